@@ -96,7 +96,7 @@ constexpr const char* kUnmoved = "Mon 08:00 - Tue 16:00";
 TEST(DraggedBar, MovesInWorkTime) {
   expectDrags(true, {
     {"plain", free, {},
-     {{"Fri 14:00", "Fri 12:00 - Tue+1 12:00"}, {"Sat 12:00", "Fri 14:00 - Tue+1 14:00"},
+     {{"Fri 14:00", "Fri 12:00 - Tue+1 12:00"}, {"Sat 12:00", "Mon+1 08:00 - Tue+1 16:00"},
       {"Mon 12:24", "Mon 10:00 - Wed 10:00"}, {"Mon 12:30", "Mon 11:00 - Wed 11:00"},
       {"Mon 10:00", kUnmoved}}},
     {"nearest step", horizontal, step(4),
@@ -124,8 +124,8 @@ TEST(DraggedBar, MovesInWorkTime) {
     {"notches", free, [](Setting& s) { s.notches("Wed 09:42", "Fri 10:24"); },
      {{"Wed 12:00", "Wed 09:42 - Fri 09:42"}, {"Wed 12:12", "Wed 10:24 - Fri 10:24"},
       {"Wed 14:00", "Wed 12:00 - Fri 12:00"}}},
-    {"held in a gap", free, {},
-     {{"Tue 07:54", kUnmoved}, {"Tue 09:00", "Mon 09:00 - Wed 09:00"}}, "Mon 20:00"},
+    {"grabbed in a gap", free, {},
+     {{"Tue 02:00", "Mon 14:00 - Wed 14:00"}, {"Tue 09:00", "Tue 08:00 - Wed 16:00"}}, "Mon 20:00"},
   });
 }
 

@@ -120,7 +120,7 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
 
   if (group != former) {
     if (!mayTakeNodeIntoGroup(groups, *group)) return Regrouping::refused;
-    copyGroupValuesToNode(groups, node, node, *group);
+    copyGroupValues(groups, node, *group);
     // Its deeper fields are empty now, and a level may have a group for that.
     if (RyBarGroup* const byValues = provideGroupForNode(groups, node)) group = byValues;
   }
@@ -173,8 +173,7 @@ Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
       groups, [&] { return dropInOutline(groups, node, drop); }, byLevels);
 }
 
-void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode& node,
-                           const RyBarGroup& group) {
+void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group) {
   if (group.isRoot()) return;
   RyBarChart& chart = groups.getChart();
   RyMultiProject& project = chart.getProject();
@@ -202,10 +201,11 @@ void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode
   if (groups.getNewDataStructureBehaviourForGrouping()) {
     project.getDataTableHandler().relationships().reconnect(record);
   }
-  if (&record != &node) return;
-  if (movesDates) chart.dates().redateForCalendar(node);
-  project.records().markRecordModified(node, NodeFlag::modified);
-  if (RyNode* const own = node.getRecord(); own && own->isEntered()) {
+  auto* const node = dynamic_cast<RyLogicNode*>(&record);
+  if (!node) return;
+  if (movesDates) chart.dates().redateForCalendar(*node);
+  project.records().markRecordModified(*node, NodeFlag::modified);
+  if (RyNode* const own = node->getRecord(); own && own->isEntered()) {
     project.getDataTableHandler().relationships().noteRecord(*own);
   }
 }

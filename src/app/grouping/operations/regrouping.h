@@ -40,9 +40,8 @@ struct RowDrop {
 // group; an outline's codes are renewed. Under grouping by levels a group stays in its parent.
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 
-// Writes the values that make `group` into `record`, which is the node or a carrier for it.
-void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode& node,
-                           const RyBarGroup& group);
+// Writes the values that make `group` into a node, or into the carrier for one.
+void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group);
 
 // Takes a node out of the tree and the chart, before it is deleted or filtered out. A group that
 // this empties stays under grouping by levels, and in an outline becomes a leaf. The children of an

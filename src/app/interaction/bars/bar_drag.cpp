@@ -16,8 +16,10 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/records/carrier.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/parameter_flags.h"
+#include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 
@@ -91,9 +93,16 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   const GrabbedBar grabbed = grabbedBar();
   if (!changesDates(getAction()) || (takesOneLayer_ && !grabbed.layer)) return {};
   const std::vector<RyLogicNode*> dragged = draggedNodes();
-  const std::optional<DateChange> change =
-      followPointer(view(), grabbed, pointer_, surroundings(dragged));
-  return change ? std::optional(change->bar) : std::nullopt;
+  const BarSurroundings around = surroundings(dragged);
+  const std::optional<DateChange> change = followPointer(view(), grabbed, pointer_, around);
+  if (!change) return {};
+  const RyLogicNode& node = *node_.get();
+  const NodeDates& dates = chart().dates();
+  if (&around.calendar != calendarOf(chart(), node)) return change->bar;
+  if (change->isNone()) return dates.getNodeStartEnd(node, grabbed.layer);
+  const int units = grabbed.layer ? change->units : dates.keepWithinLimits(node, change->units);
+  return dates.getShiftedDates(node, grabbed.layer, partOf(getAction()), units,
+                               chart().getProject().getProjectData().getTimeUnit());
 }
 
 // Following the pointer
@@ -186,8 +195,9 @@ BarSurroundings BarDrag::surroundings(std::span<RyLogicNode* const> dragged) con
   const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
   RyBarGroup* group = target_ ? target_->group.get() : nullptr;
   if (group == chart.getGroupHandler().getMappedGroupForNode(&node)) group = nullptr;
-  return {.calendar =
-              group && byLevels ? *calendarInGroup(chart, node, *group) : *calendarOf(chart, node),
+  return {.calendar = group && byLevels
+                          ? *calendarInGroup(chart, RyDCCarrier(chart.getProject(), node), *group)
+                          : *calendarOf(chart, node),
           .snaps = snapsToTargets(chart, keys_),
           .dragged = dragged,
           .group = group};
@@ -203,9 +213,10 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   if (takesOneLayer_ && !grabbed.layer) return {};
 
   const BarSurroundings around = surroundings(dragged);
-  const int units = measureShift(view(), grabbed, pointer_, around);
-  if (units == 0 && &around.calendar == calendarOf(chart, node)) return {};
-  return [&chart, layer = layer_.get(), part = partOf(getAction()), units](RyLogicNode& each) {
+  const std::optional<DateChange> change = followPointer(view(), grabbed, pointer_, around);
+  if (!change || (change->isNone() && &around.calendar == calendarOf(chart, node))) return {};
+  return [&chart, layer = layer_.get(), part = partOf(getAction()),
+          units = change->units](RyLogicNode& each) {
     const int allowed = layer ? units : chart.dates().keepWithinLimits(each, units);
     shiftBar(chart, each, layer, part, allowed);
     return true;

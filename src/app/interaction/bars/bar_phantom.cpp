@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/emphasis.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
@@ -111,11 +110,7 @@ std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabb
   takeHoldOf(phantom, chart, grabbed);
   phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
   const auto datesOfPhantom = [&] {
-    const auto toUnit = [&](std::optional<uint32_t> date) {
-      return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
-                                                   RoundTo::unit);
-    };
-    return DateSpan{toUnit(phantom.getStartTime()), toUnit(phantom.getEndTime())};
+    return DateSpan{phantom.getStartTime().value_or(0), phantom.getEndTime().value_or(0)};
   };
   const auto grabbedPart =
       partOf(grabbed.action) == BarPart::end ? &DateSpan::end : &DateSpan::start;
@@ -125,15 +120,10 @@ std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabb
   drawAtPointer(phantom, chart, *diagram, pointer, surroundings);
   const DateSpan bar = datesOfPhantom();
   if (from == 0 || bar.*grabbedPart == 0) return std::nullopt;
-  return DateChange{from, bar.*grabbedPart, bar};
-}
-
-int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
-                 const BarSurroundings& surroundings) {
-  const std::optional<DateChange> change = followPointer(view, grabbed, pointer, surroundings);
-  if (!change) return 0;
-  return view.getChart().getProject().nodeCalendars().calculateDurationWithCalendar(
-      change->from, change->to, surroundings.calendar);
+  const uint32_t to = bar.*grabbedPart;
+  const int units = chart.getProject().nodeCalendars().calculateDurationWithCalendar(
+      from, to, surroundings.calendar);
+  return DateChange{from, to, units, bar};
 }
 
 // Those that stay to be seen

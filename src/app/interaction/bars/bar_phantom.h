@@ -45,13 +45,13 @@ bool snapsToTargets(RyBarChart& chart, KeyState keys);
 struct DateChange {
   uint32_t from;
   uint32_t to;
+  int units;     // of the project's work time between the two; 0 may lead out of a gap in the work
   DateSpan bar;  // all of it, with the pointer there
+
+  bool isNone() const { return from == to; }
 };
 std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                                         const BarSurroundings& surroundings);
-// By how many of the project's units of work time the grabbed part moves with the pointer there.
-int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
-                 const BarSurroundings& surroundings);
 
 // During a live drag, what the chart itself cannot show before the release: a bar in another row, a
 // copy, a node whose update behaviour has it wait. They are made before the move writes any dates,

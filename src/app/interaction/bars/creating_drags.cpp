@@ -10,6 +10,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/bar_phantom.h"
 #include "app/interaction/bars/changes/date_changes.h"
+#include "app/interaction/bars/rows/row_move.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -17,6 +18,7 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/visitor_pictures.h"
+#include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameter_flags.h"
 #include "app/settings/project_data.h"
@@ -39,6 +41,17 @@ std::unique_ptr<RyNode> makeEmptyValues(RyBarChart& chart) {
 std::optional<RowTarget> targetForNewNodes(RyBarView& view, Point pixel) {
   const std::optional<PointedRow> pointed = rowAt(view, RyBarChartComponent::Diagram, pixel);
   return pointed ? findRowTarget(view.getChart(), nullptr, *pointed) : std::nullopt;
+}
+
+const GfCalendar& calendarOfNewNode(RyBarView& view, Point pixel) {
+  RyBarChart& chart = view.getChart();
+  RyMultiProject& project = chart.getProject();
+  const std::optional<RowTarget> target = targetForNewNodes(view, pixel);
+  const RyBarGroup* const group = target ? target->group.get() : nullptr;
+  if (!group || chart.getGroupingState() != RyBarGroupingState::grouping)
+    return *project.nodeCalendars().getEngineCalendar(nullptr);
+  const int table = makeEmptyValues(chart)->getYcDCIndex();
+  return *calendarInGroup(chart, RyDCCarrier(project, table), *group);
 }
 
 // So that the middle of its bar comes to a date, and its start to a time step within the project.
@@ -76,12 +89,16 @@ void StampDrag::follow(const MouseInput& input) {
   setAction(Action::createNodeResizeRight);
 }
 
-std::optional<DateSpan> StampDrag::getBarDates() const {
+DateSpan StampDrag::drawnDates() const {
   const auto stepAt = [this](Point pixel) {
     return chart().timeRange().roundDateToTimeStep(dateAt(view(), pixel));
   };
-  const DateSpan dates{stepAt(grabPixel()), stepAt(pointer_)};
-  return dates.start < dates.end ? std::optional(dates) : std::nullopt;
+  return {stepAt(grabPixel()), stepAt(pointer_)};
+}
+
+std::optional<DateSpan> StampDrag::getBarDates() const {
+  if (!takesNewNodes(view(), grabPixel())) return {};
+  return datesOfNewNode(chart(), calendarOfNewNode(view(), grabPixel()), drawnDates());
 }
 
 NodeChange StampDrag::getChange() {
@@ -99,17 +116,18 @@ NodeChange StampDrag::getChange() {
 // Once the node has dates, its end can snap like that of any other.
 bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
   RyBarChart& chart = this->chart();
-  const std::optional<DateSpan> dates = getBarDates();
-  if (!dates || !writeDatesOfNewNode(chart, node, *dates)) return false;
+  const GfCalendar& calendar = *chart.getProject().nodeCalendars().getEngineCalendar(&node);
+  std::optional<DateSpan> dates = datesOfNewNode(chart, calendar, drawnDates());
+  if (!dates) return false;
+  writeDatesOfNewNode(chart, node, *dates);
   if (!snapsToTargets(chart, keys_)) return true;
 
   chart.placement().adoptNode(node);
   const std::optional<DateChange> snapped =
       followPointer(view(), {node, nullptr, Action::resizeRight, grabPixel()}, pointer_,
-                    {.calendar = *chart.getProject().nodeCalendars().getEngineCalendar(&node),
-                     .snaps = true,
-                     .group = group});
-  if (snapped) writeDatesOfNewNode(chart, node, {dates->start, snapped->to});
+                    {.calendar = calendar, .snaps = true, .group = group});
+  if (snapped) dates = datesOfNewNode(chart, calendar, {dates->start, snapped->to});
+  if (dates) writeDatesOfNewNode(chart, node, *dates);
   return true;
 }
 

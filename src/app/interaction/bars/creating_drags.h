@@ -16,11 +16,12 @@ class StampDrag final : public NodeDrag {
   StampDrag(RyMouseHandler& mouse, const MouseInput& press)
       : NodeDrag(mouse, Action::createNode, press) {}
 
-  std::optional<DateSpan> getBarDates() const override;
+  std::optional<DateSpan> getBarDates() const override;  // nothing where no bar comes about
 
  private:
   void follow(const MouseInput& input) override;
   NodeChange getChange() override;
+  DateSpan drawnDates() const;
   bool writeDates(RyLogicNode& node, RyBarGroup* group) const;
 
   Point pointer_;

@@ -37,7 +37,7 @@ void takeGroupValuesOf(RyBarChart& chart, RyLogicNode& node, const RyLogicNode& 
   if (chart.getGroupingState() != RyBarGroupingState::grouping) return;
   RyGroupHandler& groups = chart.getGroupHandler();
   const RyBarGroup* const group = groups.getMappedGroupForNode(&neighbour);
-  if (group && !group->isRoot()) copyGroupValuesToNode(groups, node, node, *group);
+  if (group && !group->isRoot()) copyGroupValues(groups, node, *group);
 }
 
 // Null when the application refuses; the ID is free again then.

@@ -7,6 +7,7 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/project_data.h"
+#include "app/settings/tools.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -45,6 +46,12 @@ class TaskFields {
   int start_, end_, duration_;
 };
 
+// As midnight is, where the project counts in days.
+bool isWholeUnit(const RyMultiProject& project, uint32_t date) {
+  const int length = RyTool::secondsOf(project.getProjectData().getTimeUnit());
+  return RyTool::convertFromDateSeconds(project, date) % length == 0;
+}
+
 }  // namespace
 
 WorkLength workBetween(const RyMultiProject& project, const GfDCUser& task, uint32_t start,
@@ -58,9 +65,11 @@ WorkLength workBetween(const RyMultiProject& project, const GfDCUser& task, uint
         *project.getCalendarHandler().getCalendarWithoutProfile().getGfCalendar();
     return {unit, calendars.calculateDurationWithCalendar(start, end, allTime)};
   }
+  // Whole units also lead to a whole one: not to the hour at which a day's work ends.
   const int units = calendars.calculateDuration(start, end, &task);
   const uint32_t evenEnd = calendars.addDuration(start, units, &task);
   const bool isEven =
+      isWholeUnit(project, end) &&
       calendars.calculateDuration(start, evenEnd, &task, TimeUnit::second) == seconds;
   return isEven ? WorkLength{unit, units} : WorkLength{TimeUnit::second, seconds};
 }
@@ -89,11 +98,17 @@ void letDatesAgree(const RyMultiProject& project, const GfDCUser& former, GfDCUs
       dates.end = endAfter(calendars, task, given.start, {unit, *given.duration});
     }
   } else if (given.start != 0 && given.end != 0) {
+    bool isStillTrue = false;
     if (!hasNewEnd && was.start != 0) {
       dates.end =
           endAfter(calendars, task, given.start, workBetween(project, task, was.start, was.end));
+      // Between hours of the day, the same work may elsewhere round to other days.
+      const bool isRounded = !isWholeUnit(project, dates.start) || !isWholeUnit(project, dates.end);
+      const int work = calendars.calculateDuration(was.start, was.end, &task);
+      isStillTrue = isRounded && work != 0 && work == given.duration;
     }
-    if (given.duration) dates.duration = calendars.calculateDuration(dates.start, dates.end, &task);
+    if (given.duration && !isStillTrue)
+      dates.duration = calendars.calculateDuration(dates.start, dates.end, &task);
   }
   // What the calendar can't work out stays.
   if (dates.start == 0) dates.start = given.start;

@@ -22,11 +22,14 @@ Bound oppositeOf(Bound bound) { return bound == Bound::start ? Bound::end : Boun
 
 // Limits
 
-// Where a time of the bar, so much work behind its start, can be while the bar keeps its limits.
-Seconds withinLayerLimits(Seconds time, int64_t offset, const DateRules& rules) {
+// Where the start of the bar can be while the bar keeps its limits, or its end.
+Seconds withinLayerLimits(Seconds time, Bound bound, const DateRules& rules) {
   TimeLimits range = rules.layers;
-  if (range.lower) range.lower = rules.work.add(*range.lower, offset);
-  if (range.upper) range.upper = rules.work.add(*range.upper, offset - rules.duration);
+  if (bound == Bound::start) {
+    if (range.upper) range.upper = rules.work.add(*range.upper, -int64_t{rules.duration});
+  } else if (range.lower) {
+    range.lower = rules.work.add(*range.lower, rules.duration);
+  }
   return range.clamp(time);
 }
 
@@ -49,40 +52,58 @@ DragDates snapToNotches(DragDates dates, const DateDrag& drag, const DateRules& 
   return rules.layers.holds(snapped) ? snapped : dates;
 }
 
-DragDates roundedForCalendar(DragDates dates, const DateRules& rules) {
-  if (!rules.work.roundsTimes()) return dates;
-  return {rules.round(dates.start), rules.round(dates.end)};
+// A date that lay within a unit keeps its place there, as the hour of a day.
+DragDates roundedForCalendar(DragDates dates, const DateDrag& drag, const DateRules& rules) {
+  for (const Bound bound : {Bound::start, Bound::end}) {
+    if (rules.isRounded(drag.original[bound])) dates[bound] = rules.roundForCalendar(dates[bound]);
+  }
+  return dates;
 }
 
 // Where the pointer puts the start, before any raster.
 Seconds wantedStart(const DateDrag& drag, const DateRules& rules) {
-  return withinLayerLimits(rules.work.add(drag.now.pointer, -drag.grabOffset), 0, rules);
+  return withinLayerLimits(drag.now.edges.start, Bound::start, rules);
 }
 
 DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
   const WorkClock& work = rules.work;
-  const int64_t step = rules.count * work.secondsOf(rules.unit);
-  int64_t shift = nearestSteps(work.between(drag.original.start, wantedStart(drag, rules)), step);
-  const auto shiftedStart = [&] {
-    const Seconds start = work.next(work.add(drag.original.start, shift));
+  const auto startAfter = [&](int64_t steps) {
+    const Seconds start =
+        work.next(work.shift(drag.original.start, steps * rules.count, rules.unit));
     return rules.step() > 1 ? work.next(rules.onAxis(start)) : start;
   };
-  DragDates dates = placeFromStart(shiftedStart(), rules);
+  const int64_t step = rules.count * work.secondsOf(rules.unit);
+
+  // A bar that lies in a gap of the work may stay there.
+  const Seconds old = drag.original.start, pointed = wantedStart(drag, rules);
+  const Seconds wanted = work.next(pointed);
+  if (work.next(old) == wanted && secondsApart(pointed, old) < secondsApart(pointed, wanted))
+    return drag.original;
+
+  // Of two steps, the one that looks nearer: not that behind a gap.
+  const int64_t distance = work.between(old, wanted);
+  int64_t steps = distance / step;
+  if (const int64_t next = begunSteps(distance, step) / step;
+      next != steps &&
+      secondsApart(startAfter(next), wanted) <= secondsApart(startAfter(steps), wanted)) {
+    steps = next;
+  }
+  DragDates dates = placeFromStart(startAfter(steps), rules);
 
   // Back from each limit by as many steps as it takes, unless the frame is in the way.
   for (const Bound bound : {Bound::end, Bound::start}) {
     const Bound other = oppositeOf(bound);
     for (int pass = 0; pass < kMostLimitPasses; ++pass) {
-      const Seconds time = roundedForCalendar(dates, rules)[bound];
+      const Seconds time = roundedForCalendar(dates, drag, rules)[bound];
       if (!rules.layers.stops(time, bound)) break;
-      if (rules.frame.stops(rules.from(shiftedStart())[other], other)) break;
+      if (rules.frame.stops(rules.from(startAfter(steps))[other], other)) break;
       const int64_t excess =
           std::max<int64_t>(std::abs(work.between(time, *rules.layers[bound])), 1);
-      shift += begunSteps(bound == Bound::end ? -excess : excess, step);
-      dates = placeFromStart(shiftedStart(), rules);
+      steps += begunSteps(bound == Bound::end ? -excess : excess, step) / step;
+      dates = placeFromStart(startAfter(steps), rules);
     }
   }
-  return roundedForCalendar(snapToNotches(dates, drag, rules), rules);
+  return roundedForCalendar(snapToNotches(dates, drag, rules), drag, rules);
 }
 
 // A milestone can stand on either side of a gap in the work; it takes the one that it is put on.
@@ -105,8 +126,7 @@ DragDates moveByElapsedTime(const DateDrag& drag, const DateRules& rules) {
   const Bound leading = rules.workTimeMode == WorkTimeMode::ofEnd     ? Bound::start
                         : rules.workTimeMode == WorkTimeMode::ofStart ? Bound::end
                                                                       : drag.leading;
-  const Seconds pointer = withinLayerLimits(drag.now.pointer, drag.grabOffset, rules);
-  const int64_t shift = int64_t{pointer} - drag.grabbed.pointer;
+  const int64_t shift = int64_t{wantedStart(drag, rules)} - drag.grabbed.edges.start;
   Seconds old = drag.grabbed.edges[leading];
   if (leading == Bound::start) old = rules.onAxis(old);
   return placeByLeadingEdge(
@@ -127,10 +147,10 @@ bool changesInWorkTime(Bound edge, const DateRules& rules) {
 
 DragDates changeInWorkTime(DragDates dates, Bound edge, Seconds wanted, const DateRules& rules) {
   const WorkClock& work = rules.work;
-  const Seconds old = rules.round(dates[edge]);
-  const int64_t units = work.between(old, rules.round(wanted), rules.unit);
+  const int64_t unit = work.secondsOf(rules.unit);
+  const int64_t units = nearestSteps(work.between(dates[edge], wanted), unit) / unit;
   const int64_t tolerance = units < 0 ? -(rules.count / 10) : rules.count / 10;
-  dates[edge] = work.add(old, wholeSteps(units + tolerance, rules.count), rules.unit);
+  dates[edge] = work.shift(dates[edge], wholeSteps(units + tolerance, rules.count), rules.unit);
   dates[edge] = rules.notchAt(dates[edge]).value_or(dates[edge]);
   return {work.next(dates.start), work.previous(dates.end)};
 }
@@ -161,12 +181,12 @@ Seconds snapEdgeToInterval(Seconds time, Bound edge, const DateRules& rules) {
 
 DragDates moveBar(const DateDrag& drag, const DateRules& rules) {
   if (!rules.work.hasCalendar()) {
-    const Seconds start = withinLayerLimits(drag.now.edges.start, 0, rules);
-    return backWithinLayerLimits(snapToNotches(placeWithoutCalendar(start, rules), drag, rules),
-                                 rules);
+    const DragDates dates = placeWithoutCalendar(wantedStart(drag, rules), rules);
+    return backWithinLayerLimits(snapToNotches(dates, drag, rules), rules);
   }
   if (!movesInWorkTime(rules)) return backWithinLayerLimits(moveByElapsedTime(drag, rules), rules);
-  if (!drag.isMilestone) return moveInWorkTime(drag, rules);
+  const bool takesSides = drag.isMilestone && rules.isRounded(drag.original.start);
+  if (!takesSides) return moveInWorkTime(drag, rules);
   const Seconds time = rules.layers.clamp(rules.frame.clamp(moveMilestone(drag, rules)));
   return {time, time};
 }
@@ -176,8 +196,7 @@ DragDates moveBarByEdge(const DateDrag& drag, Bound edge, const DateRules& rules
   const WorkClock& work = rules.work;
   const auto onRaster = [&](Seconds time) { return work.intoWork(rules.round(time), edge); };
   const Seconds old = onRaster(drag.grabbed.edges[edge]);
-  const Seconds wanted = onRaster(
-      withinLayerLimits(drag.now.edges[edge], edge == Bound::end ? rules.duration : 0, rules));
+  const Seconds wanted = onRaster(withinLayerLimits(drag.now.edges[edge], edge, rules));
   const int64_t units = wholeSteps(work.between(old, wanted, rules.unit), rules.count);
   const Seconds time = work.intoWork(work.add(old, units, rules.unit), edge);
   return backWithinLayerLimits(
@@ -205,11 +224,7 @@ void Hold::holdWithin(TimeLimits times, bool holds) {
   state_ = holds ? State::holding : State::released;
 }
 
-void Hold::testGap(const WorkClock& work, Seconds pointer) {
-  holdWithin({work.previous(pointer), work.next(pointer) - 1}, !work.isWork(pointer));
-}
-
-void Hold::testLimits(const TimeLimits& limits, Seconds pointer) {
+void Hold::test(const TimeLimits& limits, Seconds pointer) {
   if (limits.isTooEarly(pointer)) return holdWithin({std::nullopt, *limits.lower - 1}, true);
   holdWithin({limits.upper.value_or(0) + 1, std::nullopt}, limits.isTooLate(pointer));
 }

@@ -16,7 +16,6 @@ struct DateDrag {
   DragDates last;      // what the drag has given it so far
   PointerTimes grabbed;
   PointerTimes now;
-  int64_t grabOffset = 0;      // seconds of work from the bar's start to the pointer
   Bound leading = Bound::end;  // the end that is in front as the pointer goes
   bool isMilestone = false;
 };
@@ -32,14 +31,11 @@ DragDates moveBarByEdge(const DateDrag& drag, Bound edge, const DateRules& rules
 // One end moves in steps, and takes the next one from a tenth before it. It stops at the other end.
 DragDates changeEdge(const DateDrag& drag, Bound edge, const DateRules& rules);
 
-// A bar that was grabbed where the pointer cannot be followed stays where it is until the pointer
-// has left that time: a gap in the work, or the time beyond a limit.
+// A bar that was grabbed beyond one of its limits stays where it is until the pointer comes back.
 class Hold {
  public:
   bool isUntested() const { return state_ == State::untested; }
-  // Both are for the first pointer of a drag; they hold when it lies in such a time.
-  void testGap(const WorkClock& work, Seconds pointer);
-  void testLimits(const TimeLimits& limits, Seconds pointer);
+  void test(const TimeLimits& limits, Seconds pointer);  // the first one of a drag
   // Once it has let go, it never holds again.
   bool holdsAt(Seconds pointer);
 

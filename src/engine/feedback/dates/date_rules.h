@@ -64,8 +64,13 @@ struct DateRules {
   int64_t step() const { return int64_t{count} * calendar::getSecondsPerUnit(unit); }
   Seconds round(Seconds time) const { return work.round(time, unit); }
   Seconds onAxis(Seconds time) const { return nextOnAxis ? nextOnAxis(time) : time; }
+  // The calendar's dates may have to be whole units.
+  Seconds roundForCalendar(Seconds time) const { return work.roundsTimes() ? round(time) : time; }
+  bool isRounded(Seconds time) const { return roundForCalendar(time) == time; }
+  // Only one at which the bar can stay.
   std::optional<Seconds> notchAt(Seconds time) const {
-    return notchNear ? notchNear(time) : std::nullopt;
+    const std::optional<Seconds> notch = notchNear ? notchNear(time) : std::nullopt;
+    return notch && isRounded(*notch) ? notch : std::nullopt;
   }
 
   DragDates from(Seconds start) const { return {start, work.add(start, duration)}; }

@@ -27,6 +27,13 @@ int64_t WorkClock::between(Seconds from, Seconds to, TimeUnit unit) const {
                    : (int64_t{to} - from) / calendar::getSecondsPerUnit(unit);
 }
 
+Seconds WorkClock::shift(Seconds time, int64_t units, TimeUnit unit) const {
+  if (units == 0) return time;
+  const Seconds nearest = round(time, unit);
+  const Seconds start = nearest > time ? calendar::addUnits(clock_, unit, nearest, -1) : nearest;
+  return add(add(start, units, unit), between(start, time));
+}
+
 Seconds WorkClock::next(Seconds time) const {
   return calendar_ ? calendar_->getStartOfNextWorktime(time, true) : time;
 }

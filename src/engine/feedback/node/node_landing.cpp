@@ -261,27 +261,18 @@ DateDrag YcPhantomNode::dragByPointer(Progress& progress, const TimeRuler& ruler
           .isMilestone = grabbed.isMilestone()};
 }
 
-// The first pointer under a calendar also tells anew where the bar is held.
 bool YcPhantomNode::isHeld(Progress& progress, Seconds pointer) const {
   if (grab_->times->isPickedUp) return false;
-  const WorkClock work = workClock();
-  if (progress.inGap.isUntested() && work.hasCalendar()) {
-    progress.grabOffset = work.between(progress.dates->start, pointer);
-    progress.inGap.testGap(work, pointer);
-  }
   if (progress.beyondLimits.isUntested() && barOf(subject_.get(), *getChart())) {
-    progress.beyondLimits.testLimits(limits_, pointer);
+    progress.beyondLimits.test(limits_, pointer);
   }
-  return progress.inGap.holdsAt(pointer) || progress.beyondLimits.holdsAt(pointer);
+  return progress.beyondLimits.holdsAt(pointer);
 }
 
 DragDates YcPhantomNode::findDates(Progress& progress, const TimeRuler& ruler) const {
-  DateDrag drag = group_.getMaster() ? dragByMaster(progress) : dragByPointer(progress, ruler);
-  bool held = false;
-  if (!group_.getMaster()) {
-    held = isHeld(progress, drag.now.pointer);
-    drag.grabOffset = progress.grabOffset;
-  }
+  const bool follows = group_.getMaster() != nullptr;
+  const DateDrag drag = follows ? dragByMaster(progress) : dragByPointer(progress, ruler);
+  const bool held = !follows && isHeld(progress, drag.now.pointer);
   const DragTraits traits = traitsOf(constraintMode);
   const DateRules rules = dateRules(ruler);
   switch (traits.dates) {

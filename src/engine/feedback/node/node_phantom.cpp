@@ -90,14 +90,9 @@ void YcPhantomNode::takeCalendarOf(const YcCompoundObj& bar) {
   if (!ownCalendar_) calendarChanged();
 }
 
-// The pointer keeps its place in the bar, counted in the new calendar from where both are now.
 void YcPhantomNode::calendarChanged() {
   landing_.reset();
-  progress_.inGap = {};
-  const std::optional<TimeRuler> ruler = isDragging_ ? findRuler() : std::nullopt;
-  if (!ruler || !grab_ || !grab_->times) return;
-  isHeld(progress_, grab_->times->timesAt(current_.world, *ruler).pointer);
-  group_.describe(node_.get(), limitsInWork());
+  if (isDragging_ && grab_ && grab_->times) group_.describe(node_.get(), limitsInWork());
 }
 
 void YcPhantomNode::addLayer(YcLayerDef& layer) {

@@ -97,8 +97,6 @@ class YcPhantomNode : public DropPhantom, public NodeDragSettings {
   // What one evaluation hands on to the next.
   struct Progress {
     std::optional<DragDates> dates = {};
-    int64_t grabOffset = 0;
-    Hold inGap = {};
     Hold beyondLimits = {};
     Seconds lastPointer = 0;
     Bound leading = Bound::end;

@@ -64,10 +64,9 @@ void YcPhantomNode::prepare() {
   if (keepsGrab && before) keepGrab(*before);
 
   // The holds are tested once: after this the pointer may be far from the start.
-  progress_ = {.inGap = progress_.inGap, .beyondLimits = progress_.beyondLimits};
+  progress_ = {.beyondLimits = progress_.beyondLimits};
   if (grab_->times) {
     progress_.dates = grab_->times->dates;
-    progress_.grabOffset = grab_->times->offset;
     progress_.lastPointer = grab_->times->pointer;
   }
   group_.describe(node_.get(), limitsInWork());

@@ -2,6 +2,7 @@
 #include "gantt/date_line.h"
 #include "gantt/info_window.h"
 #include "gantt/layer.h"
+#include "gantt/time_scale.h"
 #include "scenes.h"
 
 namespace support {
@@ -28,7 +29,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        "123, 2: 30-42 10",
        "modified 2 moved; "},
       {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
-      {"in steps of a week", steps, {9.5, 1}, {12.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
+      {"in steps of a week", steps, {9.5, 1}, {13.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
       {"the end", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; "},
       {"the end into a weekend",
        kPlain,
@@ -42,7 +43,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        kPlain,
        {19.8, 1},
        {22.8, 1},
-       "123, 2: 9-23 10",
+       "123, 2: 11-25 10",
        "modified 2 moved; ",
        User::kShift},
       {"a milestone", kPlain, {22, 2}, {24, 2}, "123, 3: 24-24", "modified 3 moved; "},
@@ -99,7 +100,66 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
        moved,
        {},
        change(8, 20, 0)},
-      {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-18 2", moved, {}, change(13, 15, 0)},
+      {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 15-17 2", moved, {}, change(13, 15, 0)},
+  };
+  checkDrags(cases);
+}
+
+// Wherever it was grabbed: the first day lands on the nearest one, or else on the next work day.
+TEST(BarDates, StartOverWhereTheBarWasDropped) {
+  const std::pair<double, int> drops[] = {{2.3, 10}, {4.4, 12}, {4.7, 12}, {5.4, 15}, {-2.4, 5}};
+  for (const auto& [way, day] : drops) {
+    for (const double from : {9.3, 13.4, 15.2, 18.4}) {
+      Dragger user(kPlain);
+      user.drag(user.at({from, 1}), user.at({from + way, 1}));
+      EXPECT_EQ(user.chart.NodeByID("2").DataField(kStart), FieldValue(march(day)))
+          << from << " by " << way;
+    }
+  }
+}
+
+TEST(BarDates, KeepTheHourOfTheDay) {
+  using namespace std::chrono_literals;
+  const auto visit = [](int day, std::chrono::hours start, std::chrono::hours end) {
+    return [=](YcGantt& chart) {
+      chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(4 * 286);
+      chart.UpdateNodeRecord(
+          {"2", "Visit", march(day) + start, march(day) + end, FieldValue(), 40});
+    };
+  };
+  const DragCase cases[] = {
+      {"two days on",
+       kPlain,
+       {2.4, 1},
+       {4.4, 1},
+       "123, 2: 4h8-4h12",
+       "modified 2 moved; ",
+       {},
+       visit(2, 8h, 12h)},
+      {"in the afternoon, over a weekend",
+       kPlain,
+       {4.7, 1},
+       {8.7, 1},
+       "123, 2: 8h14-8h20",
+       "modified 2 moved; ",
+       {},
+       visit(4, 14h, 20h)},
+      {"the end",
+       kPlain,
+       {2.82, 1},
+       {3.82, 1},
+       "123, 2: 2h8-3h20",
+       "modified 2 end; ",
+       {},
+       visit(2, 8h, 20h)},
+      {"a milestone",
+       kPlain,
+       {2.6, 1},
+       {5.6, 1},
+       "123, 2: 5h14-5h14",
+       "modified 2 moved; ",
+       {},
+       visit(2, 14h, 14h)},
   };
   checkDrags(cases);
 }
@@ -159,6 +219,7 @@ TEST(BarDates, GoBeyondTheEndOfAScaleThatFollowsTheNodes) {
 }
 
 TEST(BarDates, KeepToSnapTargetsAndOrders) {
+  using namespace std::chrono_literals;
   const auto snapToLine = [](YcGantt& chart) {
     chart.SetUseSnapTargetsInInteractions(true);
     const YcDateLine line = chart.DateLineCollection().Add("Deadline");
@@ -200,6 +261,18 @@ TEST(BarDates, KeepToSnapTargetsAndOrders) {
        "created 4; ",
        User::kShift,
        stampToLine},
+      {"nor to an hour of a day",
+       sticky,
+       {19.8, 1},
+       {22.8, 1},
+       "123, 2: 8-23 11",
+       "modified 2 end; ",
+       {},
+       [&](YcGantt& chart) {
+         snapToLine(chart);
+         chart.DateLineCollection().DateLineByName("Deadline").SetDate(march(23) + 14h);
+         chart.DateLineCollection().Update();
+       }},
       {"nor from afar",
        sticky,
        {13.2, 4},

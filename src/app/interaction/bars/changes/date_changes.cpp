@@ -59,23 +59,27 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
   chart.dates().shiftLayers(node, layers, part, units, unit);
 }
 
-bool writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {
+std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,
+                                       DateSpan drawn) {
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();
-  const int duration = calendars.calculateDuration(dates.start, dates.end, &node);
-  if (duration <= 0) return false;
-  RyNodeCalculationTime time(chart.getGfProject(), node);
-  time.set(TimeAttr::seconds, dates.start);
+  const int duration = calendars.calculateDurationWithCalendar(drawn.start, drawn.end, calendar);
+  if (duration <= 0) return std::nullopt;
+  RyCalculationTime time(chart.getGfProject(), &calendar, TimeUnit::second);
+  time.set(TimeAttr::seconds, drawn.start);
   const uint32_t start =
-      std::max(dates.start, time.adjustToWorkingTime(Calculation::startOfNextWorkTime));
-  const uint32_t end = calendars.addDuration(start, duration, &node);
+      std::max(drawn.start, time.adjustToWorkingTime(Calculation::startOfNextWorkTime));
+  return DateSpan{start, calendars.addDurationWithCalendar(start, duration, calendar)};
+}
 
+void writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {
   const RyParameterData& parameters = chart.getParameterData();
   for (const int which : {0, 1}) {
-    node.writeSecondsEntry(parameters.getStartFieldIDForNewNodes(which), start);
-    node.writeSecondsEntry(parameters.getEndFieldIDForNewNodes(which), end);
+    node.writeSecondsEntry(parameters.getStartFieldIDForNewNodes(which), dates.start);
+    node.writeSecondsEntry(parameters.getEndFieldIDForNewNodes(which), dates.end);
   }
-  node.writeEntry(parameters.getDurationFieldIDForNewNodes(), duration);
-  return true;
+  const NodeCalendars& calendars = chart.getProject().nodeCalendars();
+  node.writeEntry(parameters.getDurationFieldIDForNewNodes(),
+                  calendars.calculateDuration(dates.start, dates.end, &node));
 }
 
 bool restoreDateOrders(RyBarChart& chart, GfNode& node, const GfDCUser& before) {

@@ -15,8 +15,12 @@ GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& d
 // the whole bar goes.
 void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units);
 
-// Fills the fields that new nodes take their dates in. False when there is no work between the two.
-bool writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates);
+// What a new bar gets that was drawn from one date to another; nothing when there is no work
+// between the two.
+std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,
+                                       DateSpan drawn);
+// Fills the fields that new nodes take their dates in.
+void writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates);
 
 // Where one date has been moved past another that it must not pass, that one follows. False when
 // the order cannot be restored so.

@@ -117,7 +117,7 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
   if (!group || group == groups.getMappedGroupForNode(&node)) return Modification::none;
   const std::vector<const GfLayer*> keepingWork = chart_.dates().getLayersWithTrueDuration(node);
   RyDCCarrier values(chart_.getProject(), node);
-  copyGroupValuesToNode(groups, values, node, *group);
+  copyGroupValues(groups, values, *group);
   values.copyTo(node, RyDCCarrier::Reconnect::no);
   chart_.getProject().records().reconnectRelatedRecords(node);
   if (chart_.placement().renewCalendar(node)) {
@@ -164,9 +164,9 @@ void RowMove::claimStructureFields(const RyLogicNode& node, GfDCUser& before) co
   }
 }
 
-const GfCalendar* calendarInGroup(RyBarChart& chart, RyLogicNode& node, const RyBarGroup& group) {
-  RyDCCarrier values(chart.getProject(), node);
-  copyGroupValuesToNode(chart.getGroupHandler(), values, node, group);
+const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
+                                  const RyBarGroup& group) {
+  copyGroupValues(chart.getGroupHandler(), values, group);
   return chart.getProject().nodeCalendars().getEngineCalendar(&values);
 }
 

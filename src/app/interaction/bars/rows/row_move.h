@@ -10,6 +10,8 @@
 
 namespace app {
 
+class RyDCCarrier;
+
 // Takes nodes, new or not, to a place among the rows, in two steps. First their records get the
 // values that tell of the place, so that the application can be asked. Only those that it accepts
 // are then moved. They keep the order that they have among themselves.
@@ -53,7 +55,7 @@ class RowMove {
   std::vector<int> firstNumbers_;  // the parts of the code that the first node gets
 };
 
-// The calendar that a node would have as a member of a group.
-const GfCalendar* calendarInGroup(RyBarChart& chart, RyLogicNode& node, const RyBarGroup& group);
+// The calendar that a node with these values would have as a member of a group.
+const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values, const RyBarGroup& group);
 
 }  // namespace app

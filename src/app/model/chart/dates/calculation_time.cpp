@@ -48,7 +48,9 @@ uint32_t RyCalculationTime::getDateRoundedTo(TimeUnit unit) {
   return get(TimeAttr::seconds);
 }
 
-RyNodeCalculationTime::RyNodeCalculationTime(GfProject& project, const GfNode& node)
-    : RyCalculationTime(project, node.get(NodeAttr::calendar), node.get(NodeAttr::timeUnit)) {}
+RyNodeCalculationTime::RyNodeCalculationTime(GfProject& project, const GfNode& node,
+                                             std::optional<TimeUnit> unit)
+    : RyCalculationTime(project, node.get(NodeAttr::calendar),
+                        unit ? *unit : node.get(NodeAttr::timeUnit)) {}
 
 }  // namespace app

@@ -31,10 +31,10 @@ class RyCalculationTime : public GfUniqueTime {
   TimeUnit unit_;
 };
 
-// With the calendar and the unit of a node.
+// With the calendar of a node, and with its unit unless another is named.
 class RyNodeCalculationTime : public RyCalculationTime {
  public:
-  RyNodeCalculationTime(GfProject& project, const GfNode& node);
+  RyNodeCalculationTime(GfProject& project, const GfNode& node, std::optional<TimeUnit> unit = {});
 };
 
 }  // namespace app

@@ -102,6 +102,17 @@ uint32_t NodeDates::addWork(const GfNode& node, uint32_t date, int amount, TimeU
                     : calendars.subtractDuration(date, -amount, &node, unit);
 }
 
+// What the date has beyond the start of its own unit, as the hour of a day, it keeps.
+uint32_t NodeDates::shiftDate(const GfNode& node, uint32_t date, int units, TimeUnit unit) const {
+  if (units == 0) return date;
+  constexpr TimeUnit kExactly = TimeUnit::second;
+  const uint32_t start =
+      date - RyTool::convertFromDateSeconds(node, date) % RyTool::secondsOf(unit);
+  const int rest =
+      chart_.getProject().nodeCalendars().calculateDuration(start, date, &node, kExactly);
+  return addWork(node, addWork(node, start, units, unit), rest, kExactly);
+}
+
 int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
   return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node,
                                                                unitOf(node));
@@ -122,9 +133,9 @@ uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int duration
 
 // Reading
 
-std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node) const {
+std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node, const GfLayer* layer) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  return startEndBy(fieldsOf(node, nullptr), node);
+  return startEndBy(fieldsOf(node, layer), node);
 }
 
 std::optional<DateSpan> NodeDates::startEndBy(std::span<const Fields> layers,
@@ -233,24 +244,22 @@ NodeDates::Fields NodeDates::withUnseenEnd(const GfNode& node, Fields fields) co
   return fields;
 }
 
-bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
-                            std::optional<TimeUnit> unit) const {
-  if (layer) return shiftLayers(node, std::span(&layer, 1), part, delta, unit);
-  return shiftLayers(node, chart_.layers().getLayersOf(node), part, delta, unit);
+std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLayer* layer) const {
+  if (layer) return {layer};
+  const std::vector<GfLayer*> all = chart_.layers().getLayersOf(node);
+  return {all.begin(), all.end()};
 }
 
-// All new values are worked out before any is written, so a field that layers share moves once.
-bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
-                            int delta, std::optional<TimeUnit> unit) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  const auto shift = [&](uint32_t date) {
-    return addWork(node, date, delta, unit.value_or(unitOf(node)));
-  };
-  struct Shifted {
-    Fields fields;
-    DateSpan dates;
-    bool hasTrueDuration;
-  };
+// The dates that a layer gets.
+struct NodeDates::Shifted {
+  Fields fields;
+  DateSpan dates;
+  bool changesDuration;
+};
+
+std::vector<NodeDates::Shifted> NodeDates::shift(const GfNode& node,
+                                                 std::span<const GfLayer* const> layers,
+                                                 BarPart part, int delta, TimeUnit unit) const {
   std::vector<Shifted> results;
   for (const GfLayer* const layer : layers) {
     Fields fields = fieldsOf(*layer);
@@ -258,26 +267,42 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
     DateSpan dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
-    const bool hasTrueDuration = fields.ownDuration != kNoField &&
-                                 (part != BarPart::whole ||
-                                  durationIn(node, fields.ownDuration) == workBetween(node, dates));
+    // That of a whole bar changes only if it has lain outside of work until now.
+    const std::optional<int> duration = durationIn(node, fields.ownDuration);
+    const bool changesDuration =
+        duration && (part != BarPart::whole || (duration == 0 && workBetween(node, dates) == 0));
     if (part == BarPart::end) {
-      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, shift(dates.end))});
-    } else if (part == BarPart::start) {
-      dates.start = std::min(dates.end, toWorkTime(node, shift(dates.start)));
+      const uint32_t end = shiftDate(node, dates.end, delta, unit);
+      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, end)});
     } else {
       const WorkLength length = lengthShown(node, fields, dates);
-      dates.start = toWorkTime(node, shift(dates.start));
-      dates.end = addWork(node, dates.start, length.amount, length.unit);
+      dates.start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
+      if (part == BarPart::start) {
+        dates.start = std::min(dates.end, dates.start);
+      } else {
+        dates.end = addWork(node, dates.start, length.amount, length.unit);
+      }
     }
-    results.push_back({fields, dates, hasTrueDuration});
+    results.push_back({fields, dates, changesDuration});
   }
+  return results;
+}
 
+bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
+                            std::optional<TimeUnit> unit) const {
+  return shiftLayers(node, layersOf(node, layer), part, delta, unit);
+}
+
+// All new values are worked out before any is written, so a field that layers share moves once.
+bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
+                            int delta, std::optional<TimeUnit> unit) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
   bool changed = false;
-  for (const auto& [fields, dates, hasTrueDuration] : results) {
+  for (const auto& [fields, dates, changesDuration] :
+       shift(node, layers, part, delta, unit.value_or(unitOf(node)))) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
-    if (!hasTrueDuration) continue;
+    if (!changesDuration) continue;
     const int duration = workBetween(node, dates);
     if (duration != durationIn(node, fields.ownDuration))
       changed |= node.writeEntry(fields.ownDuration, duration);
@@ -285,9 +310,21 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
   return changed;
 }
 
+std::optional<DateSpan> NodeDates::getShiftedDates(const GfNode& node, const GfLayer* layer,
+                                                   BarPart part, int delta,
+                                                   std::optional<TimeUnit> unit) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::optional<DateSpan> range;
+  for (const Shifted& each :
+       shift(node, layersOf(node, layer), part, delta, unit.value_or(unitOf(node)))) {
+    widen(range, each.dates);
+  }
+  return range;
+}
+
 // A start lies at the beginning of work, not at the end of the work before a break.
 uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
-  RyNodeCalculationTime time(chart_.getGfProject(), node);
+  RyNodeCalculationTime time(chart_.getGfProject(), node, TimeUnit::second);
   time.set(TimeAttr::seconds, start);
   const uint32_t later = time.adjustToWorkingTime(Calculation::startOfNextWorkTime);
   return later != 0 ? later : start;

@@ -32,8 +32,9 @@ class NodeDates {
  public:
   explicit NodeDates(RyBarChart& chart) : chart_(chart) {}
 
-  // From the earliest start to the latest end of its layers; nothing when none has a date.
-  std::optional<DateSpan> getNodeStartEnd(const GfNode& node) const;
+  // From the earliest start to the latest end of its layers, or of one; nothing when none has a
+  // date.
+  std::optional<DateSpan> getNodeStartEnd(const GfNode& node, const GfLayer* layer = nullptr) const;
   std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
   // Strictly between its start and its end.
@@ -50,6 +51,9 @@ class NodeDates {
                    std::optional<TimeUnit> unit = {}) const;
   bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
+  // What that would make of them.
+  std::optional<DateSpan> getShiftedDates(const GfNode& node, const GfLayer* layer, BarPart part,
+                                          int delta, std::optional<TimeUnit> unit = {}) const;
   // How much of a shift in the project's units the whole bar can make before a layer passes its
   // minimum start or its maximum end.
   int keepWithinLimits(const GfNode& node, int delta) const;
@@ -62,6 +66,7 @@ class NodeDates {
 
  private:
   struct Fields;
+  struct Shifted;
 
   Fields fieldsOf(const GfLayer& layer) const;
   std::vector<Fields> fieldsOf(std::span<GfLayer* const> layers) const;
@@ -71,6 +76,10 @@ class NodeDates {
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
+  std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
+  std::vector<Shifted> shift(const GfNode& node, std::span<const GfLayer* const> layers,
+                             BarPart part, int delta, TimeUnit unit) const;
+  uint32_t shiftDate(const GfNode& node, uint32_t date, int units, TimeUnit unit) const;
   int workBetween(const GfNode& node, DateSpan span) const;
   WorkLength lengthShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
   uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
