@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <random>
 
@@ -22,19 +23,32 @@ Records recordsOf(const YcGantt& chart) {
 }
 
 std::string outlineOf(const YcGantt& chart) {
-  std::map<std::string, std::string> codes;
-  for (const auto& [id, values] : recordsOf(chart))
-    codes[id] = std::get<std::string>(values[kCode]);
   std::string text;
-  for (const auto& [id, code] : codes) text += id + "=" + code + " ";
+  for (const auto& [id, values] : recordsOf(chart)) {
+    const auto* const value = std::get_if<std::string>(&values[kCode]);
+    text += id + "=" + (value ? *value : "") + " ";
+  }
   return text;
 }
 
-YcGantt plan() {
-  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES\n"));
-  constexpr const char* kCodes[] = {"1", "1.1", "1.2", "1.2.1", "2", "3", "3.1", "3.2", "4"};
-  for (int id = 10; const char* code : kCodes) {
-    chart.InsertNodeRecord({std::to_string(id), "", march(id), march(id + 2), 2, 0, code, ""});
+// How the data tell who is below whom: by codes such as "1.2", or by the IDs of parents.
+struct Structure {
+  const char* settings;
+  std::array<const char*, 9> values;  // of the nodes "10" to "18"
+  bool namesParents;
+};
+constexpr Structure kStructures[] = {
+    {"", {"1", "1.1", "1.2", "1.2.1", "2", "3", "3.1", "3.2", "4"}, false},
+    {"[Parameter]\nStructureType=PARENT-CHILD\n"
+     "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n",
+     {"", "10", "10", "12", "", "", "15", "15", ""},
+     true},
+};
+
+YcGantt plan(const Structure& structure = kStructures[0]) {
+  YcGantt chart(builtInWith(std::string("[Grouping]\nGroupingOn=YES\n") + structure.settings));
+  for (int id = 10; const char* value : structure.values) {
+    chart.InsertNodeRecord({std::to_string(id), "", march(id), march(id + 2), 2, 0, value, ""});
     ++id;
   }
   chart.EndLoading();
@@ -43,9 +57,10 @@ YcGantt plan() {
 
 class Visitor {
  public:
-  explicit Visitor(unsigned seed) : random_(seed) {}
+  Visitor(const Structure& structure, unsigned seed)
+      : chart(plan(structure)), structure_(structure), random_(seed) {}
 
-  YcGantt chart = plan();
+  YcGantt chart;
 
   void change() {
     const YcNode node = any();
@@ -60,12 +75,12 @@ class Visitor {
         node.Delete();
         break;
       case 3:
-        node.SetDataField(kCode, any().DataField(kCode));
+        node.SetDataField(kCode, anyValue());
         node.Update();
         break;
       default:
         chart.UpdateNodeRecord(
-            {std::to_string(++lastId_), "", march(1), march(3), 2, 0, any().DataField(kCode), ""});
+            {std::to_string(++lastId_), "", march(1), march(3), 2, 0, anyValue(), ""});
         chart.EndLoading();
     }
   }
@@ -88,11 +103,13 @@ class Visitor {
   }
 
  private:
+  FieldValue anyValue() { return structure_.namesParents ? any().ID() : any().DataField(kCode); }
   YcNode any() {
     const YcNodeCollection nodes = chart.NodeCollection();
     return *std::next(nodes.begin(), random_() % nodes.Count());
   }
 
+  const Structure& structure_;
   std::mt19937 random_;
   int lastId_ = 50;
 };
@@ -102,8 +119,9 @@ TEST(PassedChanges, OfAnOutlineGiveTheSameOutlineInEveryControl) {
   constexpr int kRuns = 20;
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
-    Visitor visitor(seed);
-    YcGantt other = plan();
+    const Structure& structure = kStructures[seed % std::size(kStructures)];
+    Visitor visitor(structure, seed);
+    YcGantt other = plan(structure);
     for (int round = 0; round < 8; ++round) {
       const Records before = recordsOf(visitor.chart);
       for (int step = 0; step <= round % 3; ++step) visitor.change();
@@ -121,7 +139,7 @@ TEST(PassedChanges, TakeTheChildrenOfAParentAlong) {
   first.SetDataField(kCode, "4.1");
   first.Update();
   chart.SuspendUpdate(false);
-  EXPECT_EQ(outlineOf(chart), "10=3.1 11=3.1.1 12=3.1.2 13=3.1.2.1 14=1 15=2 16=2.1 17=2.2 18=3 ");
+  EXPECT_EQ(outlineOf(chart), "10=4.1 11=4.1.1 12=4.1.2 13=4.1.2.1 14=2 15=3 16=3.1 17=3.2 18=4 ");
 }
 
 }  // namespace

@@ -242,7 +242,7 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed) {
   const StructureType type = groups.tree().project().getParameterData().getStructureType();
   // A level tells the place only from the order of all nodes.
   if (type != StructureType::level && !updates.isInRunOfChanges()) return false;
-  if (type != StructureType::level && !updates.isOwed(Update::outline)) {
+  if (!updates.isOwed(Update::outline)) {
     std::optional<RyDCCarrier> given;
     if (changed) given.emplace(groups.tree().project(), *changed);
     groups.pass().makeWayForCodes();
@@ -290,7 +290,6 @@ void layOutChangedOutline(RyBarChart& chart) {
   if (!isOutline(groups) || !usesCodes(groups)) return relayoutAllNodes(chart);
   letChildrenFollowCodes(groups);
   groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
-  updateStructureCodes(groups);
 }
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
