@@ -15,7 +15,6 @@ const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 2 ** 25;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
 const REACTION_TIME = 500;
-const DIALOG = "dialog";  // in the place of a picture's name
 
 function make(parent, tag, attributes = {}, namespace = "http://www.w3.org/1999/xhtml") {
   const element = document.createElementNS(namespace, tag);
@@ -131,7 +130,7 @@ export class View {
     const wasInDialog = this.dialogs.isOpen;
     const ratio = state.ratio ?? this.#shown?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
-    const mayBePart = !wasInDialog;
+    const mayBePart = reply.dialog || !wasInDialog;
     const isShown = reply.image ? await this.#show(reply.image, ratio, mayBePart) : mayBePart;
     if (reply.dialog) return this.#takeDialog(reply);
     this.dialogs.close();
@@ -179,13 +178,13 @@ export class View {
   #takeDialog(reply) {
     if (!this.dialogs.isOpen) {
       this.stage.classList.add("dialog");
-      this.#picture = DIALOG;
       this.pointer.forget();
       this.hover.hide();
       this.closeEditor();
       this.surface.style.cursor = "default";
       this.surface.focus({preventScroll: true});
     }
+    this.#picture = reply.picture;
     this.dialogs.show(reply.dialog);
     this.#tell("gantt-change", reply);
   }

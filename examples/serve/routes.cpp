@@ -264,7 +264,7 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
                                     const httplib::ContentReader& read) {
     const YcRequest form = readForm(request, read);
     const Visitor::Input input = readInput(form);
-    writeReply(visitorOf(visitors, request, form, response)->ask(input), response);
+    writeReply(visitorOf(visitors, request, form, response)->ask(input, form), response);
   });
   server.Post(".*", [](const Request&, Response&, const httplib::ContentReader&) {
     throw Refusal{kNotFound};

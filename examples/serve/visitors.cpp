@@ -48,10 +48,11 @@ Visitor::~Visitor() {
   thread_.join();
 }
 
-Reply Visitor::ask(Input input) {
+Reply Visitor::ask(Input input, gantt::YcRequest form) {
   std::unique_lock lock(mutex_);
   if (queue_.size() >= kMostWaitingInputs) throw TooBusy("Too many requests are waiting.");
-  std::future<Reply> reply = queue_.emplace_back(Waiting{std::move(input), {}}).reply.get_future();
+  std::future<Reply> reply =
+      queue_.emplace_back(Waiting{std::move(input), std::move(form), {}}).reply.get_future();
   lock.unlock();
   arrived_.notify_one();
   return reply.get();
@@ -73,10 +74,9 @@ void Visitor::work() {
 
 // The page could not be told of a tool tip that appears, so it is the one to send the idle input.
 std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
-  const std::string reply = chart_.DialogReply(until);
   const bool mayWait = !until || *until > std::chrono::steady_clock::now();  // not while printing
   for (;;) {
-    answer(reply);
+    answer(chart_.DialogReply(until, form_));
     if (!mayWait && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};
@@ -110,6 +110,7 @@ std::optional<Visitor::Input> Visitor::nextInput() {
   Waiting next = std::move(queue_.front());
   queue_.pop_front();
   reply_ = std::move(next.reply);
+  form_ = std::move(next.form);
   isAwaited_ = true;
   return std::move(next.input);
 }

@@ -55,12 +55,13 @@ class Visitor {
   ~Visitor();
 
   // Waits for the reply, or throws what the call has thrown. TooBusy when the queue is full.
-  Reply ask(Input input);
+  Reply ask(Input input, gantt::YcRequest form = {});
 
  private:
   using Time = std::chrono::steady_clock::time_point;
   struct Waiting {
     Input input;
+    gantt::YcRequest form;
     std::promise<Reply> reply;
   };
 
@@ -74,6 +75,7 @@ class Visitor {
   TemporaryFolder folder_;
   gantt::YcGantt chart_;
   std::promise<Reply> reply_;  // to the input that was taken last
+  gantt::YcRequest form_;      // that brought it
   bool isAwaited_ = false;     // not while a dialog goes on by itself
 
   std::mutex mutex_;

@@ -125,8 +125,8 @@ class YcGantt {
   YcNodeCollection NodeCollection() const;
   YcLinkCollection LinkCollection() const;
 
-  // Around a run of changes: the chart follows them once, at the end. Calls nest. An outline goes by
-  // the codes that the nodes have then, so that the changes of another control may come in any
+  // Around a run of changes: the chart follows them once, at the end. Calls nest. An outline goes
+  // by the codes that the nodes have then, so that the changes of another control may come in any
   // order.
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field that the configuration names for it.
@@ -240,10 +240,11 @@ class YcGantt {
   void SetInputSource(YcInputSource source);
   // The chart with the dialogs that are open; larger than RenderPng where they need that.
   std::string RenderDesktopPng();
-  // For a page with the script: the source answers the waiting request with the first, and reads
+  // For a page with the script: the source answers the request that waits with the first, and reads
   // its input from the next one, which may come to any thread, with the second. That is empty for
   // requests that mean the chart.
-  std::string DialogReply(std::optional<std::chrono::steady_clock::time_point> until);
+  std::string DialogReply(std::optional<std::chrono::steady_clock::time_point> until,
+                          const YcRequest& request);
   static std::optional<YcInput> ReadInput(const YcRequest& request,
                                           const std::string& id = "gantt");
   // Paper, scaling and margins. They answer whether the user has confirmed them.

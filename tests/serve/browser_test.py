@@ -10,7 +10,8 @@ from selenium.webdriver.common.by import By
 from selenium.webdriver.common.keys import Keys
 
 from browser import BrowserTest, Chart
-from server import Server
+from server import Server, free_port
+from slow_network import SlowNetwork
 
 WIDTH, HEIGHT = 1440, 720
 TOP = 44  # of the chart in the page
@@ -291,6 +292,21 @@ class Page(BrowserTest):
         chart.mouse((NAME, SURVEY))
         chart.wait_for_message("The server can't be reached.")
         self.leave_with_failed_requests()
+
+    def test_nobody_has_to_wait_for_a_server_far_away(self):
+        chart = self.chart
+        road = SlowNetwork(0.15)
+        road.server_port = free_port()
+        with Server("--port", str(road.server_port), "--origin", road.url) as server:
+            self.enter(WIDTH, HEIGHT, server.url)
+            self.browser.execute_script("""
+                window.busy = [];
+                arguments[0].addEventListener("gantt-busy", ({detail}) => busy.push(detail.isBusy));
+                """, chart.box)
+            chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+            chart.type("Sketch", Keys.TAB, "2027-03-10", Keys.TAB, "2027-03-12", Keys.ENTER)
+            self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10.03.2027 to 12.03.2027")
+            self.assertEqual(self.browser.execute_script("return busy"), [True, False] * 2)
 
     def test_a_browser_without_cookies_does_not_take_all_places(self):
         chart = self.chart

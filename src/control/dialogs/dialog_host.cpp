@@ -126,13 +126,20 @@ void YcGantt::SetDialogFolder(const std::string& folder) {
 
 std::string YcGantt::RenderDesktopPng() { return packPng(paintDesktop(*this)); }
 
-std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until) {
+std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until,
+                                 const YcRequest& request) {
   using namespace std::chrono;
   std::optional<int64_t> idleIn;
   if (until) {
     idleIn = std::max<int64_t>(ceil<milliseconds>(*until - steady_clock::now()).count(), 0);
   }
-  return writeDialogReply(paintDesktop(*this), idleIn);
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  WebPage& page = session->webPage();
+  const auto seen = request.find(page.id + ".seen");
+  const platform::Bitmap picture = paintDesktop(*this);
+  const std::vector<platform::Rect> changes = page.keepDialogPicture(
+      PictureSums(picture), seen == request.end() ? std::string() : seen->second);
+  return writeDialogReply(page, {picture, changes}, idleIn);
 }
 
 bool YcGantt::OpenAboutBox() {

@@ -186,9 +186,11 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
   return textOf(reply);
 }
 
-std::string writeDialogReply(const platform::Bitmap& picture, std::optional<int64_t> idleIn) {
+std::string writeDialogReply(const WebPage& page, const PictureChanges& changes,
+                             std::optional<int64_t> idleIn) {
   return textOf({{"dialog", {{"idleIn", idleIn ? Json(*idleIn) : Json()}}},
-                 {"image", describeChanges({picture, {picture.bounds()}})}});
+                 {"picture", page.getDialogPictureName()},
+                 {"image", describeChanges(changes)}});
 }
 
 }  // namespace gantt::detail

@@ -17,6 +17,7 @@ struct PictureChanges {
 std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes);
 // While a dialog waits for its input, and for no longer than that many milliseconds.
-std::string writeDialogReply(const platform::Bitmap& picture, std::optional<int64_t> idleIn);
+std::string writeDialogReply(const WebPage& page, const PictureChanges& changes,
+                             std::optional<int64_t> idleIn);
 
 }  // namespace gantt::detail

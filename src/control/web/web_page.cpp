@@ -40,6 +40,15 @@ void WebPage::keepPicture(std::string png, const std::optional<std::string>& see
   picture_ = std::move(png);
 }
 
+std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const std::string& seen) {
+  const bool seesLatest = dialogSums_ && seen == dialogPictureName_;
+  std::vector<platform::Rect> changes =
+      seesLatest ? dialogSums_->changesTo(sums) : std::vector{sums.whole()};
+  if (!changes.empty()) dialogPictureName_ = randomId();
+  dialogSums_ = std::move(sums);
+  return changes;
+}
+
 std::optional<std::string> WebPage::getPicture() const {
   const std::lock_guard lock(mutex_);
   return picture_;

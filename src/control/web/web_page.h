@@ -33,9 +33,15 @@ class WebPage {
 
   std::optional<std::string> getPicture() const;  // from any thread
 
+  // The same for the latest picture with a dialog. It answers what the page doesn't see yet.
+  std::vector<platform::Rect> keepDialogPicture(PictureSums sums, const std::string& seen);
+  const std::string& getDialogPictureName() const { return dialogPictureName_; }
+
  private:
   SeenPictures seenPictures_;
   std::string pictureName_;
+  std::string dialogPictureName_;
+  std::optional<PictureSums> dialogSums_;
   std::string imageUrl_;
   mutable std::mutex mutex_;
   std::optional<std::string> picture_;
