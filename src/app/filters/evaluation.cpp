@@ -145,10 +145,10 @@ class Evaluator {
   bool compare(const Text& left, Comparison comparison, const SingleOperand& operand) {
     const TextView right = rightStringOf(operand);
     switch (comparison) {
-      case Comparison::equal:
-        return KlBATool::matchWildcardWithEscapes(right, left);
+      case Comparison::equal:  // blanks at the end don't count
+        return KlBATool::matchWildcardWithEscapes(trimRight(right), left);
       case Comparison::notEqual:
-        return !KlBATool::matchWildcardWithEscapes(right, left);
+        return !KlBATool::matchWildcardWithEscapes(trimRight(right), left);
       case Comparison::beginsWith:
         return left.starts_with(right);
       case Comparison::notBeginsWith:
