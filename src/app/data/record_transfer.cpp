@@ -15,7 +15,6 @@ using std::chrono::local_seconds;
 
 constexpr uint32_t kLastEngineDay = UINT32_MAX / 86400 - 1;  // the last whole one
 constexpr int kSavedDecimals = 6;
-constexpr int kFirstYearOfTwoDigits = 1950;
 
 bool isWholeType(DataFieldType type) {
   return type == DataFieldType::integer || type == DataFieldType::smallInteger;
@@ -99,7 +98,7 @@ local_seconds originOf(const GfClient& client) {
 RecordTransfer::RecordTransfer(const GfProject& project) : origin_(originOf(*project.getClient())) {
   constexpr int kUsualOrigin = 1901;
   const int year = project.getClient()->get(ClientAttr::originYear);
-  firstYear_ = year == kUsualOrigin ? kFirstYearOfTwoDigits : year;
+  firstYear_ = year == kUsualOrigin ? DateReader::kUsualFirstYear : year;
 }
 
 const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
@@ -120,12 +119,19 @@ const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
   return unreadable;
 }
 
+const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const {
+  const auto known = readers_.find(field.dateFormat);
+  if (known != readers_.end()) return known->second;
+  return readers_.emplace(field.dateFormat, readerOfFieldDates(field.dateFormat, firstYear_))
+      .first->second;
+}
+
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
                                                                   TextView text) const {
   const TextView bare = trim(text);
   if (field.type == DataFieldType::dateTime) {
     if (bare.empty()) return Text();
-    const auto date = readFieldDate(bare, field.dateFormat, firstYear_);
+    const auto date = readerOf(field).read(bare);
     return date ? convertDate(*date) : std::nullopt;
   }
   if (!isNumeric(field.type)) return Text(text);
@@ -235,7 +241,7 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   Text text;
   if (kind == EntryKind::time) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
-    if (date) text = writeFieldDate(*date, field.dateFormat, firstYear_);
+    if (date) text = writeFieldDate(*date, field.dateFormat, readerOf(field));
   } else if (kind != EntryKind::number) {
     text = record.readEntry(field.id).value_or(Text());
   } else if (const double number = record.readDoubleEntry(field.id).value_or(0);
@@ -252,7 +258,7 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
 bool isValueOf(const GqDefinitionField& field, TextView text) {
   text = trim(text);
   if (field.type == DataFieldType::dateTime)
-    return readFieldDate(text, field.dateFormat, kFirstYearOfTwoDigits).has_value();
+    return readerOfFieldDates(field.dateFormat, DateReader::kUsualFirstYear).read(text).has_value();
   return isNumeric(field.type) && isNumberOf(field.type, text);
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <variant>
 
+#include "app/base/dates/date_reader.h"
 #include "app/data/field_value.h"
 #include "app/data/interface/csv.h"
 #include "app/data/interface/definition.h"
@@ -41,11 +43,13 @@ class RecordTransfer {
  private:
   std::optional<Stored> convertText(const GqDefinitionField& field, TextView text) const;
   std::optional<Stored> convertDate(std::chrono::local_seconds date) const;
+  const DateReader& readerOf(const GqDefinitionField& field) const;
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text textOf(const GqDefinitionField& field, const GfDataContainer& record) const;
 
   std::chrono::local_seconds origin_;
-  int firstYear_;  // of the hundred that years of two digits mean
+  int firstYear_;                               // of the hundred that years of two digits mean
+  mutable std::map<Text, DateReader> readers_;  // by the formats that have occurred
 };
 
 // Whether a text is a date or a number of this field, which is none for texts.

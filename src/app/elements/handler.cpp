@@ -72,7 +72,7 @@ void RyHandler::deleteAllElements() { takeElements(); }
 
 RyAttribute& RyHandler::createNewElement(int subType) {
   const Text name = KlBATool::loadStringWithKeywordReplacements(
-      kNewElementText, holder_->getOrCreateKeywordReplacementsList(getElementType()));
+      kNewElementText, &holder_->getOrCreateKeywordReplacementsList(getElementType()));
   return addElement(
       newElementWithDefaults(list_.makeUniqueName(replaceAll(name, u" ", {})), subType));
 }

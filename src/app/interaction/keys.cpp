@@ -5,6 +5,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/selection/selection.h"
+#include "app/scales/grids/date_line.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
@@ -45,6 +46,14 @@ bool stepSideways(RyBarView& view, int lines) {
   return true;
 }
 
+// Brings one date line after the other into the middle of the diagram.
+bool showNextDateLine(RyBarView& view, int direction) {
+  constexpr double kMiddle = 0.5;
+  if (const auto date = view.getChart().getDateLineHandler().takeNextDateLineDate(direction))
+    scrollToDate(view, *date, kMiddle);
+  return true;
+}
+
 bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
   using Fields = RyInPlaceEditor::Fields;
   switch (code) {
@@ -57,8 +66,11 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
     case KeyCode::down:
       return markNextRow(mouse.view(), code == KeyCode::up ? RowStep::up : RowStep::down, keys);
     case KeyCode::left:
-    case KeyCode::right:
-      return stepSideways(mouse.view(), code == KeyCode::left ? -1 : 1);
+    case KeyCode::right: {
+      const int direction = code == KeyCode::left ? -1 : 1;
+      return keys.control ? showNextDateLine(mouse.view(), direction)
+                          : stepSideways(mouse.view(), direction);
+    }
     case KeyCode::c:
     case KeyCode::v:
     case KeyCode::x:

@@ -1,9 +1,15 @@
 #include "app/settings/date_texts.h"
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/dates/date_time.h"
+#include "app/base/dates/ole_date.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/resource_text.h"
 #include "app/base/texts/text_entry_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/tools.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -48,7 +54,51 @@ Text builtInWord(const Words& words, int index) {
   return Text(text.substr(0, text.find(u';')));
 }
 
+// The words of the engine's dates, found by having it write some.
+std::shared_ptr<const DateWords> shownDateWords(const RyClient& client) {
+  using Unit = foundation::DateField;
+  constexpr uint32_t kDay = 24 * 60 * 60, kFirst = 400 * kDay;
+  DateWords words = *englishAndGermanDateWords();
+  const auto add = [&](uint32_t seconds, TextView format, Unit unit, int value = 0) {
+    Text word = RyTool::dateULongToShownString(client, seconds, format);
+    if (!word.empty()) words.push_back({std::move(word), unit, value});
+  };
+  for (uint32_t day = kFirst; day < kFirst + 366 * kDay; day += 28 * kDay) {
+    const int month = toInt(RyTool::dateULongToShownString(client, day, u"MM"));
+    add(day, u"TM", Unit::month, month);
+    add(day, u"TQ", Unit::quarter);
+  }
+  for (uint32_t day = kFirst; day < kFirst + 7 * kDay; day += kDay) add(day, u"TD", Unit::day);
+  add(kFirst, u"TW", Unit::week);
+  add(kFirst, u"Th", Unit::hour);
+  for (const uint32_t half : {0, 1})
+    add(kFirst + (2 * half + 1) * kDay / 4, u"TH", Unit::hourOfTwelve, static_cast<int>(half));
+  return std::make_shared<const DateWords>(std::move(words));
+}
+
 }  // namespace
+
+Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format) {
+  const RyClient& client = holder.getGfClient();
+  if (const uint32_t seconds = client.DATE2Seconds(toOleDate(date).value_or(0)))
+    return RyTool::dateULongToShownString(client, seconds, format);
+  KlBADateTime plain;
+  plain.setLocalTime(date);
+  Text text;
+  plain.formatDateString(text, format);
+  return text;
+}
+
+int firstYearOfDates(const RyGlobalDataHolder& holder) {
+  const int baseYear = holder.getMasterSettingsData().getGenBaseYear();
+  return baseYear < 0 ? DateReader::kUsualFirstYear : baseYear;
+}
+
+DateReader readerOfTypedDates(RyGlobalDataHolder& holder, TextView format) {
+  const RyClient& client = holder.getGfClient();
+  return DateReader(format, firstYearOfDates(holder), shownDateWords(client),
+                    foundation::Language(int(client.get(ClientAttr::language))));
+}
 
 void fillDateTexts(GfDataContainer& texts, KlBAIniFile& ini) {
   ini.setSection(u"RibbonTextEntry");

@@ -63,6 +63,13 @@ constexpr std::pair<ElementType, int> kKeywordLists[] = {
     {ElementType::updateBehavior, 14839},
 };
 
+// A type without words of its own is just an element.
+TextView wordForAnyElement(int index) {
+  constexpr TextView kWords[] = {u"{Element};Element", u"{element};element", u"{Elements};Elements",
+                                 u"{elements};elements"};
+  return index < std::ssize(kWords) ? kWords[index] : TextView();
+}
+
 // The words that depend on the gender of an element's name.
 int keywordListOfGender(TextView gender) {
   constexpr int kFeminine = 14660;
@@ -347,10 +354,8 @@ Text RyGlobalDataHolder::describeUse(const KlBAElementUsageDescriptor& usage) {
   constexpr int kElementIsUsed = 14616;
   constexpr int kElementWord = 14634;
   const auto textAbout = [this](ElementType type, int id) {
-    const Text text =
-        KlBATool::loadStringWithKeywordReplacements(id, getOrCreateKeywordReplacementsList(type));
-    // A type without words of its own is just an element.
-    return replaceAll(replaceAll(text, u"{Element}", u"Element"), u"{element}", u"element");
+    return KlBATool::loadStringWithKeywordReplacements(id,
+                                                       &getOrCreateKeywordReplacementsList(type));
   };
   using User = KlBAElementUsageDescriptor::User;
   const User user = usage.path.empty() ? User{ElementType::none, {}} : usage.path.back();
@@ -377,17 +382,18 @@ void RyGlobalDataHolder::convertDataFieldReferences(const DataFieldNames& tables
       [&](RyHandler& handler) { handler.convertDataFieldReferences(tables, direction); });
 }
 
-const KlBAListItemObList* RyGlobalDataHolder::getOrCreateKeywordReplacementsList(ElementType type) {
+const KlBAListItemObList& RyGlobalDataHolder::getOrCreateKeywordReplacementsList(ElementType type) {
   const auto* source = std::ranges::find(kKeywordLists, type, &std::pair<ElementType, int>::first);
-  if (source == std::end(kKeywordLists)) return nullptr;
   KlBAListItemObList& list = control_->keywords[type];
-  if (list.isEmpty()) {
+  if (list.isEmpty() && source == std::end(kKeywordLists)) {
+    KlBAObListReader::readFromResource(list, 0, {}, wordForAnyElement);
+  } else if (list.isEmpty()) {
     KlBAObListReader::readFromResource(list, source->second);
     if (const KlBAListItemObject* first = list.getObjectByIndex(0)) {
       KlBAObListReader::readFromResource(list, keywordListOfGender(first->getSecondText()));
     }
   }
-  return &list;
+  return list;
 }
 
 }  // namespace app

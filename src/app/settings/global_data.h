@@ -128,8 +128,8 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // Around a change of the data tables: they hold their fields by name meanwhile.
   void convertDataFieldReferences(const DataFieldNames& tables, FieldConversion direction);
 
-  // The words for "{element}" and its like in texts about this type; null when it has none.
-  const KlBAListItemObList* getOrCreateKeywordReplacementsList(ElementType type);
+  // The words for "{element}" and its like in texts about this type.
+  const KlBAListItemObList& getOrCreateKeywordReplacementsList(ElementType type);
 
  private:
   struct Control;

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <system_error>
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
 #include "app/calendars/calendar_handler.h"
@@ -196,6 +197,7 @@ void ActXBaseControl::finishChanges() {
   endLoading();
   while (suspensions_ > 0) suspendUpdate(false);
   project_->getCalendarHandler().applyPendingIntervals();
+  project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();
 }
 

@@ -43,8 +43,8 @@ RyAttribute* attributeAt(RyHandler& handler, int index) {
 }  // namespace
 
 Text elementText(ActXBaseControl& control, int textId, ElementType type, TextView value) {
-  const KlBAListItemObList* const words = control.holder().getOrCreateKeywordReplacementsList(type);
-  return formatText(KlBATool::loadStringWithKeywordReplacements(textId, words), {value});
+  const KlBAListItemObList& words = control.holder().getOrCreateKeywordReplacementsList(type);
+  return formatText(KlBATool::loadStringWithKeywordReplacements(textId, &words), {value});
 }
 
 std::string getElementName(const Handle& element) {

@@ -139,10 +139,20 @@ bool PreviewDialog::keyDown(const Input& input) {
   } else if (input.held == kAllThree && input.key == keyOf('E')) {
     exportChart(session_, ExportTypes::all);
     layoutChanged();
+  } else if (input.key == Key::f2 && input.held.alt && !input.held.control) {
+    showProgress(input.held.shift);
   } else {
     return PrintSessionDialog::keyDown(input);
   }
   return true;
+}
+
+// Off only for what is printed from here.
+void PreviewDialog::showProgress(bool shows) {
+  hidesProgress_.reset();
+  bool& option = session_.options().showsProgress;
+  shows ? void(option = true) : void(hidesProgress_.emplace(option, false));
+  layoutChanged();
 }
 
 bool PreviewDialog::keyUp(const Input& input) {

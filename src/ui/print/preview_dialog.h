@@ -30,6 +30,7 @@ class PreviewDialog final : public PrintSessionDialog {
   Text countText();
   PrintText printCaption();
 
+  void showProgress(bool shows);
   void toggleOverview();
   bool canSetUpPages() const;
   void openPageSetup();
@@ -43,6 +44,7 @@ class PreviewDialog final : public PrintSessionDialog {
   Control* toggleButton_ = nullptr;
   Control* printButton_ = nullptr;
   Modifiers held_;
+  std::optional<app::Restore<bool>> hidesProgress_;
   bool printed_ = false;
 };
 

@@ -52,7 +52,7 @@ class Elements : public testing::TestWithParam<ElementsRow>, public User {
   Script& click(Script& user, int button) {
     app::RyGlobalDataHolder& holder = control().holder();
     return user.click(app::KlBATool::loadStringWithKeywordReplacements(
-        button, holder.getOrCreateKeywordReplacementsList(kind.type)));
+        button, &holder.getOrCreateKeywordReplacementsList(kind.type)));
   }
   Script& rename(Script& user, int row, controls::TextView name) {
     user.cell(kind.nameColumn, row).key(Key::f2).key(controls::keyOf('A'), {.control = true});
@@ -126,7 +126,7 @@ TEST_P(Elements, KeepOnlyWhatWasApplied) {
     kind.change(user);
     if (isApplied) {
       click(user.click(u"Apply"), kAdd);
-      user.click(u"Close");
+      user.click(u"Cancel");
     } else {
       user.click(u"OK");
     }

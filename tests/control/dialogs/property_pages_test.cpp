@@ -92,7 +92,7 @@ TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
   user.type(u"Diagram/histogram height ratio:", u"1001").click(u"Apply");
   user.expectMessage(u"out of range").look([&] { EXPECT_EQ(chart.RowMargins(), margins); });
   user.type(u"100").click(u"General");
-  user.click(u"Project end:").key(Key::home).type(u"01.01.2020").click(u"OK");
+  user.type(u"Project end:", u"01.01.2020").click(u"OK");
   user.expectMessage(u"End date \"01.01.2020 00:00:00\" is not later than start date.");
   user.type(u"Date output format:", u"MM/YY").click(u"OK").expectMessage(u"(MM/YY) is not valid");
   user.click(u"Cancel");
@@ -120,7 +120,7 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
     EXPECT_FALSE(user.find(u"Apply").isEnabled());
     EXPECT_EQ(onTitle(), place);
   });
-  user.click(u"Links").click(u"Show Links").click(u"Close");
+  user.click(u"Links").click(u"Show Links").click(u"Cancel");
   EXPECT_TRUE(chart.ShowPropertyPages());
 
   EXPECT_EQ(snapshot().records, records);
@@ -186,7 +186,7 @@ TEST_F(PropertyPages, KeepWhatADialogOfElementsHasChanged) {
   chart.YcHelpRequested([&](auto& event) { helpedWith = static_cast<int>(event.DialogType); });
   user.click(u"Layout").type(u"Margins:", u"200").click(u"Objects").click(u"Help");
   user.click(u"Link appearances...").click(u"Add link appearance").click(u"OK");
-  user.click(u"Close");
+  user.click(u"Cancel");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.LinkAppearanceCollection().Count(), count + 1);
   EXPECT_EQ(helpedWith, 5311);

@@ -1,11 +1,16 @@
 #include "support/controls/gallery.h"
 
 #include <gtest/gtest.h>
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <sstream>
 
 #include "platform/graphics/device_context.h"
 #include "platform/ui/controls/tabs.h"
 #include "platform/utf8.h"
 #include "support/controls/script.h"
+#include "support/ui/grids.h"
 #include "ui/gallery/random_user.h"
 #include "ui/gallery/rows.h"
 
@@ -119,6 +124,97 @@ TEST_P(Gallery, SurvivesRandomInput) {
     ASSERT_TRUE(sample.desktop().windows().empty());
   }
   EXPECT_FALSE(sample.chart.RenderPng().empty());
+}
+
+// Notices when somebody opens a file.
+class FileWatch {
+ public:
+  explicit FileWatch(const std::string& file) {
+    if (::inotify_add_watch(events_, file.c_str(), IN_OPEN) < 0)
+      throw std::runtime_error("no watch on " + file);
+  }
+  ~FileWatch() { ::close(events_); }
+  FileWatch(const FileWatch&) = delete;
+
+  bool wasOpened() const {
+    char event[4096];
+    return ::read(events_, event, sizeof event) > 0;
+  }
+
+ private:
+  int events_ = ::inotify_init1(IN_NONBLOCK);
+};
+
+// Types a text into every field and every cell of the topmost dialog that takes one, page by page,
+// and presses its primary button. What is refused is left as it was.
+void typeEverywhere(Script& user, Desktop& desktop, const Text& text) {
+  using Inputs = Script::Inputs;
+  TopWindow& dialog = *desktop.windows().back();
+  const auto press = [](Key key) { return Input{.kind = Input::Kind::keyDown, .key = key}; };
+  const Input all{.kind = Input::Kind::keyDown, .held = {.control = true}, .key = keyOf('A')};
+  const Input typed{.kind = Input::Kind::text, .text = text};
+  const auto dismiss = [=, &user, &desktop, &dialog](ui::KlBAGridCtrl* grid) {
+    for (int times = 0; times < 2; ++times) {
+      user.step([=, &desktop, &dialog] {
+        const bool isOpen = !desktop.windows().empty();
+        const bool hasMessage = isOpen && desktop.windows().back() != &dialog;
+        return hasMessage || (isOpen && grid && grid->isEditing()) ? Inputs{press(Key::escape)}
+                                                                   : Inputs();
+      });
+    }
+  };
+  const auto typeInto = [=, &user, &desktop](Control& control) {
+    if (auto* const edit = dynamic_cast<Edit*>(&control)) {
+      user.step([=] { return edit->focus(), Inputs{all, typed}; });
+      user.look([edit, former = edit->text()] {
+        if (edit->store()) edit->setText(former);
+      });
+    }
+    auto* const grid = dynamic_cast<ui::KlBAGridCtrl*>(&control);
+    for (int cell = 0; grid && cell < grid->getNoOfRows() * grid->getNoOfColumns(); ++cell) {
+      const ui::CellPosition at{cell % grid->getNoOfColumns(), cell / grid->getNoOfColumns()};
+      user.step([=] {
+        const bool isThere = grid->isValidCell(at) && grid->setCurrentCell(at);
+        return isThere && !grid->isEditing() ? Inputs{press(Key::f2)} : Inputs();
+      });
+      user.step([=] {
+        return grid->isEditing() ? Inputs{all, typed, press(Key::enter)} : Inputs();
+      });
+      dismiss(grid);
+    }
+  };
+  for (Control* const control : dialog.descendants()) {
+    if (auto* const tabs = dynamic_cast<Tabs*>(control->parent())) {
+      user.look([control] { control->activate(); });
+    }
+    typeInto(*control);
+  }
+  user.key(Key::enter);
+  dismiss(nullptr);
+}
+
+// Whatever a visitor types, the server opens no file outside of the folder for its dialogs.
+TEST_P(Gallery, OpensNoFileThatIsTyped) {
+  Sample sample;
+  const support::ScratchFolder closed;
+  const std::string file = closed / "closed.png";
+  support::writeBytes(file, sample.chart.RenderPng());
+  const FileWatch watch(file);
+
+  Script user(sample.desktop());
+  user.look([&] { typeEverywhere(user, sample.desktop(), platform::fromUtf8(file)); });
+  user.leave();
+  GetParam().open(sample);
+  user.play();
+  sample.chart.RenderPng();
+  EXPECT_FALSE(watch.wasOpened());
+  std::istringstream lines(sample.chart.ConfigurationStorage().Configuration);
+  for (std::string line; std::getline(lines, line);) {
+    const std::string key = line.substr(0, line.find('='));
+    for (const char* const ofPictures : {"Graphic", "Bitmap", "Symbol"}) {
+      EXPECT_TRUE(key.find(ofPictures) == key.npos || line.find(file) == line.npos) << line;
+    }
+  }
 }
 
 // Line by line, at half their size.

@@ -5,6 +5,7 @@
 #include "app/appearance/box.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/formats/formats_highlights.h"
+#include "app/appearance/legend/legend_box.h"
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
@@ -201,6 +202,15 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
     applyPosition(box);
   }
   applyVisibility(box);
+}
+
+void RyObjectContainerHandler::renewLegend(RyBarChart& chart) {
+  for (Box& box : *this) {
+    if (box.getType() != BoxType::legend || !box.getGfObjectContainer()) continue;
+    if (!box.createLegend(chart.getGfChart(), chart.getGfProject()).renew(chart)) continue;
+    chart.getGfChart().update(box.getGfObjectContainer());
+    applyPosition(box);
+  }
 }
 
 void RyObjectContainerHandler::updateBoxesOfFormat(const RyFormat& format, RyChart& chart) {

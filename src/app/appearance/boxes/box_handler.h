@@ -83,6 +83,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void applyLook(RyObjectContainer& box, const EngineContext& context, int change = kAllSlots);
   // `change` is a slot or a BoxChange. Nothing for a box that was never applied.
   void modifyGfObjectContainer(RyObjectContainer& box, RyChart& chart, int change);
+  // Lets the legend box follow the layers of the bars. To be called before each picture.
+  void renewLegend(RyBarChart& chart);
   void updateBoxesOfFormat(const RyFormat& format, RyChart& chart);  // after it has changed
   void removeObjectContainersFromChart(RyObjectContainer::EngineObjects objects);
   // Before the chart ends.

@@ -4,6 +4,7 @@
 
 #include "app/appearance/box.h"
 #include "app/appearance/formats/layout_string.h"
+#include "app/appearance/legend/legend_box.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
@@ -220,6 +221,11 @@ RyBox& RyObjectContainer::createBox(GfChart& chart, GfProject& project) {
   return *box_;
 }
 
+LegendBox& RyObjectContainer::createLegend(GfChart& chart, GfProject& project) {
+  if (!legend_) legend_ = std::make_unique<LegendBox>(createBox(chart, project));
+  return *legend_;
+}
+
 std::optional<BoxArea> RyObjectContainer::getBoxRectangle() const {
   const auto values = container_ ? container_->getValues(ContainerValues::world) : std::nullopt;
   if (!values) return {};
@@ -244,6 +250,7 @@ void RyObjectContainer::removeFromChart(EngineObjects objects) {
   }
   detachFromAnchor();
   container_.reset();
+  legend_.reset();
   box_.reset();
   highlight_.engine().releaseAll();
   markedField_.clear();

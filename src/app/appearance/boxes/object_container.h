@@ -10,6 +10,8 @@
 
 namespace app {
 
+class LegendBox;
+
 class RyBox;
 
 enum class BoxType { text = 1, userSymbol = 2, includedGraphic = 3, legend = 4 };
@@ -132,6 +134,7 @@ class RyObjectContainer : public RyAttributeEx {
   GfObjectContainer& createGfObjectContainer(GfChart& chart);
   RyBox* getBox() const;
   RyBox& createBox(GfChart& chart, GfProject& project);
+  LegendBox& createLegend(GfChart& chart, GfProject& project);  // in its box
   std::optional<BoxArea> getBoxRectangle() const;
   void detachFromAnchor();
   enum class EngineObjects { kept, deleted };
@@ -156,6 +159,7 @@ class RyObjectContainer : public RyAttributeEx {
   Transient<Concealment> concealment_;
   Transient<Text> markedField_;
   Transient<std::unique_ptr<RyBox>> box_;
+  Transient<std::unique_ptr<LegendBox>> legend_;
   Transient<std::unique_ptr<GfObjectContainer>> container_;
 };
 

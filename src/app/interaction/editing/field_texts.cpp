@@ -8,7 +8,6 @@
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
-#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
 #include "app/data/record_transfer.h"
@@ -18,6 +17,7 @@
 #include "app/model/document/project.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/model/records/record_writer.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
@@ -49,65 +49,32 @@ std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text&
   const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
   return {ofField,
           holder.getSettingsData().getDateOutputFormat(RyGetDateOutputFormatEnum::wholeDate),
-          holder.getMasterSettingsData().getGenDateInputFormat(), Text(kDefaultDateFormat)};
+          holder.getMasterSettingsData().getGenDateInputFormat()};
 }
 
-Text withEqualSeparators(TextView text) {
-  Text equal(text);
-  std::ranges::replace_if(
-      equal, [](char16_t c) { return c == u'/' || c == u'-'; }, u'.');
-  return equal;
-}
-
-// A year of four digits in front keeps "10/3/27" from being a day in 2010.
-DateError readDate(KlBADateTime& date, TextView text, TextView format) {
-  const auto digits = std::ranges::find_if_not(text, isDigit) - text.begin();
-  if (format.starts_with(u"YYYY") && digits < 4) return DateError::syntax;
-  return date.parseDateString(text, format);
-}
-
-// In the first format that the text fits; without any, other separators will do. Answers why it is
-// no date.
+// In the first format that the text fits. Answers why it is no date.
 std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& formatOfField,
                                   TextView text, app::FieldValue& value) {
-  constexpr int kAnyBaseYear = 1970;  // without one, dates end with 2035
-  const int baseYear = project.getGlobalDataHolder().getMasterSettingsData().getGenBaseYear();
-  KlBADateTime date(baseYear < 0 ? kAnyBaseYear : baseYear);
   const std::vector<Text> formats = formatsOfTypedDates(project, formatOfField);
-  Text reason;
-  for (const bool anySeparators : {false, true}) {
-    for (const Text& format : formats) {
-      const DateError error =
-          anySeparators ? readDate(date, withEqualSeparators(text), withEqualSeparators(format))
-                        : readDate(date, text, format);
-      if (error == DateError::none) {
-        value = *date.getLocalTime();
-        return std::nullopt;
-      }
-      const bool isOnlyOutOfRange = error < DateError::yearMissing;
-      if (isOnlyOutOfRange && reason.empty())
-        reason = KlBADDXErrorHandler().explain(error, text, format);
+  DateError fault = DateError::syntax;
+  for (const Text& format : formats) {
+    const DateReader reader = readerOfTypedDates(project.getGlobalDataHolder(), format);
+    if (const auto date = reader.read(text)) {
+      value = *date;
+      return std::nullopt;
     }
+    if (fault == DateError::syntax) fault = reader.findFault(text);
   }
-  if (const auto other =
-          readFieldDate(text, formatOfField, baseYear < 0 ? kAnyBaseYear : baseYear)) {
-    value = *other;
-    return std::nullopt;
-  }
-  return reason.empty() ? KlBADDXErrorHandler().explain(DateError::syntax, text, formats[1])
-                        : reason;
+  return KlBADDXErrorHandler().explain(fault, text, formats[1]);
 }
 
-// Answers why the text does not fit. What only names a part of a date is left to the engine.
+// Answers why the text does not fit.
 std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTableField& field,
                                    TextView text, app::FieldValue& value) {
   value = Text(text);
   if (field.getType() != DataFieldType::dateTime || trim(text).empty()) return std::nullopt;
   const Text& own = field.getDateFormat();
-  const Text format = own.empty() ? Text(kDefaultDateFormat) : own;
-  const auto whole = KlBATool::KlBACheckDateFormatEnum::wholeDate;
-  if (!KlBATool::checkDateFormat(format, whole)) return std::nullopt;
-  return readTypedDate(project, format, trim(text), value);
+  return readTypedDate(project, own.empty() ? Text(kDefaultDateFormat) : own, trim(text), value);
 }
 
 }  // namespace

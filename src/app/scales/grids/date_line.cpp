@@ -216,10 +216,11 @@ void RyDateLineHandler::restoreElement(RyDateLine& line) {
   if (line.hasFixDate()) line.apply(chart_, RyDateLine::kDate);
 }
 
-std::optional<uint32_t> RyDateLineHandler::takeNextDateLineDate() {
+std::optional<uint32_t> RyDateLineHandler::takeNextDateLineDate(int direction) {
+  if (scrolledTo_ < 0 && direction < 0) scrolledTo_ = 0;
   for (int tried = 0; tried < size(); ++tried) {
-    if (nextToScrollTo_ >= size()) nextToScrollTo_ = 0;
-    const RyDateLine& line = *at(nextToScrollTo_++);
+    scrolledTo_ = (scrolledTo_ + direction + size()) % size();
+    const RyDateLine& line = *at(scrolledTo_);
     if (line.isVisible() && line.getShownDate() != 0) return line.getShownDate();
   }
   return std::nullopt;

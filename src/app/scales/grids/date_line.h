@@ -68,8 +68,9 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   // Around a move with the mouse: the second takes it back.
   void backupElement(RyDateLine& line);
   void restoreElement(RyDateLine& line);
-  // The date to scroll to: that of each visible line in turn. Nothing when there is none.
-  std::optional<uint32_t> takeNextDateLineDate();
+  // The date to scroll to: that of each visible line in turn, or backwards with −1. Nothing when
+  // there is none.
+  std::optional<uint32_t> takeNextDateLineDate(int direction = 1);
 
   std::unique_ptr<RyAttribute> newElement() const override;
   bool readSettings(KlBAIniFile& ini) override;
@@ -80,7 +81,7 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   RyBarChart& chart_;
   bool inHistograms_ = true;
   bool moveStepwise_ = false;
-  int nextToScrollTo_ = 0;
+  int scrolledTo_ = -1;
 };
 
 }  // namespace app

@@ -24,6 +24,7 @@ class Edit : public Control {
   const Text& text() const { return buffer_.text(); }
   void setText(TextView text);  // what was typed is dropped
   TextBuffer& buffer() { return buffer_; }
+  const TextBuffer& buffer() const { return buffer_; }
   bool isTouched() const override { return touched_; }
 
   Size naturalSize() const override;

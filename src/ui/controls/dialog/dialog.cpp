@@ -55,9 +55,11 @@ std::vector<Layout> KlBADialog::buttons() {
   return all;
 }
 
-void KlBADialog::noteApplied() {
-  applied_ = true;
-  if (cancelButton_) cancelButton_->caption = u"Close";
+void KlBADialog::noteApplied() { applied_ = true; }
+
+void KlBADialog::refresh() {
+  if (!applied_ || !cancelButton_) return;
+  cancelButton_->caption = isModified() || isTyping() ? cancelCaption_ : Text(u"Close");
 }
 
 void KlBADialog::requestHelp() const {
@@ -85,6 +87,7 @@ Text KlBADialog::getSuppliedText(int id) const {
 
 void KlBADialog::described() {
   for (Control* const control : descendants()) supplyText(control->suppliedId, control->caption);
+  if (cancelButton_) cancelCaption_ = cancelButton_->caption;
 }
 
 const app::KlBADDXErrorHandler& reporterOf(Control& control) {

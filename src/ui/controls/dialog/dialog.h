@@ -54,12 +54,14 @@ class KlBADialog : public Dialog {
 
  protected:
   virtual bool isModified() const { return true; }  // the working copy differs
-  // Something has been written that Cancel can't take back. That button reads "Close" then.
+  // Something has been written that Cancel can't take back. That button reads "Close" then, as long
+  // as it drops nothing.
   virtual void noteApplied();
   virtual DialogId helpId() const { return id_; }
 
   std::vector<Layout> buttons() override;
   void described() override;
+  void refresh() override;
   bool keyDown(const Input& input) override;
 
  private:
@@ -71,6 +73,7 @@ class KlBADialog : public Dialog {
   Options options_;
   app::KlBADDXErrorHandler reporter_;
   Control* cancelButton_ = nullptr;
+  Text cancelCaption_;
   bool applied_ = false;
 };
 

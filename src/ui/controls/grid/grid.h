@@ -209,6 +209,7 @@ class KlBAGridCtrl : public Control {
 
   void refresh() override;
   bool keyDown(const Input& input) override;
+  bool type(TextView text) override;
   void focusChanged(bool has) override;
 
  private:
@@ -272,7 +273,6 @@ class KlBAGridCtrl : public Control {
   void release(const Input& input) override;
   void cancelPress() override;
   bool wheel(const Input& input) override;
-  bool type(TextView text) override;
   const char* cursorAt(Point point) const override;
   ToolTip toolTipAt(Point point) override;
 

@@ -44,6 +44,10 @@ void KlBAGridCtrl::openEditor(std::shared_ptr<Control> field, std::function<void
 void KlBAGridCtrl::closeEditor(bool keeps) {
   if (!isEditing()) return;
   const Editing editing = std::get<Editing>(state_);
+  if (const Refusal reason = keeps ? editing.field->store() : Refusal()) {
+    editing.field->focus();
+    return listener().textRefused(*this, {current_, {}, *reason});
+  }
   becomeIdle();
   editing.closed(keeps);
 }

@@ -91,6 +91,7 @@ class RyGridCtrl : public KlBAGridCtrl {
   void drawComboItem(const EntryDrawInfo& info) override;
   void onCellDrawn(const CellDrawInfo& info) override;
   bool keyDown(const Input& input) override;
+  bool type(TextView text) override;
 
  private:
   // A value, and where it is painted.

@@ -43,11 +43,13 @@ void RyGridCtrl::activateCurrentCell() {
   }
 }
 
-// The click lands on a part of the date.
+// The click marks a part of the date.
 void RyGridCtrl::onCurrentCellClicked(const Input& input) {
   const std::shared_ptr<RyDateTimeCtrl> editor = openDateEditor();
   if (!editor) return;
-  editor->press({.at = {input.at.x - editor->bounds().x, input.at.y - editor->bounds().y}});
+  const Input click{.at = {input.at.x - editor->bounds().x, input.at.y - editor->bounds().y}};
+  editor->press(click);
+  editor->release(click);
 }
 
 bool RyGridCtrl::keyDown(const Input& input) {
@@ -63,6 +65,13 @@ bool RyGridCtrl::keyDown(const Input& input) {
              : std::nullopt;
   if (next) offerValue(cell, SymbolValue{*next});
   return true;
+}
+
+// A date is typed at once over the one that is there.
+bool RyGridCtrl::type(TextView text) {
+  const bool isDate = isIdle() && currentKind().open == &RyGridCtrl::openCalendar;
+  const std::shared_ptr<RyDateTimeCtrl> editor = isDate ? openDateEditor() : nullptr;
+  return editor ? editor->type(text) : KlBAGridCtrl::type(text);
 }
 
 void RyGridCtrl::offerValue(std::optional<CellPosition> cell, CellValue value) {

@@ -1,58 +1,24 @@
 #include "ui/controls/pickers/date_time_ctrl.h"
 
-#include <langinfo.h>
-
 #include <algorithm>
-#include <iterator>
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
+#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/texts/resource_text.h"
 #include "app/settings/client.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
+#include "platform/ui/controls/combo_box.h"
+#include "platform/ui/controls/icons.h"
+#include "ui/controls/dialog/dialog.h"
 
 namespace ui {
 namespace {
 
-struct LayoutCode {
-  TextView letters;
-  DatePart::Kind kind;
-};
-
-// The longer ones first. A literal among these shows nothing.
-constexpr LayoutCode kLayoutCodes[] = {
-    {u"YYYY", DatePart::Kind::year},        {u"MMM", DatePart::Kind::shortMonthName},
-    {u"DDD", DatePart::Kind::shortWeekday}, {u"YY", DatePart::Kind::shortYear},
-    {u"MM", DatePart::Kind::month},         {u"DD", DatePart::Kind::day},
-    {u"hh", DatePart::Kind::hour},          {u"HH", DatePart::Kind::hourOfTwelve},
-    {u"mm", DatePart::Kind::minute},        {u"ss", DatePart::Kind::second},
-    {u"TM", DatePart::Kind::monthName},     {u"TD", DatePart::Kind::weekday},
-    {u"TH", DatePart::Kind::halfOfDay},     {u"TW", DatePart::Kind::literal},
-    {u"WW", DatePart::Kind::literal},       {u"TQ", DatePart::Kind::literal},
-    {u"Th", DatePart::Kind::literal},       {u"M", DatePart::Kind::shortMonthName},
-    {u"D", DatePart::Kind::weekday},        {u"Q", DatePart::Kind::literal},
-};
-
-// The short date or the time of the locale, as a layout.
-Text layoutOfLocale(nl_item item) {
-  constexpr std::pair<TextView, TextView> kConversions[] = {
-      {u"%d", u"DD"},         {u"%e", u"DD"},       {u"%m", u"MM"},         {u"%b", u"MMM"},
-      {u"%B", u"TM"},         {u"%a", u"DDD"},      {u"%A", u"TD"},         {u"%y", u"YY"},
-      {u"%Y", u"YYYY"},       {u"%H", u"hh"},       {u"%I", u"HH"},         {u"%M", u"mm"},
-      {u"%S", u"ss"},         {u"%p", u"TH"},       {u"%Z", u""},           {u"%D", u"MM/DD/YY"},
-      {u"%F", u"YYYY-MM-DD"}, {u"%T", u"hh:mm:ss"}, {u"%r", u"HH:mm:ss TH"}};
-  Text layout = app::fromUtf8(nl_langinfo_l(item, app::processLocale()));
-  for (const auto& [conversion, letters] : kConversions)
-    layout = app::replaceAll(layout, conversion, letters);
-  return layout;
-}
-
-std::optional<Text> expansionOf(TextView code) {
-  if (code == u"TL") return u"TD, DD TM YYYY";
-  if (code == u"TS") return layoutOfLocale(D_FMT);
-  if (code == u"TT") return layoutOfLocale(T_FMT);
-  return {};
-}
+using namespace std::chrono_literals;
+using Unit = app::DateReader::Unit;
 
 std::optional<DateTime> toDate(app::RyGlobalDataHolder& holder, uint32_t seconds) {
   const double date = holder.getGfClient().seconds2DATE(seconds);
@@ -63,58 +29,122 @@ uint32_t toSeconds(app::RyGlobalDataHolder& holder, std::optional<DateTime> date
   return date ? holder.getGfClient().DATE2Seconds(app::toOleDate(*date).value_or(0)) : 0;
 }
 
+// Round and round within the next larger part, which stays. A day that the new month lacks becomes
+// its last one.
+DateTime stepped(DateTime from, Unit unit, int count) {
+  const Day day = std::chrono::floor<std::chrono::days>(from);
+  const std::chrono::year_month_day date(day);
+  const std::chrono::seconds time = from - day;
+  const auto turned = [count](auto value, auto step, auto span) {
+    return ((value + count * step) % span + span) % span;
+  };
+  const auto withMonth = [&](std::chrono::year_month month) {
+    return std::min(Day(month / date.day()), Day(month / std::chrono::last)) + time;
+  };
+  const auto withTime = [&](std::chrono::seconds step, std::chrono::seconds span) {
+    return day + time / span * span + turned(time % span, step, span);
+  };
+  switch (unit) {
+    case Unit::year:
+      return withMonth((date.year() + std::chrono::years(count)) / date.month());
+    case Unit::month:
+      return withMonth(date.year() / (date.month() + std::chrono::months(count)));
+    case Unit::day: {
+      const std::chrono::days first = day - Day(date.year() / date.month() / 1);
+      const std::chrono::days length =
+          Day(date.year() / date.month() / std::chrono::last) - day + first + std::chrono::days(1);
+      return day - first + turned(first, std::chrono::days(1), length) + time;
+    }
+    case Unit::hourOfTwelve:
+      return withTime(12h, 24h);
+    case Unit::hour:
+      return withTime(1h, 24h);
+    case Unit::minute:
+      return withTime(1min, 1h);
+    case Unit::second:
+      return withTime(1s, 1min);
+    default:
+      return from;
+  }
+}
+
 }  // namespace
 
-DateFormat convertToPickerFormat(TextView layout) {
-  DateFormat format;
-  while (!layout.empty()) {
-    const auto code = std::ranges::find_if(
-        kLayoutCodes, [&](const LayoutCode& one) { return layout.starts_with(one.letters); });
-    if (code != std::end(kLayoutCodes)) {
-      if (code->kind != DatePart::Kind::literal) format.push_back({code->kind});
-      layout.remove_prefix(code->letters.size());
-    } else if (const std::optional<Text> expansion = expansionOf(layout.substr(0, 2))) {
-      std::ranges::move(convertToPickerFormat(*expansion), std::back_inserter(format));
-      layout.remove_prefix(2);
-    } else {
-      if (layout[0] == u'\\' && layout.size() > 1) layout.remove_prefix(1);
-      format.push_back({DatePart::Kind::literal, {layout[0]}});
-      layout.remove_prefix(1);
-    }
-  }
-  return format;
+DateTime DateRange::nearest(DateTime date) const {
+  constexpr DateTime kFirst = Day(1y / 1 / 1), kLast = Day(10000y / 1 / 1) - 1s;
+  return std::max(std::min(date, latest.value_or(kLast)), earliest.value_or(kFirst));
 }
 
 RyDateTimeCtrl::RyDateTimeCtrl(app::RyGlobalDataHolder& holder,
                                Value<std::optional<DateTime>> value)
-    : DatePicker(std::move(value)),
+    : Edit(
+          {[this] { return getDisplayText(); }, [this](const Text& typed) { return take(typed); }}),
       holder_(holder),
-      baseYear_(holder.getMasterSettingsData().getGenBaseYear()) {
+      value_(std::move(value)) {
   setDisplayLayout(holder.getMasterSettingsData().getGenDateInputFormat());
   resetRange();
+  popup_.onDismiss = [this] { closeCalendar(); };
+  calendar_.onChoose = [this](Day day) { chooseDay(day); };
 }
+
+// Its value
 
 void RyDateTimeCtrl::setDisplayLayout(TextView layout) {
   displayLayout_ = layout;
-  setFormat(convertToPickerFormat(layout));
+  reader_ = app::readerOfTypedDates(holder_, layout);
+  setText(getDisplayText());
+}
+
+void RyDateTimeCtrl::setDate(std::optional<DateTime> date) {
+  date_ = date;
+  setText(getDisplayText());
+}
+
+void RyDateTimeCtrl::refresh() {
+  if (value_.get && !isTouched()) date_ = value_.get();
+  Edit::refresh();
+}
+
+bool RyDateTimeCtrl::enter(std::optional<DateTime> date) {
+  if (date == date_) return false;
+  date_ = date;
+  if (value_.set) value_.set(date);
+  return true;
+}
+
+// A text that was only cleared leaves the date, where there must be one.
+Refusal RyDateTimeCtrl::take(const Text& typed) {
+  using enum app::ValueMessage;
+  if (app::trim(typed).empty()) {
+    if (mayBeEmpty) enter({});
+    return {};
+  }
+  const std::optional<DateTime> date =
+      date_ ? reader_->readChange(*date_, typed) : reader_->read(typed);
+  const app::KlBADDXErrorHandler& reporter = reporterOf(*this);
+  if (!date) return reporter.explain(reader_->findFault(typed), typed, displayLayout_);
+  if (date != date_ && date != range_.nearest(*date)) {
+    const DateTime bound = range_.nearest(*date);
+    return app::formatText(reporter.loadMessage(int(date > bound ? tooHigh : tooLow)),
+                           {typed, show(bound)});
+  }
+  enter(date);
+  return {};
 }
 
 // Texts
 
-// A time of day alone lies on the day that is set. Years outside of the usual range are dates too.
+Text RyDateTimeCtrl::show(DateTime date) const {
+  return app::writeShownDate(holder_, date, displayLayout_);
+}
+
+Text RyDateTimeCtrl::getDisplayText() const { return date_ ? show(*date_) : Text(); }
+
+// A time of day alone lies on the day that is set.
 std::optional<DateTime> RyDateTimeCtrl::read(TextView text, TextView layout) const {
-  if (app::trim(text).empty()) return {};
-  Text whole(text), wholeLayout(layout);
-  if (!namesDate(convertToPickerFormat(layout))) {
-    constexpr TextView kDayLayout = u"DD.MM.YYYY;";
-    whole.insert(0, write(range().nearest(getDate().value_or(today())), kDayLayout));
-    wholeLayout.insert(0, kDayLayout);
-  }
-  app::KlBADateTime date(baseYear_);
-  const app::DateError error = date.parseDateString(whole, wholeLayout);
-  const bool isRead = error == app::DateError::none || error == app::DateError::tooOld ||
-                      error == app::DateError::tooNew;
-  return isRead ? date.getLocalTime() : std::nullopt;
+  const app::DateReader reader(layout, app::firstYearOfDates(holder_));
+  return reader.namesDate() ? reader.read(text)
+                            : reader.readChange(range_.nearest(date_.value_or(today())), text);
 }
 
 Text RyDateTimeCtrl::write(std::optional<DateTime> date, TextView layout) {
@@ -127,57 +157,187 @@ Text RyDateTimeCtrl::write(std::optional<DateTime> date, TextView layout) {
 }
 
 bool RyDateTimeCtrl::setValueText(TextView text) {
-  const std::optional<DateTime> date = read(text, valueLayout_);
-  if (!date && !(mayBeEmpty && app::trim(text).empty())) return false;
+  const bool isEmpty = app::trim(text).empty();
+  const std::optional<DateTime> date = isEmpty ? std::nullopt : read(text, valueLayout_);
+  if (!date && !(mayBeEmpty && isEmpty)) return false;
   setDate(date);
   return true;
 }
 
 DateRange RyDateTimeCtrl::usualRange() const {
-  using namespace std::chrono_literals;
-  if (baseYear_ < 0) return {Day(1970y / 1 / 2), Day(2035y / 12 / 31)};
-  return {Day(std::chrono::year(baseYear_) / 1 / 1),
-          Day(std::chrono::year(baseYear_ + 99) / 12 / 31)};
+  const int baseYear = holder_.getMasterSettingsData().getGenBaseYear();
+  if (baseYear < 0) return {Day(1970y / 1 / 2), Day(2035y / 12 / 31)};
+  return {Day(std::chrono::year(baseYear) / 1 / 1),
+          Day(std::chrono::year(baseYear + 99) / 12 / 31)};
 }
 
 void RyDateTimeCtrl::setRangeText(const RangeText& bounds) {
-  range() = {bounds.minimum.empty() ? usualRange().earliest : read(bounds.minimum, valueLayout_),
-             bounds.maximum.empty() ? usualRange().latest : read(bounds.maximum, valueLayout_)};
+  range_ = {bounds.minimum.empty() ? usualRange().earliest : read(bounds.minimum, valueLayout_),
+            bounds.maximum.empty() ? usualRange().latest : read(bounds.maximum, valueLayout_)};
 }
 
 RyDateTimeCtrl::RangeText RyDateTimeCtrl::getRangeText() const {
-  return {write(range().earliest, valueLayout_), write(range().latest, valueLayout_)};
+  return {write(range_.earliest, valueLayout_), write(range_.latest, valueLayout_)};
 }
 
 // Numbers
 
-std::optional<DateTime> RyDateTimeCtrl::dateOf(uint32_t seconds) const {
-  return toDate(holder_, seconds);
-}
-
 bool RyDateTimeCtrl::setValueNumber(uint32_t seconds) {
-  const std::optional<DateTime> date = dateOf(seconds);
+  const std::optional<DateTime> date = toDate(holder_, seconds);
   if (!date && !mayBeEmpty) return false;
   setDate(date);
   return true;
 }
 
-std::pair<uint32_t, uint32_t> RyDateTimeCtrl::getRangeNumber() const {
-  return {secondsOf(range().earliest), secondsOf(range().latest)};
-}
+uint32_t RyDateTimeCtrl::getValueNumber() const { return toSeconds(holder_, date_); }
 
-uint32_t RyDateTimeCtrl::secondsOf(std::optional<DateTime> date) const {
-  return toSeconds(holder_, date);
+std::pair<uint32_t, uint32_t> RyDateTimeCtrl::getRangeNumber() const {
+  return {toSeconds(holder_, range_.earliest), toSeconds(holder_, range_.latest)};
 }
 
 void RyDateTimeCtrl::setRangeNumber(uint32_t minimum, uint32_t maximum) {
-  range() = {minimum == 0 ? usualRange().earliest : dateOf(minimum),
-             maximum == 0 ? usualRange().latest : dateOf(maximum)};
+  range_ = {minimum == 0 ? usualRange().earliest : toDate(holder_, minimum),
+            maximum == 0 ? usualRange().latest : toDate(holder_, maximum)};
 }
 
 Value<std::optional<DateTime>> asDate(app::RyGlobalDataHolder& holder, Value<uint32_t> seconds) {
   return {[=, &holder] { return toDate(holder, seconds.get()); },
           [=, &holder](std::optional<DateTime> date) { seconds.set(toSeconds(holder, date)); }};
+}
+
+// The calendar
+
+void RyDateTimeCtrl::openCalendar() {
+  if (isCalendarOpen() || !namesDate() || store()) return;
+  const auto dayNear = [this](DateTime date) {
+    return std::chrono::floor<std::chrono::days>(range_.nearest(date));
+  };
+  calendar_.show(dayNear(date_.value_or(today())), dayNear(DateTime::min()),
+                 dayNear(DateTime::max()));
+  popup_.open(*this, area());
+}
+
+void RyDateTimeCtrl::chooseDay(Day day) {
+  const std::chrono::seconds time =
+      date_ && reader_->namesTime() ? *date_ - std::chrono::floor<std::chrono::days>(*date_) : 0s;
+  if (enter(range_.nearest(day + time))) {
+    setText(getDisplayText());
+    changed();
+  }
+  closeCalendar();
+}
+
+void RyDateTimeCtrl::closeCalendar() {
+  popup_.close();
+  if (const std::function<void()> tell = onCloseUp) tell();
+}
+
+void RyDateTimeCtrl::focusChanged(bool has) {
+  if (!has) popup_.close();
+  Edit::focusChanged(has);
+}
+
+// Input
+
+std::optional<app::DateReader::Part> RyDateTimeCtrl::partAtCaret() const {
+  const auto parts = reader_->partsOf(text());
+  if (!parts) return {};
+  const auto found = std::ranges::find_if(*parts, [&](const auto& part) {
+    return buffer().selectionStart() <= part.start + part.length;
+  });
+  return found == parts->end() ? parts->back() : *found;
+}
+
+void RyDateTimeCtrl::mark(const app::DateReader::Part& part) {
+  buffer().select(part.start, part.start + part.length);
+}
+
+void RyDateTimeCtrl::step(int count) {
+  const std::optional<app::DateReader::Part> part = partAtCaret();
+  if (store()) return;
+  const DateTime next =
+      date_ && part ? stepped(*date_, part->unit, count) : date_.value_or(today());
+  if (!enter(range_.nearest(next))) return;
+  setText(getDisplayText());
+  for (const auto& one : reader_->partsOf(text()).value_or(std::vector<app::DateReader::Part>())) {
+    if (part && one.unit == part->unit) mark(one);
+  }
+  changed();
+}
+
+bool RyDateTimeCtrl::keyDown(const Input& input) {
+  if (isCalendarOpen()) {
+    const bool closes = input.key == Key::escape || input.key == Key::tab || opensDropDown(input);
+    closes ? closeCalendar() : void(calendar_.keyDown(input));
+    return input.key != Key::tab;
+  }
+  if (opensDropDown(input)) {
+    openCalendar();
+  } else if ((input.key == Key::up || input.key == Key::down) && !input.held.alt) {
+    step(input.key == Key::up ? 1 : -1);
+  } else {
+    return Edit::keyDown(input);
+  }
+  return true;
+}
+
+bool RyDateTimeCtrl::type(TextView text) { return isCalendarOpen() || Edit::type(text); }
+
+void RyDateTimeCtrl::press(const Input& input) {
+  if (!button().contains(input.at)) return Edit::press(input);
+  namesDate() ? openCalendar() : step(input.at.y < bounds().height / 2 ? 1 : -1);
+}
+
+void RyDateTimeCtrl::release(const Input& input) {
+  Edit::release(input);
+  if (button().contains(input.at) || buffer().hasSelection()) return;
+  if (const auto part = partAtCaret()) mark(*part);
+}
+
+void RyDateTimeCtrl::doubleClick(const Input& input) {
+  button().contains(input.at) ? press(input) : Edit::doubleClick(input);
+}
+
+bool RyDateTimeCtrl::wheel(const Input& input) {
+  if (!hasFocus() || isCalendarOpen() || input.notches == 0) return false;
+  step(input.notches < 0 ? 1 : -1);
+  return true;
+}
+
+// The picture
+
+bool RyDateTimeCtrl::namesDate() const { return reader_->namesDate(); }
+
+// Wide enough for the longest names.
+Size RyDateTimeCtrl::naturalSize() const {
+  const Text longest = show(Day(2000y / 9 / 20) + 20h);
+  return {measureText(longest, theme().font).width + theme().scaled(14) + button().width,
+          theme().fieldHeight()};
+}
+
+Rect RyDateTimeCtrl::button() const {
+  const int width = theme().scaled(24);
+  return {bounds().width - width, 0, width, bounds().height};
+}
+
+Rect RyDateTimeCtrl::textArea() const {
+  Rect room = Edit::textArea();
+  room.width = std::max(button().x - room.x, 0);
+  return room;
+}
+
+void RyDateTimeCtrl::paint(Graphics& graphics) {
+  Edit::paint(graphics);
+  if (namesDate()) {
+    drawIcon(graphics, theme(), Icon::calendar, button(),
+             isEnabled() ? Theme::kSoftInk : Theme::kDisabledInk);
+    return;
+  }
+  Rect arrow = inset(button(), 0, 2);
+  arrow.height /= 2;
+  drawDropArrow(graphics, theme(), arrow, isEnabled(), true);
+  arrow.y += arrow.height;
+  drawDropArrow(graphics, theme(), arrow, isEnabled());
 }
 
 }  // namespace ui

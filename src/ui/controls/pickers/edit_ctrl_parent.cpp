@@ -102,7 +102,7 @@ FieldDateCtrl::FieldDateCtrl(app::RyGlobalDataHolder& holder, EditedField& field
 
 // A date that the user has not changed is not written.
 bool FieldDateCtrl::handOver() {
-  store();
+  if (store()) return false;
   if (getDate() != original_ && !field_.setCurrentFieldText(getValueText())) return false;
   original_ = getDate();
   return true;
@@ -118,7 +118,7 @@ bool FieldDateCtrl::keyDown(const Input& input) {
   if (input.key == Key::escape) {
     setDate(original_);
     field_.close();
-  } else if (input.key == Key::remove) {
+  } else if (input.key == Key::remove && buffer().selected() == text()) {
     if (field_.setCurrentFieldText({})) field_.close();
   } else {
     return RyDateTimeCtrl::keyDown(input);

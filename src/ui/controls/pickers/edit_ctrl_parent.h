@@ -65,7 +65,8 @@ class RySpinCtrl final : public KlBASpinControl {
 };
 
 // Edits the date of a field. Tab writes it and goes on, Enter writes it and closes, and so does the
-// calendar; a refused date stays to be corrected. Delete empties the field, and Escape leaves it.
+// calendar; a refused date stays to be corrected. Delete empties the field while all of it is
+// marked, and Escape leaves it.
 class FieldDateCtrl final : public RyDateTimeCtrl {
  public:
   // `layout` is that of the field's text.

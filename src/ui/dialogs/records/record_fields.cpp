@@ -11,6 +11,7 @@
 #include "app/data/interface.h"
 #include "app/data/record_transfer.h"
 #include "app/model/document/project.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "ui/dialogs/typed_number.h"
@@ -58,12 +59,10 @@ Text FieldTexts::dateFormat() const {
 }
 
 Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
+  if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value))
+    return app::writeShownDate(project_.getGlobalDataHolder(), *date, dateFormat());
   Text text = app::toDisplayText(value);
-  if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
-    app::KlBADateTime time;
-    time.setLocalTime(*date);
-    time.formatDateString(text, dateFormat());
-  } else if (kind == FieldKind::calendar && text.empty()) {
+  if (kind == FieldKind::calendar && text.empty()) {
     text = app::loadString(kNoCalendarText);
   } else if (kind == FieldKind::linkType) {
     if (const auto* const type = project_.getInterface().relationTypes().find(text))

@@ -131,7 +131,7 @@ app::RyMultiProject& EditContext::project() const { return chart.getProject(); }
 Text EditContext::textOf(int textId, ElementType type,
                          std::initializer_list<TextView> values) const {
   return app::formatText(app::KlBATool::loadStringWithKeywordReplacements(
-                             textId, holder().getOrCreateKeywordReplacementsList(type)),
+                             textId, &holder().getOrCreateKeywordReplacementsList(type)),
                          values);
 }
 

@@ -1,16 +1,16 @@
 #include "ui/elements/base/element_grid.h"
 
 #include "app/base/dates/date_time.h"
+#include "app/settings/date_texts.h"
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/elements/maps/map_dialog.h"
 
 namespace ui {
 namespace {
 
-Text dateAsShown(const Text& stored, TextView format) {
-  Text shown;
-  app::KlBADateTime::convertDateString(shown, format, stored, app::kDefaultDateFormat);
-  return shown.empty() ? stored : shown;
+Text dateAsShown(const EditContext& context, const Text& stored, TextView format) {
+  const auto date = app::KlBADateTime(stored, app::kDefaultDateFormat).getLocalTime();
+  return date ? app::writeShownDate(context.holder(), *date, format) : stored;
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ void RyAssignmentDialogGridCtrl::showCell(CellPosition at) {
     shown.text = formatSpinValue(cell.limits, *number);
   } else {
     const Text& text = std::get<Text>(content);
-    shown.text = cell.dateFormat.empty() ? text : dateAsShown(text, cell.dateFormat);
+    shown.text = cell.dateFormat.empty() ? text : dateAsShown(editing_, text, cell.dateFormat);
   }
 }
 
@@ -222,12 +222,15 @@ bool RyAssignmentDialogGridCtrl::canApplyToAll() const {
   return cell.get && cell.set && cell.enabled;
 }
 
-void RyAssignmentDialogGridCtrl::applyToAll() {
+void RyAssignmentDialogGridCtrl::applyToAll(ApplyTo which) {
   const CellPosition source = getCurrentCell();
   const ColumnCell cell = cellAt(source);
   const CellContent content = cell.get();
   for (CellPosition at{source.column, 0}; at.row < getNoOfRows(); ++at.row) {
-    if (at.row == source.row || take(at, content) == Answer::refuse || !cell.map) continue;
+    if (at.row == source.row) continue;
+    const ColumnCell target = cellAt(at);
+    if (!target.enabled && target.set && which == ApplyTo::allRows) target.set(content);
+    if (take(at, content) == Answer::refuse || !cell.map) continue;
     MapValue map = cell.map->get();
     mapChanging(*this, at, map);
   }

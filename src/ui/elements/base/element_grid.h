@@ -23,9 +23,11 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   // As when the user has changed it.
   Answer take(CellPosition cell, const CellContent& content);
 
-  // Copies the value of the current cell, and its map, to all rows in which that can be edited.
+  // Copies the value of the current cell, and its map, to all rows in which that can be edited, or
+  // to the others too: there it waits until they can.
+  enum class ApplyTo { editableRows, allRows };
   bool canApplyToAll() const;
-  void applyToAll();
+  void applyToAll(ApplyTo which = ApplyTo::editableRows);
   Layout applyToAllButton(TextView toolTip);
 
   void refresh() override;

@@ -308,10 +308,8 @@ Choices<Text> dateFormats() {
 
 std::variant<CellContent, Text> readDateFormat(const Text& typed) {
   constexpr int kInvalidFormat = 15665;
-  if (app::KlBATool::checkDateFormat(typed,
-                                     app::KlBATool::KlBACheckDateFormatEnum::anyPartInWords)) {
-    return CellContent(typed);
-  }
+  using enum app::KlBATool::KlBACheckDateFormatEnum;
+  if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
   return Text(app::loadString(kInvalidFormat));
 }
 

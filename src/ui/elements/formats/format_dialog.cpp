@@ -140,7 +140,7 @@ Layout RyFormatModify::fieldButtons() {
         return format_.canRemove(current());
       }),
       iconButton(Icon::applyToAll, u"Apply selected property to all fields", [this] {
-        grid_.applyToAll();
+        grid_.applyToAll(RyAssignmentDialogGridCtrl::ApplyTo::allRows);
       }).enabledIf([this] { return grid_.canApplyToAll(); }));
 }
 

@@ -13,6 +13,7 @@ class RyBarGroupLevelInfoAssignmentDialog : public KlBADialog {
 
  private:
   Layout content() override;
+  bool isModified() const override { return grouping_.isModified(); }
   bool commit() override { return grouping_.commit(); }
   void refresh() override;
 

@@ -146,7 +146,9 @@ std::vector<LevelColumn> orderColumns(const Choices<int>& fields) {
 
 std::vector<LevelColumn> lineColumns() {
   const InLevel line =
-      InLevel::line(kSeparationLine, [](Level& level) { return level.getHighlight(); }).width(90);
+      InLevel::line(kSeparationLine, [](Level& level) { return level.getHighlight(); })
+          .orNoLine()
+          .width(90);
   return {
       {kOutline | kGroups | kNodes,
        InLevel::check(kSeparationLines, yesNo(Level::kSeparationLines))},

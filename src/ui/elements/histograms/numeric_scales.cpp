@@ -25,8 +25,8 @@ const KlBASpinControlInfo kThousandths{
 Value<int> thousandths(app::RyAttribute& element, app::Slot slot, app::Slot divisorSlot,
                        int ifEmpty) {
   return {[&element, slot, divisorSlot, ifEmpty] {
-            const int64_t stored = element.getIntWithDefault(slot, ifEmpty);
             const int divisor = std::max(element.getIntWithDefault(divisorSlot, 1), 1);
+            const int64_t stored = element.getIntWithDefault(slot, ifEmpty * divisor);
             return static_cast<int>(std::min<int64_t>(stored * kThousand / divisor, INT_MAX));
           },
           [&element, slot, divisorSlot](int to) {

@@ -5,6 +5,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/settings/parameters.h"
 #include "platform/ui/controls/label.h"
 #include "ui/controls/pickers/color_picker.h"
 #include "ui/controls/pickers/graphics_file.h"
@@ -201,20 +202,18 @@ Layout RyLayerModify::looks() {
 
 // Which dates it spans
 
-Value<int> RyLayerModify::endField(app::Slot slot, app::Slot other, const FieldOffer& ofOther) {
+// A bar needs one of both. The field that takes over is the one that new nodes have for it.
+Value<int> RyLayerModify::endField(app::Slot slot, app::Slot other, int usualOther) {
   const Value<int> own = field(layer_, slot);
   return {own.get, [=, this](int to) {
             own.set(to);
-            if (to >= 0 || field(layer_, other).get() >= 0) return;
-            const auto fields = listFields(editing_.project().getDataTableHandler(), ofOther);
-            const auto first =
-                std::ranges::find_if(fields, [](const Choice<int>& one) { return one.value >= 0; });
-            if (first != fields.end()) field(layer_, other).set(first->value);
+            if (to < 0 && field(layer_, other).get() < 0) field(layer_, other).set(usualOther);
           }};
 }
 
 Layout RyLayerModify::dates() {
   const app::RyDataTableHandler& tables = editing_.project().getDataTableHandler();
+  const app::RyParameterData& roles = editing_.chart.getParameterData();
   const auto hasLength = [this] { return !isSymbol(); };
   // What is done is no part of the bar that can be pulled.
   const Value<int> own = field(layer_, RyLayerBase::kCompletion);
@@ -230,16 +229,16 @@ Layout RyLayerModify::dates() {
       u"Dates",
       ui::form(
           {{u"S&tart:", fieldCombo(tables, field(layer_, RyLayerBase::kFirstDate), kStartFields)},
-           {u"&End:",
-            fieldCombo(tables,
-                       endField(RyLayerBase::kSecondDate, RyLayerBase::kDuration, kDurationFields),
-                       kEndFields)
-                .enabledIf(hasLength)},
-           {u"&Duration:",
-            fieldCombo(tables,
-                       endField(RyLayerBase::kDuration, RyLayerBase::kSecondDate, kEndFields),
-                       kDurationFields)
-                .enabledIf(hasLength)},
+           {u"&End:", fieldCombo(tables,
+                                 endField(RyLayerBase::kSecondDate, RyLayerBase::kDuration,
+                                          roles.getDurationFieldIDForNewNodes()),
+                                 kEndFields)
+                          .enabledIf(hasLength)},
+           {u"&Duration:", fieldCombo(tables,
+                                      endField(RyLayerBase::kDuration, RyLayerBase::kSecondDate,
+                                               roles.getEndFieldIDForNewNodes()),
+                                      kDurationFields)
+                               .enabledIf(hasLength)},
            {u"Per&cent complete:",
             fieldCombo(tables, completion, kCompletionFields).enabledIf(hasLength)}}));
 }

@@ -38,7 +38,7 @@ class RyLayerModify final : public KlBADialog {
   Value<LayerForm> form();
   void becomeSymbol(bool isSymbol);
   // Of the two that can end a bar, one is always there.
-  Value<int> endField(app::Slot slot, app::Slot other, const FieldOffer& ofOther);
+  Value<int> endField(app::Slot slot, app::Slot other, int usualOther);
   void editLine();
   void editFormat();
   Layout mapped(Layout field, app::RyAttribute& owner, app::Slot dataField, app::Slot map,

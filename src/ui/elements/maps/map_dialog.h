@@ -16,6 +16,7 @@ class RyMapDialog final : public KlBADialog {
 
  private:
   Layout content() override;
+  bool isModified() const override { return !(getMapping() == former_); }
   void refresh() override;
   std::vector<Text> mapNames() const;  // the first is empty
   void showEntries();
@@ -25,6 +26,7 @@ class RyMapDialog final : public KlBADialog {
   app::MapKind kind_;
   int field_;
   Text map_;
+  MapValue former_ = getMapping();
   std::unique_ptr<MapEntries> entries_;
   RyAssignmentDialogGridCtrl preview_;
 };

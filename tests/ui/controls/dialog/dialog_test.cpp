@@ -111,7 +111,7 @@ TEST(ApplicationDialog, AppliesStagedValuesAndShowsMessages) {
   user.type(u"Height:", u"200").click(u"Apply").expectMessage(u"too high");
   user.type(u"12.3").click(u"Apply").expectMessage(u"Really?", u"No").expectMessage(u"Not applied");
   user.look([&] { EXPECT_EQ(layer.getInt(Layer::kHeight), before); });
-  user.click(u"Apply").expectMessage(u"Really?", u"Yes").click(u"Visible").click(u"Close");
+  user.click(u"Apply").expectMessage(u"Really?", u"Yes").click(u"Visible").click(u"Cancel");
   EXPECT_FALSE(sheet.doModalWithFont());
   EXPECT_TRUE(sheet.hasApplied());
   EXPECT_EQ(layer.getInt(Layer::kHeight), 1230);

@@ -173,7 +173,8 @@ TEST_F(TypedGrid, TheListenerGivesTheDateEditorItsLayoutsAndRange) {
     Text stored;
   } owner;
   grid.setListener(&owner);
-  goTo(ColumnKind::dateTimeOrNone).key(Key::f4).type(u"28").click(u"OK");
+  goTo(ColumnKind::dateTimeOrNone).type(u"28").click(u"OK").expectMessage(u"20.03.25");
+  user.key(keyOf('A'), {.control = true}).type(u"20").click(u"OK");
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(owner.stored, u"2025-03-20");
   EXPECT_EQ(grid.getText(at(ColumnKind::dateTimeOrNone)), u"20.03.25");

@@ -140,9 +140,9 @@ TEST_F(Pickers, DatesGoInAndOutInLayouts) {
   ASSERT_TRUE(date.setValueText(u"05.03.2027;14:07:09;"));
   const std::pair<TextView, TextView> shown[] = {
       {u"DD.MM.YYYY;hh:mm:ss;", u"05.03.2027;14:07:09;"},
-      {u"DDD DDMMMYY HH TH", u"Fri 05Mar27 02 PM"},
-      {u"TL", u"Friday, 05 March 2027"},
-      {u"\\D's WWQM", u"D's Mar"},
+      {u"DDD DDMMMYY HH TH", u"Fri 05Mar27 02 p.m."},
+      {u"TD, DD. TM YYYY", u"Friday, 05. March 2027"},
+      {u"\\D hh:mm", u"D 14:07"},
   };
   for (const auto& [layout, text] : shown) {
     date.setDisplayLayout(layout);
@@ -163,6 +163,53 @@ TEST_F(Pickers, DatesGoInAndOutInLayouts) {
   date.setRangeText({u"2027-13-01", u"2027-06-30"});
   EXPECT_EQ(date.getRangeText().minimum, u"");
   EXPECT_EQ(date.getRangeText().maximum, u"2027-06-30");
+}
+
+TEST_F(Pickers, ADateIsTypedSteppedOrChosen) {
+  using namespace std::chrono_literals;
+  const struct {
+    const char* what;
+    TextView layout;
+    std::function<void(RyDateTimeCtrl&)> act;
+    TextView shown;
+  } cases[] = {
+      {"typed whole", u"DD.MM.YY hh:mm", [&](auto&) { user.type(u"1/4/2028 7:05"); },
+       u"01.04.28 07:05"},
+      {"typed in part", u"DD.MM.YY hh:mm", [&](auto&) { user.type(u"7"); }, u"07.01.27 08:30"},
+      {"typed with a name", u"DD/MMM/YYYY", [&](auto&) { user.type(u"15/Mar/2027"); },
+       u"15/Mar/2027"},
+      {"cleared", u"DD.MM.YY", [&](auto&) { user.key(Key::remove); }, u"31.01.27"},
+      {"no date", u"DD.MM.YY", [&](auto&) { user.type(u"31.02.27"); }, u"31.02.27"},
+      {"beyond the range", u"DD.MM.YY", [&](auto&) { user.type(u"1.1.1960"); }, u"1.1.1960"},
+      {"a day round its month", u"DD.MM.YY", [&](auto&) { user.key(Key::up); }, u"01.01.27"},
+      {"a month with fewer days", u"MMM DD, YY", [&](auto&) { user.key(Key::up); }, u"Feb 28, 27"},
+      {"a half of the day", u"HH:mm TH", [&](auto&) { user.key(Key::end).key(Key::down); },
+       u"08:30 p.m."},
+      {"the part that was clicked", u"DD.MM.YYYY",
+       [&](auto& date) {
+         user.clickAt([&] {
+           return Point{date.boundsOnDesktop().x + 40, support::middleOf(date).y};
+         });
+         user.key(Key::up);
+       },
+       u"28.02.2027"},
+      {"the calendar", u"DD.MM.YYYY",
+       [&](auto&) { user.key(Key::f4).key(Key::pageDown).key(Key::home).key(Key::enter); },
+       u"01.02.2027"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    RyDateTimeCtrl date(plan.holder);
+    date.setDisplayLayout(c.layout);
+    date.setDate(Day(2027y / 1 / 31) + 8h + 30min);
+    owner.add(date);
+    date.setBounds(owner.area());
+    date.focus();
+    c.act(date);
+    user.play();
+    date.store();
+    EXPECT_EQ(app::toUtf8(date.text()), app::toUtf8(c.shown));
+  }
 }
 
 TEST(DateRanges, FollowTheBaseYear) {

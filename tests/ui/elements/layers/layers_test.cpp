@@ -85,7 +85,7 @@ TEST_F(Layers, KeepTheFiltersThatAreRenamedMeanwhile) {
   // Two filters exchange their names.
   user.cell(kFilter, 0), openFilters();
   user.cell(kName, 0), renameTo(u"X"), user.cell(kName, 1), renameTo(u"Milestones");
-  user.cell(kName, 0), renameTo(u"Tasks"), user.click(u"OK").click(u"Close");
+  user.cell(kName, 0), renameTo(u"Tasks"), user.click(u"OK").click(u"Cancel");
   EditContext again(dialog, plan.chart());
   RyAssignmentDialog(again, ui::layers()).administer();
   EXPECT_EQ(layers.at(1)->getFilterName(), u"Milestones");
@@ -99,7 +99,7 @@ TEST_F(Layers, KeepTheirFilterWhenOnlyTheListOfFiltersIsEdited) {
     return support::pointOf(support::findGrid(desktop), CellButton::ellipsis)();
   });
   user.cell(kName, 0).click(u"Edit filter").cell(1, 0).key(Key::f4).key(Key::end);
-  user.key(Key::enter).click(u"OK").click(u"OK").click(u"Close");
+  user.key(Key::enter).click(u"OK").click(u"OK").click(u"Cancel");
   RyAssignmentDialog(context, ui::layers()).administer();
   EXPECT_EQ(layers.at(0)->getFilterName(), app::kAlways);
 }

@@ -77,6 +77,7 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   }
   const std::vector<GfLayer*> before = getLayersOf(node);
   if (!layers.empty() && layers == before) return;
+  for (const GfLayer* const layer : layers) revision_ += shownLayers_.insert(layer).second;
   if (!layers.empty() && before.empty()) {  // mostly a new node, which needs no collection
     for (const GfLayer* const layer : layers)
       node.in(chart_.getGfChart()).set(ChartNodeAttr::addLayer, layer);
@@ -103,6 +104,7 @@ void NodeLayers::updateLayers() {
     removeAllGfLayerReferences();
     RyLayerHandler& handler = chart_.getLayerHandler();
     handler.releaseAllLayerObjects();
+    shownLayers_.clear();
     for (RyLayerBase& layer : handler) handler.modifyGfObject(chart_.context(), layer);
     relayerAllNodes();
     applyOverlapLayer();

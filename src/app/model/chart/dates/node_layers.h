@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -20,6 +22,9 @@ class NodeLayers {
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
   // The definitions behind those.
   std::vector<RyLayerBase*> getLayerDefinitionsOf(const GfNode& node) const;
+
+  // Another one after bars have got a layer that none had before.
+  std::uint64_t getRevision() const { return revision_; }
 
   // Builds the engine's layers anew from their definitions, and gives all nodes theirs. Owed while
   // updates are suspended.
@@ -49,6 +54,8 @@ class NodeLayers {
   RyBarChart& chart_;
   Watched<RyLayerBase> overlapDefinition_;  // while it is applied
   int offsetBeforeOverlap_ = 0;
+  std::unordered_set<const GfLayer*> shownLayers_;  // since they were built
+  std::uint64_t revision_ = 0;
 };
 
 }  // namespace app

@@ -1,0 +1,381 @@
+#include "app/base/dates/date_reader.h"
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/core/characters.h"
+#include "foundation/time/names.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::days;
+using Unit = DateReader::Unit;
+using Part = DateReader::Part;
+
+constexpr std::size_t kShortestMonth = 3;
+
+bool isLetter(char16_t unit) { return foundation::isAlphanumeric(unit) && !isDigit(unit); }
+
+std::size_t countEqual(TextView a, TextView b) {
+  const auto ends = std::ranges::mismatch(
+      a, b, [](char16_t x, char16_t y) { return x == y || foldCase(x) == foldCase(y); });
+  return ends.in1 - a.begin();
+}
+
+// A quarter counts with its word too: without it the date would be the first of the year.
+bool isNumberOrMonth(const foundation::DateToken& token) {
+  if (token.field == Unit::month || token.field == Unit::quarter) return true;
+  return token.field <= Unit::second && !token.isPrefixed &&
+         (token.field != Unit::day || token.length == 2);
+}
+
+TextView between(TextView text, const Part& part, const Part& next) {
+  const std::size_t end = part.start + part.length;
+  return text.substr(end, next.start - end);
+}
+
+}  // namespace
+
+std::shared_ptr<const DateWords> englishAndGermanDateWords() {
+  static const auto words = [] {
+    using namespace foundation;
+    DateWords all{{u"am", Unit::hourOfTwelve, 0}, {u"pm", Unit::hourOfTwelve, 1},
+                  {u"o'clock", Unit::hour},       {u"Uhr", Unit::hour},
+                  {u"Week", Unit::week},          {u"KW", Unit::week}};
+    for (const Language language : {Language::english, Language::german}) {
+      for (int month = 1; month <= 12; ++month) {
+        all.push_back({Text(getMonthName(month, language)), Unit::month, month});
+        all.push_back({Text(getMonthAbbreviation(month, language)), Unit::month, month});
+      }
+      for (int day = 1; day <= 7; ++day)
+        all.push_back({Text(getDayName(day, language)), Unit::day});
+    }
+    return std::make_shared<const DateWords>(std::move(all));
+  }();
+  return words;
+}
+
+// The format
+
+DateReader::DateReader(TextView format, int firstYear, std::shared_ptr<const DateWords> words,
+                       foundation::Language language)
+    : firstYear_(firstYear),
+      words_(std::move(words)),
+      hasNumberedWords_(std::ranges::any_of(*words_, [](const DateWord& word) {
+        return !word.text.empty() && isDigit(word.text.front());
+      })) {
+  takeFormat(format, language);
+}
+
+void DateReader::takeFormat(TextView format, foundation::Language language) {
+  const foundation::DateTemplate parsed = foundation::parseDateTemplate(
+      replaceAll(format, u"J", u"Y"), foundation::DatePatterns::usualIn(language));
+  endsPeriod_ = parsed.endOfPeriod;
+  std::size_t done = 0;
+  for (const foundation::DateToken& token : parsed.tokens) {
+    literals_.append(parsed.text, done, token.position - done);
+    done = token.position + token.length;
+    if (token.field == Unit::longDate) {
+      units_.insert(units_.end(), {Unit::day, Unit::month, Unit::year});
+    } else if (isNumberOrMonth(token)) {
+      if (token.field == Unit::year) yearDigits_ = token.length;
+      units_.push_back(token.field == Unit::hourOfTwelve ? Unit::hour : token.field);
+    }
+  }
+  literals_.append(parsed.text, done);
+}
+
+bool DateReader::has(Unit unit) const { return std::ranges::count(units_, unit) > 0; }
+
+bool DateReader::namesDate() const {
+  return std::ranges::any_of(units_, [](Unit unit) { return unit <= Unit::day; });
+}
+
+bool DateReader::beginsWithTime() const { return !units_.empty() && units_.front() > Unit::day; }
+
+// Words
+
+// The longest word at the start of a text, or all that begin with what stands there.
+struct DateReader::Word {
+  std::size_t length = 0;
+  bool isWhole = false;
+  std::optional<int> month;  // 0 for several
+  std::optional<int> half;
+  bool mayBeOther = false;
+};
+
+// For a weekday one letter is enough, since a format can show just that. So it is for the "T" of
+// "2027-12-24T08:30".
+DateReader::Word DateReader::findWord(TextView text) const {
+  Word found;
+  for (const DateWord& word : *words_) {
+    const std::size_t length = countEqual(text, word.text);
+    const bool isWhole = length == word.text.size();
+    const bool isCut = length < text.size() && isLetter(text[length]) && isLetter(text[length - 1]);
+    const std::size_t shortest = word.unit == Unit::month ? kShortestMonth : 1;
+    if (length == 0 || isCut || (!isWhole && (length < shortest || isDigit(text[0])))) continue;
+    const auto rank = std::pair(isWhole, length), best = std::pair(found.isWhole, found.length);
+    if (rank < best) continue;
+    if (rank > best) found = {length, isWhole, {}, {}, false};
+    if (word.unit == Unit::month) {
+      found.month = found.month.value_or(word.value) == word.value ? word.value : 0;
+    } else if (word.unit == Unit::hourOfTwelve) {
+      found.half = word.value;
+    } else {
+      found.mayBeOther = true;
+    }
+  }
+  return found;
+}
+
+// "-5.3.27" is no date.
+bool DateReader::mayStandBetween(TextView text, std::size_t at) const {
+  const char16_t before = at > 0 ? text[at - 1] : u'\0';
+  const bool leadsNumber = at + 1 < text.size() && isDigit(text[at + 1]);
+  if (text[at] == u'-' && leadsNumber) return foundation::isAlphanumeric(before);
+  return isSpace(text[at]) || TextView(u".,;:/-'").find(text[at]) != TextView::npos ||
+         literals_.find(text[at]) != Text::npos;
+}
+
+// Numbers
+
+// What the numbers of a date stand for, in their order.
+std::optional<std::vector<Unit>> DateReader::dateUnitsOf(TextView text,
+                                                         const std::vector<Part>& numbers,
+                                                         bool namesMonth) const {
+  std::vector<Unit> units;
+  std::ranges::copy_if(units_, std::back_inserter(units), [&](Unit unit) {
+    return unit <= Unit::day && !(namesMonth && unit == Unit::month);
+  });
+  const std::size_t whole = namesMonth ? 2 : 3;
+  if (numbers.size() < whole) return units;
+
+  const auto isYear = [&](std::size_t i) { return numbers[i].length == 4; };
+  const bool beginsWithYear = !units.empty() && units.front() == Unit::year;
+  const bool endsWithYear = isYear(whole - 1) || (beginsWithYear && yearDigits_ == 4);
+  if (isYear(0) && !beginsWithYear) {
+    units = {Unit::year, Unit::month, Unit::day};
+  } else if (!isYear(0) && numbers[0].length < 4 && endsWithYear &&
+             (beginsWithYear || units.size() < whole)) {
+    if (!namesMonth && text[numbers[2].start - 1] != u'.') return std::nullopt;
+    units = {Unit::day, Unit::month, Unit::year};
+  }
+  if (namesMonth) std::erase(units, Unit::month);
+  return units;
+}
+
+// "241227 0830" as "24 12 27 08 30".
+std::vector<Part> DateReader::withoutRuns(const std::vector<Part>& numbers,
+                                          const std::vector<Unit>& dates) const {
+  std::vector<Part> split;
+  split.reserve(6);
+  for (const Part& run : numbers) {
+    const std::size_t first = split.size();
+    const bool isOfDate =
+        beginsWithTime() ? &numbers.back() - &run < std::ssize(dates) : first < dates.size();
+    if (run.length < 4 || (run.length == 4 && isOfDate)) {
+      split.push_back(run);
+      continue;
+    }
+    const std::size_t dateCount = dates.size() - std::min(first, dates.size());
+    for (const std::size_t yearDigits : {yearDigits_, 6 - yearDigits_}) {
+      const std::size_t ofDate = dateCount == 0 ? 0 : 2 * (dateCount - 1) + yearDigits;
+      const std::size_t ofTime = run.length - ofDate;
+      if (ofTime != 0 && ofTime != 4 && ofTime != 6) continue;
+      for (std::size_t at = 0; at < run.length; at += split.back().length) {
+        const std::size_t place = split.size();
+        const bool isYear = place < dates.size() && dates[place] == Unit::year;
+        split.push_back({run.unit, run.start + at, isYear ? yearDigits : 2, 0});
+      }
+      break;
+    }
+    if (split.size() == first) split.push_back(run);
+  }
+  return split;
+}
+
+int DateReader::valueOf(TextView digits, Unit unit) const {
+  const int value = toInt(digits);
+  return unit == Unit::year && digits.size() == 2
+             ? firstYear_ + (value + 100 - firstYear_ % 100) % 100
+             : value;
+}
+
+// What colons join is the time of day, and without them what is more than a date.
+bool DateReader::nameNumbers(TextView text, std::vector<Part>& numbers,
+                             std::vector<Unit> dates) const {
+  const bool colonsJoin = has(Unit::hour) || literals_.find(u':') == Text::npos;
+  const auto joined = [&](const Part& a, const Part& b) {
+    return colonsJoin && between(text, a, b) == u":";
+  };
+  auto time = std::ranges::adjacent_find(numbers, joined);
+  auto timeEnd = time;
+  if (time != numbers.end()) {
+    for (++timeEnd; timeEnd != numbers.end() && joined(timeEnd[-1], *timeEnd);) ++timeEnd;
+  }
+  const auto withoutWeeks = [&] {
+    std::erase_if(dates, [](Unit unit) { return unit == Unit::week || unit == Unit::quarter; });
+  };
+  if (std::ssize(numbers) - (timeEnd - time) < std::ssize(dates)) withoutWeeks();
+  if (time == timeEnd && numbers.size() > dates.size()) {
+    time = numbers.begin() + (beginsWithTime() ? 0 : dates.size());
+    timeEnd = beginsWithTime() ? numbers.end() - dates.size() : numbers.end();
+  }
+  if (timeEnd - time > 3) return false;
+
+  const std::size_t dateCount = numbers.size() - (timeEnd - time);
+  if (dateCount > dates.size()) return false;
+  if (dateCount == 1 && dates.size() > 1) dates = {Unit::day};
+  if (dateCount < dates.size()) std::erase(dates, Unit::year);
+
+  constexpr Unit kTimes[] = {Unit::hour, Unit::minute, Unit::second};
+  auto date = dates.begin();
+  for (auto number = numbers.begin(); number != numbers.end(); ++number) {
+    const bool isOfTime = number >= time && number < timeEnd;
+    number->unit = isOfTime ? kTimes[number - time] : *date++;
+    const bool isYear = number->unit == Unit::year;
+    if (isYear ? number->length != 2 && number->length != 4 : number->length > 2) return false;
+    number->value = valueOf(text.substr(number->start, number->length), number->unit);
+  }
+  return true;
+}
+
+std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
+  std::vector<Part> parts;
+  std::optional<Part> month, likelyMonth, half;
+  for (std::size_t at = 0; at < text.size();) {
+    const bool mayBeWord = isDigit(text[at]) ? hasNumberedWords_ : isLetter(text[at]);
+    const Word word = mayBeWord ? findWord(text.substr(at)) : Word();
+    if (word.length > 0) {
+      // In French "mar" is a Tuesday too.
+      std::optional<Part>& kept = word.mayBeOther ? likelyMonth : month;
+      if (word.month && kept && kept->value != *word.month) return std::nullopt;
+      if (word.month) kept = Part{Unit::month, at, word.length, *word.month};
+      if (word.half) half = Part{Unit::hourOfTwelve, at, word.length, *word.half};
+      at += word.length;
+    } else if (isDigit(text[at])) {
+      const std::size_t start = at;
+      while (at < text.size() && isDigit(text[at])) ++at;
+      parts.push_back({Unit::year, start, at - start, 0});
+    } else if (!mayStandBetween(text, at++)) {
+      return std::nullopt;
+    }
+  }
+  if (!month) month = likelyMonth;
+
+  const std::optional<std::vector<Unit>> dates = dateUnitsOf(text, parts, month.has_value());
+  if (!dates) return std::nullopt;
+  parts = withoutRuns(parts, *dates);
+  if (!nameNumbers(text, parts, *dates)) return std::nullopt;
+  if (month) parts.push_back(*month);
+  if (half) parts.push_back(*half);
+  if (parts.empty()) return std::nullopt;
+  std::ranges::sort(parts, {}, &Part::start);
+  return parts;
+}
+
+// The date
+
+// By their units.
+class DateReader::Values {
+ public:
+  Values() = default;
+  explicit Values(Time time) {
+    const auto day = std::chrono::floor<days>(time);
+    const std::chrono::year_month_day date(day);
+    const std::chrono::hh_mm_ss clock(time - day);
+    (*this)[Unit::year] = static_cast<int>(date.year());
+    (*this)[Unit::month] = static_cast<int>(static_cast<unsigned>(date.month()));
+    (*this)[Unit::day] = static_cast<int>(static_cast<unsigned>(date.day()));
+    (*this)[Unit::hour] = static_cast<int>(clock.hours().count());
+    (*this)[Unit::minute] = static_cast<int>(clock.minutes().count());
+    (*this)[Unit::second] = static_cast<int>(clock.seconds().count());
+  }
+
+  std::optional<int>& operator[](Unit unit) { return values_.at(static_cast<std::size_t>(unit)); }
+  int operator()(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).value_or(0); }
+  bool has(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).has_value(); }
+
+ private:
+  std::array<std::optional<int>, static_cast<std::size_t>(Unit::second) + 1> values_;
+};
+
+std::optional<DateReader::Values> DateReader::valuesOf(TextView text) const {
+  const std::optional<std::vector<Part>> parts = partsOf(text);
+  if (!parts) return std::nullopt;
+  Values values;
+  for (const Part& part : *parts) values[part.unit] = part.value;
+  if (values.has(Unit::hourOfTwelve)) {
+    const int hour = values(Unit::hour);
+    if (hour < 1 || hour > 12) return std::nullopt;
+    values[Unit::hour] = hour % 12 + 12 * values(Unit::hourOfTwelve);
+  }
+  return values;
+}
+
+std::optional<DateReader::Time> DateReader::timeOf(const Values& values) const {
+  const auto date = std::chrono::year(values(Unit::year)) / values(Unit::month) / values(Unit::day);
+  const int hour = values(Unit::hour), minute = values(Unit::minute), second = values(Unit::second);
+  const bool isMidnight = hour == 24 && minute == 0 && second == 0;
+  if (!date.ok() || (hour > 23 && !isMidnight) || minute > 59 || second > 59) return std::nullopt;
+  const days toEnd(endsPeriod_ && !values.has(Unit::hour) ? 1 : 0);
+  return std::chrono::local_days(date) + toEnd + std::chrono::hours(hour) +
+         std::chrono::minutes(minute) + std::chrono::seconds(second);
+}
+
+std::optional<DateReader::Time> DateReader::read(TextView text) const {
+  std::optional<Values> values = valuesOf(text);
+  if (!values) return std::nullopt;
+  std::optional<Values> today;
+  bool isWithin = false;
+  for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
+    if (values->has(unit)) {
+      isWithin = true;
+    } else if (has(unit) || has(Unit::week) || has(Unit::quarter)) {
+      return std::nullopt;
+    } else if (isWithin) {
+      (*values)[unit] = 1;
+    } else {
+      if (!today) {
+        KlBADateTime now;
+        now.setToNow();
+        today = Values(now.getLocalTime().value());
+      }
+      (*values)[unit] = (*today)(unit);
+    }
+  }
+  return timeOf(*values);
+}
+
+DateError DateReader::findFault(TextView text) const {
+  const std::optional<Values> values = valuesOf(text);
+  if (!values) return DateError::syntax;
+  const auto isMissing = [&](Unit unit) { return has(unit) && !values->has(unit); };
+  if (isMissing(Unit::year)) return DateError::yearMissing;
+  if (isMissing(Unit::month)) return DateError::monthMissing;
+  if (isMissing(Unit::day)) return DateError::dayMissing;
+  if (values->has(Unit::month) && ((*values)(Unit::month) < 1 || (*values)(Unit::month) > 12))
+    return DateError::month;
+  if ((*values)(Unit::second) > 59) return DateError::second;
+  if ((*values)(Unit::minute) > 59) return DateError::minute;
+  return (*values)(Unit::hour) > 23 ? DateError::hour : DateError::day;
+}
+
+std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
+  std::optional<Values> values = valuesOf(text);
+  if (!values) return std::nullopt;
+  const bool isEnd = endsPeriod_ && before == std::chrono::floor<days>(before);
+  const Values former(isEnd ? before - days(1) : before);
+  for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
+    if (!values->has(unit)) (*values)[unit] = former(unit);
+  }
+  if (values->has(Unit::hour) || isEnd) return timeOf(*values);
+  for (const Unit unit : {Unit::hour, Unit::minute, Unit::second}) {
+    (*values)[unit] = has(unit) ? former(unit) : 0;
+  }
+  return timeOf(*values);
+}
+
+}  // namespace app
