@@ -103,6 +103,7 @@ export class GanttChart {
     on(surface, "pointerleave", () => view.hover.hide());
     on(surface, "pointercancel", () => pointer.cancel());
     on(surface, "lostpointercapture", () => pointer.cancel());
+    on(surface, "touchmove", (event) => pointer.holdsBar && event.preventDefault());
     on(surface, "dblclick", (event) => pointer.doubleClick(event));
     on(surface, "contextmenu", (event) => pointer.rightClick(event),
        (event) => dialogs.rightClick(event));

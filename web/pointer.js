@@ -13,6 +13,7 @@ export class Pointer {
   }
 
   get isDragging() { return this.#drag != null; }
+  get holdsBar() { return this.#drag?.holdsBar ?? false; }  // or whatever else has been taken up
 
   press(event) {
     if (event.button != 0 || !event.isPrimary || !this.#view.reply) return;
@@ -77,6 +78,7 @@ export class Pointer {
       if (hasInfo && this.#drag == drag) view.hover.show(tooltip, to);
     };
     const drag = {
+      holdsBar: true,
       move(point) {
         to = point;
         begun ||= !isNear(from, to);

@@ -34,6 +34,14 @@ export class Scrolling {
         bars.find((bar) => bar.pane == DIAGRAM) ?? (vertical ? undefined : bars[0]);
   }
 
+  // The ways in which a finger moves the page, since the chart has come to its end there.
+  get wayOfPage() {
+    const bar = this.#view.reply.scrollBars.find(({vertical, pane}) => vertical && pane == DIAGRAM);
+    if (!bar) return "pan-y";
+    if (bar.position <= bar.min) return "pan-up";
+    return bar.position + bar.page >= bar.max ? "pan-down" : "";
+  }
+
   // Only the latest position counts.
   scrollTo(bar, wanted) {
     const position = Math.round(Math.max(bar.min, Math.min(wanted, bar.max - bar.page)));

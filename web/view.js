@@ -138,6 +138,7 @@ export class View {
     this.reply = reply;
     if (isShown && reply.picture != this.#picture) this.#changePicture(reply.picture, batch);
     if (state.width) this.#shown = {width: state.width, height: state.height, ratio: state.ratio};
+    this.surface.style.touchAction = `${this.scrolling.wayOfPage} pinch-zoom`;
     this.#takeEditor(reply.editor, batch);
     if (reply.message) this.tellMessage(reply.message);
     if (reply.valueLost) this.#tellLostValues(batch);

@@ -19,6 +19,7 @@ class TwoPlans(BrowserTest):
         self.process = subprocess.Popen(command, cwd=self.folder, stdout=subprocess.PIPE, text=True)
         self.addCleanup(self.process.communicate)
         self.addCleanup(self.process.kill)
+        self.addCleanup(self.browser.get, "about:blank")  # first: the page may still ask something
         self.open(self.process.stdout.readline().split()[-1])
         for chart in self.house, self.garden:
             chart.settle()
@@ -39,9 +40,22 @@ class TwoPlans(BrowserTest):
         self.house.click((700, 300))  # which takes away the marks
         pictures = self.house.picture(), self.garden.picture()
 
+        self.browser.get("about:blank")
         self.process.kill()
         self.serve()
         self.assertTrue((self.house.picture(), self.garden.picture()) == pictures)
+
+
+    def test_a_finger_moves_the_page_where_the_chart_has_ended(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.folder = folder.name
+        self.resize(1000, 500, touch=True)
+        self.addCleanup(self.resize, 1000, 500)
+        self.house, self.garden = (Chart(self.browser, name) for name in ("house", "garden"))
+        self.serve()
+        self.house.finger((600, 350), (600, 320), (600, 250), (600, 150))
+        self.house.wait(lambda: self.browser.execute_script("return scrollY") > 50)
 
 
 if __name__ == "__main__":
