@@ -238,7 +238,7 @@ void NodeEdits::follow(const Rows& rows) {
   std::vector<RyNode*> records;
   for (const Edit* const edit : edits()) records.push_back(edit->node.get()->getRecord());
   chart_.timeRange().widenAutomaticEnds(records);
-  if (hasScheduled_) return chart_.timeRange().fitAutomaticEnds();
+  if (!edits(Cause::scheduler).empty()) return chart_.timeRange().fitAutomaticEnds();
   for (const Edit* const edit : edits()) {
     if (edit->before) chart_.timeRange().letGoOfFormerDates(*edit->node.get(), edit->formerDates);
   }
