@@ -205,7 +205,7 @@ void ActXBaseControl::suspendUpdate(bool suspend) {
   if (!suspend && suspensions_ == 0) return;
   suspensions_ += suspend ? 1 : -1;
   chart().updates().setInRunOfChanges(suspensions_ > 0);
-  suspend ? chart().updates().suspend() : chart().updates().resume();
+  suspend ? chart().updates().suspend(Hold::layoutIfMany) : chart().updates().resume();
 }
 
 }  // namespace gantt::detail

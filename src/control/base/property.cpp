@@ -4,6 +4,8 @@
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/elements/highlight.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/tools.h"
@@ -115,6 +117,10 @@ void change(const std::function<void()>& write, const std::function<void()>& aft
     throw;
   }
   after();
+}
+
+void prepareChange(ActXBaseControl& control) {
+  control.chart().updates().holdLayoutIfSuspended();
 }
 
 void noteChanged(ActXBaseControl& control) { control.view().handlePaneUpdate(PaneUpdate::rows); }

@@ -169,7 +169,8 @@ struct Property {
   Updater updater = {};
 };
 
-// A change may have altered any size of the chart.
+// Around a change that may alter any size of the chart.
+void prepareChange(ActXBaseControl& control);
 void noteChanged(ActXBaseControl& control);
 
 template <class Row, class Value>
@@ -183,6 +184,7 @@ void setProperty(const Row& row, typename decltype(Row::kind)::Bound& bound, con
   } else if (value == row.kind.read(bound)) {
     return;
   }
+  prepareChange(bound.control());
   row.updater(bound, [&] { row.kind.write(bound, value); });
   noteChanged(bound.control());
 }

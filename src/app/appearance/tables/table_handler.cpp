@@ -110,6 +110,7 @@ void RyTableHandler::updateCaptions(const RyTable& table) {
 void RyTableHandler::setInteractiveColumnWidth(RyTable& table, int column, int width) {
   table.setInteractiveColumnWidth(column, width);
   noteInteractiveChange();
+  chart_.updates().holdLayoutIfSuspended();
   for (const RyTablePosition side : kTablePositions) {
     if (InstalledTable* installed = table.installedAt(side)) installed->updateColumnWidth(column);
   }

@@ -140,9 +140,7 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   // The engine's layout goes on only when the outermost suspension ends.
-  void holdLayout() override {
-    if (chart_.updates().isSuspended()) chart_.updates().whileSuspended([] {}, Hold::layout);
-  }
+  void holdLayout() override { chart_.updates().holdLayoutIfSuspended(); }
 
   bool defers(Update kind) override {
     const ChartView* const view = chart_.getView();

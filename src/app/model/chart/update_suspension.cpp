@@ -29,14 +29,20 @@ UpdateSuspension::UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate
 
 void UpdateSuspension::suspend(Hold hold) {
   if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
+  if (depth_ > 0 && depth_ <= depthOfChanges_) widen(holdFor(++changes_));
   widen(hold);
   ++depth_;
+  if (hold == Hold::layoutIfMany) depthOfChanges_ = depth_;
 }
 
 void UpdateSuspension::widen(Hold hold) {
   if (hold != Hold::layout || holdsLayout_) return;
   chart_.getGfChart().set(ChartAttr::suspendUpdates, ~Updates::none);
   holdsLayout_ = true;
+}
+
+void UpdateSuspension::holdLayoutIfSuspended() {
+  if (isSuspended()) widen(Hold::layout);
 }
 
 void UpdateSuspension::suspendForGood() {
@@ -102,6 +108,8 @@ void UpdateSuspension::performSuspendedUpdates() {
 
 void UpdateSuspension::leave() {
   if (depth_ == 0 || --depth_ > 0) return;
+  depthOfChanges_ = 0;
+  changes_ = 0;
   if (std::exchange(holdsLayout_, false)) {
     chart_.getGfChart().set(ChartAttr::resumeUpdates, ~Updates::none);
   }

@@ -25,6 +25,9 @@ enum class Hold {
   updatesOnly,
   // The engine's layout and drawing too. For runs of changes.
   layout,
+  // The same, from the first of many changes or of one that concerns all rows. For suspensions of
+  // which nobody knows what they will bring.
+  layoutIfMany,
 };
 
 // What is cheaper for so many changed records.
@@ -59,6 +62,7 @@ class UpdateSuspension {
   // For suspensions that outlast a call: the loading phase, and the application's own.
   void suspend(Hold hold = Hold::layout);
   void widen(Hold hold);                      // of one that is open, until the outermost ends
+  void holdLayoutIfSuspended();               // before a change that concerns all rows
   void resume(Events events = Events::keep);  // nothing when none is open
   void resumeAll(Events events = Events::keep);
 
@@ -111,6 +115,8 @@ class UpdateSuspension {
   bool performing_ = false;
   bool holdsLayout_ = false;
   bool inRunOfChanges_ = false;
+  int depthOfChanges_ = 0;  // where those begin that count for `layoutIfMany`
+  std::size_t changes_ = 0;
   std::bitset<kUpdateCount> owed_;
   std::bitset<kUpdateCount> stillToCome_;  // while performing
   PaneUpdate owedToPanes_ = PaneUpdate::none;

@@ -48,7 +48,6 @@ void YcChart::setUpdatesSuspended(Updates updates, bool suspended) {
 
 void YcChart::suspend(Updates updates) {
   const Updates starting = updates & ~suspended_;
-  if (has(starting, Updates::layout)) recalcLayout(Updates::none);
   if (has(starting, Updates::linkRouting) && isBarChart()) {
     if (YcLinkLayouter* const layouter = getLinkLayouter()) layouter->hold(*this);
   }

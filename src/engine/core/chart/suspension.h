@@ -10,7 +10,7 @@ class YcChart;
 // Suspends some updates of a chart for a scope. At its end those that were running before are
 // resumed, and their deferred work is done; what was suspended already stays so.
 //
-// Suspending and resuming the layout each visit all bands. An error of the deferred work passes on,
+// Resuming the layout visits all bands. An error of the deferred work passes on,
 // unless the scope is already left by another one.
 class [[nodiscard]] SuspendUpdates {
  public:
