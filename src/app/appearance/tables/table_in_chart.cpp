@@ -243,7 +243,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int
                                             RowLook look) {
   GfChart& chart = chart_.getGfChart();
   RyBandBox& box = node.provideBandBox(side_, chart);
-  nodes_.insert_or_assign(&node, &node);
+  if (Shown& shown = nodes_[&node]; shown.node.get() != &node) shown = {&node, ++arrivals_};
   node.shareDataRecords(box);
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
 
@@ -266,11 +266,14 @@ void InstalledTable::removeRow(RyLogicNode& node) {
 
 std::vector<RyLogicNode*> InstalledTable::getNodesWithRows() {
   std::erase_if(nodes_, [this](const auto& entry) {
-    const RyLogicNode* node = entry.second.get();
+    const RyLogicNode* node = entry.second.node.get();
     return !node || !node->getBandBox(side_) || !node->getBandBox(side_)->get(BoxAttr::format);
   });
+  std::vector<const Shown*> shown;
+  for (const auto& [key, entry] : nodes_) shown.push_back(&entry);
+  std::ranges::sort(shown, {}, &Shown::arrival);
   std::vector<RyLogicNode*> nodes;
-  for (const auto& [key, node] : nodes_) nodes.push_back(node.get());
+  for (const Shown* entry : shown) nodes.push_back(entry->node.get());
   return nodes;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -68,6 +69,7 @@ class InstalledTable {
   void sizeColumns();
   void placeInRow(GfBox& box, int row) const;
   void updateTableRow(RyLogicNode& node, RyBandBox& box);
+  // Mostly from the top down: the columns keep the rows in order, and find the next one fast.
   std::vector<RyLogicNode*> getNodesWithRows();
 
   RyTable& table_;
@@ -80,8 +82,14 @@ class InstalledTable {
   std::unique_ptr<GfBandBox> footer_;
   std::unique_ptr<RowAppearances> appearances_;
   std::unique_ptr<RowAppearances> formerAppearances_;
-  // The nodes that have got a row here. Some may have gone, or lost it since.
-  std::unordered_map<const RyLogicNode*, Watched<RyLogicNode>> nodes_;
+  // The nodes that have got a row here, by the order of their coming. Some may have gone, or lost
+  // it since.
+  struct Shown {
+    Watched<RyLogicNode> node;
+    std::size_t arrival;
+  };
+  std::unordered_map<const RyLogicNode*, Shown> nodes_;
+  std::size_t arrivals_ = 0;
 };
 
 }  // namespace app
