@@ -130,7 +130,7 @@ int getNodeAttribute(const char* function, YcClientId clientId, Handle chart, Ha
       });
 }
 
-using PlaceInTree = void (*)(YcProjectNode&, TreePlace, YcProjectNode*);
+using PlaceInTree = int (*)(YcProjectNode&, TreePlace, YcProjectNode*);
 
 int putIntoTree(const char* function, PlaceInTree put, YcClientId clientId, Handle handle,
                 int32_t place, Handle referenceHandle) {
@@ -140,7 +140,7 @@ int putIntoTree(const char* function, PlaceInTree put, YcClientId clientId, Hand
         YcProjectNode* const reference = client.findOrNull<YcProjectNode>(referenceHandle);
         const YcProject& project = projectOf(node);
         if (reference && reference->getProject() != &project) refuse(Result::foreignObject);
-        put(node, TreePlace{place}, reference);
+        return put(node, TreePlace{place}, reference);
       });
 }
 
@@ -213,7 +213,11 @@ int ycCutNodes(YcClientId clientId, YcHandle handle) {
 }
 
 int ycPasteNodes(YcClientId client, YcHandle node, int32_t place, YcHandle reference) {
-  return putIntoTree(__func__, pasteNodes, client, node, place, reference);
+  const PlaceInTree paste = [](YcProjectNode& pasted, TreePlace where, YcProjectNode* target) {
+    pasteNodes(pasted, where, target);
+    return Result::ok;
+  };
+  return putIntoTree(__func__, paste, client, node, place, reference);
 }
 
 int ycInsertNode(YcClientId client, YcHandle node, int32_t place, YcHandle reference) {

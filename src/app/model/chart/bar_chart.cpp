@@ -15,6 +15,7 @@
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/emphasis.h"
+#include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -156,7 +157,7 @@ void RyBarChart::update() {
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
   nodes().setFilter(std::move(name), manual);
-  relayoutAllNodes(*this);
+  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {

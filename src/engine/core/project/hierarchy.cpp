@@ -142,20 +142,21 @@ std::vector<Selected> planClipboard(const YcProject& project, Selection selectio
 
 }  // namespace
 
-void insertNodeInTree(YcProjectNode& node, TreePlace place, YcProjectNode* reference) {
+int insertNodeInTree(YcProjectNode& node, TreePlace place, YcProjectNode* reference) {
   YcProject& project = *node.getProject();
   const KlTree& tree = project.getTree();
   YcProjectNode& seenFrom = checkedReference(project, place, reference);
   if (&seenFrom == &node || tree.isDescendantOf(&seenFrom, &node)) refuse(Result::nodeAboveItself);
   // A node that was made for the tree waits in it without any neighbours.
   if (parentIn(tree, node) || tree.getNumSuc(&node) > 0 || isShownInTreeChart(node)) {
-    refuse(Result::nodeInTreeAlready);
+    return Result::nodeInTreeAlready;
   }
   checkPlaceInTreeCharts(project, place, seenFrom);
   project.getMainTree().addNode(seenFrom);
   linkIntoTree(project, node, place, seenFrom);
   enterTreeCharts(node, place, true);
   requestTreeLayouts(project);
+  return Result::ok;
 }
 
 void adoptLooseNodes(YcProject& project) {

@@ -15,8 +15,9 @@ class YcProject;
 class YcProjectNode;
 
 // Puts a node into the main tree with a new link, which gets a handle. Without a reference node
-// the root is meant. Result::nodeInTreeAlready, badInsertMode or nodeAboveItself change nothing.
-void insertNodeInTree(YcProjectNode& node, vocabulary::TreePlace place, YcProjectNode* reference);
+// the root is meant. Result::badInsertMode or nodeAboveItself change nothing. Callers may try nodes
+// that are there, by the thousand: nodeInTreeAlready is an answer, and no error.
+int insertNodeInTree(YcProjectNode& node, vocabulary::TreePlace place, YcProjectNode* reference);
 
 // Its children take its place. Unlike the others, this leaves it to the caller to have the tree
 // charts laid out anew.

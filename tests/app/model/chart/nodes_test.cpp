@@ -15,6 +15,7 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
@@ -248,6 +249,27 @@ TEST(NodeCollections, ShowWhatPassesTheFilter) {
   chart.setDataFilter({});
   EXPECT_TRUE(plan.picture() == all);
   EXPECT_EQ(plan.view.errors, Texts{});
+}
+
+TEST(NodeCollections, ShowAnotherFilterAsIfAllWereLaidOutAnew) {
+  ChartFixture plan(kLongFilter +
+                    u"[Filter_4]\nFilterName=Short\nCondition=[4]<5\n"
+                    u"Table=Maindata\n");
+  plan.load(kFiveTasks, {{u"A", u"B"}, {u"B", u"D"}, {u"C", u"E"}});
+  const auto compareAll = [&] {
+    for (const Text& filter : std::vector<Text>{u"Long", u"Short", u"", u"Short", u"None", u""}) {
+      plan.chart().setDataFilter(filter);
+      const Texts rows = plan.rows();
+      const support::Picture exchanged = plan.picture();
+      relayoutAllNodes(plan.chart());
+      EXPECT_EQ(plan.rows(), rows) << std::string(filter.begin(), filter.end());
+      EXPECT_TRUE(plan.picture() == exchanged) << std::string(filter.begin(), filter.end());
+    }
+  };
+  compareAll();
+  plan.chart().placement().moveNodeToRow(plan.node(u"E"), plan.chart().rows().getFirstDiagramRow(),
+                                         Placement::before);
+  compareAll();
 }
 
 TEST(NodeCollections, FollowChangedNodesOnlyWhileTheFilterIsKeptActive) {

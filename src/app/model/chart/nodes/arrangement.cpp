@@ -128,6 +128,14 @@ void relayoutAllNodes(RyBarChart& chart) {
   });
 }
 
+bool keepsOrderOfRecords(const RyBarChart& chart) {
+  const NodePositioning positioning =
+      chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
+  return !chart.isGrouped() && sortTextOfNodeLevel(chart).empty() &&
+         positioning != NodePositioning::optimizedFromTop &&
+         positioning != NodePositioning::optimizedFromBottom;
+}
+
 void finishLoading(RyBarChart& chart) {
   chart.nodes().setInterfaceNodesShown(
       chart.getGlobalDataHolder().getMasterSettingsData().getBarInterfaceNodesFlag());

@@ -16,6 +16,9 @@ void startSelection(RyBarChart& chart);
 // in the states that they had.
 void relayoutAllNodes(RyBarChart& chart);
 
+// Whether that puts one node to a row, in the order of their records.
+bool keepsOrderOfRecords(const RyBarChart& chart);
+
 // The end of loading a document: the layout of all nodes, curves, links and boxes.
 void finishLoading(RyBarChart& chart);
 

@@ -208,7 +208,9 @@ bool NodeCollections::staysForChildren(const GfDCUser& node) const {
 
 void NodeCollections::reapplyDataFilter() {
   if (chart_.updates().defer(Update::dataFilter)) return;
-  if (!filterName_.empty() && !manual_) chart_.setDataFilter(filterName_);
+  if (filterName_.empty() || manual_) return;
+  setFilter(filterName_, ManualSelection::off);
+  relayoutAllNodes(chart_);
 }
 
 void NodeCollections::followFilterInHierarchy() {

@@ -73,6 +73,7 @@ class NodeCollections {
   // The nodes that are shown only for being linked to filtered ones, and the links that are shown
   // only through those.
   void setInterfaceNodesShown(bool shown);
+  bool areInterfaceNodesShown() const { return showsInterfaceNodes_; }
   const RyFilteredDCUserCollection& getInterfaceNodes();
   const RyFilteredDCUserCollection& getInterfaceLinks();
   void removeInterfaceLink(const GfDCUser& link);

@@ -1,0 +1,118 @@
+#include "app/model/chart/nodes/filtered_rows.h"
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+#include <span>
+#include <vector>
+
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+using Nodes = std::vector<RyLogicNode*>;
+
+// Where records make their nodes late, or links bring nodes along, more than rows can change.
+bool changesOnlyRows(RyBarChart& chart) {
+  return keepsOrderOfRecords(chart) && !chart.nodes().areInterfaceNodesShown() &&
+         !chart.getParameterData().getFlag(ParameterFlag::extendedDataTables);
+}
+
+// From the first diagram row on; nothing when one is empty or shared.
+std::optional<Nodes> nodesByRow(RyBarChart& chart) {
+  const int first = chart.rows().getFirstDiagramRow();
+  Nodes byRow(static_cast<std::size_t>(chart.rows().getFirstFreeRow() - first));
+  Cell cell(chart.getGfChart());
+  for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
+    if (!chart.placement().isNodeShown(*node)) continue;
+    node->in(chart.getGfChart()).fill(ChartNodeAttr::position, cell);
+    const auto index = static_cast<std::size_t>(cell.row() - first);
+    if (index >= byRow.size() || byRow[index]) return std::nullopt;
+    byRow[index] = node;
+  }
+  if (std::ranges::find(byRow, nullptr) != byRow.end()) return std::nullopt;
+  return byRow;
+}
+
+// From the last row up, where the boxes of a table go cheaply. The engine keeps rows in use.
+void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
+  for (RyLogicNode* const node : leaving | std::views::reverse) {
+    if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
+    chart.placement().takeNodeOut(*node);
+    chart.placement().unplaceNode(*node, /*keep=*/false);
+  }
+  DiagramRows& rows = chart.rows();
+  if (!leaving.empty())
+    rows.deleteDiagramRows(rows.getFirstDiagramRow(), rows.getNoOfDiagramRows());
+}
+
+// New rows for nodes that follow each other.
+void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
+  chart.rows().insertDiagramRows(row, static_cast<int>(nodes.size()));
+  for (RyLogicNode* const node : nodes) {
+    chart.placement().adoptNode(*node);
+    chart.placement().positionNode(*node, row++);
+  }
+}
+
+}  // namespace
+
+bool exchangeFilteredRows(RyBarChart& chart) {
+  if (!changesOnlyRows(chart)) return false;
+  std::optional<Nodes> present = nodesByRow(chart);
+  if (!present) return false;
+  const Nodes wanted = chart.nodes().getNodeCollection();
+  const auto isWanted = [&](const RyLogicNode* node) { return chart.nodes().contains(*node); };
+  const auto leaving = std::ranges::stable_partition(*present, isWanted);
+  const std::span<RyLogicNode* const> staying(present->begin(), leaving.begin());
+
+  // Where new rows go between those that stay. Nodes may have been dragged out of their order.
+  std::vector<std::span<RyLogicNode* const>> joining{{}};
+  auto next = staying.begin();
+  for (const auto& node : wanted) {
+    if (next != staying.end() && *next == node) {
+      ++next;
+      joining.emplace_back();
+    } else {
+      joining.back() = {joining.back().empty() ? &node : joining.back().data(), &node + 1};
+    }
+  }
+  if (next != staying.end()) return false;
+
+  const auto exchange = [&] {
+    hide(chart, leaving);
+    int row = chart.rows().getFirstDiagramRow();
+    for (const std::span<RyLogicNode* const> nodes : joining) {
+      if (!nodes.empty()) show(chart, nodes, row);
+      row += static_cast<int>(nodes.size()) + 1;
+    }
+    for (const std::span<RyLogicNode* const> nodes : joining) {
+      for (const RyLogicNode* const node : nodes) chart.links().updateLinksOfNode(*node);
+    }
+    chart.rows().topUpRows();
+    updateNodeSeparationLines(chart);
+    chart.layers().applyOverlapLayer();
+    chart.histograms().updateAllHistogramCurves();
+    chart.timeRange().fitAutomaticEnds();
+    chart.updates().updatePanes(PaneUpdate::rows);
+  };
+  const std::size_t changes = leaving.size() + wanted.size() - staying.size();
+  if (changes > 0) chart.updates().whileSuspended(exchange, holdFor(changes));
+  return true;
+}
+
+}  // namespace app
