@@ -49,7 +49,7 @@ platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
 
 std::string packPng(const platform::Bitmap& picture) {
   std::string file;
-  platform::encodeImage(picture, platform::ImageKind::png, [&](std::span<const std::byte> bytes) {
+  platform::encodeDrawing(picture, [&](std::span<const std::byte> bytes) {
     file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
   });
   return file;

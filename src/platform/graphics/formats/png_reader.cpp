@@ -9,6 +9,7 @@
 #include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/formats/image_formats.h"
+#include "platform/graphics/formats/indexed_picture.h"
 #include "platform/graphics/formats/png_writer.h"
 
 namespace platform {
@@ -116,6 +117,18 @@ Bitmap readPng(std::span<const std::byte> bytes, std::int64_t enough) {
   const double perMetreY = png_get_y_pixels_per_meter(png, info);
   if (perMetreX > 0 && perMetreY > 0) bitmap.setDpi(perMetreX * 0.0254, perMetreY * 0.0254);
   return bitmap;
+}
+
+void encodeDrawing(const Bitmap& bitmap, const ByteSink& sink) {
+  const std::optional<IndexedPicture> indexed = IndexedPicture::of(bitmap);
+  if (!indexed) return encodeImage(bitmap, ImageKind::png, sink);
+  PngWriter writer(sink, {.width = bitmap.width(),
+                          .height = bitmap.height(),
+                          .dpiX = bitmap.dpiX(),
+                          .dpiY = bitmap.dpiY(),
+                          .palette = indexed->palette()});
+  writer.writeIndexed(*indexed);
+  writer.finish();
 }
 
 void writePng(const Bitmap& bitmap, const ByteSink& sink) {

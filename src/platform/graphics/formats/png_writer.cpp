@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "platform/graphics/formats/image_formats.h"
+#include "platform/graphics/formats/indexed_picture.h"
 
 namespace platform {
 namespace {
@@ -18,6 +19,7 @@ namespace {
 constexpr std::size_t packedSize = 64 * 1024;
 constexpr std::size_t filteredSize = 96 * 1024;  // each call of the packer copies 32 KB
 constexpr std::size_t startSize = 16;
+constexpr std::uint8_t filterNone = 0;
 constexpr std::uint8_t filterUp = 2;  // each byte is stored as its difference to the one above
 
 void putBigEndian(std::uint8_t* to, std::uint32_t value) {
@@ -63,7 +65,9 @@ struct PngWriter::State {
         alpha(header.alpha),
         // What is above the first row counts as zeros in the file.
         above(static_cast<std::size_t>(header.width), alpha ? 0 : 0xFF000000),
-        rowSize(1 + above.size() * (alpha ? 4 : 3)) {
+        rowSize(1 + above.size() * (!header.palette.empty() ? 1
+                                    : alpha                 ? 4
+                                                            : 3)) {
     filtered.assign(std::max<std::size_t>(filteredSize / rowSize, 1) * rowSize + 1, 0);
     isal_deflate_init(&stream);
     stream.level = 1;
@@ -135,6 +139,13 @@ struct PngWriter::State {
     if (filled + rowSize >= filtered.size()) packFiltered(false);
   }
 
+  void writeIndexedRow(const IndexedPicture& picture, int y) {
+    filtered[filled] = filterNone;
+    picture.writeRow(y, filtered.data() + filled + 1);
+    filled += rowSize;
+    if (filled + rowSize >= filtered.size()) packFiltered(false);
+  }
+
   void writePixels(const std::uint32_t* row, std::size_t from, std::size_t end) {
     const std::size_t step = alpha ? 4 : 3;
     std::uint32_t* const before = above.data();
@@ -157,8 +168,8 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
   std::uint8_t format[13] = {};
   putBigEndian(format, static_cast<std::uint32_t>(header.width));
   putBigEndian(format + 4, static_cast<std::uint32_t>(header.height));
-  format[8] = 8;                     // bits of each colour
-  format[9] = header.alpha ? 6 : 2;  // RGBA or RGB
+  format[8] = 8;  // bits of each colour, or of its index
+  format[9] = !header.palette.empty() ? 3 : header.alpha ? 6 : 2;  // indexes, RGBA or RGB
   state_->writeChunk("IHDR", format, sizeof format);
 
   std::uint8_t resolution[9];
@@ -166,12 +177,22 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
   putBigEndian(resolution + 4, pixelsPerMetre(header.dpiY));
   resolution[8] = 1;  // per metre
   state_->writeChunk("pHYs", resolution, sizeof resolution);
+
+  std::vector<std::uint8_t> palette;
+  for (const Argb color : header.palette) {
+    for (const int shift : {16, 8, 0}) palette.push_back(color >> shift & 0xFF);
+  }
+  if (!palette.empty()) state_->writeChunk("PLTE", palette.data(), palette.size());
 }
 
 PngWriter::~PngWriter() = default;
 
 void PngWriter::writeRows(const Bitmap& rows, int first, int count) {
   for (int y = first; y < first + count; ++y) state_->writeRow(rows.row(y));
+}
+
+void PngWriter::writeIndexed(const IndexedPicture& picture) {
+  for (int y = 0; y < picture.height(); ++y) state_->writeIndexedRow(picture, y);
 }
 
 void PngWriter::finish() {

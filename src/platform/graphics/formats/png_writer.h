@@ -1,11 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/formats/byte_sink.h"
 
 namespace platform {
+
+class IndexedPicture;
 
 struct PngHeader {
   int width = 0;
@@ -13,6 +16,7 @@ struct PngHeader {
   bool alpha = false;
   double dpiX = 96;
   double dpiY = 96;
+  std::span<const Argb> palette = {};  // for a picture with one byte for each pixel
 };
 
 // Writes a PNG row by row, so that a picture need not be in memory as a whole. The bytes do not
@@ -26,6 +30,8 @@ class PngWriter {
 
   // The next rows of the picture: `count` rows of `rows`, which is as wide as the picture.
   void writeRows(const Bitmap& rows, int first, int count);
+  // All rows, if the header has the palette of that picture.
+  void writeIndexed(const IndexedPicture& picture);
   // After the last row.
   void finish();
 
