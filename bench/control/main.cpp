@@ -99,6 +99,72 @@ void pictures() {
          insertAndDraw(medium, 1'000), "among 1,000", 1.5);
 }
 
+// Moves its bar by a day, and back. The reply to the release has the picture.
+double dragAndDraw(YcGantt& chart, int count) {
+  const gantt::YcNode node = chart.NodeByID(std::to_string(count / 2 + 3));
+  scrollTo(chart, count / 2);
+  const auto send = [&](const char* command, int x, int y) {
+    chart.HandleRequest(
+        {{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}});
+  };
+  int moved = 0;
+  chart.YcNodeModifying([&](auto&) { ++moved; });
+  Times times;
+  for (int run = 0; run < 50; ++run) {
+    const gantt::YcRect diagram = chart.ComponentRect(gantt::YcComponentType::ycDiagramComponent);
+    const auto bar = node.GetPositionInView(gantt::YcViewReferencePoint::ycVRPTopLeft,
+                                            gantt::YcNodeReferencePoint::ycNRPCenterCenter);
+    const int x = diagram.Left + bar->X, y = diagram.Top + bar->Y;
+    send("mouseldown", x, y);
+    times.seconds.push_back(secondsOf([&] { send("mouselup", run % 2 ? x - 15 : x + 15, y); }));
+  }
+  chart.YcNodeModifying(nullptr);
+  if (moved == 0) std::puts("no drag has moved a bar");
+  return times.median();
+}
+
+double changeSuspended(YcGantt& chart, int count) {
+  return medianOf(51, [&](int run) {
+    chart.SuspendUpdate(true);
+    gantt::FieldValues values = activity(count / 2 + 5, count);
+    values[support::kEnd] = day(380 + run % 2);
+    chart.UpdateNodeRecord(values);
+    chart.SuspendUpdate(false);
+    chart.RenderPng();
+  });
+}
+
+// Half of the activities go, and come again.
+double filterAndDraw(YcGantt& chart) {
+  gantt::YcFilter half = chart.FilterCollection().FilterByName("Half done");
+  if (!half) {
+    half = chart.FilterCollection().Add("Half done");
+    const gantt::YcFilterSubCondition done = half.AddSubCondition(-1);
+    done.SetDataFieldIndex(support::kDone);
+    done.SetOperator(gantt::YcOperator::ycIntLess);
+    done.SetComparisonValueAsString("50");
+  }
+  return medianOf(5, [&](int run) {
+    chart.SetDataFilter(run % 2 ? gantt::YcFilter() : half);
+    chart.RenderPng();
+  });
+}
+
+void edits() {
+  constexpr int kFew = 10'000, kMany = 60'000;
+  YcGantt few = loaded(kFew), many = loaded(kMany);
+  const auto compare = [&](const char* title, double (*edit)(YcGantt&, int)) {
+    report(title, edit(many, kMany), edit(few, kFew), "among 10,000", 1.5);
+  };
+  compare("drag a bar and draw, among 60,000", dragAndDraw);
+  compare("insert one with a link and draw, among 60,000", insertAndDraw);
+  compare("change one in a suspension and draw, among 60,000", changeSuspended);
+  for (const char* const title : {"another filter, 60,000 activities", "  in an outline"}) {
+    report(title, filterAndDraw(many), filterAndDraw(few), "with 10,000", 6);
+    for (YcGantt* const chart : {&few, &many}) chart->GroupNodes(true);
+  }
+}
+
 void worldView() {
   const auto chartOf = [](int count) {
     YcGantt chart = screenOf(support::builtInWith("[BarAdditionalView_1]\nWindowMode=1"));
@@ -230,9 +296,10 @@ void memory() {
 
 int main(int argc, char** argv) {
   const std::pair<std::string_view, void (*)()> cases[] = {
-      {"process", wholeProcess},    {"pictures", pictures}, {"worldView", worldView},
-      {"threads", threads},         {"starting", starting}, {"loading", loading},
-      {"loadingMany", loadingMany}, {"printing", printing}, {"memory", memory}};
+      {"process", wholeProcess}, {"pictures", pictures},       {"edits", edits},
+      {"worldView", worldView},  {"threads", threads},         {"starting", starting},
+      {"loading", loading},      {"loadingMany", loadingMany}, {"printing", printing},
+      {"memory", memory}};
   std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * reference());
   for (const auto& [name, run] : cases) {
     if (argc < 2 || name == argv[1]) run();
