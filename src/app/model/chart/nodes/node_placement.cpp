@@ -104,17 +104,11 @@ void NodePlacement::placeUngroupedNode(RyLogicNode& node) {
 int NodePlacement::rowInOrderOfRecords(const RyLogicNode& node) const {
   int end = chart_.rows().getFirstFreeRow();
   int begin = chart_.rows().getFirstDiagramRow();
-  const NodePositioning positioning =
-      chart_.getLayoutAttributesData().getPositioning(PositioningKind::initial);
-  const bool isOtherwiseOrdered =
-      positioning == NodePositioning::optimizedFromTop ||
-      positioning == NodePositioning::optimizedFromBottom ||
-      chart_.getGroupHandler().getNodeLevelInfo()->isSorted();
   const auto isYounger = [&](int row) {
     const RyLogicNode* const other = getNodeAtRasterPosition(row);
     return other && other->getRecord()->getSerialNumber() > node.getRecord()->getSerialNumber();
   };
-  if (isOtherwiseOrdered || begin == end || !isYounger(end - 1)) return end;
+  if (!keepsOrderOfRecords(chart_) || begin == end || !isYounger(end - 1)) return end;
   while (begin < end) {
     const int middle = (begin + end) / 2;
     if (isYounger(middle)) {
