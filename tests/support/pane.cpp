@@ -25,6 +25,7 @@ void Pane::repaint(const platform::Rect& part) {
 
 std::vector<uint32_t> Pane::pixels() const {
   const platform::Bitmap& bitmap = window.pixels();
+  if (bitmap.empty()) return {};  // nothing was painted yet
   std::vector<uint32_t> all(bitmap.row(0), bitmap.row(bitmap.height()));
   for (uint32_t& pixel : all) pixel &= 0xFFFFFF;
   return all;
