@@ -14,9 +14,9 @@ namespace {
 constexpr Seconds kMargin = 50 * kDay;
 constexpr Seconds kPiece = 5 * 365 * kDay;
 
-// Enough for changes of shift every ten minutes, for decades. Each takes 48 bytes once it is asked
-// for.
-constexpr std::int64_t kMostIntervals = 2'000'000;
+// Enough for changes of shift every ten minutes, for nearly twenty years. Each takes 48 bytes once
+// it is asked for.
+constexpr std::int64_t kMostIntervals = 1'000'000;
 
 Seconds earlier(Seconds time, Seconds by) {
   return time > kFirstTime + by ? time - by : kFirstTime;
@@ -173,8 +173,8 @@ void GsCalendar::cover(Seconds from, Seconds to) {
     return;
   }
   const Seconds start = generated_.start(), end = generated_.end();
-  // At least a quarter of what is there, so that it takes few steps to grow.
-  const Seconds step = std::max((end - start) / 4, kMargin);
+  // As much as is there, so that it takes few steps to grow: each copies all.
+  const Seconds step = std::max(end - start, kMargin);
   if (to > end) generated_.append(generateInPieces(end, std::max(to, later(end, step))));
   if (from < start) {
     generated_.prepend(generateInPieces(std::min(from, earlier(start, step)), start));

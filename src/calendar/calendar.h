@@ -31,7 +31,7 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   // The profile applies in one more range; everywhere without a range. One that is there already
   // keeps its place below what was added later. With `reset` off, the calendar takes notice of it
   // at the next resetIntervals only. Result::outOfRange, and no change, when the profiles that were
-  // added would make millions of intervals, such as shifts of a second for years.
+  // added would make over a million intervals, such as shifts of a second for years.
   void addProfile(GsProfile* profile, const GsInterval* range = nullptr, bool reset = true);
   // Takes the range from the profile; without one, or when no range is left, the whole profile.
   void removeProfile(GsProfile* profile, const GsInterval* range = nullptr);
