@@ -122,12 +122,13 @@ void repaintWithLinks(const YcAreaObject& body) {
   }
 }
 
-// A cell shrinks or grows with it, and so may its bands.
+// A cell shrinks or grows with it, and so may its bands. The links of a bar lead elsewhere.
 void setSuppressed(YcAreaObject& body, bool suppressed, Call& call) {
   YcChart& chart = *call.chart;
   const bool resizes = !chart.isBarChart() && body.isPlaced() && !chart.isLayoutSuspended();
   if (resizes) repaintWithLinks(body);
   body.setSuppressed(suppressed);
+  chart.invalidateLinksOf(body);
   if (!resizes) return;
   for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
   chart.getRaster().recalcLayout(Axis::column);
@@ -215,7 +216,10 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets<fillPosition>(ChartNodeAttr::position).on(kOfShownNode),
     value(
         ChartNodeAttr::liesInCell,
-        [](YcStructNode& node, bool inCell) { setChartNodeFreePlacement(node, !inCell); },
+        [](YcStructNode& node, bool inCell) {
+          setChartNodeFreePlacement(node, !inCell);
+          node.getChart()->invalidateLinksOf(*node.getCompoundObject());
+        },
         [](YcStructNode& node) { return !node.getPlacementContainer(); })
         .on(kOfShownNode),
     gets<fillRect>(ChartNodeAttr::rect).on(kOfShownNode),
