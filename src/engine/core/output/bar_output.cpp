@@ -152,7 +152,8 @@ int32_t BarOutput::widthOfPages(int32_t pages) const {
 // The printed part gets that width.
 bool BarOutput::adjustTimeScale(int32_t width) {
   if (sectionWidths_.empty()) sectionWidths_ = timeBand_->getTimeAxis()->getSectionWidths();
-  const int64_t whole = int64_t{width} * timeBand_->getWholeSpan().length() / printed_.length();
+  const int64_t whole = int64_t{width} * timeBand_->getWholeSpan().length() /
+                        std::max(printed_.length(), 1);  // of a time without any width
   timeBand_->showPart({});
   const bool scaled = width > 0 && timeBand_->rescaleToWidth(limited(whole));
   showPrintedPart();
