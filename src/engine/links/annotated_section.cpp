@@ -191,6 +191,7 @@ void YcAnnLinkSect::fields(Fields& fields) {
   YcUnqLinkSect::fields(fields);
   fields.required(cell_);
   cell_->section_ = this;
+  if (fields.loading()) cell_->setOwner(getProjectLink());  // a damaged file may name another
 }
 
 }  // namespace engine

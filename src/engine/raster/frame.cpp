@@ -11,6 +11,7 @@
 #include "engine/links/chart_link.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/areas/box.h"
+#include "engine/raster/loaded_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/collections/set.h"
 #include "foundation/core/fields.h"
@@ -301,24 +302,9 @@ void YcFrame::fields(Fields& f) {
   f.since(2, 1, 1997).ref(graphic_);
   KlRObj::fields(f);
   if (!f.loading()) return;
-  // By then the bands have their objects.
-  f.archive().whenLoaded([this, first, last, &archive = f.archive()] {
-    archive.whenLoaded([this, first, last, &archive] { takeLoadedBands(first, last, archive); });
-  });
+  takeBandsWhenLoaded(f.archive(), *this, {first.row, first.column, last.row, last.column},
+                      [=, this] { first_ = first, last_ = last; });
   f.archive().addToReorganize(this, 1);
-}
-
-// It may only know bands that will tell it when they go. Those of tables and times get their
-// objects later, and last as long as the chart.
-void YcFrame::takeLoadedBands(Crossing first, Crossing last, const Archive& archive) {
-  for (const YcBand* const band : {first.row, first.column, last.row, last.column}) {
-    if (!band) continue;
-    const bool holdsThis = band->is(BandType::table | BandType::time) ||
-                           std::ranges::count(band->getObjects(), this) > 0;
-    if (!holdsThis || !band->isInRaster()) archive.corrupted();
-  }
-  first_ = first;
-  last_ = last;
 }
 
 void YcFrame::reorganize() {

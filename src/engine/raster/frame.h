@@ -125,7 +125,6 @@ class YcFrame : public YcGraphObject, public KlRObj {
   std::pair<Crossing, Crossing> takeExplicitBands();
 
  private:
-  void takeLoadedBands(Crossing first, Crossing last, const Archive& archive);
   std::optional<RectWd> uniteMembers();
   void releaseBox();
   void invalidate();

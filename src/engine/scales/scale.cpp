@@ -4,6 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
+#include "engine/raster/loaded_bands.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/archived_fields.h"
 
@@ -162,7 +163,12 @@ std::vector<Ref<YcScale>> scalesShowing(const YcRibbon& ribbon) {
 
 void YcScale::fields(Fields& f) {
   YcGraphObject::fields(f);
-  f.link(bands_.row).link(bands_.column);
+  Crossing bands = bands_;
+  f.link(bands.row).link(bands.column);
+  if (f.loading()) {
+    takeBandsWhenLoaded(f.archive(), *this, {bands.row, bands.column},
+                        [=, this] { bands_ = bands; });
+  }
   f.since(1, 9, 1998).i32(extendsLeft);
   if (Fields named = f.since(15, 4, 1999); !named.absent()) KlRObj::fields(named);
   f.since(17, 8, 1999).i32(stretchesRibbons);

@@ -8,6 +8,7 @@
 #include "engine/raster/areas/annotation.h"
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
+#include "engine/raster/loaded_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/collections/ordered.h"
 #include "foundation/collections/pairs.h"
@@ -310,9 +311,14 @@ bool YcGridAndLineBase::isEarlyFile(const Fields& f) { return f.since(7, 11, 199
 // The outermost bands are the one area of files that have no list of them.
 void YcGridAndLineBase::bandFields(Fields& f) {
   if (f.loading()) setSystem(f.archive().getSystem());
+  YcBand* axisBand = axisBand_;
   Area outer{getFromBand(), getToBand()};
-  f.link(axisBand_).link(outer.from).link(outer.to);
-  if (f.loading() && isWhole(outer)) areas_ = {outer};
+  f.link(axisBand).link(outer.from).link(outer.to);
+  if (!f.loading()) return;
+  takeBandsWhenLoaded(f.archive(), *this, {axisBand, outer.from, outer.to}, [=, this] {
+    axisBand_ = axisBand;
+    if (isWhole(outer)) areas_ = {outer};
+  });
 }
 
 void YcGridAndLineBase::areaFields(Fields& f) {
@@ -321,13 +327,16 @@ void YcGridAndLineBase::areaFields(Fields& f) {
   f.ref(stored);
   if (!f.loading() || !stored) return;
   f.archive().whenLoaded([this, stored, &archive = f.archive()] {
-    areas_.clear();
+    std::vector<Area> areas;
+    std::vector<const YcBand*> bands;
     for (KlObject* const element : *stored) {
       const auto* const pair = dynamic_cast<KlPairOfObject*>(element);
       if (!pair) archive.corrupted();
-      areas_.push_back(
+      areas.push_back(
           {dynamic_cast<YcBand*>(pair->getFirst()), dynamic_cast<YcBand*>(pair->getSecond())});
+      bands.insert(bands.end(), {areas.back().from, areas.back().to});
     }
+    takeBandsWhenLoaded(archive, *this, bands, [=, this] { areas_ = areas; });
   });
 }
 

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+namespace foundation {
+class Archive;
+}
+
+namespace engine {
+
+class YcBand;
+class YcGraphObject;
+
+// An object may only know bands that will tell it when they go, and a damaged file can name others.
+// So those that it names are taken when all bands have their objects; the file is refused unless
+// they hold this one. Those of tables and times get their objects later, and last as long as the
+// chart.
+void takeBandsWhenLoaded(foundation::Archive& archive, const YcGraphObject& object,
+                         std::vector<const YcBand*> bands, std::function<void()> take);
+
+}  // namespace engine
