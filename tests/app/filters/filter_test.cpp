@@ -42,7 +42,7 @@ TEST_F(Filters, ReadTheFieldsOfNodes) {
   const std::pair<TextView, const char*> cases[] = {
       {u"", "AB"},
       {u"[1]=\"A*\"", "A"},
-      {u"[1]=\"A \"", "A"},
+      {u"[1]=\"Alpha \"", "A"},
       {u"[4]>3", "B"},
       {u"[2]=04.03.2027", "B"},
       {u"[2]<[3]&[5]in{50,60}", "A"},
