@@ -65,14 +65,15 @@ export class Scrolling {
 
   // What the chart has no use for moves the page.
   turnWheel(event) {
-    if (event.ctrlKey) return;  // the browser zooms
+    if (event.ctrlKey || !this.#view.reply) return;  // the browser zooms, or there is no chart yet
     const point = this.#view.pointOf(event);
     const unit = [1, PIXELS_OF_LINE, this.#view.stage.clientHeight][event.deltaMode];
     const [x, y] = event.shiftKey ? [event.deltaX + event.deltaY, 0] : [event.deltaX, event.deltaY];
     for (const [axis, pixels] of [["x", x * unit], ["y", y * unit]]) {
       const bar = this.barFor(point, axis);
-      const room = !bar ? 0 : pixels < 0 ? bar.position - bar.min : bar.max - bar.page - bar.position;
-      if (pixels == 0 || room <= 0) continue;
+      if (!bar || pixels == 0) continue;
+      const behind = bar.max - bar.page - bar.position;
+      if ((pixels < 0 ? bar.position - bar.min : behind) <= 0) continue;
       event.preventDefault();
       this.#scrollByLines(bar, axis, pixels);
     }

@@ -5,7 +5,6 @@
 #include "app/views/pane_layout.h"
 #include "platform/graphics/bitmap.h"
 
-
 namespace app {
 
 class RyBarView;
