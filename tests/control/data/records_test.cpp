@@ -40,6 +40,7 @@ TEST(Records, AWrittenFieldWaitsForUpdate) {
 
 // Start, end and duration; day 1 is a Monday.
 TEST(Records, StartEndAndDurationAgreeAfterAChange) {
+  using namespace std::chrono_literals;
   const FieldValue none;
   const struct {
     const char* what;
@@ -62,6 +63,10 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
        {march(3), march(6), none},
        {march(3), march(10), none}},
       {"no end", {march(1), none, 5}, {march(3), none, 5}, {march(3), none, 5}},
+      {"some hours",
+       {march(1) + 12h, march(2), 0},
+       {march(3) + 12h, march(2), 0},
+       {march(3) + 12h, march(4), 0}},
       {"a milestone", {march(5), march(5), 0}, {march(8), march(5), 0}, {march(8), march(8), 0}},
   };
   const auto record = [](const FieldValues& dates) {

@@ -108,6 +108,12 @@ TEST(Phases, TakeAllDatesAnewWhenTheyGetOneOfThem) {
   ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
   EXPECT_EQ(daysOf(chart, "1"), "15-20");
   EXPECT_EQ(roof.DataField(kDuration), FieldValue(5));
+
+  ASSERT_TRUE(chart.NodeByID("2").OutlineIndent());
+  roof.SetDataField(kDuration, 10);  // as long as the garden takes
+  roof.Update();
+  ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
+  EXPECT_EQ(daysOf(chart, "1"), "15-27");
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const Summa
 }
 
 std::vector<int> fieldsOf(const SummaryLayer& layer) {
-  std::vector<int> fields{layer.start, layer.end, layer.duration};
+  std::vector<int> fields{layer.start, layer.end, layer.duration, layer.ownDuration};
   std::erase_if(fields, [](int field) { return field < 0; });
   return fields;
 }
@@ -60,6 +60,8 @@ int unlessKeyOrText(const RyDataTableHandler& tables, int entry, bool isDate) {
 
 SummaryLayers findSummaryLayers(RyBarChart& chart) {
   const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
+  const int ownDuration =
+      chart.getProject().getInterface().getEncryptedYcDCEntry(PseudoField::duration);
   SummaryLayers layers;
   RyLayerHandler& definitions = chart.getLayerHandler();
   for (RyLayerBase& layer : definitions) {
@@ -70,7 +72,7 @@ SummaryLayers findSummaryLayers(RyBarChart& chart) {
     if (layer.getLayerType() == LayerKind::symbol || start < 0) continue;
     layers.push_back({start, unlessKeyOrText(tables, layer.getSecondDateDCEntry(), true),
                       unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
-                      &definitions.getLayerObject(chart.context(), layer)});
+                      &definitions.getLayerObject(chart.context(), layer), ownDuration});
   }
   return layers;
 }
@@ -80,7 +82,9 @@ SummaryLayers findGroupDates(RyBarChart& chart) {
   const RyInterface& interface = chart.getProject().getInterface();
   const int start = interface.getEncryptedYcDCEntry(PseudoField::start);
   if (layers.empty() && start >= 0)
-    layers.push_back({start, interface.getEncryptedYcDCEntry(PseudoField::finish)});
+    layers.push_back({.start = start,
+                      .end = interface.getEncryptedYcDCEntry(PseudoField::finish),
+                      .ownDuration = interface.getEncryptedYcDCEntry(PseudoField::duration)});
   return layers;
 }
 

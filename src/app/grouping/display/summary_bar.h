@@ -23,6 +23,7 @@ struct SummaryLayer {
   int end = kNoField;
   int duration = kNoField;
   const GfLayer* layer = nullptr;  // without one, the dates only stand in the tables
+  int ownDuration = kNoField;      // of a parent, for its own dates: it is not summed up
 
   bool operator==(const SummaryLayer&) const = default;
 };

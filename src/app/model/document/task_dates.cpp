@@ -69,7 +69,7 @@ WorkLength workBetween(const RyMultiProject& project, const GfDCUser& task, uint
   const int units = calendars.calculateDuration(start, end, &task);
   const uint32_t evenEnd = calendars.addDuration(start, units, &task);
   const bool isEven =
-      isWholeUnit(project, end) &&
+      units > 0 && isWholeUnit(project, end) &&
       calendars.calculateDuration(start, evenEnd, &task, TimeUnit::second) == seconds;
   return isEven ? WorkLength{unit, units} : WorkLength{TimeUnit::second, seconds};
 }
