@@ -36,47 +36,33 @@ class DocumentFont {
 
 using Glyphs = std::span<const TextLayout::Glyph>;
 
-// The glyphs at the start that have one font and run in one direction.
+// The glyphs at the start that have one font.
 Glyphs firstRun(Glyphs glyphs) {
-  std::size_t count = 1;
-  bool forwards = false;
-  bool backwards = false;
-  for (; count < glyphs.size() && glyphs[count].face == glyphs[0].face; ++count) {
-    forwards = forwards || glyphs[count].character > glyphs[count - 1].character;
-    backwards = backwards || glyphs[count].character < glyphs[count - 1].character;
-    if (forwards && backwards) break;
-  }
-  return glyphs.first(count);
+  const auto other =
+      std::ranges::find_if(glyphs, [&](const auto& one) { return one.face != glyphs[0].face; });
+  return glyphs.first(other - glyphs.begin());
 }
 
-// Which glyphs show which characters.
+// Which glyphs show which characters. The text is in the order of the glyphs, from left to right:
+// readers of PDF files expect that, and turn around themselves what is read from right to left.
 struct Clusters {
   std::string text;
   std::vector<cairo_text_cluster_t> list;
-  cairo_text_cluster_flags_t direction = {};
 };
 
 // `starts` are the places in the line's text where a glyph's character starts, and its end.
 Clusters clustersOf(Glyphs run, std::u16string_view lineText,
                     const std::vector<std::uint32_t>& starts) {
   Clusters clusters;
-  const auto add = [&](auto glyph, auto end) {
-    while (glyph != end) {
-      const std::uint32_t start = glyph->character;
-      const auto next =
-          std::find_if(glyph, end, [&](const auto& g) { return g.character != start; });
-      const std::uint32_t textEnd = *std::ranges::upper_bound(starts, start);
-      const std::string part = toUtf8(lineText.substr(start, textEnd - start));
-      clusters.text += part;
-      clusters.list.push_back({static_cast<int>(part.size()), static_cast<int>(next - glyph)});
-      glyph = next;
-    }
-  };
-  if (run.front().character <= run.back().character) {
-    add(run.begin(), run.end());
-  } else {
-    add(run.rbegin(), run.rend());
-    clusters.direction = CAIRO_TEXT_CLUSTER_FLAG_BACKWARD;
+  for (auto glyph = run.begin(); glyph != run.end();) {
+    const std::uint32_t start = glyph->character;
+    const auto next =
+        std::find_if(glyph, run.end(), [&](const auto& g) { return g.character != start; });
+    const std::uint32_t textEnd = *std::ranges::upper_bound(starts, start);
+    const std::string part = toUtf8(lineText.substr(start, textEnd - start));
+    clusters.text += part;
+    clusters.list.push_back({static_cast<int>(part.size()), static_cast<int>(next - glyph)});
+    glyph = next;
   }
   return clusters;
 }
@@ -93,7 +79,7 @@ void showRun(cairo_t* context, Glyphs run, PointF start, double size, const Clus
   const int count = static_cast<int>(glyphs.size());
   cairo_show_text_glyphs(context, clusters.text.data(), static_cast<int>(clusters.text.size()),
                          glyphs.data(), count, clusters.list.data(),
-                         static_cast<int>(clusters.list.size()), clusters.direction);
+                         static_cast<int>(clusters.list.size()), cairo_text_cluster_flags_t{});
   if (face.embolden() > 0) {
     cairo_glyph_path(context, glyphs.data(), count);
     cairo_set_line_width(context, face.embolden() * size);

@@ -58,7 +58,8 @@ void TextLayout::arrange(std::u16string_view text, const Font& font, const RectF
   font_ = font;
   box_ = box;
   clipped_ = format.clip;
-  rightToLeft_ = format.rightToLeft;
+  rightToLeft_ =
+      (format.rightToLeft || needsShaping(text)) && readsRightToLeft(text, format.rightToLeft);
   charactersShown_ = 0;
   shown_.clear();
   glyphs_.clear();
@@ -90,8 +91,8 @@ void TextLayout::addLine(const BrokenLine& line, const TextFormat& format) {
   shown_ += line.tail;
   std::u16string_view text = std::u16string_view(shown_).substr(firstCharacter);
   if (!format.trailingBlanks) text = withoutTrailingBlanks(text);
-  const double width = format.rightToLeft || needsShaping(text)
-                           ? shapeLine(text, font_, format.rightToLeft, glyphs_)
+  const double width = rightToLeft_ || needsShaping(text)
+                           ? shapeLine(text, font_, rightToLeft_, glyphs_)
                            : addGlyphs(text, font_, glyphs_);
   const auto number = [](std::size_t value) { return static_cast<std::uint32_t>(value); };
   lines_.push_back({{},

@@ -23,7 +23,7 @@ struct TextFormat {
   int maxLines = -1;            // and those beyond this number; −1: no limit
   bool clip = false;            // draws only inside of the box, and no lines below it
   bool trailingBlanks = false;  // blanks before the end of the text, or before "\n", are measured
-  bool rightToLeft = false;
+  bool rightToLeft = false;     // aligned so; also read so, unless its letters say otherwise
 
   bool operator==(const TextFormat&) const = default;
 };
@@ -50,7 +50,7 @@ class TextLayout {
 
   // The box around all lines: the widest advance, and line spacing times lines.
   const RectF& bounds() const { return bounds_; }
-  bool rightToLeft() const { return rightToLeft_; }
+  bool rightToLeft() const { return rightToLeft_; }  // how it is read
   int lineCount() const { return static_cast<int>(lines_.size()); }
   // How many code units of the text are shown, trimmed ones left out.
   std::size_t charactersShown() const { return charactersShown_; }

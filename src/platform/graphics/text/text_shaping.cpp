@@ -149,6 +149,17 @@ bool needsShaping(std::u16string_view text) {
                       [](char16_t character) { return character < 0xAD || isPlain(character); });
 }
 
+bool readsRightToLeft(std::u16string_view text, bool usually) {
+  bool hasLetters = false;
+  for (std::size_t i = 0; i < text.size();) {
+    const FriBidiCharType type = fribidi_get_bidi_type(nextCharacter(text, i));
+    if (!FRIBIDI_IS_LETTER(type)) continue;
+    if (!usually || FRIBIDI_IS_RTL(type)) return FRIBIDI_IS_RTL(type);
+    hasLetters = true;
+  }
+  return usually && !hasLetters;
+}
+
 double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,
                  std::vector<TextLayout::Glyph>& glyphs) {
   const Characters characters(text);

@@ -11,6 +11,11 @@ namespace platform {
 // takes more than one glyph after the other.
 bool needsShaping(std::u16string_view text);
 
+// Whether a text is read so, where texts usually are or aren't. A sentence takes its direction
+// from its first letter, but among Hebrew ones it may begin with a foreign name. A text without
+// letters has no direction of its own.
+bool readsRightToLeft(std::u16string_view text, bool usually);
+
 // Appends the glyphs of a line, from left to right and starting at x = 0, and gives its width. The
 // glyphs' characters count from the start of the text.
 double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,

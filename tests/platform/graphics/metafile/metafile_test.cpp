@@ -145,7 +145,7 @@ TEST(Metafile, ShowsWhatWasDrawn) {
 
 TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
   for (const MetafileKind kind : allKinds) {
-    for (const char16_t* const text : {u"W.", u"W\u05D0."}) {
+    for (const char16_t* const text : {u"\u05D0.", u"W\u05D0."}) {
       const MetafilePicture picture(record(kind, [text](Graphics& graphics) {
         graphics.drawText(text, Font::make(u"Arial", 30), 0xFF000000, {0, 0, 100, 50},
                           {.rightToLeft = true});

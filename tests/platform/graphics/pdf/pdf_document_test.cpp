@@ -6,9 +6,11 @@
 #include <random>
 #include <stdexcept>
 
+#include "command_output.h"
 #include "platform/graphics/formats/byte_writer.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "platform/output_file.h"
+#include "platform/utf8.h"
 #include "scratch_folder.h"
 
 namespace platform {
@@ -129,6 +131,21 @@ TEST(PdfDocument, HoldsAPictureOfManyPagesOnce) {
   EXPECT_LT(sizeOf(9, {}), pixels * 11 / 10);
   EXPECT_LT(sizeOf(9, {.jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
   EXPECT_LT(sizeOf(9, {.transparent = 0xFFFFFFFF, .jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
+}
+
+TEST(PdfDocument, HebrewWordsCanBeSearchedFor) {
+  const ScratchFolder folder;
+  const std::string words[] = {"Übergabe", "בוצע", "תכנון"};
+  const auto file = pdf({5000, 5000}, [&](Graphics& graphics) {
+    double y = 0;
+    for (const std::string& word : words)
+      graphics.drawText(fromUtf8(word), Font::make(u"Arial", 10), 0xFF000000, PointF{10, y += 30});
+  });
+  OutputFile page(folder / "page.pdf");
+  page.write(file.data(), file.size());
+  page.commit();
+  const std::string text = outputOf("pdftotext " + (folder / "page.pdf").string() + " -");
+  for (const std::string& word : words) EXPECT_NE(text.find(word), text.npos) << word;
 }
 
 TEST(PdfDocument, GivesTheSameBytesForTheSameDrawing) {

@@ -191,7 +191,11 @@ TEST(TextLayout, OrdersAndJoinsComplexScripts) {
   const Font font = Font::make(u"Arial", 12);
   using Order = std::vector<std::uint32_t>;
   EXPECT_EQ(order({u"ab אב 12", font}), (Order{0, 1, 2, 6, 7, 5, 4, 3}));
-  EXPECT_EQ(order({u"ab.", font, {}, {.rightToLeft = true}}), (Order{2, 0, 1}));
+  // A full stop follows its sentence, whatever the direction around it.
+  EXPECT_EQ(order({u"אב.", font}), (Order{2, 1, 0}));
+  EXPECT_EQ(order({u"ab.", font, {}, {.rightToLeft = true}}), (Order{0, 1, 2}));
+  EXPECT_EQ(order({u"Bo אב", font, {}, {.rightToLeft = true}}), (Order{4, 3, 2, 0, 1}));
+  EXPECT_EQ(order({u"1 -", font, {}, {.rightToLeft = true}}), (Order{2, 1, 0}));
 
   // Lam and alef become one glyph; a letter between others is narrower than alone.
   EXPECT_EQ(TextLayout(u"لا", font).glyphs(TextLayout(u"لا", font).lines()[0]).size(), 1u);
