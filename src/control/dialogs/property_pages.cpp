@@ -54,8 +54,17 @@ bool YcGantt::ShowPropertyPages() {
     if (!session->control().isOpen()) break;
     if (progress.next == Next::reopen) session->reOpenAsItIs();
     if (progress.next == Next::import) {
-      const bool imported = succeeds(
-          desktop, [&] { importVisitorsConfiguration(*session, fromPath(progress.imported)); });
+      const auto mayLoseRecords = [&] {
+        return controls::askYesOrNo(
+            desktop,
+            u"This configuration has other data tables. All activities and links will be removed.\n"
+            u"Proceed anyway?");
+      };
+      bool imported = false;
+      succeeds(desktop, [&] {
+        imported =
+            importVisitorsConfiguration(*session, fromPath(progress.imported), mayLoseRecords);
+      });
       imported ? progress.hasChanged = true : progress.goesOn = true;
     }
   } while (progress.goesOn);

@@ -44,7 +44,8 @@ Text withFilesOf(TextView present, TextView imported) {
   return to.getContents();
 }
 
-// The settings as a visitor may have them. He doesn't see the file yet, so its pictures stay closed.
+// The settings as a visitor may have them. He doesn't see the file yet, so its pictures stay
+// closed.
 ConfigurationTexts asVisitorsMayChange(DnSessionContent& session, ConfigurationTexts texts) {
   const VisitorPictures allowed(session.control().chart());
   texts.opensPictures = false;
@@ -52,6 +53,7 @@ ConfigurationTexts asVisitorsMayChange(DnSessionContent& session, ConfigurationT
       ActXBaseControl::open(texts, std::make_shared<EventHandlers>());
   trial->holder().setVisitorFolder(session.dialogHost().fileFolder);
   trial->run([&] {
+    texts.definition = trial->project().getInterface().getDefinitionText();
     if (allowed.judge(trial->chart()) != VisitorPictures::Change::allowed) {
       texts.configuration = presentTexts(*trial).configuration;
     }
@@ -112,13 +114,18 @@ void detail::importConfiguration(DnSessionContent& session, TextView file) {
   });
 }
 
-void detail::importVisitorsConfiguration(DnSessionContent& session, TextView file) {
-  session.control().run([&] {
-    const Text present = presentTexts(session.control()).configuration;
-    const Text dataFile(session.control().project().getPathName());
-    const ConfigurationTexts texts{Text(file), withFilesOf(present, readTextFile(file)),
-                                   readTextFile(definitionFileFor(file))};
-    session.reOpen(asVisitorsMayChange(session, texts), dataFile);
+bool detail::importVisitorsConfiguration(DnSessionContent& session, TextView file,
+                                         const std::function<bool()>& mayLoseRecords) {
+  return session.control().run([&] {
+    const ActXProject& project = session.control().project();
+    const ConfigurationTexts present = presentTexts(session.control());
+    const ConfigurationTexts texts = asVisitorsMayChange(
+        session, {Text(file), withFilesOf(present.configuration, readTextFile(file)),
+                  readTextFile(definitionFileFor(file))});
+    if (texts.definition == present.definition) return session.reOpenWithRecords(texts), true;
+    const Text dataFile(project.getPathName());
+    if (dataFile.empty() && !project.isEmpty() && !mayLoseRecords()) return false;
+    return session.reOpen(texts, dataFile), true;
   });
 }
 

@@ -45,6 +45,13 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   if (replaced) texts_ = std::move(texts);
 }
 
+void DnSessionContent::reOpenWithRecords(ConfigurationTexts texts) {
+  const std::shared_ptr<ActXBaseControl> former = control_;
+  const bool replaced = replaceControl(
+      texts, [&](ActXBaseControl& opened) { opened.project().loadData(former->project()); });
+  if (replaced) texts_ = std::move(texts);
+}
+
 void DnSessionContent::reOpenAsItIs() {
   const std::shared_ptr<ActXBaseControl> former = control_;
   const ConfigurationTexts texts = former->run([&] {

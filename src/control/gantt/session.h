@@ -26,6 +26,8 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
 
   // Builds a second control, with the records of that file, and takes it if all goes well.
   void reOpen(ConfigurationTexts texts, TextView dataFile);
+  // The same with the present records, whose tables the new settings must have too.
+  void reOpenWithRecords(ConfigurationTexts texts);
   // The same with the present settings and records, for settings that only a new control takes in.
   void reOpenAsItIs();
   void setSize(PixelSize size);
@@ -68,8 +70,10 @@ ConfigurationTexts presentTexts(ActXBaseControl& control);
 void exportConfiguration(ActXBaseControl& control, TextView file);
 void importConfiguration(DnSessionContent& session, TextView file);
 // The same for a file that a visitor has chosen: it decides neither where the server reads and
-// writes, nor about pictures that are closed to him.
-void importVisitorsConfiguration(DnSessionContent& session, TextView file);
+// writes, nor about pictures that are closed to him. The records stay, unless the file has other
+// tables. False, and nothing changes, when they would be lost then and may not.
+bool importVisitorsConfiguration(DnSessionContent& session, TextView file,
+                                 const std::function<bool()>& mayLoseRecords);
 // Replaces the records of all tables. Throws for a file that can't be read.
 void openDataFile(ActXBaseControl& control, TextView file);
 void emptyAllDataTables(ActXBaseControl& control);

@@ -214,6 +214,19 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
   import(u"wide.ini");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.RowMargins(), 70);
+  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+
+  std::string tables = readBytes(folder / "wide.ifd");
+  tables.replace(tables.find("Team"), 4, "Crew");
+  writeBytes(folder / "other.ifd", tables);
+  writeBytes(folder / "other.ini", readBytes(folder / "wide.ini"));
+  for (const bool agrees : {false, true}) {
+    import(u"other.ini");
+    user.expectMessage(u"All activities and links will be removed", agrees ? u"Yes" : u"No");
+    if (!agrees) user.click(u"Cancel");
+    EXPECT_EQ(chart.ShowPropertyPages(), agrees);
+    EXPECT_EQ(chart.NodeCollection().Count(), agrees ? 0 : 3);
+  }
 }
 
 TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
