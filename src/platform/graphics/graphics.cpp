@@ -145,7 +145,7 @@ void Graphics::drawImage(const Bitmap& image, const RectF& target, const RectF& 
   if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
   const RectF pixels = Matrix::scaling(image.pixelRatio(), image.pixelRatio()).map(source);
   const bool isWhole = pixels == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
-  if (isWhole && !options.jpeg.empty() && drawJpeg(image, target, options)) return;
+  if (isWhole && holdImage(image, target, options)) return;
   if (options.transparent || options.grey) {
     drawPart(applied(options, image), target, pixels);
   } else {

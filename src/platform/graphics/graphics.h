@@ -117,8 +117,9 @@ class Graphics {
   // options are applied, and both rectangles have a size.
   virtual void drawLayout(const TextLayout& layout, Argb color) = 0;
   virtual void drawPart(const Bitmap& image, const RectF& target, const RectF& source) = 0;
-  // False when the target cannot hold the file, or not with these options.
-  virtual bool drawJpeg(const Bitmap& /*image*/, const RectF& /*target*/, const ImageOptions&) {
+  // For documents that hold a picture as it is, and beside it a mask of what is transparent. False
+  // when the target isn't one, or cannot do it with these options.
+  virtual bool holdImage(const Bitmap& /*image*/, const RectF& /*target*/, const ImageOptions&) {
     return false;
   }
 

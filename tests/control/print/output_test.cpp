@@ -51,6 +51,20 @@ TEST_F(PrintedPlan, TheFooterKeepsNumberAndDate) {
   EXPECT_TRUE(contains(text, "1.1 WWW") && contains(text, "WWW… ")) << text;
 }
 
+TEST_F(PrintedPlan, ALongTitleTakesMoreLines) {
+  const YcBorderBox title = chart.BorderArea().BorderBox(YcBorderBoxPosition::ycBBXPTopCentered);
+  title.SetType(YcBorderBoxType::ycBBXTText);
+  title.SetText(0, "Renovation of the primary school in the park, third stage, with parking");
+  title.SetTextFont(0, {.Size = 40});
+  for (const bool onEachPage : {false, true}) {
+    printer.SetTableTimeScaleOnAllPages(onEachPage);
+    const std::string text = pages().front();
+    for (const char* const word : {"Renovation", "park,", "stage,", "parking"}) {
+      EXPECT_TRUE(contains(text, word)) << word;
+    }
+  }
+}
+
 TEST_F(PrintedPlan, EachPageCanHaveTableAndScale) {
   printer.SetScalingMode(ycZoomFactor);
   printer.SetTableTimeScaleOnAllPages(true);

@@ -22,6 +22,7 @@ constexpr int kBoxesPerRow = std::tuple_size_v<BorderRow>;
 constexpr int kUsualPictureSize = 3000;
 constexpr int kUsualLegendWidth = 16000;
 constexpr double kShareOfWidth = 0.95;
+constexpr int kMostTitleLines = 20;
 
 // One of the nine boxes, as far as it shows anything.
 struct BorderBox {
@@ -106,17 +107,22 @@ HorizontalAlignment alignmentOf(const BorderBox& box) {
   return HorizontalAlignment::right;
 }
 
+// Such a text is shorter on its page than here: "{PAGE}" becomes a number there.
+bool isOfPage(TextView text) { return text.find(u'{') != TextView::npos; }
+
 void fillTextLines(RyClient& client, RyBox& target, const BorderBox& box, int width) {
   for (std::size_t i = 0; i < box.lines.size(); ++i) {
     const int line = box.lines[i];
     const int entry = box.index * RyTextPlotEditData::kLines + line;
-    target.setFieldText(
-        entry, box.settings.getTextLinesText(line, RyTextPlotEditData::Placeholders::replaced));
+    const Text text =
+        box.settings.getTextLinesText(line, RyTextPlotEditData::Placeholders::replaced);
+    target.setFieldText(entry, text);
     setFieldFont(client, target.getFormat(), box.fieldName(i), *box.settings.getFontData(line));
     AspectOf<FieldAttr> field = target.getFormat().field(box.fieldName(i));
     field.set(FieldAttr::dataField, entry);
     field.set(FieldAttr::horizontalAlignment, alignmentOf(box));
     field.set(FieldAttr::width, width);
+    field.set(FieldAttr::maxLineCount, isOfPage(text) ? 1 : kMostTitleLines);
     field.set(FieldAttr::expandsPagePlaceholders, 1);
   }
 }

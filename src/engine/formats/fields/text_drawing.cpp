@@ -17,6 +17,13 @@ namespace {
 
 constexpr int32_t leftOfTreeText = 100;  // in place of the margin
 
+constexpr std::u16string_view cutSign = u"...";
+
+bool showsCutSign(CutMode mode) {
+  return mode == CutMode::ellipsisCharacters || mode == CutMode::ellipsisWords ||
+         mode == CutMode::ellipsisPath;
+}
+
 // For painters that neither wrap nor trim.
 CutMode ownModeFor(CutMode mode) {
   switch (mode) {
@@ -235,15 +242,27 @@ class TextDrawing {
     // A font that would be reduced is not, and then its text keeps to the field.
     LineRules rules = field_.lineRules(
         singleLine && reducesFont() ? widthOf(room_) : outer_.length(), field_.lineCount_);
+    const bool signsCut = showsCutSign(rules.cutMode);
     rules.cutMode = ownModeFor(rules.cutMode);
-    rules.keepsEnd &= painter_.isA() != KlZmfPainter::classId;
+    rules.keepsEnd &= !signsCut && painter_.isA() != KlZmfPainter::classId;
     const TextWidth measure = [this](std::u16string_view part) { return textWidth(part); };
-    if (!singleLine) return breakLines(text_, rules, measure, lines);
-
-    const std::u16string_view line = fitLine(text_, rules, measure);
-    const bool isCut = line.size() < text_.size();
-    if (!isCut || field_.cutMode != CutMode::reduceFontAndSuppress) lines.push_back(line);
-    return isCut ? TextCut::textLost : TextCut::none;
+    TextCut cut = TextCut::none;
+    if (singleLine) {
+      const std::u16string_view line = fitLine(text_, rules, measure);
+      if (line.size() < text_.size()) cut = TextCut::textLost;
+      if (cut == TextCut::none || field_.cutMode != CutMode::reduceFontAndSuppress) {
+        lines.push_back(line);
+      }
+    } else {
+      cut = breakLines(text_, rules, measure, lines);
+    }
+    rules.width -= signsCut ? textWidth(cutSign) : 0;
+    if (cut == TextCut::textLost && signsCut && rules.width > 0 && !lines.empty()) {
+      signedLine_ = fitLine(lines.back(), rules, measure);
+      signedLine_.append(cutSign);
+      lines.back() = signedLine_;
+    }
+    return cut;
   }
 
   // It is aligned in the field, and pushed back inside of the room that it may take.
@@ -318,8 +337,9 @@ class TextDrawing {
   const int level_;
 
   std::u16string_view text_;
-  RectWd room_;  // for the text, in its field
-  Span outer_;   // the same across, or wider where it overflows
+  KlString signedLine_;  // the last one of a text that is cut
+  RectWd room_;          // for the text, in its field
+  Span outer_;           // the same across, or wider where it overflows
   std::optional<int32_t> textBottom_;
   std::optional<KlPainter::Rotation> turned_;  // of a text that runs up or down its field
 };

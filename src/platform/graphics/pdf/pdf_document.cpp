@@ -215,14 +215,17 @@ class PdfDocument::PdfGraphics final : public Graphics {
     });
   }
 
-  // What is transparent becomes a mask.
-  bool drawJpeg(const Bitmap& image, const RectF& target, const ImageOptions& options) override {
+  // Readers blend neighbouring pixels: with a mask, those left out keep the colour that suits.
+  bool holdImage(const Bitmap& image, const RectF& target, const ImageOptions& options) override {
     if (options.grey || std::max(image.width(), image.height()) > maximumImageSide) return false;
+    if (!options.transparent && options.jpeg.empty()) return false;
     const Bitmap mask = options.transparent ? maskOf(image, *options.transparent) : Bitmap();
     draw([&](cairo_t* context, const Matrix& matrix) {
       const Matrix toPage = matrix * Matrix::between(boundsOf(image), target);
       const CairoPattern pattern = sharedImage(image, toPage);
-      attach(surfaceOf(pattern), CAIRO_MIME_TYPE_JPEG, options.jpeg);
+      if (!options.jpeg.empty()) {
+        attach(surfaceOf(pattern), CAIRO_MIME_TYPE_JPEG, options.jpeg);
+      }
       if (mask.empty()) return fill(context, pattern, target, matrix);
       cairo_set_source(context, pattern.get());
       cairo_mask(context, sharedImage(mask, toPage).get());

@@ -148,6 +148,19 @@ TEST(PdfDocument, HebrewWordsCanBeSearchedFor) {
   for (const std::string& word : words) EXPECT_NE(text.find(word), text.npos) << word;
 }
 
+// Readers blend the pixels of a picture that they show larger.
+TEST(PdfDocument, PicturesHaveNoFringeWhereAColorIsLeftOut) {
+  Bitmap logo(3, 1, Bitmap::Format::rgb);
+  std::ranges::fill_n(logo.row(0), 3, 0xFFFFFFFF);
+  logo.row(0)[1] = 0xFFFFFF00;
+  const Bitmap page = shown(pdf({5080, 2540}, [&](Graphics& graphics) {
+    graphics.drawImage(logo, {10, 10, 180, 60}, {0, 0, 3, 1}, {.transparent = 0xFFFFFFFF});
+  }));
+  for (int x = 0; x < page.width(); ++x) {
+    EXPECT_GT(std::min(redOf(page.pixel(x, 40)), greenOf(page.pixel(x, 40))), 0xF0) << x;
+  }
+}
+
 TEST(PdfDocument, GivesTheSameBytesForTheSameDrawing) {
   const auto draw = [](Graphics& graphics) {
     graphics.drawText(u"Text, שלום עולם", Font::make(u"Arial", 12), 0xFF000000, PointF{10, 10});
