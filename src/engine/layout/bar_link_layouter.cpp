@@ -87,7 +87,7 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
   const bool leadsOn = start.sign() * (end.point.y - start.point.y) > 0;
   const Span y{std::min(start.point.y, end.point.y), std::max(start.point.y, end.point.y)};
   if (!leadsOn || std::abs(x - end.trackX()) > tolerance ||
-      !isFreeForTrack(*start.port.getColumn(), x, y)) {
+      !isFreeForTrack(*start.port.getColumn(), x, y, 2 * tolerance)) {
     return {};
   }
   return BandPath{start.makeTrack(y.from, y.to), &end.port.ensurePortBand()};
@@ -150,7 +150,7 @@ PortCode findFreePort(const YcStructNode& node, const RectWd& box, PortCode want
   const YcChart& chart = *node.getChart();
   const double half = std::max(widthOf(box) / 2.0, 1.0);
   const double usual = std::max(1 - chart.getPortSymbolSize() / half, innermost);
-  const double step = chart.getLinkTrackWidth() / half;
+  const int32_t track = chart.getLinkTrackWidth();
   const int32_t edge = corridorAtEdge(*row, wanted.side());
   const int32_t side = wanted.side() == Side::top ? box.y1 : box.y2;
   const Span line{std::min(side, edge), std::max(side, edge)};
@@ -158,12 +158,15 @@ PortCode findFreePort(const YcStructNode& node, const RectWd& box, PortCode want
     const double offset = wanted.offset() < 0 ? -place : place;
     return PortCode(wanted.side(), static_cast<int>(offset * PortCode::maxOffset));
   };
-  for (const int steps : {0, -1, 1, -2, 2}) {
-    const double place = usual + steps * step;
-    if (place < innermost || place > 1) continue;
-    const PortCode code = codeAt(place);
-    const double x = (box.x1 + box.x2) / 2.0 + half * code.offset() / PortCode::maxOffset;
-    if (hasPort(node, code) || isFreeForTrack(*column, static_cast<int32_t>(x), line)) return code;
+  for (const int32_t distance : {track, track / 2, track / 3}) {  // on short bars they lie closer
+    for (const int steps : {0, -1, 1, -2, 2}) {
+      const double place = usual + steps * distance / half;
+      if (place < innermost || place > 1) continue;
+      const PortCode code = codeAt(place);
+      const auto x = static_cast<int32_t>((box.x1 + box.x2) / 2.0 +
+                                          half * code.offset() / PortCode::maxOffset);
+      if (hasPort(node, code) || isFreeForTrack(*column, x, line, distance)) return code;
+    }
   }
   return codeAt(usual);
 }
@@ -194,7 +197,8 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
   return side == codes.end() ? usual : *side;
 }
 
-// The shorter ones first, which lie closer to their bars; the longer ones then pass outside.
+// The shorter ones first, which lie closer to their bars; the longer ones then pass outside. The
+// lines that they had are in nobody's way.
 void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
   const auto rowsPassed = [&](const RoutingQueue::Request& request) {
     const YcProjectLink* const link = request.link->getProjectLink();
@@ -212,6 +216,7 @@ void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Req
   }
   std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
   for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);
+  for (const RoutingQueue::Request& request : requests) request.link->detach();
   YcLinkLayouter::routeBatch(chart, std::move(requests));
 }
 

@@ -83,6 +83,8 @@ void YcLinkLayouter::routeChartLink(YcChartLink& link, YcStructNode& from, YcStr
 void YcLinkLayouter::routeNow(YcLinkInfo info) {
   YcChartLink& link = info.link;
   const KeepEmptiedBands keep(link.getChart()->getRaster());
+  // There the ports depend on what is free.
+  if (link.getChart()->isBarChart() && needsBands(link)) link.detach();
   for (const LinkEnd end : bothEnds) {
     info.at(end).code = findPortCode(info, end);
     link.setPortCode(end, info.at(end).code);

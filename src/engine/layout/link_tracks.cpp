@@ -7,9 +7,11 @@
 
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/chart.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/connector_route.h"
+#include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/time_band.h"
@@ -54,47 +56,56 @@ int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t hal
   }
 }
 
-// From good to bad: nothing, a bar that is crossed, and one along whose edge the line would run.
-enum class InTheWay { nothing, bar, edgeOfBar };
+// What a vertical line meets in the rows that it passes.
+struct Obstacles {
+  int bars = 0;    // that it crosses
+  int arrows = 0;  // places beside bars where other links come in
+  int edges = 0;   // of bars, along which it would run
 
-// Looks beside the middle, where links come in.
-InTheWay findInRow(YcBand& row, int32_t x, Span range, int32_t half) {
+  int weight() const { return 4 * bars + 6 * arrows + 20 * edges; }
+};
+
+const YcCompoundObj* findBar(YcBand& row, const RectWd& rect) {
+  return dynamic_cast<const YcCompoundObj*>(row.identifyAll(rect, Depth::own).object);
+}
+
+// Looks beside the middle, where links come in. Arrows don't count where the line itself ends.
+void addObstaclesIn(YcBand& row, int32_t x, Span range, int32_t half, Obstacles& found) {
   constexpr int32_t aside = 60;
-  const int32_t y = row.getCenter() - aside;
-  if (!range.contains(y)) return InTheWay::nothing;
-  const Hit hit = row.identifyAll({x - half, y, x + half, y + 1}, Depth::own);
-  const auto* const bar = dynamic_cast<const YcCompoundObj*>(hit.object);
-  if (!bar) return InTheWay::nothing;
-  const RectWd box = bar->getLayerBox();
-  const bool isAtEdge = std::min(std::abs(x - box.x1), std::abs(x - box.x2)) <= half;
-  return isAtEdge ? InTheWay::edgeOfBar : InTheWay::bar;
+  const int32_t center = row.getCenter(), y = center - aside;
+  if (!range.contains(y)) return;
+  if (const YcCompoundObj* const bar = findBar(row, {x - half, y, x + half, y + 1})) {
+    const RectWd box = bar->getLayerBox();
+    const bool isAtEdge = std::min(std::abs(x - box.x1), std::abs(x - box.x2)) <= half;
+    ++(isAtEdge ? found.edges : found.bars);
+    return;
+  }
+  const int32_t reach = half + row.getChart()->getPortSymbolSize();
+  if (center + aside < range.to && findBar(row, {x - reach, y, x + reach, y + 1})) ++found.arrows;
 }
 
 // Links that pass many rows cross bars anywhere, and don't ask.
-InTheWay findInTheWay(const YcTimeBand& band, int32_t x, Span range, int32_t half) {
+Obstacles findObstacles(const YcTimeBand& band, int32_t x, Span range, int32_t half) {
   constexpr int32_t longest = 20'000;
-  if (range.length() > longest) return InTheWay::nothing;
-  InTheWay worst = InTheWay::nothing;
+  Obstacles found;
+  if (range.length() > longest) return found;
   for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, range)) {
     const std::vector<YcGraphObjBand*> subRows = subRowsOf(*row);
-    if (subRows.empty()) worst = std::max(worst, findInRow(*row, x, range, half));
-    for (YcBand* const subRow : subRows) {
-      worst = std::max(worst, findInRow(*subRow, x, range, half));
-    }
+    if (subRows.empty()) addObstaclesIn(*row, x, range, half, found);
+    for (YcBand* const subRow : subRows) addObstaclesIn(*subRow, x, range, half, found);
   }
-  return worst;
+  return found;
 }
 
-// The best of the free places nearby.
+// The best of the free places nearby; each one further out has to be worth it.
 int32_t findClearCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
-  constexpr int places = 4;
+  constexpr int places = 8;
   int32_t place = findFreeCenter(band, range, center, half, left);
-  std::pair best{findInTheWay(band, place, range, half), place};
-  for (int i = 1; i < places && best.first != InTheWay::nothing; ++i) {
+  std::pair best{findObstacles(band, place, range, half).weight(), place};
+  for (int i = 1; i < places && best.first > i; ++i) {
     place = findFreeCenter(band, range, place + (left ? -2 : 2) * half, half, left);
-    if (const InTheWay here = findInTheWay(band, place, range, half); here < best.first) {
-      best = {here, place};
-    }
+    const int weight = findObstacles(band, place, range, half).weight() + i;
+    if (weight < best.first) best = {weight, place};
   }
   return best.second;
 }
@@ -173,12 +184,12 @@ YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset,
   return *track;
 }
 
-bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range) {
+bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance) {
   auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
-  const Span near{x - 3 * half + 1, x + half - 1};
+  const Span near{x - half - distance + 1, x - half + distance - 1};
   return !times || (times->tracks().placesTaken(*times, near, withCorners(range, half)).empty() &&
-                    findInTheWay(*times, x, range, half) != InTheWay::edgeOfBar);
+                    findObstacles(*times, x, range, half).edges == 0);
 }
 
 YcBand& ensureRowTrack(YcBand& row, Side edge, Span range, const YcPort& port) {

@@ -16,8 +16,8 @@ enum class TrackSearch { none, left, right };
 // that are used within that range, and if that is near, of bars too; but never outside of the band.
 YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset, Span range,
                                     TrackSearch search);
-// Whether a new track would be clear of others, and of the edges of bars, at its very place.
-bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range);
+// Whether a line would be so far from others, and clear of the edges of bars, at its very place.
+bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance);
 
 // The sub-band in which links run over `range` of x along the edge of a row. They share a line only
 // with links from the same port, as long as there is room for several.

@@ -6,6 +6,7 @@
 #include "engine/core/output/page_clip.h"
 #include "engine/core/views/view.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/branch_mark.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/band.h"
@@ -31,6 +32,8 @@ void drawMergeMark(KlPainter& painter, PointWd at, int32_t size, int32_t color) 
   painter.setFillAttributes({FillPattern::solid, color});
   painter.drawPolylineWd(octagon);
 }
+
+constexpr int32_t branchMarkSize = 50;
 
 bool isWiderThanAPixel(const YcBand& band, const KlCanvas& canvas) {
   const int32_t width = extentForLinks(band).length();
@@ -79,6 +82,10 @@ void YcLinkSection::drawSection(YcView& view) {
   if (line.start != line.end) painter.drawLineWd(line.start, line.end, uncutLine);
   drawAlongLine(view, line);
   joined->drawJoin(view, asking, hilite);
+  if (!chart_->isBarChart()) return;
+  if (const std::optional<PointWd> branch = findBranchBehind(*this)) {
+    drawMergeMark(painter, *branch, branchMarkSize, style.color);
+  }
 }
 
 // The next horizontal section has no length or runs back: the line goes straight to its follower.
