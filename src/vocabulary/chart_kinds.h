@@ -60,6 +60,7 @@ enum class OutputStatus : int32_t {
   numericBandTooHigh = 15,
   paintingFailed = 16,
   timesReversed = 17,
+  timesOutside = 18,
 };
 
 // As the text of ChartAttr::printsDiagram and printedColumns: the value is meant for the chart's

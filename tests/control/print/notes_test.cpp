@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <vector>
 
+#include "control/print/print_fixture.h"
 #include "support/control/plans.h"
 
 namespace gantt {
@@ -67,6 +69,16 @@ struct Notes : testing::Test {
     return sizes;
   }
 
+  void addLinedNote(const std::string& node, int x, uint32_t lineColor) {
+    const YcBox note = chart.BoxCollection().Add("Note of " + node);
+    note.SetFieldText(0, "Note" + node + "x");
+    note.SetNodeID(node);
+    note.SetXYOffset(x, 900);
+    note.SetLineColor(0xFF000000 | lineColor);
+    note.SetAnchoringLineVisible(true);
+    chart.BoxCollection().Update();
+  }
+
   YcGantt chart;
   YcPrinter printer = chart.Printer();
 };
@@ -109,6 +121,55 @@ TEST_F(Notes, AreWholeInEachOutput) {
       EXPECT_NEAR(size.Right, inWindow.front().Right * zoom, 2) << output.what;
       EXPECT_NEAR(size.Bottom, inWindow.front().Bottom * zoom, 2) << output.what;
     }
+  }
+}
+
+// With each zoom the last page has another width, down to less than that of a note.
+TEST_F(Notes, AreWholeBesideANarrowLastPage) {
+  printer.SetTableTimeScaleOnAllPages(true);
+  for (int zoom = 100; zoom < 200; zoom += 12) {
+    printer.SetZoomFactor(zoom);
+    const std::vector<YcRect> sizes =
+        sizesOn(exported(YcPrintOutputFormat::ycPNGObservingPageLayout));
+    EXPECT_GT(sizes.front().Right, 0);
+    for (const YcRect& size : sizes) EXPECT_NEAR(size.Right, sizes.front().Right, 2) << zoom;
+  }
+}
+
+TEST_F(Notes, StandOnThePageOfTheirRow) {
+  const support::ScratchFolder folder;
+  for (int row = 10; row <= 30; ++row) {
+    const std::string id = std::to_string(row);
+    chart.UpdateNodeRecord({id, "Task" + id + "x", march(8), march(20), 10});
+    addLinedNote(id, 300, 0);
+  }
+  printer.SetTableTimeScaleOnAllPages(true);
+  chart.PrintToPdf(folder / "plan.pdf");
+  const std::string text = outputOf("pdftotext " + folder / "plan.pdf" + " -");
+  const auto pageOf = [&](const std::string& word) {
+    const std::size_t place = text.find(word);
+    return place == text.npos ? -1 : std::ranges::count(text.substr(0, place), '\f');
+  };
+  EXPECT_LT(pageOf("Task10x"), pageOf("Task30x"));
+  for (int row = 10; row <= 30; ++row) {
+    const std::string number = std::to_string(row) + "x";
+    EXPECT_EQ(pageOf("Note" + number), pageOf("Task" + number)) << number;
+  }
+}
+
+TEST_F(Notes, HaveALineThatRunsOnOverPages) {
+  constexpr uint32_t kLine = 0xFF8000;
+  addLinedNote("4", 30000, kLine);
+  for (const bool repeatsTable : {false, true}) {
+    printer.SetTableTimeScaleOnAllPages(repeatsTable);
+    const std::vector<Png> pages = exported(YcPrintOutputFormat::ycPNGObservingPageLayout);
+    EXPECT_GE(std::ranges::count_if(
+                  pages,
+                  [&](const Png& page) {
+                    return page.boxOf(kLine, {0, 0, page.width(), page.height()}).has_value();
+                  }),
+              2)
+        << repeatsTable;
   }
 }
 

@@ -190,6 +190,11 @@ bool BarOutput::calcOutputPages() {
     return setOutputError(OutputStatus::timesReversed,
                           "The printed part of the time scale ends before it starts.");
   }
+  const bool wantsDiagram = settings().printsDiagram && settings().startTime != settings().endTime;
+  if (timeBand_ && wantsDiagram && printedStart_ >= printedEnd_) {
+    return setOutputError(OutputStatus::timesOutside,
+                          "The printed part of the time scale holds nothing of the project.");
+  }
   if (!ChartOutput::calcOutputPages()) return false;
   if (wantsFittedScale()) {
     if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
@@ -314,14 +319,19 @@ std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
   if (!showsDiagram_) return PageStretch{{timeBand_->from(), timeBand_->from()}};
   const int64_t page = getInnerPageSize().width;
   const int32_t offset = limited((column - 1) * page);
-  const Span part{limited(int64_t{printed_.from} + offset),
-                  limited(std::min(printed_.from + offset + page, int64_t{printed_.to}))};
-  if (part.length() <= 0) return {};
-  timeBand_->showPart(part);
-  PageStretch stretch{timeBand_->span(), offset};
-  if (column > 1) stretch.share.from = stretch.body.from;
-  if (column < getPages().column) stretch.share.to = stretch.body.to;
-  return stretch;
+  const int32_t start = limited(std::min(int64_t{printed_.from} + offset, int64_t{printed_.to}));
+  timeBand_->showPart(Span{start, limited(std::min(start + page, int64_t{printed_.to}))});
+  return PageStretch{timeBand_->span(), offset};
+}
+
+std::vector<int32_t> BarOutput::getPageEdges(Axis axis) const {
+  if (axis == Axis::row || !timeBand_) return ChartOutput::getPageEdges(axis);
+  std::vector<int32_t> edges;
+  for (int64_t edge = timeBand_->from(); edge < timeBand_->to(); edge += getInnerPageSize().width) {
+    edges.push_back(static_cast<int32_t>(edge));
+  }
+  edges.push_back(timeBand_->to());
+  return edges;
 }
 
 // Links and attached containers lead to bars of other pages, which have no place on this one.

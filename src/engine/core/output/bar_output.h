@@ -46,6 +46,7 @@ class BarOutput : public ChartOutput {
   bool checkPageSpace() override;
   int32_t countColumnPages(bool honoursBreaks) override;
   std::optional<PageStretch> showColumnPage(int32_t column) override;
+  std::vector<int32_t> getPageEdges(Axis axis) const override;
   void restoreAfterOutput() override;
 
  private:

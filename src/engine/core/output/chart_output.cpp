@@ -7,6 +7,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
+#include "engine/raster/areas/free_container.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/time_scale.h"
 #include "foundation/core/error.h"
@@ -147,6 +148,9 @@ bool ChartOutput::startRun(bool newDocument) {
     }
     ready = calcOutputPages();
     freePlaces_->measure();
+    if (ready && cutsAtBands() && !freePlaces_->areNone()) {
+      pageEdges_ = {getPageEdges(Axis::row), getPageEdges(Axis::column)};
+    }
   } catch (const KlError&) {
     endOutput();
     throw;
@@ -192,7 +196,7 @@ void ChartOutput::finishRun() {
   pageOffset_ = {};
   setLinkMarkingsHidden(false);
   freePlaces_.reset();
-  tile_.reset();
+  pageEdges_ = {};
   removePadding();
   if (const std::unique_ptr<Pagination> pagination = std::move(pagination_)) {
     for (const Axis axis : bothAxes) pagination->showAll(axis);

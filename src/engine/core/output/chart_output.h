@@ -27,7 +27,6 @@ enum class PageResult { painted, skipped, failed };
 struct PageWindow {
   PerAxis<Span> content;  // where they lie in the whole chart
   PerAxis<Span> body;     // where they lie on the page
-  PerAxis<Span> share;    // see PageStretch
 };
 
 // Prints, exports or previews a chart, page by page:
@@ -118,6 +117,7 @@ class ChartOutput {
   // Of pages that end between bands.
   virtual int32_t countColumnPages(bool honoursBreaks);
   virtual std::optional<PageStretch> showColumnPage(int32_t column);
+  virtual std::vector<int32_t> getPageEdges(Axis axis) const;  // while all is shown
   virtual void layOutPage();
   virtual void restoreAfterOutput() {}
 
@@ -152,6 +152,7 @@ class ChartOutput {
   bool reportOutputProgress(int32_t page, int32_t pageCount);
   PageResult paintCurrentPage(YcChartView& view);
   void prepareView(YcChartView& view);
+  void measureTiles(const RectWd& page);
   bool isPageEmpty(const RectWd& page) const;
   void setLinkMarkingsHidden(bool hidden);
 
@@ -178,7 +179,7 @@ class ChartOutput {
   PointWd pageOffset_;
   Sides<Ref<YcBand>> padding_;
   std::optional<FreePlaces> freePlaces_;
-  std::optional<RectWd> tile_;  // of a page that ends anywhere: what it shows of the chart
+  PageEdges pageEdges_;  // for those
   bool aligned_ = false;
 };
 

@@ -16,27 +16,42 @@ int32_t wayInto(Span room, Span span) {
   return std::max(std::min(room.to - span.to, 0), room.from - span.from);
 }
 
-PointWd wayInto(const RectWd& room, const RectWd& box) {
-  return {wayInto(along(room, Axis::x), along(box, Axis::x)),
-          wayInto(along(room, Axis::y), along(box, Axis::y))};
+// The same for a container, whose frame has its last line behind the box.
+int32_t wayForFrame(Span room, Span box) {
+  constexpr int32_t line = 27;  // a pixel
+  return wayInto({room.from, std::max(room.to - line, room.from)}, box);
 }
 
 // What hangs at something that lies elsewhere goes with that.
-void moveInwards(const YcFreeRectOC& container, FreePlaces::Place& place) {
+void moveIntoClip(const YcFreeRectOC& container, std::optional<PointWd> hangsAt,
+                  FreePlaces::Place& place) {
+  if (place.clip == RectWd{} || !place.isShown) return;
   const RectWd box = boxAt(place.position, container.originCode, container.getSize());
-  const PointWd standsAt =
-      container.getReferenceObject() ? container.getReferencePoint() : place.position;
-  if (!overlaps(box, place.clip) && !contains(place.clip, standsAt)) {
-    place.isOnPage = false;
-    return;
+  place.isShown =
+      overlaps(box, place.clip) || contains(place.clip, hangsAt.value_or(place.position));
+  if (!place.isShown) return;
+  for (const Axis axis : bothAxes) {
+    along(place.position, axis) += wayForFrame(along(place.clip, axis), along(box, axis));
   }
-  const PointWd way = wayInto(place.clip, box);
-  place.position = {place.position.x + way.x, place.position.y + way.y};
 }
 
-bool isInShare(const RectWd& share, const RectWd& box) {
-  const int32_t x = along(box, Axis::x).middle(), y = along(box, Axis::y).middle();
-  return share.x1 <= x && x < share.x2 && share.y1 <= y && y < share.y2;
+// Pages are counted from 1. Of two that are equally near, the one before counts.
+int32_t nearestPageWithRoom(const std::vector<int32_t>& edges, Span clip, int32_t needed,
+                            int32_t wanted) {
+  const auto pages = static_cast<int32_t>(edges.size()) - 1;
+  const auto after = std::upper_bound(edges.begin(), edges.end(), wanted) - edges.begin();
+  const int32_t nearest = std::clamp(static_cast<int32_t>(after), 1, pages);
+  const auto roomOn = [&](int32_t page) {
+    if (page < 1 || page > pages) return INT32_MIN;
+    return std::min(std::min(edges[page], clip.to) - std::max(edges[page - 1], clip.from), needed);
+  };
+  int32_t best = nearest;
+  for (int32_t way = 1; way < pages && roomOn(best) < needed; ++way) {
+    for (const int32_t page : {nearest - way, nearest + way}) {
+      if (roomOn(page) > roomOn(best)) best = page;
+    }
+  }
+  return best;
 }
 
 const YcTimeBand* asTimeBand(const YcBand* band) {
@@ -87,11 +102,32 @@ void FreePlaces::measure() {
   for (auto& [container, free] : places_) {
     const YcGraphObject* const reference = container->getReferenceObject();
     free.printed = {.position = {free.position.x.get(), free.position.y.get()},
-                    .isOnPage = !reference || reference->getBoundingBox() != RectWd{}};
-    if (container->getClipRect() != RectWd{}) {
-      free.printed.clip = {free.clipFrom.x.getWithin(), free.clipFrom.y.getWithin(),
-                           free.clipTo.x.getWithin(), free.clipTo.y.getWithin()};
+                    .isShown = !reference || reference->getBoundingBox() != RectWd{}};
+    free.hangsAt.reset();
+    if (reference) {
+      free.printed.position = container->getOwnPosition();
+      free.hangsAt = container->getReferencePoint();
     }
+    if (container->getClipRect() == RectWd{}) continue;
+    free.printed.clip = {free.clipFrom.x.getWithin(), free.clipFrom.y.getWithin(),
+                         free.clipTo.x.getWithin(), free.clipTo.y.getWithin()};
+    moveIntoClip(*container, free.hangsAt, free.printed);
+  }
+}
+
+void FreePlaces::putOnPage(const Free& free, const PagePart& page, Place& place) {
+  const RectWd whole = boxAt(place.position, free.container->originCode, free.container->getSize());
+  for (const Axis axis : bothAxes) {
+    const std::vector<int32_t>& edges = page.edges[axis];
+    if (edges.size() < 2) continue;
+    const Span clip = along(place.clip, axis), box = along(whole, axis);
+    const bool followsRow =
+        axis == Axis::row && free.hangsAt && !page.isOfPoster && clip.contains(free.hangsAt->y);
+    const int32_t chosen =
+        nearestPageWithRoom(edges, clip, box.length(), followsRow ? free.hangsAt->y : box.middle());
+    const Span room{std::max(edges[chosen - 1], clip.from), std::min(edges[chosen], clip.to)};
+    along(place.position, axis) += wayForFrame(room, box);
+    place.isOnPage &= chosen == page.place[axis];
   }
 }
 
@@ -99,26 +135,25 @@ std::optional<FreePlaces::Place> FreePlaces::find(const YcFreeRectOC& container,
                                                   const PagePart& page) const {
   const auto found = places_.find(&container);
   if (found == places_.end()) return {};
-  const PointWd back{-page.offset.x, -page.offset.y};
   Place place = found->second.printed;
-  place.position = container.getReferenceObject()
-                       ? container.getOwnPosition()
-                       : PointWd{place.position.x + back.x, place.position.y + back.y};
-  if (place.clip == RectWd{} || !place.isOnPage) return place;
+  const bool belongsToDiagram = place.clip != RectWd{};
+  if (belongsToDiagram && place.isShown) putOnPage(found->second, page, place);
 
-  place.clip = moved(place.clip, back);
-  moveInwards(container, place);
-  const RectWd box = boxAt(place.position, container.originCode, container.getSize());
-  const RectWd seen = intersect(box, place.clip);  // it may have more width than the diagram
-  place.isOnPage = place.isOnPage && (!page.share || isInShare(*page.share, seen));
+  place.position = {place.position.x - page.offset.x, place.position.y - page.offset.y};
+  if (!belongsToDiagram) return place;
+  place.clip = moved(place.clip, {-page.offset.x, -page.offset.y});
   if (page.body) place.clip = intersect(place.clip, *page.body);
-  moveInwards(container, place);
+  place.isShown &= place.clip.x1 < place.clip.x2 && place.clip.y1 < place.clip.y2;
+  place.isOnPage &= place.isShown;
   return place;
 }
 
 FreePlaces::Place FreePlaces::onScreen(const YcFreeRectOC& container) {
   Place place{container.getOwnPosition(), container.getClipRect()};
-  if (place.clip != RectWd{}) moveInwards(container, place);
+  const bool hangs = container.getReferenceObject();
+  moveIntoClip(container, hangs ? std::optional(container.getReferencePoint()) : std::nullopt,
+               place);
+  place.isOnPage = place.isShown;
   return place;
 }
 

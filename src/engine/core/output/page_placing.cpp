@@ -46,15 +46,31 @@ void ChartOutput::layOutPage() {
     if (columns) pageOffset_.x = columns->offset;
     if (rows) pageOffset_.y = rows->offset;
     if (columns && rows) {
-      window_ = {{rows->content(), columns->content()},
-                 {rows->body, columns->body},
-                 {rows->share, columns->share}};
+      window_ = {{rows->content(), columns->content()}, {rows->body, columns->body}};
     }
   }
 }
 
 std::optional<PageStretch> ChartOutput::showColumnPage(int32_t column) {
   return pagination_->showPage(Axis::column, column);
+}
+
+std::vector<int32_t> ChartOutput::getPageEdges(Axis axis) const {
+  return pagination_->getPageEdges(axis);
+}
+
+// The pages of a poster are equally large.
+void ChartOutput::measureTiles(const RectWd& page) {
+  if (freePlaces_->areNone()) return;
+  for (const Axis axis : bothAxes) {
+    const int64_t length = along(page, axis).length() + 1;
+    int64_t edge =
+        along(page, axis).from + along(pageOffset_, axis) - (getPagePlace()[axis] - 1) * length;
+    pageEdges_[axis].clear();
+    for (int32_t count = 0; count <= pages_[axis]; ++count, edge += length) {
+      pageEdges_[axis].push_back(limited(edge));
+    }
+  }
 }
 
 // What objects across several pages ask
@@ -124,9 +140,8 @@ PointWd ChartOutput::alignByBands() {
   pageOffset_ = {pageOffset_.x - shift.x, pageOffset_.y - shift.y};
   for (const Axis axis : bothAxes) {
     if (!window_) break;
-    for (Span* const span : {&window_->body[axis], &window_->share[axis]}) {
-      *span = {span->from + along(shift, axis), span->to + along(shift, axis)};
-    }
+    const Span body = window_->body[axis];
+    window_->body[axis] = {body.from + along(shift, axis), body.to + along(shift, axis)};
   }
   return shift;
 }
@@ -168,12 +183,8 @@ RectWd ChartOutput::getUnpaddedArea() const {
 // Containers that stand by themselves don't move with the bands.
 std::optional<FreePlaces::Place> ChartOutput::getPlaceOnPage(const YcFreeRectOC& container) const {
   if (!freePlaces_) return {};
-  PagePart page{pageOffset_, tile_, {}};
-  if (tile_) page.share = RectWd{tile_->x1, tile_->y1, tile_->x2 + 1, tile_->y2 + 1};
-  if (window_) {
-    page.body = rectOf(Axis::x, window_->body.column, window_->body.row);
-    page.share = rectOf(Axis::x, window_->share.column, window_->share.row);
-  }
+  PagePart page{pageOffset_, {}, pageEdges_, getPagePlace(), !cutsAtBands()};
+  if (window_) page.body = rectOf(Axis::x, window_->body.column, window_->body.row);
   return freePlaces_->find(container, page);
 }
 

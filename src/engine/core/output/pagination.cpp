@@ -110,6 +110,18 @@ const PageCuts& Pagination::cut(Axis axis, int32_t pageLength, bool honoursBreak
   return direction.cuts = cutIntoPages(direction.units, pageLength, honoursBreaks);
 }
 
+std::vector<int32_t> Pagination::getPageEdges(Axis axis) const {
+  const Direction& direction = directions_[axis];
+  std::vector<int32_t> edges;
+  if (direction.bands.empty()) return edges;
+  for (int32_t page = 1; page <= direction.cuts.pages(); ++page) {
+    edges.push_back(saved_.at(&getLeadingBand(direction, page)).span.from);
+  }
+  const auto& last = direction.bands.back().bands;
+  edges.push_back(saved_.at(last[last.size() - 1].get()).span.to);
+  return edges;
+}
+
 // Showing and hiding
 
 void Pagination::setHidden(YcBand& band, bool hidden) {
@@ -173,14 +185,8 @@ std::optional<PageStretch> Pagination::showPage(Axis axis, int32_t page) {
   const Bands& first = direction.bands[start.unit];
   const Bands& last = direction.bands[direction.endShown - 1];
   const YcBand& leading = getLeadingBand(direction, page);
-  const auto startOf = [&](const YcBand& band) { return saved_.at(&band).span.from; };
-  PageStretch stretch{{first.bands[0]->from(), last.bands[last.bands.size() - 1]->to()},
-                      startOf(leading) - leading.from()};
-  if (page > 1) stretch.share.from = leading.from();
-  if (page < direction.cuts.pages()) {
-    stretch.share.to = startOf(getLeadingBand(direction, page + 1)) - stretch.offset;
-  }
-  return stretch;
+  return PageStretch{{first.bands[0]->from(), last.bands[last.bands.size() - 1]->to()},
+                     saved_.at(&leading).span.from - leading.from()};
 }
 
 std::optional<RowRange> Pagination::getShownRows() const {

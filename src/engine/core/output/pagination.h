@@ -16,11 +16,8 @@ class YcChart;
 
 // What one page shows of the bands of an axis, between the edges that every page repeats.
 struct PageStretch {
-  static constexpr Span everything{INT32_MIN / 2, INT32_MAX / 2};
-
-  Span body;                // where they lie now
-  int32_t offset = 0;       // how much further on they lie in the whole chart
-  Span share = everything;  // from its start to that of the next page: pages have no gaps
+  Span body;           // where they lie now
+  int32_t offset = 0;  // how much further on they lie in the whole chart
 
   Span content() const { return {body.from + offset, body.to + offset}; }
 };
@@ -39,6 +36,8 @@ class Pagination {
 
   // Keeps the cuts for showPage.
   const PageCuts& cut(Axis axis, int32_t pageLength, bool honoursBreaks);
+  // Where the pages begin in the whole chart, and where the last one ends.
+  std::vector<int32_t> getPageEdges(Axis axis) const;
   // Counted from 1. Nothing for a page that has no bands.
   std::optional<PageStretch> showPage(Axis axis, int32_t page);
   std::optional<RowRange> getShownRows() const;

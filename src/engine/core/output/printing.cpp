@@ -149,7 +149,7 @@ PageResult ChartOutput::paintCurrentPage(YcChartView& view) {
   const int32_t shared = hasPages() ? 1 : 0;  // with the next page
   const RectWd page{corner.x, corner.y, limited(int64_t{corner.x} + size.width - shared),
                     limited(int64_t{corner.y} + size.height - shared)};
-  if (hasPages() && !cutsAtBands()) tile_ = page;
+  if (hasPages() && !cutsAtBands()) measureTiles(page);
 
   const EmptyPages rule = settings().emptyPages;
   const bool unwanted = rule != EmptyPages::printed &&

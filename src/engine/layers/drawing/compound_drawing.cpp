@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "canvas/graphics_system.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
@@ -9,6 +12,17 @@
 #include "engine/raster/bands/time_band.h"
 
 namespace engine {
+namespace {
+
+// Of a bar that only touches the scale, nothing but its label is seen there.
+Span withoutTouchingLine(Span scale, const RectWd& bar, const KlPainter& painter) {
+  const int32_t line = std::max(static_cast<int32_t>(painter.graphicsSystem().getPixelSizeWd().x),
+                                painter.getCanvas().lengthDvToWdX(1) + 1);
+  return {scale.from + (bar.x2 <= scale.from ? line : 1),
+          scale.to - (bar.x1 >= scale.to ? line : 0)};
+}
+
+}  // namespace
 
 void YcCompoundObj::draw(YcView& view, YcBand& band) {
   if (&band == row_) YcGraphObject::draw(view, band);
@@ -23,8 +37,8 @@ void YcCompoundObj::drawItself(YcView& view) {
   std::optional<Clip> clip;
   if (box.x1 < timeBand_->from() || box.x2 > timeBand_->to()) {
     const RectWd shown = view.getCanvas().getRectWd();
-    clip.emplace(view.getPainter(),
-                 intersect(shown, {timeBand_->from() + 1, shown.y1, timeBand_->to(), shown.y2}));
+    const Span scale = withoutTouchingLine(timeBand_->span(), getLayerBox(), view.getPainter());
+    clip.emplace(view.getPainter(), intersect(shown, {scale.from, shown.y1, scale.to, shown.y2}));
   }
 
   const MarkType mark = getMarkType();

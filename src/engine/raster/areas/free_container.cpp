@@ -217,7 +217,7 @@ bool YcFreeRectOC::needsPageClip(const YcChart& chart, const RectWd& box) const 
 void YcFreeRectOC::drawItself(YcView& view) {
   if (view.showsOutlines) drawOutline(view, Color::black, Color::none);
   const FreePlaces::Place place = getPlace();
-  if (getVisibility() != Visibility::shown || !place.isOnPage) return;
+  if (getVisibility() != Visibility::shown || !place.isShown) return;
   const YcChart& chart = *view.getChart();
   const bool onPage = chart.isOutputActive();
   const YcGraphObject* const reference = getReferenceObject();
@@ -237,6 +237,7 @@ void YcFreeRectOC::drawItself(YcView& view) {
     painter.setLineAttributes(getHilite()->getLineStyle());
     painter.drawLineWd(place.position, getReferencePoint());
   }
+  if (!place.isOnPage) return;
   if (KlFreeObject* const object = getFreeObject()) drawWithOwnHilite(*object, view, this, box);
   if (getHilite()) drawFrame(painter, box);
   if (!reportFreeObject && isMarked()) drawOrDeferMarking(view, box, getMarkType());

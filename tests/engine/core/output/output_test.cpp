@@ -232,9 +232,29 @@ TEST_F(Output, CutsWhatReachesOutOfThePrintedTimes) {
   EXPECT_NEAR(bar.right, at(25), 2);
   EXPECT_NEAR(page.boxOf(Gantt::linkColor).value().right, at(50), 2) << "it leads on to its bar";
 
-  layout.set(PageLayoutAttr::endTime, Gantt::secondsOf(10));
-  EXPECT_EQ(chart.get(ChartAttr::pageCount), 0);
-  EXPECT_EQ(chart.get(ChartAttr::outputStatus), OutputStatus::timesReversed);
+  const struct {
+    int start, end;
+    OutputStatus status;
+  } refused[] = {{20, 10, OutputStatus::timesReversed},
+                 {5000, 5010, OutputStatus::timesOutside},
+                 {-20, -10, OutputStatus::timesOutside}};
+  for (const auto& [start, end, status] : refused) {
+    layout.set(PageLayoutAttr::startTime, Gantt::secondsOf(start))
+        .set(PageLayoutAttr::endTime, Gantt::secondsOf(end));
+    EXPECT_EQ(chart.get(ChartAttr::pageCount), 0) << start;
+    EXPECT_EQ(chart.get(ChartAttr::outputStatus), status) << start;
+  }
+}
+
+TEST_F(Output, LeavesOutBarsThatOnlyTouchThePrintedTimes) {
+  gantt.addBar(3, 10, 20);
+  gantt.addBar(5, 50, 60);
+  layout.set(PageLayoutAttr::startTime, Gantt::secondsOf(20))
+      .set(PageLayoutAttr::endTime, Gantt::secondsOf(50));
+  for (const PageRepeat repeat : {PageRepeat::nothing, PageRepeat::edges}) {
+    layout.set(PageLayoutAttr::repeat, repeat);
+    EXPECT_EQ(previewPage(chart, 1, 1).count(Gantt::barColor), 0);
+  }
 }
 
 TEST_F(Output, DrawsALinkOnEachPageThatItCrosses) {
