@@ -52,27 +52,32 @@ inline void loadPlan(YcGantt& chart) {
 inline void dress(YcGantt& chart) {
   chart.GroupNodes(true);
   chart.SetVisibleProjectStart(dateOf(February / 22));
-  chart.SetVisibleProjectEnd(dateOf(May / 24));
+  chart.SetVisibleProjectEnd(dateOf(May / 31));
   chart.DateLineCollection().DateLineByName("Today").SetDate(dateOf(April / 13));
 
   const YcBorderBox title = chart.BorderArea().BorderBox(YcBorderBoxPosition::ycBBXPTopCentered);
   title.SetType(YcBorderBoxType::ycBBXTText);
-  title.SetText(0, "A new workshop");
-  title.SetTextFont(0, {.Size = 14, .Bold = true});
-  title.SetText(1, "Spring 2027");
+  title.SetText(0, " ");  // room
+  title.SetTextFont(0, {.Size = 4});
+  title.SetText(1, "A new workshop");
+  title.SetTextFont(1, {.Size = 14, .Bold = true});
+  title.SetText(2, "Spring 2027");
+  title.SetText(3, " ");
+  title.SetTextFont(3, {.Size = 5});
 }
 
 // How many tasks run at a time; there are hands for two.
 inline void showLoad(YcGantt& chart) {
   const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
   histogram.SetVisible(true);
+  histogram.NumericScaleCollection().Active().SetUnitLabel("Tasks at a time");
   const YcCurve limit = histogram.CurveCollection().Add("Limit");
   limit.SetValues(chart.VisibleProjectStart(), "2");
   limit.SetValues(chart.VisibleProjectEnd(), "2");
-  limit.SetLineColor(0xFFD0342C);
+  limit.SetLineColor(0xFF44506A);
   const YcCurve load = histogram.CurveCollection().CurveByName("Load");
   load.SetFillReference2Name("Limit");
-  load.SetFillReference2BackgroundColor(0xFFF2A39D);
+  load.SetFillReference2BackgroundColor(0xFFD55E00);
 }
 
 inline YcGantt makeChart() {

@@ -28,7 +28,7 @@ def march(day):
     return round(DIAGRAM + (6.5 + day) * DAY)
 
 
-DIAGRAM = 404
+DIAGRAM = 424
 SURVEY, PLANS, PERMIT, SHELL = (row(number) for number in (1, 2, 3, 4))
 
 

@@ -47,6 +47,8 @@ struct BoundName {
            : object.set(value, static_cast<int32_t>(bound));
   }
 };
+template <class TimeName, class ValueName>
+BoundName(TimeName, ValueName, bool) -> BoundName<TimeName, ValueName>;
 
 template <class Names>
 auto boundName(bool isStart, bool ofTime) {

@@ -18,7 +18,7 @@ void PaintedFile::finish(std::string_view bytes) {
     file_.write(bytes);
     file_.commit();
   } catch (const std::system_error&) {
-    foundation::fail(Result::writeFailed, &painter_,
+    foundation::fail(foundation::Result::writeFailed, &painter_,
                      "Error writing file " + name_.toUtf8() + "!\n");
   }
 }

@@ -161,6 +161,8 @@ struct Then {
     change(write, [&] { after(binding); });
   }
 };
+template <class After>
+Then(After) -> Then<After>;
 
 template <class Kind, class Check = Unchecked, class Updater = Stored>
 struct Property {
@@ -168,6 +170,8 @@ struct Property {
   Check check = {};
   Updater updater = {};
 };
+template <class Kind, class Check = Unchecked, class Updater = Stored>
+Property(Kind, Check = {}, Updater = {}) -> Property<Kind, Check, Updater>;
 
 // Around a change that may alter any size of the chart.
 void prepareChange(ActXBaseControl& control);

@@ -21,6 +21,7 @@
 #include "app/model/document/control_project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
 #include "app/views/bar_view.h"
 

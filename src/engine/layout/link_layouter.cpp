@@ -83,29 +83,32 @@ void YcLinkLayouter::routeChartLink(YcChartLink& link, YcStructNode& from, YcStr
 void YcLinkLayouter::routeNow(YcLinkInfo info) {
   YcChartLink& link = info.link;
   const KeepEmptiedBands keep(link.getChart()->getRaster());
-  // There the ports depend on what is free.
-  if (link.getChart()->isBarChart() && needsBands(link)) link.detach();
-  for (const LinkEnd end : bothEnds) {
-    info.at(end).code = findPortCode(info, end);
-    link.setPortCode(end, info.at(end).code);
+  try {
+    if (link.getChart()->isBarChart() && needsBands(link)) {  // ports depend on what is free
+      for (const LinkEnd end : bothEnds) info.at(end).port = link.getPort(end);
+      link.detach();
+      for (const LinkEnd end : bothEnds) YcPort::remove(std::move(info.at(end).port));
+    }
+    for (const LinkEnd end : bothEnds) {
+      info.at(end).code = findPortCode(info, end);
+      link.setPortCode(end, info.at(end).code);
+    }
+    if (assignPorts(info)) layLink(info);
+  } catch (...) {
+    takeBack(info);
+    throw;
   }
-  if (assignPorts(info)) layLink(info);
   for (const LinkEnd end : bothEnds) YcPort::remove(std::move(info.at(end).port));
 }
 
 void YcLinkLayouter::layLink(YcLinkInfo& info) {
   YcChartLink& link = info.link;
-  try {
-    link.detach();
-    needsBands(link) ? route(info) : connectPorts(info);
-    if (!link.isDrawn()) return;
-    link.getSection()->joinChains();
-    link.setRouted(true);
-    link.invalidate();
-  } catch (...) {
-    takeBack(info);
-    throw;
-  }
+  link.detach();
+  needsBands(link) ? route(info) : connectPorts(info);
+  if (!link.isDrawn()) return;
+  link.getSection()->joinChains();
+  link.setRouted(true);
+  link.invalidate();
 }
 
 // Leaves nothing in the chart of a link that could not be laid.
@@ -114,7 +117,9 @@ void YcLinkLayouter::takeBack(YcLinkInfo& info) {
   YcUnqLinkSect& head = *info.link.getSection();
   head.remove();
   head.setFirstObj(nullptr);
-  for (const LinkEnd end : bothEnds) removeUnusedSections(*info.at(end).port);
+  for (const LinkEnd end : bothEnds) {
+    if (YcPort* const port = info.at(end).port.get()) removeUnusedSections(*port);
+  }
   for (const LinkEnd end : bothEnds) {
     removeUnusedTracks(*info.at(end).node);
     YcPort::remove(std::move(info.at(end).port));

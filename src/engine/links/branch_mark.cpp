@@ -16,9 +16,10 @@ namespace {
 
 using Path = std::vector<PointWd>;
 
-// From port to port, its corners taken as sharp.
+// From port to port, its corners taken as sharp. Empty for a link that could not be routed.
 Path pathOf(YcUnqLinkSect& link) {
   const std::vector<YcLinkSection*> sections = link.collectLinkSections();
+  if (!std::ranges::all_of(sections, &YcLinkSection::getBand)) return {};
   const auto pointAt = [](const YcPort* port) {
     return port ? port->findPoint().value_or(kNowhere) : kNowhere;
   };
@@ -79,6 +80,7 @@ std::optional<PointWd> findBranchBehind(YcLinkSection& section) {
   const auto corner =
       static_cast<std::size_t>(std::ranges::find(sections, &section) - sections.begin() + 1);
   Path path = pathOf(*link);
+  if (path.empty()) return {};
   const PointWd place = path[corner];
   if (partFromOthersAt(corner, path, *start, LinkEnd::start)) return place;
   std::ranges::reverse(path);

@@ -7,6 +7,7 @@
 #include "engine/links/port_connector.h"
 #include "engine/links/track_section.h"
 #include "engine/links/tree_section.h"
+#include "engine/raster/bands/band.h"
 #include "foundation/core/factory.h"
 
 namespace engine {

@@ -1,6 +1,7 @@
 #include "ui/print/print_progress.h"
 
 #include "app/base/texts/path_text.h"
+#include "platform/ui/controls/label.h"
 #include "vocabulary/client.h"
 #include "wrapper/core/client.h"
 

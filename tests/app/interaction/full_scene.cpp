@@ -5,7 +5,7 @@ namespace support {
 using namespace gantt;
 
 User withEverything() {
-  User user(builtInWith(R"(
+  User user(testLookWith(R"(
 [Parameter]
 BARShowInPlaceEditor=YES
 AllowNewObjectContainers=YES

@@ -132,7 +132,7 @@ TEST_F(Mouse, TheButtonOfASashTellsOfThatSash) {
 
 TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
   for (const bool kept : {false, true}) {
-    User user(builtInWith(kept ? "[Parameter]\nArrowKeyMode=384" : ""));
+    User user(testLookWith(kept ? "[Parameter]\nArrowKeyMode=384" : ""));
     user.chart.SetVisibleProjectEnd(march(200));
     const int x = user.xOf(march(8));
     user.key(app::KeyCode::right);
@@ -143,7 +143,7 @@ TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
 }
 
 TEST(MouseProcessing, CanBeSwitchedOff) {
-  User user(builtInWith("[Parameter]\nMouseProcessingEnabled=NO"));
+  User user(testLookWith("[Parameter]\nMouseProcessingEnabled=NO"));
   const Snapshot before = user.snapshot();
   user.drag(kGrip, kTwoDaysOn);
   user.click(kGrip);

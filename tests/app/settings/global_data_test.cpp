@@ -162,8 +162,9 @@ TEST(GlobalData, TellsWhoUsesAnElement) {
   EXPECT_EQ(control.view.errors[0],
             "The update behavior \"Calm\" is used in Element \"Map\", it can neither be deleted "
             "nor renamed.");
-  EXPECT_EQ(control.holder.getOrCreateKeywordReplacementsList(ElementType::tableHighlight),
-            nullptr);
+  // Elements without words of their own have the general ones.
+  EXPECT_FALSE(
+      control.holder.getOrCreateKeywordReplacementsList(ElementType::tableHighlight).isEmpty());
 }
 
 TEST(GlobalData, AHandlerMayEndAnotherDuringAWalk) {

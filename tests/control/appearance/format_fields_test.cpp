@@ -90,7 +90,7 @@ TEST(TableFormat, AFilterChoosesTheRowsThatHaveIt) {
 }
 
 TEST(TableFormat, CountsColumnsFromOne) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   for (const auto& [given, read] : {std::pair{4, 4}, {-5, 4}, {0, 0}, {-1, -1}}) {
     rows(chart).SetCollapseColumn(given);
     EXPECT_EQ(rows(chart).CollapseColumn(), read) << given;
@@ -153,7 +153,7 @@ TEST(TableFormatField, PropertiesShowAndAreSaved) {
 TEST(TableFormat, TurnsTextsWithEachWayToCutThem) {
   const auto drawn = [](const std::string& keys) {
     return smallPlan(
-               builtInWith("[LayoutAttributes]\nBarRowHeight=3000\n[Table_1_Format_2]\n" + keys))
+               testLookWith("[LayoutAttributes]\nBarRowHeight=3000\n[Table_1_Format_2]\n" + keys))
         .RenderPng();
   };
   const std::string upright = "FieldRotationAngles=90\nFieldWrapMode=";

@@ -75,7 +75,7 @@ TEST(LayerFormatField, PropertiesShowAndAreSaved) {
 }
 
 TEST(LayerFormat, LosesItsSeparatorsOnlyWhenAFieldIsInserted) {
-  YcGantt chart(builtInWith("[Layer_Format_1]\nLayoutString=[[$00//$01]]\n"));
+  YcGantt chart(testLookWith("[Layer_Format_1]\nLayoutString=[[$00//$01]]\n"));
   const auto hasLayout = [&](const std::string& layout) {
     return chart.ConfigurationStorage().Configuration.find('=' + layout) != std::string::npos;
   };
@@ -106,7 +106,7 @@ TEST(LayerFormatField, CountsTheLinesThatANodeNeeds) {
 }
 
 TEST(BoxFormat, AllItsHandlesFollowTheFields) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcBoxFormat format = chart.BoxFormatCollection().Add("Note");
   const YcBoxFormatField first = format.FormatField(0);
   EXPECT_EQ(first.MinimumWidth(), 50);
@@ -135,7 +135,7 @@ TEST(BoxFormat, AllItsHandlesFollowTheFields) {
 }
 
 TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const auto note = [&] { return chart.BoxFormatCollection().FormatByName("Note"); };
   EXPECT_TRUE(chart.BoxFormatCollection().Add("Note").FieldsSeparatedByLines());
   note().SetFieldsSeparatedByLines(false);
@@ -149,7 +149,7 @@ TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {
 }
 
 TEST(BoxFormatField, HasTheMembersOfItsType) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcBoxFormatField field = chart.BoxFormatCollection().Add("Note").FormatField(0);
   field.SetMinimumTextLineCount(3);
   EXPECT_EQ(field.MaximumTextLineCount(), 3);
@@ -194,7 +194,7 @@ TEST(AppearanceHandles, OutlastTheirOwnersAndTheirControl) {
 }
 
 TEST(LineFormatCollection, DropsTheFieldsAndMapsOfAnotherControl) {
-  YcGantt other;
+  YcGantt other(testLook());
   addMaps(other);
   const YcDataTableField added =
       other.DataTableCollection().DataTableByIndex(0).DataTableFieldCollection().Add("Site");
@@ -205,7 +205,7 @@ TEST(LineFormatCollection, DropsTheFieldsAndMapsOfAnotherControl) {
   format.FormatField(0).SetPatternColorDataFieldIndex(added.DataFieldIndex());
   EXPECT_THROW(other.MapCollection().Remove("Colors"), YcElementCannotBeDeletedException);
 
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcLineFormatField field =
       chart.LineFormatCollection().AddBySpecification(format.Specification()).FormatField(0);
   EXPECT_EQ(field.TextFontColorMapName(), "");

@@ -105,7 +105,7 @@ TEST(Layer, RefusesWhatDoesNotFit) {
 }
 
 TEST(Layer, StoresRoundedCornersByName) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   task(chart).SetShape(YcLayerShape::ycNWAndSERoundedRectangleLayer);
   EXPECT_NE(chart.ConfigurationStorage().Configuration.find("=YC_RECTANGLE_NW_SE"),
             std::string::npos);
@@ -157,7 +157,7 @@ TEST(Layer, HasTheSameLinesAfterZooming) {
 }
 
 TEST(Layer, ShowsNothingWhereNothingIsDone) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   done(chart).SetLineColor(0xFFFF0000);
   done(chart).SetBackgroundColor(0xFFFF0000);
   for (const int percent : {0, 40}) {
@@ -302,8 +302,8 @@ TEST(LayerCollection, RebuildsTheLayersOfGroupsAndOfTheirHiddenNodes) {
 
 TEST(LayerCollection, TakesALayerWhoseFieldsMapsAndFilterAreUnknown) {
   YcGantt other(
-      builtInWith("[Layer_2]\nName=Foreign\nDates=300,20005\nHeightField=1\n"
-                  "HeightFieldMap=Nowhere\nHeight=-7\nSymbol=99999999\n"));
+      testLookWith("[Layer_2]\nName=Foreign\nDates=300,20005\nHeightField=1\n"
+                   "HeightFieldMap=Nowhere\nHeight=-7\nSymbol=99999999\n"));
   YcGantt chart = chartOn({});
   chart.LayerCollection().AddBySpecification(
       other.LayerCollection().LayerByIndex(1).Specification());

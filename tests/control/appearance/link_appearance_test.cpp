@@ -50,7 +50,7 @@ TEST(LinkAppearance, PropertiesShowAndAreSaved) {
 }
 
 TEST(LinkAppearance, ALinkShowsOverTheBarsThatItCrossesAndLeavesThemThePress) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(1000, 200);
   chart.InsertNodeRecord({"1", "First", march(1), march(6)});
   chart.InsertNodeRecord({"2", "Third", march(2), march(27)});
@@ -77,7 +77,7 @@ TEST(LinkAppearance, ALinkShowsOverTheBarsThatItCrossesAndLeavesThemThePress) {
 TEST(LinkAppearance, ALinkBetweenParentsShowsAtTheBarsThatTheyHave) {
   for (const auto routing :
        {YcLinkRoutingType::ycLRTOrthogonal, YcLinkRoutingType::ycLRTOrthogonalDistinguishable}) {
-    YcGantt chart;
+    YcGantt chart(testLook());
     chart.SetSize(1000, 250);
     chart.InsertNodeRecord({"1", "Design", march(1), march(6), 5, 0, "1"});
     chart.InsertNodeRecord({"2", "Drawings", march(1), march(6), 5, 0, "1.1"});
@@ -108,7 +108,7 @@ TEST(LinkAppearance, ALinkBetweenParentsShowsAtTheBarsThatTheyHave) {
 }
 
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   for (const int symbol : {-1, 223}) {
     links(chart).SetSuccessorPortSymbol(YcLinkSuccessorPortSymbol{symbol});
     EXPECT_EQ(links(chart).SuccessorPortSymbol(), YcLinkSuccessorPortSymbol::ycLSSFilledArrow);

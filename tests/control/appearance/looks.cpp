@@ -20,7 +20,7 @@ std::string pictureFile(int pixels) {
   static const support::ScratchFolder folder;
   const std::string file = folder / (std::to_string(pixels) + ".png");
   if (!std::filesystem::exists(file)) {
-    YcGantt corner;
+    YcGantt corner(support::testLook());
     corner.SetSize(pixels, pixels);
     support::writeBytes(file, corner.RenderPng());
   }

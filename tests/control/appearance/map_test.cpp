@@ -76,7 +76,7 @@ TEST(Map, EntriesShowAfterUpdateAndAreSaved) {
 }
 
 TEST(Map, FindsANumberWithoutTheZerosAtItsEnd) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcDataTableField rate =
       chart.DataTableCollection().FirstDataTable().DataTableFieldCollection().Add("Rate");
   rate.SetType(YcDataTableFieldType::ycDataTableFieldDoubleType);
@@ -93,7 +93,7 @@ TEST(Map, FindsANumberWithoutTheZerosAtItsEnd) {
 }
 
 TEST(Map, AllHandlesOfAnEntrySeeTheSame) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcMap map = chart.MapCollection().Add("Colors");
   const YcMapEntry one = addEntry(map, "A"), other = map.GetMapEntry("A");
   one.SetColor(0xFF102030);
@@ -118,7 +118,7 @@ TEST(Map, AllHandlesOfAnEntrySeeTheSame) {
 }
 
 TEST(Map, HasTheMembersOfItsTypeOnly) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcMap map = chart.MapCollection().Add("Map");
   const YcMapEntry entry = addEntry(map, "A");
   entry.SetColor(0xFF102030);
@@ -135,7 +135,7 @@ TEST(Map, HasTheMembersOfItsTypeOnly) {
 }
 
 TEST(Map, HoldsAtMost150EntriesAndMayLoseThemInALoop) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcMap map = chart.MapCollection().Add("Map");
   for (int i = 0; i < 150; ++i) addEntry(map, std::to_string(i));
   EXPECT_EQ(messageOf<YcMaxCountReachedException>([&] { addEntry(map, "150"); }),
@@ -150,7 +150,7 @@ TEST(Map, HoldsAtMost150EntriesAndMayLoseThemInALoop) {
 }
 
 TEST(MapCollection, ComparesNamesExactlyButForRenaming) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcMapCollection maps = chart.MapCollection();
   maps.Add("a");
   maps.Add("A").SetType(YcMapType::ycTextMap);

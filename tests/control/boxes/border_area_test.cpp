@@ -74,7 +74,7 @@ TEST(BorderBox, LinesHaveTheirOwnTextsAndFonts) {
 }
 
 TEST(BorderBox, OnlyOneShowsTheLegend) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   EXPECT_FALSE(legend(chart));
   EXPECT_FALSE(chart.BorderArea().BorderBox(YcBorderBoxPosition{0}));
   EXPECT_FALSE(chart.BorderArea().BorderBox(YcBorderBoxPosition{10}));
@@ -122,7 +122,7 @@ TEST(BorderBox, RefusesWhatDoesNotFit) {
 }
 
 TEST(InfoWindow, SettingsAreCheckedAndSaved) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   EXPECT_EQ(info(chart).ReferenceDate(), kNoDate);
   const auto withFormats = [](YcGantt& chart) {
     info(chart).SetOutputFormatForStartDate("DD");

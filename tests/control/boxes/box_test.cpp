@@ -171,7 +171,7 @@ TEST(Box, ShowsThePictureThatAGraphicsFieldNames) {
 
 TEST(Box, KeepsItsTextInAnEpsFile) {
   const ScratchFolder folder;
-  YcGantt chart;
+  YcGantt chart(testLook());
   addNote(chart);
   chart.BoxCollection().Update();
   chart.ExportToFile(folder / "plan.eps", YcPrintOutputFormat::ycEPS);

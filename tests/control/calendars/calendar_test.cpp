@@ -47,7 +47,7 @@ DateTime endOf(YcGantt& chart, const std::string& id) {
 }
 
 TEST(Calendar, ComputesWithWorkTimeAndSeesEachChangeAtOnce) {
-  YcGantt chart(builtInWith(kInHours));
+  YcGantt chart(testLookWith(kInHours));
   const YcCalendar calendar = addOffice(chart);
   EXPECT_EQ(calendar.AddDuration(march(5) + 14h, 4), march(8) + 10h);
   EXPECT_EQ(calendar.AddDuration(march(8) + 10h, -4), march(5) + 14h);
@@ -70,7 +70,7 @@ TEST(Calendar, ComputesWithWorkTimeAndSeesEachChangeAtOnce) {
 
   YcGantt second(chart.ConfigurationStorage());
   EXPECT_EQ(office(second).CalcDuration(march(1), march(10)), 45);
-  YcGantt third(builtInWith(kInHours));
+  YcGantt third(testLookWith(kInHours));
   third.CalendarCollection().AddBySpecification(calendar.Specification());
   EXPECT_EQ(office(third).CalcDuration(march(1), march(10)), 45);
 
@@ -80,7 +80,7 @@ TEST(Calendar, ComputesWithWorkTimeAndSeesEachChangeAtOnce) {
 }
 
 TEST(Calendar, AWeekThatIsAddedAgainGoesOverWhatCameBetween) {
-  YcGantt chart(builtInWith(kInHours));
+  YcGantt chart(testLookWith(kInHours));
   const YcCalendar calendar = addOffice(chart);
   calendar.AddNonWorkInterval(march(1), march(15));
   EXPECT_EQ(calendar.CalcDuration(march(1), march(15)), 0);
@@ -89,7 +89,7 @@ TEST(Calendar, AWeekThatIsAddedAgainGoesOverWhatCameBetween) {
 }
 
 TEST(Calendar, OneWithoutWorkTimeReportsThat) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   std::vector<std::string> errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors.push_back(error.Text); });
   const YcCalendar never = chart.CalendarCollection().Add("Never");
@@ -101,8 +101,8 @@ TEST(Calendar, OneWithoutWorkTimeReportsThat) {
 
 TEST(Calendar, BarsFollowAtUpdateAlsoThoseOfACalendarThatMergesIt) {
   YcGantt chart =
-      smallPlan(builtInWith("[Layer_1]\nDuration=4\n[Calendar_1]\nMergeCalendarName=Holidays\n["
-                            "Calendar_2]\nName=Holidays"));
+      smallPlan(testLookWith("[Layer_1]\nDuration=4\n[Calendar_1]\nMergeCalendarName=Holidays\n["
+                             "Calendar_2]\nName=Holidays"));
   const YcCalendar holidays = chart.CalendarCollection().CalendarByName("Holidays");
   holidays.AddNonWorkInterval(march(2), march(3));
   EXPECT_EQ(endOf(chart, "1"), march(6));
@@ -152,7 +152,7 @@ TEST(Calendar, TheActiveOneStaysActiveUnderAnotherName) {
 }
 
 TEST(Calendar, ASharedProfileCountsUntilAnOwnOneHidesIt) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcCalendarProfile shared = chart.CalendarProfileCollection().Add("Closed");
   const YcCalendar calendar = chart.CalendarCollection().Add("Shop");
   calendar.IntervalCollection().Add("Always").SetCalendarProfileName("Closed");
@@ -180,7 +180,7 @@ TEST(Calendar, ASharedProfileCountsUntilAnOwnOneHidesIt) {
 }
 
 TEST(Calendar, ListsItsProfilesByType) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcCalendar calendar = addOffice(chart);
   EXPECT_EQ(calendar.SecondsPerWorkday(), 0);
   EXPECT_EQ(calendar.WorkdayCollection().Count(), 2);
@@ -323,7 +323,7 @@ TEST(Interval, IgnoresDaysAndDurationsThatCannotBe) {
 }
 
 TEST(Calendar, RefusesWhatDoesNotFit) {
-  YcGantt other;
+  YcGantt other(testLook());
   addOffice(other);
   const YcCalendar foreign = office(other);
   const YcCalendar elsewhere = other.CalendarCollection().Add("Elsewhere");

@@ -47,7 +47,7 @@ void loadTeams(YcGantt& chart) {
 }
 
 YcGantt teamPlan() {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   addTeamsAndSites(chart);
   loadTeams(chart);
   return chart;
@@ -140,7 +140,7 @@ TEST(DataTables, Refusals) {
 }
 
 TEST(DataTables, AThirdOneNeedsExtendedTables) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const YcDataTableCollection tables = chart.DataTableCollection();
   EXPECT_THROW(tables.Add("Third"), YcMaxCountReachedException);
   EXPECT_THROW(tables.Copy("Maindata", "Third"), YcMaxCountReachedException);
@@ -161,7 +161,7 @@ TEST(DataTables, AThirdOneNeedsExtendedTables) {
 }
 
 TEST(DataTables, AKeyMovesOrHasUpToThreeFields) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const auto field = [&](const char* name) { return fieldOf(chart, "Maindata", name); };
   const YcDataTable tasks = tableOf(chart, "Maindata");
   field("Name").SetPrimaryKey(true);
@@ -208,7 +208,7 @@ TEST(DataTables, FieldsThatComeLateAreEmptyInOlderRecords) {
 }
 
 TEST(DataTables, RelationshipsFollowARenamedDefinitionField) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.SetExtendedDataTablesEnabled(true);
   fieldOf(chart, "Relation", "Successor").SetRelationshipFieldIndex(kId);
   loadSmallPlan(chart);
@@ -221,7 +221,7 @@ TEST(DataTables, RelationshipsFollowARenamedDefinitionField) {
 }
 
 TEST(DataTables, AnyTableCanHoldTheNodes) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.SetExtendedDataTablesEnabled(true);
   chart.DataTableCollection().Copy("Maindata", "Jobs");
   EXPECT_THROW(chart.SetNodesDataTableName("None"), YcElementNotExistsException);
@@ -246,7 +246,7 @@ TEST(DataTables, AnyTableCanHoldTheNodes) {
 }
 
 TEST(DataTables, TheTableOfTheLinksStopsBeingThatWhenItHoldsTheNodes) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   fieldOf(chart, "Relation", "Predecessor").SetPrimaryKey(true);
   chart.SetNodesDataTableName("Relation");
   EXPECT_FALSE(chart.DataDefinition().DataDefinitionTable(YcDataTableType::ycRelations));
@@ -284,7 +284,7 @@ TEST(TableRecords, BecomeNodesAndLinks) {
 }
 
 TEST(TableRecords, HaveUniqueIDs) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const YcDataRecordCollection tasks = recordsOf(chart, "Maindata");
   for (const char* const id : {"7", "12", "A99"}) tasks.Add({id});
   EXPECT_EQ(tasks.GetNewUniqueID(), 13);

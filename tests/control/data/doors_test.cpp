@@ -111,7 +111,7 @@ TEST(Doors, StoreAValueAsItWasMeantOrRefuseIt) {
   for (const Door& door : kDoors) {
     for (const auto& c : cases) {
       SCOPED_TRACE(std::string(door.name) + ": " + c.text + " in a field " + c.dateFormat);
-      YcGantt chart;
+      YcGantt chart(support::testLook());
       int told = 0;
       chart.YcErrorOccurred([&](auto&) { ++told; });
       if (c.field == kEnd) {

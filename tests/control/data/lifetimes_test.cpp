@@ -142,7 +142,7 @@ void expectAllGone(const HeldHandles& handles) {
 }
 
 YcGantt groupedPlan() {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   chart.GroupNodes(true);
   for (const char* const id : {"1", "2"})

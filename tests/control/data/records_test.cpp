@@ -15,7 +15,7 @@ std::string idsOf(const Collection& collection) {
 }
 
 TEST(Records, FieldsReadAsTheirTypes) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcNode node = chart.InsertNodeRecord({7, "Müller", "2027-03-01 08:30:00", march(200), "5"});
   const FieldValues values{"7", "Müller", march(1) + std::chrono::minutes(510), march(200), 5, {},
                            {},  {}};
@@ -75,7 +75,7 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
     return values;
   };
   for (const auto& c : cases) {
-    YcGantt chart;
+    YcGantt chart(testLook());
     chart.InsertNodeRecord(record(c.before));
     chart.EndLoading();
     const YcNode node = chart.UpdateNodeRecord(record(c.given));
@@ -114,7 +114,7 @@ TEST(Records, WhatIsRefusedLeavesNothingBehind) {
 }
 
 TEST(Records, AChangeKeepsTheRulesOfTheConfiguration) {
-  YcGantt chart(smallPlan(builtInWith("[Consistency]\nValidity=[5]-100\n")));
+  YcGantt chart(smallPlan(testLookWith("[Consistency]\nValidity=[5]-100\n")));
   const YcNode node = chart.NodeByID("1");
   const FieldValues before = node.AllData();
   const auto update = [&](std::initializer_list<std::pair<int, FieldValue>> changes) {

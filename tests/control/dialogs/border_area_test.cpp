@@ -50,8 +50,8 @@ TEST_F(BorderAreaPage, WantsAPictureThatIsThere) {
 
 TEST(BorderArea, ABoxKeepsWhatItsDialogDoesNotOffer) {
   YcGantt chart(
-      builtInWith("[TextPlotBox1]\nContents=TEXTWITHGRAPHICS\nGraphicsFile=logo.png\n"
-                  "ObjectWidth=2550\n[TextPlotBox2]\nContents=TITLE\n"));
+      testLookWith("[TextPlotBox1]\nContents=TEXTWITHGRAPHICS\nGraphicsFile=logo.png\n"
+                   "ObjectWidth=2550\n[TextPlotBox2]\nContents=TITLE\n"));
   const YcConfigurationStorage before = chart.ConfigurationStorage();
   Script user(detail::DnSessionContent::of(chart)->dialogHost().desktop);
   user.click(u"Border Area").click(u"Title").click(u"OK").click(u"OK");

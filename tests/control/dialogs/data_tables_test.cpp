@@ -11,7 +11,7 @@ using namespace support;
 using controls::Key;
 
 YcGantt extendedPlan() {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetExtendedDataTablesEnabled(true);
   loadSmallPlan(chart);
   return chart;

@@ -26,7 +26,7 @@ TEST(Desktop, ADialogLiesOverTheChartUntilItIsAnswered) {
 }
 
 TEST(Desktop, ItsPictureGrowsAroundADialog) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(100, 50);
   chart.SetInputSource([&](auto) {
     EXPECT_GT(Png(chart.RenderDesktopPng()).width(), 200);

@@ -147,7 +147,7 @@ std::vector<ElementsRow> elementsRows() {
 gantt::YcGantt planWithAllElements(bool extendedTables,
                                    const gantt::YcConfigurationStorage& storage) {
   const bool isNew = storage.Configuration.empty();
-  gantt::YcGantt chart(isNew ? builtInWith(kUsesOfFormats) : storage);
+  gantt::YcGantt chart(isNew ? testLookWith(kUsesOfFormats) : storage);
   chart.SetExtendedDataTablesEnabled(extendedTables);
   if (isNew) {
     const gantt::YcMap map = chart.MapCollection().Add("Colors");

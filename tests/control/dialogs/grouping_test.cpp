@@ -19,7 +19,7 @@ using controls::TextView;
 // The tables of the dialog.
 enum Table { kOutline, kLevels, kNodeRows };
 
-YcGantt teams(const YcConfigurationStorage& storage = {}) {
+YcGantt teams(const YcConfigurationStorage& storage = testLook()) {
   YcGantt chart(storage);
   chart.SetVisibleProjectStart(march(-3));
   chart.SetVisibleProjectEnd(march(40));
@@ -42,7 +42,7 @@ YcGantt teams(const YcConfigurationStorage& storage = {}) {
 
 // Somebody with that dialog.
 struct Planner : User {
-  explicit Planner(const YcConfigurationStorage& storage = {}) : User(teams(storage)) {}
+  explicit Planner(const YcConfigurationStorage& storage = testLook()) : User(teams(storage)) {}
 
   controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
   Script script{desktop};
@@ -139,8 +139,8 @@ TEST_P(GroupingChange, ShowsAsInANewControlAfterOk) {
 
 TEST(Grouping, GivesNewLooksAlsoToRowsThatAreShown) {
   Planner planner(
-      builtInWith("[Table_1_Highlight_5]\nHighlightID=\nFilterName=<NEVER>\n"
-                  "[Table_1_Highlight_6]\nHighlightID=\nFilterName=<NEVER>\n"));
+      testLookWith("[Table_1_Highlight_5]\nHighlightID=\nFilterName=<NEVER>\n"
+                   "[Table_1_Highlight_6]\nHighlightID=\nFilterName=<NEVER>\n"));
   planner.chart.GroupLevelLayoutCollection().Add("Name").SetGroupDataFieldIndex(kName);
   planner.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   planner.chart.GroupNodes(true);

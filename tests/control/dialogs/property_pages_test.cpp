@@ -13,7 +13,8 @@ using namespace support;
 using controls::Key;
 
 struct PropertyPages : InteractionTest {
-  explicit PropertyPages(const YcConfigurationStorage& storage = {}) : InteractionTest(storage) {
+  explicit PropertyPages(const YcConfigurationStorage& storage = testLook())
+      : InteractionTest(storage) {
     chart.SetDialogFolder(folder / "");
   }
 
@@ -230,7 +231,7 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
 }
 
 TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
-  User person{YcGantt(builtInWith(kTwoLevels))};
+  User person{YcGantt(testLookWith(kTwoLevels))};
   YcGantt& chart = person.chart;
   loadTeams(chart);
   chart.SetVerticalNodeMovementAllowed(true);
@@ -261,7 +262,7 @@ TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
 // Without records, tables may come and go while the pages refer to them.
 struct PagesAndTables : InteractionTest {
   static YcGantt emptyChart(bool extended) {
-    YcGantt chart;
+    YcGantt chart(testLook());
     chart.SetSize(1000, 400);
     chart.SetExtendedDataTablesEnabled(extended);
     return chart;

@@ -27,7 +27,8 @@ YcConfigurationStorage withEditableIds() {
 
 class RecordEditor : public InteractionTest {
  protected:
-  explicit RecordEditor(const YcConfigurationStorage& storage = {}) : InteractionTest(storage) {
+  explicit RecordEditor(const YcConfigurationStorage& storage = testLook())
+      : InteractionTest(storage) {
     control().project().getNodeEditData().setSortEntries(false);
     chart.YcNodeModified([this](auto&) { ++modified; });
   }
@@ -169,7 +170,7 @@ TEST_F(KeyEditor, RefusesAnIdThatIsInUse) {
 
 class NewNodeEditor : public RecordEditor {
  protected:
-  NewNodeEditor() : RecordEditor(builtInWith("[Parameter]\nEditNewNode=YES")) {}
+  NewNodeEditor() : RecordEditor(testLookWith("[Parameter]\nEditNewNode=YES")) {}
 };
 
 TEST_F(NewNodeEditor, DecidesWhetherACopyStays) {
@@ -187,7 +188,7 @@ TEST_F(NewNodeEditor, DecidesWhetherACopyStays) {
 
 class NewLinkEditor : public RecordEditor {
  protected:
-  NewLinkEditor() : RecordEditor(builtInWith("[Parameter]\nEditNewLink=YES")) {}
+  NewLinkEditor() : RecordEditor(testLookWith("[Parameter]\nEditNewLink=YES")) {}
 };
 
 TEST_F(NewLinkEditor, DecidesWhetherTheLinkStaysAndWhereItLeads) {

@@ -14,8 +14,8 @@ using controls::Key;
 TEST(Templates, AreKeptInTheConfigurationFile) {
   const ScratchFolder folder;
   const std::string file = folder / "plan.ini";
-  YcGantt(builtInWith("[RylixSettings]\nUseIFTComponents=YES\n")).ExportConfiguration(file);
-  YcGantt chart;
+  YcGantt(testLookWith("[RylixSettings]\nUseIFTComponents=YES\n")).ExportConfiguration(file);
+  YcGantt chart(testLook());
   chart.ImportConfiguration(file);
   const YcFilterCollection filters = chart.FilterCollection();
   const int count = filters.Count();

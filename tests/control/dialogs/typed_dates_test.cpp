@@ -21,7 +21,7 @@ std::string written(DateTime date, const char* pattern) {
 }
 
 YcConfigurationStorage withDates(const std::string& format) {
-  return builtInWith("[Settings]\nDateOutputFormat=" + format +
+  return testLookWith("[Settings]\nDateOutputFormat=" + format +
                      "\n[RylixSettings]\nDateInputFormat=" + format);
 }
 

@@ -236,7 +236,7 @@ TEST_F(VisitorPictures, AreNotReachedByOtherTables) {
 TEST_F(VisitorPictures, AndFilesOfTheServerAreNotChosenByAnImport) {
   YcConfigurationStorage storage = chart.ConfigurationStorage();
   storage.Configuration =
-      builtInWith("[Parameter]\nYCLogFile=" + (folder / "trace") +
+      testLookWith("[Parameter]\nYCLogFile=" + (folder / "trace") +
                   "\n[Settings]\nWorkingDirectory=/etc\n[Layer_1]\nGraphicsFilename=" +
                   (folder / "closed.png") +
                   "\n[Layer_2]\nGraphicsFilename=" + (folder / "open/logo.png"))

@@ -71,7 +71,7 @@ TEST(SubCondition, ValuesReadBackAndSurviveSaving) {
 }
 
 TEST(SubCondition, AFaultyValueLeavesTheOldOne) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcFilterSubCondition one =
       require(chart.FilterCollection().Add("F"), kDone, ycIntLess, "7");
   for (const char* value :
@@ -91,7 +91,7 @@ TEST(SubCondition, AFaultyValueLeavesTheOldOne) {
 }
 
 TEST(SubCondition, AllHandlesOfAFilterShareThePositions) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcFilter filter = chart.FilterCollection().Add("F");
   const YcFilterSubCondition first = require(filter, kDone, ycIntLess, "1");
   const YcFilterSubCondition last = require(filter, kDone, ycIntLess, "2");
@@ -174,7 +174,7 @@ TEST(Filter, TheChartKeepsTheLastValidCondition) {
 TEST(Filter, OfTheDataGoesOnDeciding) {
   for (const char* const grouping : {"", "GroupingOn=YES\n", "GroupingOn=YES\nArrangement=1\n"}) {
     SCOPED_TRACE(grouping);
-    YcGantt chart = smallPlan(builtInWith(std::string("[Grouping]\n") + grouping));
+    YcGantt chart = smallPlan(testLookWith(std::string("[Grouping]\n") + grouping));
     const YcFilter filter = chart.FilterCollection().Add("Open");
     require(filter, kDone, ycIntLess, "100");
     chart.SetDataFilter(filter);
@@ -246,7 +246,7 @@ TEST(Filter, OneForLinksCountsFromTheirTable) {
 }
 
 TEST(Filter, ReadsRecordsThatAreNoNodes) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetExtendedDataTablesEnabled(true);
   const YcDataTable teams = chart.DataTableCollection().Add("Teams");
   const YcDataTableFieldCollection fields = teams.DataTableFieldCollection();
@@ -266,7 +266,7 @@ TEST(Filter, ReadsRecordsThatAreNoNodes) {
 }
 
 TEST(Filter, TheBuiltInOnesTellAShortTaskFromAMilestone) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcNode morning = chart.InsertNodeRecord(
       {"1", "Meeting", march(1) + std::chrono::hours(8), march(1) + std::chrono::hours(12)});
   EXPECT_TRUE(tasks(chart).Evaluate(morning));

@@ -107,7 +107,7 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
     SCOPED_TRACE(c.what);
     const ScratchFolder folder;
     writeBytes(folder / "plan.csv", c.bytes);
-    YcGantt chart;
+    YcGantt chart(support::testLook());
     chart.InsertNodeRecord({"1", "Survey", march(1), march(4), 3, 60});
     const Opened opened = open(chart, folder / "plan.csv");
     EXPECT_NE(opened.messages.find(c.told), std::string::npos) << opened.messages;
@@ -119,7 +119,7 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
 
     // What is saved has the same form.
     chart.Save(folder / "again.csv");
-    YcGantt again;
+    YcGantt again(support::testLook());
     EXPECT_EQ(open(again, folder / "again.csv").contents, opened.contents);
     again.Save(folder / "third.csv");
     EXPECT_EQ(readBytes(folder / "third.csv"), readBytes(folder / "again.csv"));

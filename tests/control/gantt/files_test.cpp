@@ -16,7 +16,7 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   chart.ExportConfiguration(folder / "plan.ini");
 
   YcGantt fromStorage(chart.ConfigurationStorage());
-  YcGantt fromFiles;
+  YcGantt fromFiles(support::testLook());
   fromFiles.Open(folder / "plan.csv");
   const YcNode old = fromFiles.NodeByID("1");
   fromFiles.ImportConfiguration(folder / "plan.ini");
@@ -36,7 +36,7 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
 
 TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
   const ScratchFolder folder;
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const std::string own = chart.ConfigurationStorage().InterfaceDefinition;
   const auto fieldsOf = [](const YcGantt& chart) {
     std::string names;
@@ -59,7 +59,7 @@ TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
   for (const auto& c : cases) {
     chart.ExportConfiguration(folder / "plan.ini");
     writeBytes(folder / "plan.ifd", c.definition);
-    YcGantt other;
+    YcGantt other(support::testLook());
     other.ImportConfiguration(folder / "plan.ini");
     EXPECT_EQ(fieldsOf(other), c.fields);
   }
@@ -70,14 +70,14 @@ TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
   const std::string file = readBytes(folder / "plan.ifd");
   EXPECT_TRUE(file.starts_with("[Before]\r\nx=1\r\n[Definition]\r\nCSV;")) << file;
   EXPECT_TRUE(file.ends_with("[Behind]\r\ny=2\r\n")) << file;
-  YcGantt other;
+  YcGantt other(support::testLook());
   other.ImportConfiguration(folder / "plan.ini");
   EXPECT_EQ(fieldsOf(other), cases[0].fields + "Due ");
 }
 
 TEST(Files, LinksKeepTheirTypesWhateverTheConfigurationCallsThem) {
   const ScratchFolder folder;
-  const YcConfigurationStorage storage = builtInWith(
+  const YcConfigurationStorage storage = testLookWith(
       "[Relationships]\nSSString=Start to start,AX\nSSValueString=4\n00String=Own,OW\n");
   YcGantt chart = smallPlan(storage), again(storage);
   for (const char* const type : {"SS", "AX", "4", "AA", "OW", "Start to start", "ss"}) {
@@ -132,7 +132,7 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   writeBytes(folder / "plan.csv",
              "1;Good;2027-03-01;2027-03-09\r\n2;No start;2027-13-45;2027-03-06\r\n"
              "3;No end;2027-03-02;2027-13-45\r\n****\r\n1;2\r\n1;3;XX\r\n1;9\r\n");
-  YcGantt chart;
+  YcGantt chart(testLook());
   std::string errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
   chart.Open(folder / "plan.csv");

@@ -48,7 +48,7 @@ TEST(Picture, ShowsBarsAtTheirDates) {
 }
 
 TEST(Picture, EndsAForgottenLoadingPhaseOrSuspension) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.SetSize(1000, 240);
   chart.SuspendUpdate(true);
   YcGantt loaded = smallPlan();
@@ -70,7 +70,7 @@ TEST(Picture, DividesItsWidthAndMakesRoomForAScrollBar) {
 
 // Areas, scroll bars and edges lie where they lay: wherever a pixel is like those around it.
 TEST(Picture, GrowsAlikeUnderAPixelRatio) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(700, 300);
   addStaircase(chart, 100);
   const std::string configuration = chart.ConfigurationStorage().Configuration;
@@ -101,13 +101,13 @@ TEST(Picture, GrowsAlikeUnderAPixelRatio) {
 }
 
 TEST(Picture, CanDoWithoutSashes) {
-  YcGantt chart = smallPlan(builtInWith("[BarParameter]\nBarShowSashes=NO"));
+  YcGantt chart = smallPlan(testLookWith("[BarParameter]\nBarShowSashes=NO"));
   chart.SetSize(1000, 400);
   EXPECT_EQ(chart.ComponentRect(ycDiagramComponent), (YcRect{400, 48, 1000, 400}));
 }
 
 TEST(Picture, StaysWhereItWasScrolled) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   addStaircase(chart, 100);
   const YcNode node = chart.NodeByID("50");
   const FieldValues values = node.AllData();
@@ -135,7 +135,7 @@ TEST(Picture, StaysWhereItWasScrolled) {
 }
 
 TEST(Picture, ScrollsToAParentOfTheOutline) {
-  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES"));
+  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES"));
   for (int i = 1; i <= 40; ++i) {
     const std::string code = std::to_string(i);
     chart.InsertNodeRecord({code, "Parent", {}, {}, {}, {}, code});
@@ -151,7 +151,7 @@ TEST(Picture, ScrollsToAParentOfTheOutline) {
 }
 
 YcConfigurationStorage withHistogram(const std::string& layout = "") {
-  return builtInWith(
+  return testLookWith(
       "[HISTOGRAM_1]\nVisible=YES\n[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale="
       "YES\n" +
       layout);
@@ -187,8 +187,8 @@ TEST(Picture, ShowsNothingOfTheHistogramBelowTheLastRow) {
 TEST(Picture, ContinuesOrRepeatsTheRowsInASecondDiagram) {
   constexpr uint32_t weekend = 0xF1F2F4;
   for (const bool continues : {false, true}) {
-    YcGantt chart(builtInWith("[LayoutAttributes]\nBarAdditionalDiagram=YES\nBarAdditionalList=" +
-                              std::string(continues ? "YES" : "NO")));
+    YcGantt chart(testLookWith("[LayoutAttributes]\nBarAdditionalDiagram=YES\nBarAdditionalList=" +
+                               std::string(continues ? "YES" : "NO")));
     addStaircase(chart, 8);
     chart.SetSize(1000, 600);
     const Png png(chart.RenderPng());
@@ -210,9 +210,9 @@ TEST(Picture, LeavesNothingUnpaintedBesideAScrollBar) {
 }
 
 TEST(Picture, ShowsBottomScaleAndRightTableOnlyInTheirPanes) {
-  YcGantt chart(
-      builtInWith("[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom\nPatternBackground=YC_RED\n"
-                  "[LayoutAttributes]\nBarRightList=YES\n[Table]\nCurrentRightTableName=Standard"));
+  YcGantt chart(testLookWith(
+      "[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom\nPatternBackground=YC_RED\n"
+      "[LayoutAttributes]\nBarRightList=YES\n[Table]\nCurrentRightTableName=Standard"));
   loadSmallPlan(chart);
   chart.SetVisibleProjectEnd(march(4));
   chart.SetSize(1600, 500);
@@ -228,7 +228,7 @@ TEST(Picture, ShowsBottomScaleAndRightTableOnlyInTheirPanes) {
 
 // The lines between rows run through table and diagram at the same height.
 TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   addStaircase(chart, 100);
   constexpr uint32_t tableLine = 0xD5D9E0, diagramLine = 0xE9ECF1;
   for (const int zoom : {37, 100, 133, 250}) {
@@ -256,7 +256,7 @@ TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
 }
 
 TEST(Picture, DrawsAtAnySizeThatItTakes) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   for (const int side : {1, 5, 30, 60}) {
     chart.SetSize(side, side);
     EXPECT_EQ(Png(chart.RenderPng()).height(), side);
@@ -269,7 +269,7 @@ TEST(Picture, DrawsAtAnySizeThatItTakes) {
 
 TEST(Picture, ShowsItsLinksAfterManyRowsAboveThemHaveGone) {
   const auto pictureWithout = [](int rows, bool drawnBefore) {
-    YcGantt chart;
+    YcGantt chart(support::testLook());
     chart.SetSize(900, 200);
     for (int i = 0; i < 200; ++i) {
       chart.InsertNodeRecord({std::to_string(i), "", march(1 + i % 2 * 5), march(4 + i % 2 * 5)});
@@ -285,7 +285,7 @@ TEST(Picture, ShowsItsLinksAfterManyRowsAboveThemHaveGone) {
 }
 
 TEST(Picture, TheRangeFollowsTheNodes) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const auto range = [&] {
     return std::pair(chart.VisibleProjectStart(), chart.VisibleProjectEnd());
   };
@@ -319,7 +319,7 @@ TEST(Picture, TheRangeFollowsTheNodes) {
 }
 
 TEST(Picture, TheRangeFollowsDatesOfAnotherTable) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.SetExtendedDataTablesEnabled(true);
   const YcDataTable phases = chart.DataTableCollection().Add("Phases");
   const YcDataTableFieldCollection fields = phases.DataTableFieldCollection();
@@ -349,7 +349,7 @@ TEST(Picture, TheRangeFollowsDatesOfAnotherTable) {
 }
 
 TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.LayerCollection()
       .LayerByName("Task")
       .Format()
@@ -374,7 +374,7 @@ TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
 }
 
 TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.GroupNodes(true);
   chart.InsertNodeRecord({"1", "Parent", march(1), march(40), {}, {}, "1"});
   chart.EndLoading();
@@ -397,7 +397,7 @@ TEST(Picture, ANewRowGetsItsLineThoughOneAboveItGoes) {
 
 TEST(Picture, ShowsHowMuchIsDoneOfMoreThanACentury) {
   constexpr int kHalf = 60 * 365;
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   chart.YcErrorOccurred([](auto& error) { ADD_FAILURE() << error.Text; });
   chart.SetSize(1000, 240);
   chart.InsertNodeRecord({"1", "Cathedral", march(-19'000), march(2 * kHalf - 19'000), {}, 50});

@@ -63,7 +63,7 @@ std::vector<bool> switchesOf(const YcGantt& chart) {
 
 TEST(Settings, EachSwitchIsSavedAndLeavesTheOthers) {
   for (std::size_t index = 0; const auto& one : kSavedSwitches) {
-    YcGantt chart;
+    YcGantt chart(support::testLook());
     std::vector<bool> expected = switchesOf(chart);
     expected[index].flip();
     (chart.*one.set)(expected[index++]);
@@ -103,7 +103,7 @@ TEST(Settings, ALoadedChartLooksAsIfItHadStartedWithThem) {
       {"overlaps", [](YcGantt& chart) { chart.SetOverlapLayerName("Done"); }},
   };
   for (const auto& [name, change] : changes) {
-    YcGantt chart = smallPlan(builtInWith("[Layer_1]\nNonWorkIntervalShape=YC_LINE"));
+    YcGantt chart = smallPlan(testLookWith("[Layer_1]\nNonWorkIntervalShape=YC_LINE"));
     const std::string before = chart.RenderPng();
     change(chart);
     const std::string after = chart.RenderPng();
@@ -118,10 +118,10 @@ TEST(Settings, TheBuiltInDatesReachIntoTheNextCentury) {
   const DateTime nearMonday = local_days{2027y / 2 / 1};
   for (const year_month_day date : {1970y / 2 / 2, 2105y / 2 / 2}) {
     const DateTime monday = local_days{date};
-    YcGantt chart;
+    YcGantt chart(support::testLook());
     const YcNode node = chart.InsertNodeRecord({"1", "Far", monday, monday + days{5}, 5, 100});
     EXPECT_EQ(node.DataField(kStart), FieldValue(monday));
-    YcGantt near;
+    YcGantt near(support::testLook());
     near.InsertNodeRecord({"1", "Near", nearMonday, nearMonday + days{5}, 5, 100});
     const auto rowOf = [](YcGantt& of) {
       const Png png(of.RenderPng());

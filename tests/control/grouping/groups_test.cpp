@@ -205,7 +205,7 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
   for (const char* const late :
        {"1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
     const auto pictureOf = [&](bool isLate) {
-      YcGantt chart;
+      YcGantt chart(testLook());
       chart.SetSize(900, 600);
       chart.GroupNodes(true);
       for (const std::string code : codes) {
@@ -221,7 +221,7 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
 }
 
 TEST(Grouping, TheNodesOfAnOutlineAreSelectedFromTheTopDown) {
-  YcGantt chart(builtInWith(kOutline));
+  YcGantt chart(testLookWith(kOutline));
   loadOutline(chart);
   EXPECT_EQ(orderOf(chart), "123456");
 }
@@ -253,7 +253,7 @@ TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
   };
   const ScratchFolder folder;
   for (const auto& c : cases) {
-    YcGantt chart(builtInWith(c.configuration + kOutline));
+    YcGantt chart(testLookWith(c.configuration + kOutline));
     const auto task = [&](int id, const std::string& value) {
       return FieldValues{std::to_string(id), "Task", march(id), march(id + 3), 3, 0, value};
     };
@@ -277,7 +277,7 @@ TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
 // Of two with one code, the later stands first and has the children.
 TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
   for (const char* late : {"1", "1.1", "2", "2.1"}) {
-    YcGantt chart(builtInWith(kOutline));
+    YcGantt chart(testLookWith(kOutline));
     const auto insert = [&](const char* id, const char* code) {
       chart.InsertNodeRecord({id, id, march(1), march(9), {}, {}, code});
     };
@@ -300,7 +300,7 @@ TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
 
 // The parents that it has hidden are still parents.
 TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
-  YcGantt chart(builtInWith(kOutline));
+  YcGantt chart(testLookWith(kOutline));
   loadOutline(chart);
   for (int time = 0; time < 3; ++time) {
     chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
@@ -309,7 +309,7 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
 }
 
 TEST(Grouping, AnOutlineKeepsItsCodesWhenANodeGoesFromAFilteredPart) {
-  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES\n"));
+  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\n"));
   for (const char* code : {"1", "1.1", "1.2", "2", "2.1"}) {
     const bool isMilestone = std::string(code).ends_with(".1") || std::string(code) == "1.2";
     chart.InsertNodeRecord({code, code, march(1), march(isMilestone ? 1 : 5), 0, 0, code});
@@ -325,7 +325,7 @@ TEST(Grouping, AnOutlineKeepsItsCodesWhenANodeGoesFromAFilteredPart) {
 
 TEST(Grouping, AHandlerMayChangeTheOutlineWhileANodeLeavesItsParent) {
   const auto codesAfter = [](const std::function<void(YcGantt&)>& handler) {
-    YcGantt chart(builtInWith(kOutline));
+    YcGantt chart(testLookWith(kOutline));
     loadOutline(chart);
     chart.SetEventsSecurityCheck(false);
     chart.YcDataRecordModifying([&](auto&) { handler(chart); });
@@ -445,7 +445,7 @@ struct RelatedGroups : testing::Test {
     return table(name).DataRecordCollection();
   }
 
-  YcGantt chart;
+  YcGantt chart{testLook()};
 };
 
 TEST_F(RelatedGroups, FollowTheRecordsOfTheirTables) {

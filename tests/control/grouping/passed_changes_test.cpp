@@ -46,7 +46,7 @@ constexpr Structure kStructures[] = {
 };
 
 YcGantt plan(const Structure& structure = kStructures[0]) {
-  YcGantt chart(builtInWith(std::string("[Grouping]\nGroupingOn=YES\n") + structure.settings));
+  YcGantt chart(testLookWith(std::string("[Grouping]\nGroupingOn=YES\n") + structure.settings));
   for (int id = 10; const char* value : structure.values) {
     chart.InsertNodeRecord({std::to_string(id), "", march(id), march(id + 2), 2, 0, value, ""});
     ++id;
@@ -60,7 +60,7 @@ class Visitor {
   Visitor(const Structure& structure, unsigned seed)
       : chart(plan(structure)), structure_(structure), random_(seed) {}
 
-  YcGantt chart;
+  YcGantt chart{testLook()};
 
   void change() {
     const YcNode node = any();

@@ -339,7 +339,7 @@ TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaper) {
   constexpr uint32_t kBar = 0xFE01FD;
   const ScratchFolder folder;
   const auto widthOfBars = [&](const std::string& value) {
-    YcGantt chart;
+    YcGantt chart(testLook());
     loadThreeBars(chart);
     chart.LayerCollection().LayerByName("Task").SetBackgroundColor(0xFF000000 | kBar);
     strip(chart).SetVisible(true);

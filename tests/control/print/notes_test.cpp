@@ -79,7 +79,7 @@ struct Notes : testing::Test {
     chart.BoxCollection().Update();
   }
 
-  YcGantt chart;
+  YcGantt chart{support::testLook()};
   YcPrinter printer = chart.Printer();
 };
 

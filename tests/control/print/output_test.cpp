@@ -136,7 +136,7 @@ TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
   constexpr uint32_t kRed = 0xC00000;
   const ScratchFolder folder;
   const auto widthOfLabel = [&](std::optional<DateTime> end) {
-    YcGantt plan;
+    YcGantt plan(testLook());
     plan.InsertNodeRecord({"1", "Handover of all the keys", march(9), march(9)});
     plan.EndLoading();
     const YcLayer milestone = plan.LayerCollection().LayerByName("Milestone");

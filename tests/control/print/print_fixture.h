@@ -87,7 +87,7 @@ struct PrintedPlan : testing::Test {
   Variable printers{"GANTT_PRINTERS", folder / "printers"};
   Variable path{"PATH", folder / "" + ":" + ::getenv("PATH")};
   std::vector<std::string> errors;
-  YcGantt chart;
+  YcGantt chart{support::testLook()};
   YcPrinter printer = chart.Printer();
 };
 

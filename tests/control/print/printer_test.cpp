@@ -95,7 +95,7 @@ TEST_F(PrintedPlan, EverySettingShowsOnThePagesAndIsSaved) {
 }
 
 TEST_F(PrintedPlan, GroupsArePackedAnewForASqueezedScale) {
-  chart = YcGantt(builtInWith("[GroupingLevel_1]\nNodesInOneLine=YES"));
+  chart = YcGantt(testLookWith("[GroupingLevel_1]\nNodesInOneLine=YES"));
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   chart.GroupNodes(true);
   for (int day = 1; day < 200; day += 20) {
@@ -140,7 +140,7 @@ TEST_F(PrintedPlan, ColumnsAreACountOrRanges) {
     printer.SetTableColumnRanges(ranges);
     EXPECT_EQ(printer.TableColumnCount(), -1);
   }
-  const YcGantt older(builtInWith("[BarOutputSettings]\nTable=2"));
+  const YcGantt older(testLookWith("[BarOutputSettings]\nTable=2"));
   EXPECT_EQ(older.Printer().TableColumnRanges(), "1-2");
 }
 
@@ -163,9 +163,9 @@ TEST_F(PrintedPlan, ALineBreakInATextSetsNoKey) {
 
 TEST_F(PrintedPlan, EachPageRepeatsTitleAndLegend) {
   chart = YcGantt(
-      builtInWith("[TextPlotBox2]\nContents=TEXT\nTextLine1=Sheet {PAGE}\n"
-                  "[TextPlotBox7]\nContents=LEGEND\n"
-                  "[BarLegend]\nLegendFont=Arial\nLegendTitle=Key\nLegendTitleVisible=YES"));
+      testLookWith("[TextPlotBox2]\nContents=TEXT\nTextLine1=Sheet {PAGE}\n"
+                   "[TextPlotBox7]\nContents=LEGEND\n"
+                   "[BarLegend]\nLegendFont=Arial\nLegendTitle=Key\nLegendTitleVisible=YES"));
   fill(chart);
   printer = chart.Printer();
   const std::string screen = chart.RenderPng();

@@ -364,7 +364,7 @@ TEST(CalendarGrid, TellsTheIntervalAtAPixel) {
 
 // From a few pixels for each day down to a year in a few pixels.
 TEST(CalendarGrid, ShadesAllWeekendsOrNone) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(1000, 220);
   chart.SetLeftTableDiagramWidthRatio(0);
   chart.SetVisibleProjectStart(march(1));

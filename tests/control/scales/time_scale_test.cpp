@@ -176,7 +176,7 @@ TEST(TimeScale, RefusesWhatDoesNotFit) {
           REFUSED(weeks, CalendarName, "office", YcElementDoesNotExistException),
           REFUSED(weeks, CalendarName, "Shifts", YcInvalidCalendarTypeException),
       });
-  YcGantt chart;
+  YcGantt chart(testLook());
   EXPECT_EQ(messageOf<YcInvalidSectionBasicUnitException>(
                 [&] { section(chart).SetTimeUnit(YcTimeUnit{4}); }),
             "The section unit (4) is invalid.");

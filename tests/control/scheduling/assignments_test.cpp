@@ -121,7 +121,7 @@ struct MachineView {
     return rows;
   }
 
-  YcGantt chart;
+  YcGantt chart{support::testLook()};
   YcResourceScheduler2 scheduler = chart.ResourceScheduler2();
 };
 

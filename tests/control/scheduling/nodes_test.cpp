@@ -52,7 +52,7 @@ struct NodePlan {
     return plan;
   }
 
-  YcGantt chart;
+  YcGantt chart{testLook()};
   YcResourceScheduler1 scheduler = chart.ResourceScheduler1();
   int count = 0;
 };
@@ -197,7 +197,7 @@ void addUndatedChain(YcGantt& chart) {
 }
 
 TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcScheduler scheduler = chart.Scheduler();
   addUndatedChain(chart);
   EXPECT_EQ(scheduler.ScheduledProjectEndDate(), kNoDate);
@@ -219,7 +219,7 @@ TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
 // Days of 8 hours end at midnight, though work ends at 16:00.
 TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
   using namespace std::chrono_literals;
-  YcGantt chart;
+  YcGantt chart(testLook());
   const YcCalendar office = chart.CalendarCollection().Add("Office");
   const YcWorkday day = office.WorkdayCollection().CreateWorkday("Day");
   day.AddNonWorkInterval(16h, 8h);
@@ -236,12 +236,12 @@ TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
 }
 
 TEST(TimeScheduling, AnswersWhetherAnythingHasChangedAndTellsWhyNot) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   std::string messages;
   chart.YcErrorOccurred([&](auto& error) { messages += error.Text; });
   addUndatedChain(chart);
   {
-    YcGantt refused;
+    YcGantt refused(testLook());
     addUndatedChain(refused);
     refused.YcNodeModifying(
         [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
@@ -260,7 +260,7 @@ TEST(TimeScheduling, AnswersWhetherAnythingHasChangedAndTellsWhyNot) {
 }
 
 TEST(TimeScheduling, RefusesWhatItCannotDo) {
-  YcGantt chart(builtInWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
+  YcGantt chart(testLookWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
   EXPECT_THROW(chart.Scheduler().ScheduleProject(march(1), kNoDate),
                YcSchedulingNotEnabledException);
   EXPECT_THROW(chart.Scheduler().SetFreeFloatDataFieldIndex(99), YcIndexOutOfRangeException);

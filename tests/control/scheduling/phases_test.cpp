@@ -9,7 +9,7 @@ using namespace support;
 
 // The phases 1 (tasks 2 and 3) and 4 (task 5, and the phase 6 with task 7), without links.
 YcGantt phases() {
-  YcGantt chart;
+  YcGantt chart(testLook());
   const auto task = [&](const char* id, const char* code, int duration) {
     chart.InsertNodeRecord({id, code, {}, {}, duration, 0, code});
   };
@@ -74,7 +74,7 @@ TEST(Phases, StartWithWhatReallyStartsFirst) {
 }
 
 TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 60, "1"});
   chart.InsertNodeRecord({"2", "Garden", march(15), march(27), 10, 0, "2"});
   chart.InsertNodeRecord({"3", "Idea", {}, {}, {}, 0, "3"});
@@ -96,7 +96,7 @@ TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
 }
 
 TEST(Phases, TakeAllDatesAnewWhenTheyGetOneOfThem) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 60, "1"});
   chart.InsertNodeRecord({"2", "Garden", march(15), march(27), 10, 0, "1.1"});
   chart.EndLoading();

@@ -22,7 +22,7 @@ std::string sectionOf(const YcGantt& chart, const std::string& name) {
 }
 
 TEST(SchedulingSettings, AreSharedByBothSchedulersAndSavedUnderTheirKeys) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const YcResourceScheduler1 nodes = chart.ResourceScheduler1();
   const YcResourceScheduler2 tables = chart.ResourceScheduler2();
   EXPECT_EQ(tables.BaseTimeUnit(), YcTimeUnit::ycDay);
@@ -74,7 +74,7 @@ TEST(SchedulingSettings, AreSharedByBothSchedulersAndSavedUnderTheirKeys) {
 }
 
 TEST(SchedulingSettings, RefuseWhatIsOutOfRange) {
-  const YcGantt chart;
+  const YcGantt chart(support::testLook());
   const YcResourceScheduler2 tables = chart.ResourceScheduler2();
   tables.SetPlanningTimeSpanLimit(100'000);
   tables.SetLinkDurationFieldIndex(4);
@@ -173,7 +173,7 @@ TEST_F(DebugDump, AFileThatCannotBeWrittenFailsNoRun) {
 }
 
 TEST_F(DebugDump, ListsTheGroupsThatNodesName) {
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   const YcResourceScheduler1 nodes = chart.ResourceScheduler1();
   nodes.SetResourceNameNodeDataField(support::kName);
   nodes.SetResultStartDateNodeDataField(support::kStart);

@@ -114,7 +114,7 @@ TEST(Table, RefusesWhatDoesNotFit) {
               "foreign",
               [](YcGantt& chart) {
                 YcGantt other(
-                    builtInWith("[Table]\nCurrentTableName=Far\n[Table_1]\nTableName=Far"));
+                    testLookWith("[Table]\nCurrentTableName=Far\n[Table_1]\nTableName=Far"));
                 chart.TableCollection().SetActive(other.TableCollection().TableByName("Far"));
               }),
       });
@@ -139,7 +139,7 @@ TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
 }
 
 TEST(Table, TheSignsOfATreeAreWhole) {
-  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
+  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
   chart.SetSize(1000, 240);
   chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
   chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
@@ -150,8 +150,8 @@ TEST(Table, TheSignsOfATreeAreWhole) {
 }
 
 TEST(Table, TheSignsOfATreeReturnWithTheirTable) {
-  YcGantt chart(builtInWith(kTwoTables.configuration +
-                            "[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
+  YcGantt chart(testLookWith(kTwoTables.configuration +
+                             "[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
   chart.SetSize(1000, 240);
   chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
   chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
@@ -166,7 +166,7 @@ TEST(Table, TheSignsOfATreeReturnWithTheirTable) {
 TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
   const std::string green = "[LayoutAttributes]\nBarListTitleColor=RGB(0,200,0)\n";
   const auto showsGreen = [](const std::string& keys) {
-    return Png(smallPlan(builtInWith(keys)).RenderPng()).boxOf(0x00C800, {0, 0, 400, 48});
+    return Png(smallPlan(testLookWith(keys)).RenderPng()).boxOf(0x00C800, {0, 0, 400, 48});
   };
   EXPECT_TRUE(showsGreen(green + "[Table_1_Highlight_1]\nPatternBackground="));
   EXPECT_FALSE(showsGreen(green));
@@ -176,9 +176,9 @@ TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
 TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
   const auto drawn = [](const std::string& firstField) {
     YcGantt chart =
-        smallPlan(builtInWith("[LayoutAttributes]\nBarTopTitle=YES\nBarHistogramAboveDiagram=YES\n"
-                              "[Table_1_Format_2]\nFields=" +
-                              firstField + ",2,3,5\n[Layer_Format_1]\nFields=" + firstField));
+        smallPlan(testLookWith("[LayoutAttributes]\nBarTopTitle=YES\nBarHistogramAboveDiagram=YES\n"
+                               "[Table_1_Format_2]\nFields=" +
+                               firstField + ",2,3,5\n[Layer_Format_1]\nFields=" + firstField));
     const std::string plain = chart.RenderPng();
     chart.HistogramCollection().HistogramByName("Load").SetVisible(true);
     return std::pair(plain, chart.RenderPng());
@@ -188,8 +188,8 @@ TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
 
 TEST(Table, RowNumbersKeepAnOffsetThatAConfigurationStates) {
   const auto drawn = [](const std::string& offset) {
-    return smallPlan(builtInWith("[LayoutAttributes]\nBarRowNumberOffset=" + offset +
-                                 "\n[Table_1_Format_2]\nFields=YC_USE_ROW_NUMBER,2,3,5"))
+    return smallPlan(testLookWith("[LayoutAttributes]\nBarRowNumberOffset=" + offset +
+                                  "\n[Table_1_Format_2]\nFields=YC_USE_ROW_NUMBER,2,3,5"))
         .RenderPng();
   };
   EXPECT_TRUE(drawn("3") == drawn("2"));
@@ -209,7 +209,7 @@ TEST(Table, RowsThatWereHiddenFollowAChangeToo) {
 }
 
 TEST(Table, TellsTheFieldAtAPixel) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(1000, 240);
   chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
   chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});

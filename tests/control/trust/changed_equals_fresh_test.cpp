@@ -27,14 +27,14 @@ void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; 
 class Plan {
  public:
   explicit Plan(const Variant& variant)
-      : chart(builtInWith(variant.configuration)), variant_(variant) {
+      : chart(testLookWith(variant.configuration)), variant_(variant) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) { ADD_FAILURE() << error.Text; });
     for (int i = 0; i < 9; ++i) chart.InsertNodeRecord(newRecord());
     for (int i = 0; i < 4; ++i) chart.UpdateLinkRecord(anyLink());
     chart.EndLoading();
   }
 
-  YcGantt chart;
+  YcGantt chart{support::testLook()};
   std::mt19937 dice;
 
   int upTo(int last) { return static_cast<int>(dice() % (last + 1)); }

@@ -48,7 +48,7 @@ TEST(FullDisk, IsReportedAndLeavesTheOlderFile) {
       {"plan.png", exportAs(ycPNG)}, {"plan.jpg", exportAs(ycJPG)},
       {"plan.emf", exportAs(ycEMF)}, {"plan.eps", exportAs(ycEPS)},
       {"plan.pdf", printToPdf}};
-  YcGantt chart;
+  YcGantt chart(support::testLook());
   addStaircase(chart, 12);
   chart.YcErrorOccurred([](auto&) {});
   for (const auto& [name, write] : writers) {

@@ -16,7 +16,7 @@ TEST(HostileFiles, ConfigurationsAreLoadedAndDrawn) {
            "[Parameter]\nTableDCIndexForRelation=2147483647",
        }) {
     SCOPED_TRACE(changes);
-    YcGantt chart(builtInWith(changes));
+    YcGantt chart(testLookWith(changes));
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs&) {});
     addStaircase(chart, 3);
     chart.SetSize(600, 240);

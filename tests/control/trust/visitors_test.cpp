@@ -19,7 +19,7 @@ using namespace gantt;
 // What one visitor of a page does. No two of eight see the same.
 std::string visit(int visitor) {
   const int kind = visitor % 8;
-  YcGantt chart(kind % 2 ? builtInWith("[Grouping]\nGroupingOn=YES\nArrangement=1")
+  YcGantt chart(kind % 2 ? testLookWith("[Grouping]\nGroupingOn=YES\nArrangement=1")
                          : YcConfigurationStorage{});
   chart.SetSize(800, 300);
   addStaircase(chart, 20 + kind);
@@ -67,7 +67,7 @@ TEST(Visitors, LeaveNothingBehind) {
 }
 
 TEST(Visitors, MayEditAnOutlineForAsLongAsTheyLike) {
-  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES"));
+  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES"));
   const auto insert = [&](int id, const char* code) {
     chart.UpdateNodeRecord({std::to_string(id), "Task", march(id), march(id + 3), 3, 0, code});
   };

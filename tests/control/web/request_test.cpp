@@ -49,7 +49,7 @@ std::optional<std::string> imageOf(const YcGantt& chart, const std::string& id =
 }
 
 YcGantt longPlan() {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(1000, 400);
   addStaircase(chart, 100);
   return chart;
@@ -255,7 +255,7 @@ TEST(PageRequest, PaintingLeavesTheEditorAndADrag) {
 }
 
 TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   allowAll(chart);
   chart.SetSize(1000, 400);
   addStaircase(chart, 6);
@@ -345,7 +345,7 @@ struct ShownPage {
 };
 
 TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   allowAll(chart);
   chart.SetSize(1000, 400);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
@@ -476,7 +476,7 @@ TEST(Request, ScrollsWithinTheLimits) {
 }
 
 TEST(Request, ScrollsAsFarAsTheLabelOfTheLastBar) {
-  YcGantt chart;
+  YcGantt chart(testLook());
   chart.SetSize(700, 200);
   chart.InsertNodeRecord({"1", "Survey", march(1), march(6)});
   chart.InsertNodeRecord({"2", "Handover of all the keys", march(90), march(90)});
@@ -514,13 +514,13 @@ TEST(Request, ScrollsATableThatIsWiderThanItsPane) {
 class WorldViewRequest : public testing::TestWithParam<int> {
  protected:
   WorldViewRequest()
-      : chart(builtInWith("[BarAdditionalView_1]\nScrollBarMode=3\nWindowMode=" +
-                          std::to_string(GetParam()))) {
+      : chart(testLookWith("[BarAdditionalView_1]\nScrollBarMode=3\nWindowMode=" +
+                           std::to_string(GetParam()))) {
     chart.SetSize(1000, 400);
     addStaircase(chart, 900);
     chart.SetWorldViewVisible(true);
   }
-  YcGantt chart;
+  YcGantt chart{testLook()};
 };
 INSTANTIATE_TEST_SUITE_P(, WorldViewRequest, testing::Range(1, 7));
 
@@ -580,10 +580,10 @@ TEST(Request, AWindowOfAnySizeCanBeScrolled) {
 
 TEST(Request, SaysWhyAMultiStateFieldDoesNotStep) {
   YcGantt chart = smallPlan(
-      builtInWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\n"
-                  "[Table_1_Format_2]\nFieldMultiStates=YC_NO,YC_NO,YC_NO,YC_YES\n"
-                  "BitmapFilenameFields=-1,-1,-1,7\nMapNames=,,,Lights\n"
-                  "[Map_1]\nName=Lights\nType=GraphicsFileMap\n1=red,red.png\n2=green,green.png"));
+      testLookWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\n"
+                   "[Table_1_Format_2]\nFieldMultiStates=YC_NO,YC_NO,YC_NO,YC_YES\n"
+                   "BitmapFilenameFields=-1,-1,-1,7\nMapNames=,,,Lights\n"
+                   "[Map_1]\nName=Lights\nType=GraphicsFileMap\n1=red,red.png\n2=green,green.png"));
   chart.YcErrorOccurred([](auto&) {});  // the files aren't there
   for (const char* state : {"red", "green"}) {
     EXPECT_EQ(postAt(chart, "click", 370, 93)["message"], "");
@@ -610,7 +610,7 @@ TEST(Request, AsksBeforeItScrolls) {
 }
 
 TEST(Request, TheTooltipIsAFieldOrWhatTheHandlerMakesOfIt) {
-  YcGantt chart = smallPlan(builtInWith("[EncryptedDataFieldIDs]\nNodeTooltipTextFieldID=1"));
+  YcGantt chart = smallPlan(testLookWith("[EncryptedDataFieldIDs]\nNodeTooltipTextFieldID=1"));
   chart.YcToolTipTextSupplying([](auto& event) { event.Text += " of " + event.Node.ID(); });
   const Json onBar = postAt(chart, "tooltip", 541, 93);
   EXPECT_EQ(onBar["tooltip"], "Foundations");

@@ -3,10 +3,12 @@
 #include <stdlib.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 
 #include "platform/graphics/formats/image_codec.h"
+#include "platform/utf8.h"
 
 namespace support {
 
@@ -21,6 +23,15 @@ void loadSmallPlan(gantt::YcGantt& chart) {
   chart.InsertNodeRecord({"3", "Handover", march(22), march(22)});
   chart.InsertLinkRecord({"1", "2"});
   chart.EndLoading();
+}
+
+const gantt::YcConfigurationStorage& testLook() {
+  // Never destroyed: some tests draw until the process has ended.
+  constexpr std::u16string_view text =
+#include "support/control/look.ini.inc"
+      ;
+  static const auto& look = *new gantt::YcConfigurationStorage{platform::toUtf8(text), ""};
+  return look;
 }
 
 gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage) {
@@ -38,8 +49,8 @@ void addStaircase(gantt::YcGantt& chart, int count) {
   chart.EndLoading();
 }
 
-gantt::YcConfigurationStorage builtInWith(const std::string& changes) {
-  gantt::YcConfigurationStorage storage = gantt::YcGantt().ConfigurationStorage();
+gantt::YcConfigurationStorage testLookWith(const std::string& changes) {
+  gantt::YcConfigurationStorage storage = gantt::YcGantt(testLook()).ConfigurationStorage();
   std::string& text = storage.Configuration;
   std::erase(text, '\r');
   text = '\n' + text + '\n';
@@ -71,6 +82,14 @@ std::optional<gantt::YcRect> Png::boxOf(uint32_t rgb, gantt::YcRect within) cons
     }
   }
   return box;
+}
+
+bool isNear(uint32_t rgb, uint32_t other) {
+  constexpr int tolerance = 2 * 4;
+  const auto partsAreNear = [&](int shift) {
+    return std::abs(int(rgb >> shift & 0xFF) - int(other >> shift & 0xFF)) <= tolerance;
+  };
+  return partsAreNear(0) && partsAreNear(8) && partsAreNear(16);
 }
 
 ScratchFolder::ScratchFolder() {

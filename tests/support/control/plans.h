@@ -18,14 +18,16 @@ gantt::DateTime march(int day);
 // The fields of the built-in table of nodes.
 enum NodeField { kId, kName, kStart, kEnd, kDuration, kDone, kCode, kTeam };
 
+// The configuration in which tests know where bars and borders lie, whatever the built-in one is
+// like today. `testLookWith` puts these sections and keys over its own.
+const gantt::YcConfigurationStorage& testLook();
+gantt::YcConfigurationStorage testLookWith(const std::string& changes);
+
 // "1" Survey, "2" Foundations and the milestone "3" Handover, with a link from 1 to 2; loaded.
-gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage = {});
+gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage = testLook());
 void loadSmallPlan(gantt::YcGantt& chart);  // and sets the size
 // Nodes "1" to "n", each three days behind the one before, over a year and again; loaded.
 void addStaircase(gantt::YcGantt& chart, int count);
-
-// The built-in configuration, with these sections and keys over its own.
-gantt::YcConfigurationStorage builtInWith(const std::string& changes);
 
 // The pixels of a PNG file.
 class Png {
@@ -41,6 +43,9 @@ class Png {
  private:
   platform::Bitmap bitmap_;
 };
+
+// Whether colours of two pictures can stand for the same one: rarer ones may be off a little.
+bool isNear(uint32_t rgb, uint32_t other);
 
 // A new folder, which goes with all that is in it.
 class ScratchFolder {

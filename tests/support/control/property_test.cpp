@@ -9,7 +9,7 @@ using gantt::YcConfigurationStorage;
 using gantt::YcGantt;
 
 YcConfigurationStorage storageOf(const Stage& stage) {
-  YcGantt chart(builtInWith(stage.configuration));
+  YcGantt chart(testLookWith(stage.configuration));
   if (stage.shape) stage.shape(chart);
   return chart.ConfigurationStorage();
 }

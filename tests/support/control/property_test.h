@@ -25,7 +25,7 @@ using Step = std::function<void(gantt::YcGantt&)>;
 
 // The chart on which the rows are tried, each on a new one.
 struct Stage {
-  std::string configuration = {};  // over the built-in one, as for builtInWith
+  std::string configuration = {};  // over the built-in one, as for testLookWith
   Step shape = {};                 // changes what is saved; runs once, before there are records
   Step load = loadSmallPlan;       // the size, the records, and all else that is not saved
   Step update = {};                // for kShowsAfterUpdate

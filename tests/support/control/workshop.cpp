@@ -140,7 +140,7 @@ DateTime june(int day) {
 }
 
 Workshop::Workshop(const std::string& records, const std::string& configuration)
-    : chart(configuration.empty() ? YcConfigurationStorage() : builtInWith(configuration)),
+    : chart(configuration.empty() ? YcConfigurationStorage() : testLookWith(configuration)),
       scheduler(chart.ResourceScheduler2()) {
   chart.SetVisibleProjectStart(june(1));
   chart.SetVisibleProjectEnd(june(31));

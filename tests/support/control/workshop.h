@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "support/control/plans.h"
+
 namespace support {
 
 // Counted from 1 June 2025, a Sunday, which is day 1.
@@ -41,7 +43,7 @@ class Workshop {
   std::string curve(const std::string& name) const;
   std::string allRecords() const;
 
-  gantt::YcGantt chart;
+  gantt::YcGantt chart{testLook()};
   gantt::YcResourceScheduler2 scheduler;
   std::string warnings;  // "21 11@M": their numbers, and the IDs of their records
 

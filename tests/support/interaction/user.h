@@ -30,7 +30,8 @@ class User {
   static constexpr Keys kShift{.shift = true};
   static constexpr Keys kControl{.control = true};
 
-  explicit User(const gantt::YcConfigurationStorage& storage = {}) : chart(smallPlan(storage)) {}
+  explicit User(const gantt::YcConfigurationStorage& storage = testLook())
+      : chart(smallPlan(storage)) {}
   explicit User(gantt::YcGantt loaded) : chart(std::move(loaded)) {}
 
   gantt::YcGantt chart;

@@ -11,6 +11,7 @@
 #include "app/base/texts/number_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "vocabulary/drawing.h"
 
 namespace app {
 namespace {
@@ -240,7 +241,7 @@ void RyTable::createStandardElements() {
 
   if (!getStandardCaptionHighlight()) {
     RyHighlight plain;  // without a pattern it would cover the lines around its row
-    plain.setFillPattern(FillPattern::noPattern);
+    plain.setFillPattern(vocabulary::FillPattern::noPattern);
     addHighlight(plain, kStandardCaptionName, kStandardCaptionId);
   }
   provideFormat(*getStandardCaptionHighlight(), kStandardCaptionName,

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "app/appearance/tables/table.h"
+#include "app/base/texts/number_text.h"
 
 namespace app {
 namespace {

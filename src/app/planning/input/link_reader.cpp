@@ -2,6 +2,7 @@
 
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/formats/partition.h"
+#include "foundation/core/fields.h"
 #include "foundation/core/rounding.h"
 
 namespace engine {

@@ -16,6 +16,8 @@ struct Finally {
   Work work;
   ~Finally() { work(); }
 };
+template <class Work>
+Finally(Work) -> Finally<Work>;
 
 Point within(const Control& control, Point onDesktop) {
   const Rect bounds = control.boundsOnDesktop();

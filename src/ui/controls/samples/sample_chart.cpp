@@ -5,6 +5,7 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "platform/graphics/device_context.h"
+#include "vocabulary/drawing.h"
 
 namespace ui {
 

@@ -2,6 +2,7 @@
 
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/resource_list.h"
+#include "app/data/interface.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
 #include "app/model/document/control_project.h"

@@ -1,6 +1,7 @@
 #include "ui/elements/calendars/profiles.h"
 
 #include "app/calendars/calendar_handler.h"
+#include "app/model/document/project.h"
 #include "ui/elements/calendars/interval_dialog.h"
 #include "ui/elements/calendars/texts.h"
 

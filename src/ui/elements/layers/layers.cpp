@@ -1,6 +1,7 @@
 #include "ui/elements/layers/layers.h"
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/base/texts/resource_text.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"

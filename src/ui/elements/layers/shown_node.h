@@ -3,6 +3,10 @@
 #include "app/data/record_collection.h"
 #include "ui/names.h"
 
+namespace app {
+class RyBarChart;
+}
+
 namespace ui {
 
 // The node whose bar a sample shows, among those that the chart shows. At first that is the first

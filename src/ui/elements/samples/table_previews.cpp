@@ -13,6 +13,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/layout_attributes.h"
 #include "ui/controls/samples/sample_chart.h"
+#include "wrapper/appearance.h"
 #include "wrapper/boxes.h"
 
 namespace ui {

@@ -76,7 +76,7 @@ TEST_F(Containers, IsDrawnAndHitWithinItsClipWhileItIsInserted) {
   EXPECT_EQ(gantt.paint().boxOf(orange), (Picture::Box{99, 39, 149, 59}));
 
   inEngine.setClipRect({0, 0, 2640, 5000});
-  EXPECT_NEAR(gantt.paint().boxOf(orange)->right, 120, 1);
+  EXPECT_NEAR(gantt.paint().boxOf(orange)->right, 118, 1);  // its whole edge is seen
   EXPECT_TRUE(inEngine.identify({2600, 900, 2700, 910}));
   EXPECT_FALSE(inEngine.identify({2640, 900, 2700, 910}));
   container.set(ContainerAttr::identifiable, false);

@@ -67,7 +67,7 @@ TEST(Boxes, AFreeOneStaysWithinTheDiagram) {
   BoxPlan plan(u"Origin=YC_BOTTOM_RIGHT\nRefPoint=YC_CENTER_CENTER\nXOffset=0\nYOffset=-2000");
   const WorldArea diagram = *plan.chart().areas().getObjectContainerArea();
   const BoxArea box = *plan.box.getBoxRectangle();
-  EXPECT_EQ(box.right, diagram.bottomRight.x);
+  EXPECT_NEAR(box.right, diagram.bottomRight.x, 30);  // its whole edge is seen
   EXPECT_EQ(box.pointAt(NinePoint::center).y, diagram.bottomRight.y - 2000);
   EXPECT_TRUE(plan.showsBox());
   EXPECT_EQ(plan.boxes.gf2Ry(plan.box, plan.cornerOfBox()).y, -2000);

@@ -45,7 +45,7 @@ OptimizeTimeScaleStartEnd=NO
 )";
 
 YcConfigurationStorage storageOf(const Scene& scene) {
-  YcConfigurationStorage storage = builtInWith(scene.configuration);
+  YcConfigurationStorage storage = testLookWith(scene.configuration);
   std::string& definition = storage.InterfaceDefinition;
   if (!scene.definition.first.empty()) {
     const auto& [from, to] = scene.definition;

@@ -64,11 +64,11 @@ User withBoxes() {
       "FormatName=Shared\nVisible=YES\nMoveable=YES\n"
       "Resizing=YC_WIDTH_HEIGHT\nAnchoringInteractionsAllowed=YES\n";
   User user(
-      builtInWith("[Parameter]\nBARShowInPlaceEditor=YES\n"
-                  "[BOX_OC_FORMAT_1]\nFormatName=Shared\nLayoutString=[[$00]]\n"
-                  "MinFieldWidth=2600\nFieldNoOfLines=2\n"
-                  "[BAR_OC_1]\nName=Note\nXOffset=7800\nYOffset=2600\n" +
-                  common + "[BAR_OC_2]\nName=Other\nXOffset=500\nYOffset=3000\n" + common));
+      testLookWith("[Parameter]\nBARShowInPlaceEditor=YES\n"
+                   "[BOX_OC_FORMAT_1]\nFormatName=Shared\nLayoutString=[[$00]]\n"
+                   "MinFieldWidth=2600\nFieldNoOfLines=2\n"
+                   "[BAR_OC_1]\nName=Note\nXOffset=7800\nYOffset=2600\n" +
+                   common + "[BAR_OC_2]\nName=Other\nXOffset=500\nYOffset=3000\n" + common));
   user.chart.SetSize(1000, 400);
   user.chart.SetInitialRowCount(11);
   user.chart.SetVisibleProjectEnd(march(60));

@@ -114,10 +114,10 @@ TEST(ClicksOnFields, TheFunctionKeysOrASecondClickEditThem) {
                {kSecondName, KeyCode::f4, ""},
                {kDate, KeyCode::f4, "2027-03-08 00:00:00"}};
   for (const auto& c : cases) {
-    User user(
-        builtInWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\nBARShowInPlaceEditorOnNode=YES\n"
-                    "ExtendedEditingBehaviour=YES\nFunctionKeyF2InvokesInplaceEditor=YES\n"
-                    "FunctionKeyF4InvokesInplaceEditor=YES\n[Layer_Format_1]\nFields=1"));
+    User user(testLookWith(
+        "[Parameter]\nBARShowInPlaceEditorOnTable=YES\nBARShowInPlaceEditorOnNode=YES\n"
+        "ExtendedEditingBehaviour=YES\nFunctionKeyF2InvokesInplaceEditor=YES\n"
+        "FunctionKeyF4InvokesInplaceEditor=YES\n[Layer_Format_1]\nFields=1"));
     user.click(c.at);
     c.key ? user.key(*c.key) : user.click(c.at);
     EXPECT_EQ(app::toUtf8(user.mouse().getInPlaceEditor().getCurrentFieldText()), c.text) << c.at.x;

@@ -57,7 +57,7 @@ TEST_F(Clipboard, WhatWasCutCanBePasted) {
   EXPECT_EQ(rows(), (Ids{"3", "4", "5"}));
   EXPECT_TRUE(chart.LinkByID("4|5"));
 
-  YcGantt loaded;
+  YcGantt loaded(support::testLook());
   loaded.SetSize(1000, 240);
   for (const YcNode& node : chart.NodeCollection()) loaded.InsertNodeRecord(node.AllData());
   loaded.InsertLinkRecord({"4", "5"});
@@ -110,8 +110,8 @@ TEST_F(Clipboard, ACopyThatTheFilterHidesTakesNoRow) {
 
 TEST_F(Clipboard, ListsOfSuccessorsNameTheCopies) {
   chart =
-      YcGantt(builtInWith("[Parameter]\nRelationType=SUCCESSOR_LIST\n"
-                          "[EncryptedDataFieldIDs]\nIF_RL1=-1\nIF_RL2=7\nIF_RL3=-1\nIF_RL4=-1"));
+      YcGantt(testLookWith("[Parameter]\nRelationType=SUCCESSOR_LIST\n"
+                           "[EncryptedDataFieldIDs]\nIF_RL1=-1\nIF_RL2=7\nIF_RL3=-1\nIF_RL4=-1"));
   for (const auto& [id, successors] : {std::pair("1", "2;3"), {"2", "3"}, {"3", ""}}) {
     chart.InsertNodeRecord({id, "", march(1), march(6), 5, 0, "", successors});
   }

@@ -9,9 +9,9 @@ using namespace gantt;
 class Planner : public User {
  public:
   explicit Planner(const std::string& keys)
-      : User(builtInWith("[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n"
-                         "[HISTOGRAM_1]\nEndValue=8\n[HISTOGRAM_1CURVE_1]\n" +
-                         keys)) {
+      : User(testLookWith("[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n"
+                          "[HISTOGRAM_1]\nEndValue=8\n[HISTOGRAM_1CURVE_1]\n" +
+                          keys)) {
     chart.SetSize(1000, 500);
     chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
     curve().SetSource(YcCurveSource::ycSetCurve);

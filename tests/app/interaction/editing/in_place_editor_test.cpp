@@ -25,7 +25,7 @@ class Typist : public User {
     chart.YcNodeModifying([this](auto&) { ++asked; });
     chart.YcNodeModified([this](auto&) { ++told; });
   }
-  explicit Typist(const std::string& changes = "") : Typist(builtInWith(kInTables + changes)) {}
+  explicit Typist(const std::string& changes = "") : Typist(testLookWith(kInTables + changes)) {}
 
   app::RyInPlaceEditor& editor() const { return mouse().getInPlaceEditor(); }
   void openCell(int column, int y = 93) {
@@ -112,7 +112,7 @@ TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
 }
 
 TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
-  YcConfigurationStorage storage = builtInWith(kInTables + "[Table_1_Format_2]\nFields=1,2,0,5");
+  YcConfigurationStorage storage = testLookWith(kInTables + "[Table_1_Format_2]\nFields=1,2,0,5");
   storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
   const struct {
     int column;
@@ -137,7 +137,7 @@ TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
 }
 
 TEST(InPlaceEditor, AnUntouchedNumberIsNotRounded) {
-  YcConfigurationStorage storage = builtInWith(kInTables + "[Settings]\nDoubleOutputFormat=I.DD");
+  YcConfigurationStorage storage = testLookWith(kInTables + "[Settings]\nDoubleOutputFormat=I.DD");
   storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
   storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("Done;5;I3"), 9,
                                       "Done;5;P10.4");

@@ -52,7 +52,7 @@ TEST(Captions, AWidthIsStoredAndAVanishedColumnCanBePulledOutAgain) {
 }
 
 TEST(Captions, AColumnOfTheRightTableCanBeNarrowed) {
-  User user(builtInWith("[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES"));
+  User user(testLookWith("[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES"));
   user.chart.YcColumnWidthResized([](YcColumnWidthResizedEventArgs& args) {
     EXPECT_EQ(args.TablePosition, YcTablePosition{1});
   });
@@ -71,7 +71,7 @@ TEST(Captions, AClickSortsOnlyIfThatIsOnAndNotRefused) {
       {false, YcReturnStatus::ycRetStatDefault, {"1", "2", "3"}},
   };
   for (const auto& c : cases) {
-    User user(builtInWith(c.on ? "[BarParameter]\nSortNodesViaTableTitle=YES" : ""));
+    User user(testLookWith(c.on ? "[BarParameter]\nSortNodesViaTableTitle=YES" : ""));
     int column = -1;
     user.chart.YcTableCaptionLeftClicking([&](auto& args) {
       column = args.ColumnIndex;
@@ -85,7 +85,7 @@ TEST(Captions, AClickSortsOnlyIfThatIsOnAndNotRefused) {
 }
 
 TEST(Captions, ADoubleClickOnABorderFitsTheColumn) {
-  User user(builtInWith("[BarParameter]\nAllowTableColumnWidthOptimization=YES"));
+  User user(testLookWith("[BarParameter]\nAllowTableColumnWidthOptimization=YES"));
   const int before = widthOf(user, 0);
   user.doubleClick({100, 20});
   EXPECT_EQ(widthOf(user, 0), before);

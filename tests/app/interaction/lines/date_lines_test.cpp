@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 // On 15 March, at x = 591.
 User withLine(const std::string& keys) {
-  return User(builtInWith("[DateLine_1]\nDate=15.03.2027;00:00:00;\n" + keys));
+  return User(testLookWith("[DateLine_1]\nDate=15.03.2027;00:00:00;\n" + keys));
 }
 
 TEST(DateLines, AMovableOneGoesToTheDateUnderThePointer) {
@@ -68,7 +68,7 @@ constexpr int kDue = 8;
 
 // The second node is due on 24 March, a Wednesday, at x = 690.
 User withDueDates() {
-  YcConfigurationStorage storage = builtInWith(
+  YcConfigurationStorage storage = testLookWith(
       "[DateLine_2]\nName=Due\nDateField=8\nVisible=YES\nMoveable=YES\n"
       "[NodeLevel_1]\nDateLine=Due\nDateLineVisible=YES");
   std::string& fields = storage.InterfaceDefinition =
@@ -107,7 +107,7 @@ TEST(DateLines, ALiveDragThatAsksAtEachMoveShowsOnlyWhatIsAccepted) {
 }
 
 TEST(CalendarGrids, ReportClicksAndALeftOneClearsTheSelection) {
-  User user(builtInWith("[TimeScale_1Section_1CalendarGrid_1]\nIdentifiable=YC_YES"));
+  User user(testLookWith("[TimeScale_1Section_1CalendarGrid_1]\nIdentifiable=YC_YES"));
   std::string clicked;
   YcReturnStatus answer = YcReturnStatus::ycRetStatFalse;
   user.chart.YcCalendarGridLeftClicking([&](auto& args) { args.ReturnStatus = answer; });

@@ -8,7 +8,7 @@ using namespace gantt;
 using enum YcComponentType;
 
 User withLayout(const std::string& keys, const std::string& sections = "") {
-  User user(builtInWith(sections + "[LayoutAttributes]\n" + keys));
+  User user(testLookWith(sections + "[LayoutAttributes]\n" + keys));
   user.chart.SetSize(1000, 400);
   return user;
 }

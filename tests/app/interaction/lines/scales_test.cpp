@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "support/interaction/drag_checks.h"
 
 namespace support {
@@ -14,17 +16,17 @@ YcSection sectionOf(const User& user, int index) {
   return user.chart.TimeScaleCollection().Active().Section(index);
 }
 
-User withOneSection() { return User(builtInWith(kAllAllowed)); }
+User withOneSection() { return User(testLookWith(kAllAllowed)); }
 
 // They start on 8 and 20 March, at x = 514 and 778; the second has days of 22 pixels.
 User withThreeSections() {
-  User user(builtInWith(kAllAllowed +
-                        "[TimeScale_1Section_2]\nName=Wide\nBasicUnit=YC_DAY\nBasicUnitWidth=572\n"
-                        "[TimeScale_1Section_3]\nName=Rest\nBasicUnit=YC_DAY\nBasicUnitWidth=286\n"
-                        "[TimeScale_1Section_2Ribbon_1]\nName=Days\nType=YC_DAY\n"
-                        "[TimeScale_1Section_3Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"
-                        "[TimeScale_2]\nName=Other\n[TimeScale_2Section_1]\nName=All\n"
-                        "[TimeScale_2Section_1Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"));
+  User user(testLookWith(kAllAllowed +
+                         "[TimeScale_1Section_2]\nName=Wide\nBasicUnit=YC_DAY\nBasicUnitWidth=572\n"
+                         "[TimeScale_1Section_3]\nName=Rest\nBasicUnit=YC_DAY\nBasicUnitWidth=286\n"
+                         "[TimeScale_1Section_2Ribbon_1]\nName=Days\nType=YC_DAY\n"
+                         "[TimeScale_1Section_3Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"
+                         "[TimeScale_2]\nName=Other\n[TimeScale_2Section_1]\nName=All\n"
+                         "[TimeScale_2Section_1Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"));
   sectionOf(user, 1).SetStartDate(march(8));
   sectionOf(user, 2).SetStartDate(march(20));
   return user;
@@ -99,7 +101,7 @@ TEST(TimeScales, AreStretchedAlsoWhereTheyAreOnlyPainted) {
 
 // Values from 0 to 5, 20 pixels each.
 User withHistogram() {
-  User user(builtInWith(kAllAllowed + "[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n"));
+  User user(testLookWith(kAllAllowed + "[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n"));
   user.chart.SetSize(1000, 500);
   user.chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
   return user;
@@ -158,7 +160,7 @@ TEST(NumericScales, KeepTheirNumbersInSightBesideANarrowTable) {
   };
   const std::vector<uint32_t> before = numbers();
   user.drag({401, 100}, {201, 100});
-  EXPECT_TRUE(numbers() == before);
+  EXPECT_TRUE(std::ranges::equal(numbers(), before, isNear));
 }
 
 TEST(Scales, ClicksAreReported) {

@@ -16,7 +16,7 @@ using app::RyWorldView;
 // 200 activities over a year. The world view lies on the left, 300 pixels wide.
 class WorldViewTest : public InteractionTest {
  protected:
-  WorldViewTest() : InteractionTest(YcGantt(builtInWith("[BarAdditionalView_1]\nWindowMode=1"))) {
+  WorldViewTest() : InteractionTest(YcGantt(testLookWith("[BarAdditionalView_1]\nWindowMode=1"))) {
     chart.SetSize(1000, 500);
     addStaircase(chart, 200);
     chart.SetWorldViewVisible(true);
@@ -93,7 +93,7 @@ TEST_F(WorldViewTest, AClickBesideTheFrameCentresThatPlace) {
 }
 
 TEST(WorldView, ScrollsALongChartAndFollowsItsFrame) {
-  User user{YcGantt(builtInWith("[BarAdditionalView_1]\nWindowMode=1"))};
+  User user{YcGantt(testLookWith("[BarAdditionalView_1]\nWindowMode=1"))};
   user.chart.SetSize(1000, 500);
   addStaircase(user.chart, 900);
   user.chart.SetWorldViewVisible(true);
@@ -115,7 +115,7 @@ TEST(WorldView, ScrollsALongChartAndFollowsItsFrame) {
 TEST(WorldView, HasAPlaceInAnyPicture) {
   for (const char mode : {'1', '2', '3', '4', '5', '6'}) {
     User user(
-        builtInWith(std::string("[BarAdditionalView_1]\nScrollBarMode=3\nWindowMode=") + mode));
+        testLookWith(std::string("[BarAdditionalView_1]\nScrollBarMode=3\nWindowMode=") + mode));
     user.chart.SetWorldViewVisible(true);
     for (const auto& [width, height] : {std::pair(1, 1), {40, 30}, {30, 600}, {900, 12}}) {
       user.chart.SetSize(width, height);
