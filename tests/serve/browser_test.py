@@ -184,7 +184,7 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), hostile)
         chart.click((NAME, PLANS))
         chart.type(Keys.TAB)
-        self.assertEqual(editor.get_property("value"), "2027-03-09 00:00:00")
+        self.assertEqual(editor.get_property("value"), "09.03.27")
         chart.type(Keys.ESCAPE)
 
         chart.mouse((230, PLANS), "down", "up", "down", "up")

@@ -45,6 +45,13 @@ enum class DataFieldType {
   decimal = 7,
   binary = 8,
 };
+constexpr bool isWholeType(DataFieldType type) {
+  return type == DataFieldType::integer || type == DataFieldType::smallInteger;
+}
+constexpr bool isNumberType(DataFieldType type) {
+  using enum DataFieldType;
+  return isWholeType(type) || type == fixedPoint || type == decimal || type == floatingPoint;
+}
 
 // Where the links stand: in a list field of each node, or in records of their own.
 enum class RelationType { successorList = 1, predecessorList = 2, pairs = 3, none = 99 };

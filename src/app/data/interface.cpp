@@ -5,7 +5,9 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_list.h"
+#include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record.h"
@@ -62,11 +64,6 @@ GfProject& projectOf(const GfDataContainer& record) {
 FieldValues valuesOfText(TextView text, char16_t delimiter) {
   CsvRow texts = splitRecordText(text, delimiter);
   return {std::move_iterator(texts.begin()), std::move_iterator(texts.end())};
-}
-
-Text misfitMessage(const GqDefinitionField& field, const FieldValue& value) {
-  return formatText(u"The value \"%1\" does not fit the field \"%2\".",
-                    {toDisplayText(value), field.name});
 }
 
 Text surplusMessage(const GqTableInfo& table, const FieldValue& value) {
@@ -264,7 +261,7 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
   std::vector<RecordTransfer::Stored> converted(fields.size());
   for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
     std::optional<RecordTransfer::Stored> stored = transfer.convert(fields[i], values[i]);
-    if (!stored) return refuseValue(misfitMessage(fields[i], values[i]));
+    if (!stored) return refuseValue(explainMisfit(fields[i], values[i]));
     converted[i] = std::move(*stored);
   }
   for (std::size_t i = 0; i < fields.size(); ++i)
@@ -280,7 +277,7 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
   if (!definition) return refuseValue(surplusMessage(*table, value));
 
   const auto stored = RecordTransfer(projectOf(record)).convert(*definition, value);
-  if (!stored) return refuseValue(misfitMessage(*definition, value));
+  if (!stored) return refuseValue(explainMisfit(*definition, value));
   RecordTransfer::store(record, field, *stored);
   return true;
 }
@@ -303,6 +300,16 @@ FieldValue RyInterface::copyDataContainerToOCXData(int tableIndex, const GfDataC
   return definition ? RecordTransfer(projectOf(record)).load(*definition, record) : FieldValue();
 }
 
+// With an example that every field of that type takes.
+Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue& value) const {
+  const bool isDate = field.type == DataFieldType::dateTime;
+  const int text = isDate                    ? RefusalText::notDate
+                   : isWholeType(field.type) ? RefusalText::notWhole
+                                             : RefusalText::notNumber;
+  return formatText(getGlobalDataHolder().getText(text),
+                    {field.name, toDisplayText(value), isDate ? u"2027-03-08" : u"1234.5"});
+}
+
 bool RyInterface::refuseValue(TextView message) const {
   setLastError(DataError::badValue, message);
   return false;
@@ -317,10 +324,12 @@ void RyInterface::setLastError(DataError error, TextView text) const {
 // Texts
 
 void RyInterface::updateRelationTypeNames() {
+  KlBAIniFile ini(getGlobalDataHolder());
+  relationTypes_.readSettings(ini);
   if (const KlBATextEntryHandler* const texts = getGlobalDataHolder().getTextEntryHandler()) {
     relationTypes_.takeSuppliedNames(*texts);
-    publishRelationTypes();
   }
+  publishRelationTypes();
 }
 
 void RyInterface::publishRelationTypes() {

@@ -105,6 +105,7 @@ class RyInterface : public KlBAInterface {
 
  private:
   Text getLinkEndID(const GfDataContainer& record, LinkEnd end) const;
+  Text explainMisfit(const GqDefinitionField& field, const FieldValue& value) const;
   bool refuseValue(TextView message) const;
   void publishRelationTypes();
 

@@ -16,18 +16,6 @@ using std::chrono::local_seconds;
 constexpr uint32_t kLastEngineDay = UINT32_MAX / 86400 - 1;  // the last whole one
 constexpr int kSavedDecimals = 6;
 
-bool isWholeType(DataFieldType type) {
-  return type == DataFieldType::integer || type == DataFieldType::smallInteger;
-}
-
-bool isDecimalType(DataFieldType type) {
-  return type == DataFieldType::fixedPoint || type == DataFieldType::decimal;
-}
-
-bool isNumeric(DataFieldType type) {
-  return isWholeType(type) || isDecimalType(type) || type == DataFieldType::floatingPoint;
-}
-
 // Without blanks, and without a percent sign behind it.
 TextView bareNumber(TextView text) {
   text = trim(text);
@@ -134,7 +122,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
     const auto date = readerOf(field).read(bare);
     return date ? convertDate(*date) : std::nullopt;
   }
-  if (!isNumeric(field.type)) return Text(text);
+  if (!isNumberType(field.type)) return Text(text);
   if (bare.empty()) return Text();
   if (!isNumberOf(field.type, bare)) return std::nullopt;
   if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
@@ -156,7 +144,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinition
 
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
     if (field.type == DataFieldType::dateTime) return convertDate(*date);
-    return isNumeric(field.type) ? std::nullopt : std::optional<Stored>(toDisplayText(value));
+    return isNumberType(field.type) ? std::nullopt : std::optional<Stored>(toDisplayText(value));
   }
 
   const int* const whole = std::get_if<int>(&value);
@@ -221,7 +209,7 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
   if (text.empty()) return {};
   if (isWholeType(field.type)) {
     if (const std::optional<int> number = numberOf<int>(bareNumber(text))) return *number;
-  } else if (isDecimalType(field.type) || field.type == DataFieldType::floatingPoint) {
+  } else if (isNumberType(field.type)) {
     if (const std::optional<double> number = numberOf<double>(bareNumber(text))) return *number;
   }
   return text;
@@ -259,7 +247,7 @@ bool isValueOf(const GqDefinitionField& field, TextView text) {
   text = trim(text);
   if (field.type == DataFieldType::dateTime)
     return readerOfFieldDates(field.dateFormat, DateReader::kUsualFirstYear).read(text).has_value();
-  return isNumeric(field.type) && isNumberOf(field.type, text);
+  return isNumberType(field.type) && isNumberOf(field.type, text);
 }
 
 std::optional<double> readNumber(const GfEntries& object, int field) {

@@ -57,7 +57,7 @@ void RelationTypes::readSettings(KlBAIniFile& ini) {
 
 void RelationTypes::takeSuppliedNames(const KlBATextEntryHandler& texts) {
   for (int index = 0; index < std::ssize(types_); ++index) {
-    texts.retrieveSuppliedText(TextContext::ownIndex, index, types_[index].displayName);
+    texts.retrieveSuppliedText(TextContext::linkType, index, types_[index].displayName);
   }
 }
 

@@ -9,7 +9,9 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/managers.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
 
 namespace app {
@@ -136,7 +138,12 @@ void RyMouseHandler::doubleClick(Point at, KeyState keys) {
 void RyMouseHandler::showOffer(const MouseInput& input) {
   const Offer offer = managers_->choose(input).offer;
   cursor_ = offer.getCursor();
-  if (!offer.statusLine.empty()) view_.writeStatusLine(offer.statusLine, 0);
+  Text line = offer.statusLine;
+  if (offer.statusText != 0) {
+    view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::infoWindow,
+                                                                offer.statusText, line);
+  }
+  if (!line.empty()) view_.writeStatusLine(line, 0);
 }
 
 void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {

@@ -174,10 +174,8 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   };
   const KlBATextEntryHandler* texts = holder.getTextEntryHandler();
   if (texts && texts->getEnableSupplyTextEventFlag()) {
-    context.suppliedText = [texts](int textId) {
-      Text text;
-      const bool supplied = texts->retrieveSuppliedText(TextContext::engine, textId, text);
-      return supplied ? std::optional(text) : std::nullopt;
+    context.supplyText = [texts](int textId, Text& text) {
+      texts->retrieveSuppliedText(TextContext::engine, textId, text);
     };
   }
   return context;

@@ -89,15 +89,6 @@ std::optional<double> oleDateOfNewYear(int year) {
   return toOleDate(std::chrono::local_days{std::chrono::year{year} / 1 / 1});
 }
 
-// 1 for Monday to 7 for Sunday. The locale counts from a day of its own choice.
-int firstWeekdayOfLocale() {
-  constexpr uint32_t kCountsFromMonday = 19971201;
-  const auto origin = static_cast<uint32_t>(
-      reinterpret_cast<uintptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, processLocale())));
-  const int first = *nl_langinfo_l(_NL_TIME_FIRST_WEEKDAY, processLocale());
-  return (first + (origin == kCountsFromMonday ? 6 : 5)) % 7 + 1;
-}
-
 FirstWeek firstWeekOfLocale() {
   const int leastDays = *nl_langinfo_l(_NL_TIME_WEEK_1STWEEK, processLocale());
   return leastDays == 7   ? FirstWeek::full
@@ -107,7 +98,8 @@ FirstWeek firstWeekOfLocale() {
 
 // A symbolic name; "-1" leaves it to the locale.
 template <class Value>
-Value readWeekRule(const KlBAIniFile& ini, TextView key, Value usual, Value (*ofLocale)()) {
+Value readWeekRule(const KlBAIniFile& ini, TextView key, Value usual,
+                   std::type_identity_t<Value (*)()> ofLocale) {
   const Text text = ini.readString(key);
   if (text.empty()) return usual;
   return text == u"-1" ? ofLocale() : RyDefineMapper::getValue(text, Value{});
@@ -161,6 +153,9 @@ void RyClient::updateAttributes(BaseYear baseYear) {
   }
   set(ClientAttr::stored1704, true);
   applyCalendarWeeks();
+  KlBAIniFile ini(holder_);
+  ini.setSection(kClientSection);
+  if (ini.readBool(u"RightToLeft", false)) set(ClientAttr::rightToLeft, 1);
 }
 
 void RyClient::applyGraphicAttributes() {
@@ -237,8 +232,8 @@ void RyClient::applyCalendarWeeks() {
   constexpr int kMonday = 1;
   KlBAIniFile ini(holder_);
   ini.setSection(kClientSection);
-  set(ClientAttr::firstDayOfWeek,
-      readWeekRule(ini, u"FirstDayOfWeek", kMonday, firstWeekdayOfLocale));
+  set(ClientAttr::firstDayOfWeek, readWeekRule(ini, u"FirstDayOfWeek", kMonday,
+                                               [] { return foundation::firstWeekdayOfLocale(); }));
   set(ClientAttr::firstWeek,
       readWeekRule(ini, u"FirstWeekOfYear", FirstWeek::withFourDays, firstWeekOfLocale));
 }

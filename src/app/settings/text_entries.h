@@ -6,13 +6,15 @@ namespace app {
 
 // Where a text is needed that the page may replace.
 struct TextContext {
-  static constexpr int message = 1;
-  static constexpr int recordDialog = 2000;
+  static constexpr int common = 0;  // the id is the public index: see controls::CommonText
+  static constexpr int message = KlBATextEntryHandler::kMessages;
+  static constexpr int timeScaleDialog = 2001;
+  static constexpr int recordDialog = 2002;
   static constexpr int worldView = 2003;
-  static constexpr int legendView = 2004;
-  static constexpr int contextMenu = 2100;
+  static constexpr int legend = 2004;
+  static constexpr int legendDialog = 2005;
   static constexpr int engine = 2110;
-  static constexpr int furtherDialogs = 2120;
+  static constexpr int infoWindow = 2120;  // and the status line
   // The texts of ribbons, each counted from 0.
   static constexpr int month = 2200;
   static constexpr int weekday = 2201;
@@ -21,7 +23,7 @@ struct TextContext {
   static constexpr int oClock = 2204;
   static constexpr int beforeNoon = 2205;
   static constexpr int afterNoon = 2206;
-  static constexpr int ownIndex = 3000;
+  static constexpr int linkType = 3000;
 };
 
 // Knows the public index of each text that the page may replace.

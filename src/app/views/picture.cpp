@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
 #include "app/views/world/world_view.h"
@@ -14,7 +16,13 @@ namespace {
 
 constexpr double kLongestSide = 16384;
 
+// The panes have mirrored themselves.
 void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
+  const platform::SavedState saved(graphics);
+  if (view.getGlobalDataHolder().getGfClient().get(ClientAttr::rightToLeft) > 0) {
+    graphics.translate(view.getPictureSize().width, 0);
+    graphics.scale(-1, 1);
+  }
   for (int number = 0; number < kComponentCount; ++number) {
     const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
     const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);

@@ -4,8 +4,10 @@
 
 #include "app/base/message_boxes.h"
 #include "app/settings/global_data.h"
+#include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
+#include "control/web/mirroring.h"
 #include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
 #include "ui/dialogs/about_dialog.h"
@@ -104,6 +106,12 @@ bool detail::runDialog(ActXBaseControl& control,
   DialogHost& host = session->dialogHost();
   const PixelSize picture = control.view().getPictureSize();
   host.desktop.size = {picture.width, picture.height};
+  host.desktop.rightToLeft = isMirrored(control);
+  host.desktop.supplyText = [&session = *session](controls::CommonText id, Text& text) {
+    if (!session.control().isOpen()) return;
+    session.control().holder().getTextEntryHandler()->retrieveSuppliedText(
+        TextContext::common, static_cast<int>(id), text);
+  };
   return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
 }
 

@@ -84,13 +84,13 @@ GANTT_EVENT(YcTimeScaleSectionRescaled)
 GANTT_EVENT(YcNumericScaleRescaling)
 GANTT_EVENT(YcNumericScaleRescaled)
 
-// The names of months and days were asked for before there could be a handler.
+// The names of months, days and links were asked for before there could be a handler.
 void YcGantt::YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler) {
   const bool supplies = handler != nullptr;
   DnSessionContent::of(*this)->setHandler(std::move(handler));
   call(*this, [&](ActXBaseControl& control) {
     control.holder().getTextEntryHandler()->setEnableSupplyTextEventFlag(supplies);
-    control.project().updateDateStringDisplaySettings();
+    control.project().updateSuppliedTexts();
   });
 }
 

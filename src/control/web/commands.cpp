@@ -13,6 +13,7 @@
 #include "app/views/world/world_view.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
+#include "control/web/mirroring.h"
 
 namespace gantt::detail {
 namespace {
@@ -186,9 +187,10 @@ bool takeTurn(ActXBaseControl& control, const Request& request, const std::strin
 
 }  // namespace
 
-Outcome runRequest(ActXBaseControl& control, const Request& request, const std::string& pageId,
+Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::string& pageId,
                    WebPage& page) {
   control.finishChanges();
+  const Request request = isMirrored(control) ? mirrored(posted, control) : posted;
   if (pageId != page.activePage && !takeTurn(control, request, pageId, page)) return {};
   if (request.command == Request::Command::paint) return {};
   if (request.command == Request::Command::tooltip) {

@@ -9,6 +9,7 @@
 #include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
+#include "control/web/mirroring.h"
 
 namespace gantt::detail {
 namespace {
@@ -179,6 +180,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
   };
+  if (isMirrored(control)) mirror(reply);
   if (changes) {
     reply["picture"] = page.getPictureName();
     reply["image"] = describeChanges(*changes);

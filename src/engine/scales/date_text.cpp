@@ -66,16 +66,16 @@ KlString YcDateFormat::timeToString(Seconds time, const YcDataContainer* table, 
   FlowingText flowing = beginFlowingText(shownAs, true);
   while (getTokenKind(flowing)) {
     const DateToken& token = getTemplate().tokens[flowing.token];
-    const KlString text = token.field < DateField::sign
-                              ? wordOf(token.field, flowing.time, *table)
-                              : durationOf(token, time, reference, *table);
+    const bool isWord = token.field < DateField::sign || token.field == DateField::longDate;
+    const KlString text = isWord ? wordOf(token.field, flowing.time, *table)
+                                 : durationOf(token, time, reference, *table);
     appendTokenText(flowing, text);
   }
   return KlString(flowing.text);
 }
 
 KlString YcDateFormat::wordOf(DateField field, const LocalTime& time,
-                              const YcDataContainer& table) {
+                              const YcDataContainer& table) const {
   switch (field) {
     case DateField::quarter:
       return table.getSubString(DateTextEntry::quarter(quarterOf(time.date.month)));
@@ -89,6 +89,9 @@ KlString YcDateFormat::wordOf(DateField field, const LocalTime& time,
       return table.getSubString(DateTextEntry::hour);
     case DateField::hourOfTwelve:
       return table.getSubString(time.hour < 12 ? DateTextEntry::am : DateTextEntry::pm);
+    case DateField::longDate:
+      return KlString(writeLongDate(time, wordOf(DateField::day, time, table),
+                                    wordOf(DateField::month, time, table)));
     default:
       return {};
   }

@@ -50,7 +50,7 @@ class YcDateFormat : public KlDateFormat {
 
  private:
   const YcDataContainer* ownersTable() const;
-  static KlString wordOf(DateField field, const LocalTime& time, const YcDataContainer& table);
+  KlString wordOf(DateField field, const LocalTime& time, const YcDataContainer& table) const;
   Seconds distanceOf(Seconds time, Seconds reference) const;
   KlString durationOf(const DateToken& token, Seconds time, Seconds reference,
                       const YcDataContainer& table) const;

@@ -1,6 +1,9 @@
 #include "foundation/time/date_format.h"
 
+#include <algorithm>
 #include <atomic>
+#include <iterator>
+#include <utility>
 
 #include "foundation/core/code_page.h"
 #include "foundation/core/fields.h"
@@ -144,16 +147,40 @@ std::u16string KlDateFormat::wordOf(DateField field, const LocalTime& time) cons
       return std::u16string(getMonthAbbreviation(time.date.month, language_));
     case DateField::day:
       return dayName;
-    case DateField::longDate: {
-      const std::u16string month(getMonthName(time.date.month, language));
-      const std::u16string day = digits(time.date.day, 1);
-      const std::u16string year = digits(time.date.year, 1);
-      return language == Language::german ? dayName + u", " + day + u". " + month + u" " + year
-                                          : dayName + u", " + month + u" " + day + u", " + year;
-    }
+    case DateField::longDate:
+      return writeLongDate(time, dayName, getMonthName(time.date.month, language));
     default:
       return u"";
   }
+}
+
+std::u16string KlDateFormat::writeLongDate(const LocalTime& time, std::u16string_view weekday,
+                                           std::u16string_view month) const {
+  const std::pair<std::u16string_view, std::u16string> fields[] = {
+      {u"dddd", std::u16string(weekday)},   {u"MMMM", std::u16string(month)},
+      {u"yyyy", digits(time.date.year, 1)}, {u"yy", digits(time.date.year % 100, 2)},
+      {u"MM", digits(time.date.month, 2)},  {u"dd", digits(time.date.day, 2)},
+      {u"d", digits(time.date.day, 1)},
+  };
+  const std::u16string pattern = settings().getDatePatterns().longDate;
+  std::u16string text;
+  bool isQuoted = false;
+  for (std::u16string_view rest = pattern; !rest.empty();) {
+    const auto* const field = std::ranges::find_if(
+        fields, [&](const auto& one) { return !isQuoted && rest.starts_with(one.first); });
+    if (field != std::end(fields)) {
+      text += field->second;
+      rest.remove_prefix(field->first.size());
+      continue;
+    }
+    if (rest.front() == u'\'') {
+      isQuoted = !isQuoted;
+    } else {
+      text += rest.front();
+    }
+    rest.remove_prefix(1);
+  }
+  return text;
 }
 
 // The last days of December can lie in the first week of the next year, "01/2015", and the first

@@ -84,6 +84,10 @@ class KlDateFormat : public KlObject {
   // up to the next field that the derived format has to write.
   void appendTokenText(FlowingText& flowing, std::u16string_view fieldText) const;
 
+  // "TL", in the order that is usual for the user.
+  std::u16string writeLongDate(const LocalTime& time, std::u16string_view weekday,
+                               std::u16string_view month) const;
+
   const DateTemplate& getTemplate() const { return template_; }
   KlBaseSystem& settings() const { return KlBaseSystem::of(system_); }
 

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "foundation/core/characters.h"
-#include "foundation/time/user_locale.h"
 
 namespace foundation {
 namespace {
@@ -93,6 +92,13 @@ char16_t takeLastLetter(DateTemplate& result, char16_t previous) {
   return letter;
 }
 
+// Locales have no long date without a time, but it has the order of the short one.
+std::u16string inWords(const std::u16string& shortDate) {
+  if (shortDate.starts_with(u'y')) return shortDate + u" dddd";
+  if (shortDate.starts_with(u'M')) return u"dddd, MMMM d, yyyy";
+  return shortDate.find(u'.') == shortDate.npos ? u"dddd, d MMMM yyyy" : u"dddd, d. MMMM yyyy";
+}
+
 }  // namespace
 
 const DateToken* DateTemplate::find(DateField field) const {
@@ -102,12 +108,10 @@ const DateToken* DateTemplate::find(DateField field) const {
   return found == tokens.rend() ? nullptr : &*found;
 }
 
-DatePatterns DatePatterns::usualIn(Language language) {
-  static const auto& ofUser = *new std::u16string(patternOfLocale(D_FMT));
-  // The plain locale, with two digits for the year, says nothing about the user.
-  const bool isPlain = ofUser == u"MM'/'dd'/'yy";
+DatePatterns DatePatterns::usualIn(Language language, locale_t locale) {
   const std::u16string usual = language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy";
-  return {isPlain ? usual : ofUser, u"HH:mm:ss"};
+  const std::u16string date = isPlainLocale(locale) ? usual : patternOfLocale(D_FMT, locale);
+  return {date, u"HH:mm:ss", inWords(date)};
 }
 
 DateTemplate parseDateTemplate(std::u16string_view format, const DatePatterns& patterns) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/time/names.h"
+#include "foundation/time/user_locale.h"
 
 namespace foundation {
 
@@ -43,13 +44,15 @@ struct DateTemplate {
   const DateToken* find(DateField field) const;
 };
 
-// The patterns that "TS" and "TT" stand for, in the letters of operating systems: "dd.MM.yyyy".
+// The patterns that "TS", "TT" and "TL" stand for, in the letters of operating systems:
+// "dd.MM.yyyy".
 struct DatePatterns {
   std::u16string shortDate;
   std::u16string time;
+  std::u16string longDate = u"dddd, MMMM d, yyyy";
 
-  // The short date is that of the user's locale; in the plain one it follows the language.
-  static DatePatterns usualIn(Language language);
+  // The dates are those of the user's locale; in the plain one they follow the language.
+  static DatePatterns usualIn(Language language, locale_t locale = userLocale());
 };
 
 DateTemplate parseDateTemplate(std::u16string_view format, const DatePatterns& patterns);

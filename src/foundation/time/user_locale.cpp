@@ -1,6 +1,9 @@
 #include "foundation/time/user_locale.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
 #include <iterator>
 #include <string_view>
 
@@ -38,14 +41,41 @@ std::u16string asLiteral(char16_t character) {
   return character == u'\'' ? std::u16string(u"''''") : std::u16string{u'\'', character, u'\''};
 }
 
+// The first one in the environment that can't be loaded.
+const char* nameOfMissingLocale() {
+  for (const char* const variable : {"LC_ALL", "LC_COLLATE", "LC_TIME", "LC_CTYPE", "LANG"}) {
+    const char* const name = std::getenv(variable);
+    const bool isGiven = name && *name;
+    const locale_t found = isGiven ? ::newlocale(LC_ALL_MASK, name, nullptr) : nullptr;
+    if (isGiven && !found) return name;
+    if (found) ::freelocale(found);
+  }
+  return "";
+}
+
 }  // namespace
 
 locale_t userLocale() {
   static const locale_t locale = [] {
-    const locale_t chosen = ::newlocale(LC_ALL_MASK, "", nullptr);
-    return chosen ? chosen : ::newlocale(LC_ALL_MASK, "C", nullptr);
+    if (const locale_t chosen = ::newlocale(LC_ALL_MASK, "", nullptr)) return chosen;
+    std::fprintf(stderr, "The locale \"%s\" is not installed: texts are sorted as in \"C\".\n",
+                 nameOfMissingLocale());
+    return ::newlocale(LC_ALL_MASK, "C", nullptr);
   }();
   return locale;
+}
+
+bool isPlainLocale(locale_t locale) {
+  return std::string_view(::nl_langinfo_l(D_FMT, locale)) == "%m/%d/%y";
+}
+
+// The locale counts from a day of its own choice.
+int firstWeekdayOfLocale(locale_t locale) {
+  constexpr std::uint32_t kCountsFromMonday = 19971201;
+  const auto origin = static_cast<std::uint32_t>(
+      reinterpret_cast<std::uintptr_t>(::nl_langinfo_l(_NL_TIME_WEEK_1STDAY, locale)));
+  const int first = *::nl_langinfo_l(_NL_TIME_FIRST_WEEKDAY, locale);
+  return (first + (origin == kCountsFromMonday ? 6 : 5)) % 7 + 1;
 }
 
 std::u16string patternOfLocale(nl_item which, locale_t locale) {

@@ -170,7 +170,7 @@ bool stillHas(const PrintSession& session, const std::vector<PageRange>& pages) 
   session.refreshLayout();
   const int count = session.measure(ChartAttr::pageCount);
   if (count == 0 || std::ranges::max(pages, {}, &PageRange::last).last <= count) return true;
-  tell(session, withNumbers(session.text(PrintText::outOfRange), {1, count}));
+  tell(session, fillPlaces(session.text(PrintText::outOfRange), {u"1", digitsOf(count)}));
   return false;
 }
 
@@ -211,7 +211,8 @@ bool printPages(const PrintSession& session, const std::vector<PageRange>& pages
     if (saves) layout.set(PageLayoutAttr::outputFile, u"");
   });
   if (saves) {
-    const auto file = askForFile(session, u"Print into File", {{u"PDF (*.pdf)", {u"pdf"}}});
+    const Text title = session.dialogs.desktop.textOf(CommonText::printIntoFile);
+    const auto file = askForFile(session, title, {{u"PDF (*.pdf)", {u"pdf"}}});
     if (!file) return false;
     layout.set(PageLayoutAttr::outputFile, app::fromPath(file->path));
   }

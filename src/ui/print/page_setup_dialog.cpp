@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/base/texts/number_format.h"
 #include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/label.h"
 #include "platform/ui/controls/spin_edit.h"
@@ -26,12 +28,14 @@ struct ShownRange {
   double most;
   int factor = 1;
   double step = 1;
+  char16_t decimalSign = u'.';
 
   int stored(double shown) const {
     return static_cast<int>(std::lround(std::clamp(shown, least, most) * factor));
   }
   Text text(int stored) const {
-    return factor == 1 ? digitsOf(stored) : decimalText(static_cast<double>(stored) / factor);
+    return factor == 1 ? digitsOf(stored)
+                       : decimalText(static_cast<double>(stored) / factor, decimalSign);
   }
 };
 
@@ -160,6 +164,11 @@ void PageSetupDialog::showTable(bool shown) {
   if (!shown) setup_.printsDiagram = true;
 }
 
+char16_t PageSetupDialog::decimalSign() const {
+  return app::NumberFormat(context().holder.getSettingsData().getDoubleOutputFormat())
+      .decimalSign();
+}
+
 bool PageSetupDialog::canAlign() const {
   const bool fitsOnePage =
       scalesBy(Scaling::fitToPages) && setup_.pagesAcross == 1 && setup_.pagesDown == 1;
@@ -201,8 +210,9 @@ Layout PageSetupDialog::scalingGroup() {
       {plainCaption(textOf(PrintText::byZoom)), Scaling::zoom},
       {plainCaption(textOf(PrintText::byPageCounts)), Scaling::fitToPages},
       {plainCaption(textOf(PrintText::byZoomWithFit)), Scaling::zoomWithHorizontalFit}};
-  const Layout zoom = row(selfCorrectingSpin(value(setup_.zoom), {1, 9999, kPerPercent}),
-                          label(textOf(PrintText::percent)));
+  const Layout zoom =
+      row(selfCorrectingSpin(value(setup_.zoom), {1, 9999, kPerPercent, 1, decimalSign()}),
+          label(textOf(PrintText::percent)));
   return group(
       textOf(PrintText::scaling),
       form({{textOf(PrintText::mode), combo(value(setup_.scaling), modes)},
@@ -333,9 +343,10 @@ Layout PageSetupDialog::footerGroup() {
 
 Layout PageSetupDialog::marginField(PageSetup::Side side) {
   const bool inches = session_.options().showsMarginsInInches;
-  const Layout field = selfCorrectingSpin(value(setup_.margins[side]),
-                                          {0, 9999.9, inches ? kPerInch : kPerCentimetre, 0.1})
-                           .onChange([=, this] { correctMargin(side); });
+  const Layout field =
+      selfCorrectingSpin(value(setup_.margins[side]),
+                         {0, 9999.9, inches ? kPerInch : kPerCentimetre, 0.1, decimalSign()})
+          .onChange([=, this] { correctMargin(side); });
   marginFields_[side] = field.control().get();
   return row(field, label(textOf(inches ? PrintText::inches : PrintText::centimetres)));
 }
@@ -350,12 +361,12 @@ Layout PageSetupDialog::marginsGroup() {
 }
 
 Layout PageSetupDialog::currentGroup() {
-  return group(textOf(PrintText::current), label([this] {
-                 return decimalText(static_cast<double>(currentZoom_) / kPerPercent) + u' ' +
-                        textOf(PrintText::percent) + u",  " + digitsOf(currentPages_.width) +
-                        u" \u00D7 " + digitsOf(currentPages_.height) + u' ' +
-                        textOf(PrintText::pages);
-               }));
+  return group(
+      textOf(PrintText::current), label([this] {
+        return decimalText(static_cast<double>(currentZoom_) / kPerPercent, decimalSign()) + u' ' +
+               textOf(PrintText::percent) + u",  " + digitsOf(currentPages_.width) + u" \u00D7 " +
+               digitsOf(currentPages_.height) + u' ' + textOf(PrintText::pages);
+      }));
 }
 
 }  // namespace ui

@@ -47,6 +47,7 @@ class PageSetupDialog final : public PrintSessionDialog {
   void showTable(bool shown);
   bool scalesBy(vocabulary::Scaling scaling) const { return setup_.scaling == scaling; }
   bool canAlign() const;
+  char16_t decimalSign() const;  // as the chart's numbers have it
   bool correctMargin(PageSetup::Side side);
   void measurePages();
 

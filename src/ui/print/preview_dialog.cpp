@@ -90,14 +90,16 @@ Text PreviewDialog::selectionText() {
   const std::optional<int> page = pages_.selected();
   const int columns = pages_.printout().columns();
   if (!page) return {};
-  return withNumbers(textOf(PrintText::selectedPage),
-                     {*page + 1, *page / columns + 1, *page % columns + 1});
+  return fillPlaces(
+      textOf(PrintText::selectedPage),
+      {digitsOf(*page + 1), digitsOf(*page / columns + 1), digitsOf(*page % columns + 1)});
 }
 
 Text PreviewDialog::countText() {
   const Printout& all = pages_.printout();
   if (all.count() <= 1) return {};
-  return withNumbers(textOf(PrintText::pageCounts), {all.count(), all.rows(), all.columns()});
+  return fillPlaces(textOf(PrintText::pageCounts),
+                    {digitsOf(all.count()), digitsOf(all.rows()), digitsOf(all.columns())});
 }
 
 // The zoom
@@ -107,9 +109,10 @@ Layout PreviewDialog::zoomBox() {
                         [this](const Text& typed) { return takeZoom(typed), Refusal(); }};
   const Entries items{[this] { return static_cast<int>(zoomItems_.size()); },
                       [this](int index) { return zoomItems_[index]; }};
-  return editableCombo(zoom, items, {.characters = 6}).toolTip(u"Zoom").enabledIf([this] {
-    return pages_.showsOnePage();
-  });
+  const auto longest = std::ranges::max(zoomItems_, {}, std::ranges::size).size();
+  return editableCombo(zoom, items, {.characters = std::max(6, static_cast<int>(longest))})
+      .toolTip(textOf(PrintText::zoom))
+      .enabledIf([this] { return pages_.showsOnePage(); });
 }
 
 Text PreviewDialog::zoomText() const {

@@ -47,8 +47,8 @@ void PrintProgress::tell(int page, int pages) {
   if (now < nextPoll_) return;
   const bool prints = session_.printer.goesToPrinter();
   const Text file = session_.layout().get(PageLayoutAttr::outputFile);
-  text_ = withNumbers(session_.text(prints ? PrintText::printingPage : PrintText::exportingPage),
-                      {page, pages}) +
+  text_ = fillPlaces(session_.text(prints ? PrintText::printingPage : PrintText::exportingPage),
+                     {digitsOf(page), digitsOf(pages)}) +
           u'\n' +
           (file.empty() ? session_.layout().get(PageLayoutAttr::printerName)
                         : app::fromPath(app::toPath(file).filename()));

@@ -3,9 +3,9 @@
 namespace ui {
 
 Text PrintSession::text(PrintText id) const {
-  const Text supplied =
-      host.suppliedText ? host.suppliedText(static_cast<int>(id)).value_or(Text()) : Text();
-  return supplied.empty() ? Text(builtInText(id)) : supplied;
+  Text text(builtInText(id));
+  if (host.supplyText) host.supplyText(static_cast<int>(id), text);
+  return text;
 }
 
 void PrintSession::refreshLayout() const {

@@ -31,6 +31,7 @@ constexpr BuiltInPrintText kEnglishPrintTexts[] = {
     {PrintText::printArea, u"&Print area..."},
     {PrintText::zoomItems, u"Auto|75%|100%|150%|200%"},
     {PrintText::printDirectly, u"&Print"},
+    {PrintText::zoom, u"Zoom"},
     {PrintText::printingFailed, u"Printing canceled!"},
     {PrintText::outOfRange, u"Value out of range %1 to %2!"},
     {PrintText::noPrinter, u"No printer installed or printer not available."},
@@ -120,20 +121,10 @@ std::vector<Text> itemsOfList(TextView list) {
   return items;
 }
 
-Text withNumbers(Text text, std::initializer_list<int> numbers) {
-  char16_t mark[] = u"%1";
-  for (const int number : numbers) {
-    if (const std::size_t at = text.find(mark); at != Text::npos) {
-      text = text.substr(0, at) + digitsOf(number) + text.substr(at + 2);
-    }
-    ++mark[1];
-  }
-  return text;
-}
-
-Text decimalText(double number) {
+Text decimalText(double number, char16_t decimalSign) {
   Text text = app::toText(number, 6);
   while (text.ends_with(u'0') && !text.ends_with(u".0")) text.pop_back();
+  std::ranges::replace(text, u'.', decimalSign);
   return text;
 }
 

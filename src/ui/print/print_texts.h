@@ -1,6 +1,5 @@
 #pragma once
 
-#include <initializer_list>
 #include <vector>
 
 #include "ui/names.h"
@@ -27,6 +26,7 @@ enum class PrintText {
   printArea = 19,
   zoomItems = 21,
   printDirectly = 22,
+  zoom = 23,
   printingFailed = 102,
   outOfRange = 104,
   noPrinter = 111,
@@ -100,11 +100,9 @@ TextView builtInText(PrintText id);
 
 // The pieces between the "|" of a list.
 std::vector<Text> itemsOfList(TextView list);
-// The first "%1" becomes the first number, and so on.
-Text withNumbers(Text text, std::initializer_list<int> numbers);
 
-// With a point, and at least one digit behind it.
-Text decimalText(double number);
+// With at least one digit behind the decimal sign.
+Text decimalText(double number, char16_t decimalSign);
 // With a point or a comma; 0 for what is no number.
 double readDecimal(Text text);
 

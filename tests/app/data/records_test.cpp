@@ -30,7 +30,7 @@ TEST(Records, ARefusedOneLeavesNothingBehind) {
   } cases[] = {
       {0, u"02;z", DataError::keyNotUnique, u"2"},
       {0, u";z", DataError::keyEmpty, u""},
-      {0, u"x;z", DataError::badValue, u"The value \"x\" does not fit the field \"ID\"."},
+      {0, u"x;z", DataError::badValue, u"The field \"ID\" takes a whole number, not \"x\"."},
       {0, u"3;z;;more", DataError::badValue,
        u"The table \"Tasks\" has no field for the value \"more\"."},
       {2, u"note", DataError::keyNotDefined, u""},

@@ -1,6 +1,6 @@
 // What holds for every kind of drag.
-#include "full_scene.h"
 #include "support/interaction/drag_checks.h"
+#include "support/interaction/full_scene.h"
 
 namespace support {
 namespace {

@@ -5,7 +5,7 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
-#include "full_scene.h"
+#include "support/interaction/full_scene.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 #include "wrapper/nodes.h"

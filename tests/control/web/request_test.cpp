@@ -165,7 +165,7 @@ TEST(Request, TabGoesOnToTheNextCell) {
   const auto tab = [&](const char* value, const char* shift = "0") {
     return post(chart, {{"cmd", "key"}, {"key", "9"}, {"shift", shift}, {"value", value}});
   };
-  EXPECT_EQ(tab("Piles")["editor"]["text"], "2027-03-08 00:00:00");
+  EXPECT_EQ(tab("Piles")["editor"]["text"], "08.03.27");
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
   const Json refused = tab("soon");
   EXPECT_TRUE(refused["editor"].is_null());

@@ -13,6 +13,7 @@
 #include "app/settings/border/legend_data.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
+#include "app/settings/text_entries.h"
 #include "wrapper/chart.h"
 #include "wrapper/nodes.h"
 #include "wrapper/project.h"
@@ -30,6 +31,7 @@ constexpr int kSpacerWidth = 10;
 constexpr int kSampleInset = 800;
 
 constexpr int kMostTextLines = 20;
+constexpr int kTitleText = 13248;  // by which the application knows it
 
 bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
 
@@ -153,7 +155,10 @@ void RyLegend::fillTitle(GfFormat& format, int width) const {
   title.set(FieldAttr::topMargin, kWideMargin);
   title.set(FieldAttr::bottomMargin, kWideMargin);
   if (!classical) title.set(FieldAttr::width, width);
-  title.set(FieldAttr::constantText, settings_.getLegendTitle());
+  Text text = settings_.getLegendTitle();
+  chart_.getGlobalDataHolder().getTextEntryHandler()->retrieveSuppliedText(TextContext::legend,
+                                                                           kTitleText, text);
+  title.set(FieldAttr::constantText, text);
 }
 
 void RyLegend::fillCell(GfFormat& format, int index, int width) {

@@ -4,6 +4,7 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/files/dir_manager.h"
+#include "app/base/texts/resource_text.h"
 
 namespace app {
 
@@ -22,6 +23,14 @@ void KlBAGlobalDataHolder::setCurrentView(HostView* view) {
 
 void KlBAGlobalDataHolder::setTextEntryHandler(std::unique_ptr<KlBATextEntryHandler> handler) {
   shared_->textEntryHandler = std::move(handler);
+}
+
+Text KlBAGlobalDataHolder::getText(int textId) const {
+  Text text(loadString(textId));
+  if (const KlBATextEntryHandler* const texts = getTextEntryHandler()) {
+    texts->retrieveSuppliedText(KlBATextEntryHandler::kMessages, textId, text);
+  }
+  return text;
 }
 
 Text KlBAGlobalDataHolder::getCaption(TextView defaultCaption) const {

@@ -30,6 +30,8 @@ class KlBAGlobalDataHolder {
   void setCurrentView(HostView* view);
   KlBATextEntryHandler* getTextEntryHandler() const { return shared_->textEntryHandler.get(); }
   void setTextEntryHandler(std::unique_ptr<KlBATextEntryHandler> handler);
+  // The text of that number as users see it: the application's own, or else the built-in one.
+  Text getText(int textId) const;
 
   Text getCaption(TextView defaultCaption = {}) const;  // the name of the application
   void setCaption(TextView caption) { shared_->caption = caption; }

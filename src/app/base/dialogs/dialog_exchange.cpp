@@ -7,7 +7,6 @@ namespace app {
 namespace {
 
 constexpr std::size_t kLongestInput = 29;
-constexpr int kMessageTexts = 1;  // the context under which the page knows these texts
 
 TextView orDefaultFormat(TextView format) { return format.empty() ? u"MMMDD'YY" : format; }
 
@@ -37,11 +36,7 @@ DateMessage wrongPart(DateError error) {
 }  // namespace
 
 Text KlBADDXErrorHandler::loadMessage(int textId) const {
-  const KlBATextEntryHandler* texts = provider_ ? provider_->getTextEntryHandler() : nullptr;
-  if (!texts) return Text(loadString(textId));
-  Text text;
-  texts->loadText(kMessageTexts, textId, text);
-  return text;
+  return provider_ ? provider_->getText(textId) : Text(loadString(textId));
 }
 
 void KlBADDXErrorHandler::showMessage(TextView text, TextView caption) const {

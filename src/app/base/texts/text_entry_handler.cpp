@@ -17,10 +17,11 @@ bool KlBATextEntryHandler::retrieveSuppliedText(int contextId, int textId, Text&
 }
 
 bool KlBATextEntryHandler::loadText(int contextId, int textId, Text& text, bool useBuiltIn) const {
-  if (retrieveSuppliedText(contextId, textId, text)) return true;
-  if (!useBuiltIn) return false;
-  text = loadString(textId);
-  return !text.empty();
+  Text shown(loadString(textId));
+  const bool isSupplied = retrieveSuppliedText(contextId, textId, shown);
+  if (!isSupplied && !useBuiltIn) return false;
+  text = std::move(shown);
+  return isSupplied || !text.empty();
 }
 
 }  // namespace app

@@ -11,6 +11,8 @@ class KlBATextEntryHandler {
   explicit KlBATextEntryHandler(HostView* view = nullptr) : view_(view) {}
   virtual ~KlBATextEntryHandler() = default;
 
+  static constexpr int kMessages = 1;  // the context of the texts that have a number of their own
+
   // −1: the page can't replace this text.
   virtual int getTextEntryIndex(int /*contextId*/, int /*textId*/) const { return -1; }
 

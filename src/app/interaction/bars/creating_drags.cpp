@@ -1,6 +1,7 @@
 #include "app/interaction/bars/creating_drags.h"
 
 #include "app/base/messenger.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
@@ -20,6 +21,7 @@
 #include "app/model/document/visitor_pictures.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameter_flags.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
@@ -144,7 +146,7 @@ NodeChange DropDrag::getChange() {
     if (mayVisitorEnter(chart, *values)) {
       change.newNodes.values.push_back(std::move(values));
     } else {
-      KlBAMessenger::showError(kClosedPictureText);
+      KlBAMessenger::showError(chart.getGlobalDataHolder().getText(RefusalText::closedPicture));
     }
   }
   if (mouse().getFlag(ParameterFlag::barOleDragHorizontally)) {

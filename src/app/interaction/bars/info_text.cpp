@@ -4,12 +4,15 @@
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/settings_data.h"
+#include "app/settings/text_entries.h"
 #include "app/settings/tools.h"
 #include "wrapper/calendars.h"
 #include "wrapper/project.h"
 
 namespace app {
 namespace {
+
+constexpr int kStartText = 25085, kEndText = 25086, kDurationText = 25087, kDateText = 25088;
 
 // A format can also tell how far the date lies from the reference; see TimeAttr::referenceTime.
 Text writeDate(RyBarChart& chart, uint32_t date, TextView format, uint32_t reference) {
@@ -30,21 +33,28 @@ Text writeInfoText(RyBarChart& chart, DateSpan bar) {
                                  : 0;
   const struct {
     InfoWindowText which;
+    int textId;  // by which the application may write it in its own way
     uint32_t date;
     uint32_t reference;
-  } lines[] = {{InfoWindowText::startDate, bar.start, reference},
-               {InfoWindowText::centerDate, bar.start + (bar.end - bar.start) / 2, reference},
-               {InfoWindowText::endDate, bar.end, reference},
-               {InfoWindowText::duration, bar.end, bar.start}};
+  } lines[] = {
+      {InfoWindowText::startDate, kStartText, bar.start, reference},
+      {InfoWindowText::centerDate, kDateText, bar.start + (bar.end - bar.start) / 2, reference},
+      {InfoWindowText::endDate, kEndText, bar.end, reference},
+      {InfoWindowText::duration, kDurationText, bar.end, bar.start}};
+  const auto write = [&](int textId, uint32_t date, TextView format, uint32_t from) {
+    Text text = writeDate(chart, date, format, from);
+    chart.getGlobalDataHolder().getTextEntryHandler()->retrieveSuppliedText(TextContext::infoWindow,
+                                                                            textId, text);
+    return text;
+  };
   Text text;
-  for (const auto& [which, date, from] : lines) {
+  for (const auto& [which, textId, date, from] : lines) {
     const Text format = layout.getInfoWindowOutputFormat(which);
-    if (!format.empty())
-      text += (text.empty() ? u"" : u"\n") + writeDate(chart, date, format, from);
+    if (!format.empty()) text += (text.empty() ? u"" : u"\n") + write(textId, date, format, from);
   }
   if (!text.empty()) return text;
   const Text format = chart.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
-  return writeDate(chart, bar.start, format, 0) + u" – " + writeDate(chart, bar.end, format, 0);
+  return write(kStartText, bar.start, format, 0) + u" – " + write(kEndText, bar.end, format, 0);
 }
 
 }  // namespace app

@@ -11,7 +11,8 @@ namespace app {
 struct Offer {
   Action action = Action::none;
   std::optional<Cursor> cursor = {};  // unless it is the action's own
-  Text statusLine = {};               // written on a hover
+  int statusText = 0;                 // written on a hover: the number of a text,
+  Text statusLine = {};               // or another one
 
   Cursor getCursor() const { return cursor.value_or(traitsOf(action).cursor); }
 };

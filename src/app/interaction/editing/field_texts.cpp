@@ -5,7 +5,9 @@
 #include "app/base/dates/date_format.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/texts/number_format.h"
 #include "app/base/texts/number_text.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
@@ -27,29 +29,30 @@
 namespace app {
 namespace {
 
-constexpr int kKeyNotUniqueText = 18414;
-constexpr int kKeyEmptyText = 18415;
-
 Text takeReasonOfRefusal(RyBarView& view) {
   const auto [error, text] = std::exchange(view.lastError(), {});
+  const RyGlobalDataHolder& holder = view.getGlobalDataHolder();
   switch (error) {
     case DataError::badValue:
       return text;
     case DataError::keyNotUnique:
-      return formatText(kKeyNotUniqueText, {text});
+      return formatText(holder.getText(RefusalText::idInUse), {text});
     case DataError::keyEmpty:
-      return Text(loadString(kKeyEmptyText));
+      return holder.getText(RefusalText::idEmpty);
     default:
-      return Text(kChangeRefusedText);
+      return holder.getText(RefusalText::notAccepted);
   }
 }
 
-// As the editor shows it, as the tables do, or as the settings want dates typed.
+Text formatOfCells(const RyMultiProject& project) {
+  return project.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
+      RyGetDateOutputFormatEnum::wholeDate);
+}
+
+// As the cells show it, as the field has it, or as the settings want dates typed.
 std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text& ofField) {
-  const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
-  return {ofField,
-          holder.getSettingsData().getDateOutputFormat(RyGetDateOutputFormatEnum::wholeDate),
-          holder.getMasterSettingsData().getGenDateInputFormat()};
+  return {formatOfCells(project), ofField,
+          project.getGlobalDataHolder().getMasterSettingsData().getGenDateInputFormat()};
 }
 
 // In the first format that the text fits. Answers why it is no date.
@@ -65,14 +68,31 @@ std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& for
     }
     if (fault == DateError::syntax) fault = reader.findFault(text);
   }
-  return KlBADDXErrorHandler().explain(fault, text, formats[1]);
+  KlBADDXErrorHandler reporter;
+  reporter.setTextProvider(&project.getGlobalDataHolder());
+  return reporter.explain(fault, text, formats[0]);
+}
+
+// A number as the cells show it.
+std::optional<Text> readTypedNumber(const RyMultiProject& project, const RyDataTableField& field,
+                                    TextView text, app::FieldValue& value) {
+  const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
+  const NumberFormat format(holder.getSettingsData().getDoubleOutputFormat());
+  if (std::optional<Text> number = format.read(text)) {
+    value = std::move(*number);
+    return std::nullopt;
+  }
+  const int reason = isWholeType(field.getType()) ? RefusalText::notWhole : RefusalText::notNumber;
+  return formatText(holder.getText(reason), {field.getName(), text, format.example()});
 }
 
 // Answers why the text does not fit.
 std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTableField& field,
                                    TextView text, app::FieldValue& value) {
   value = Text(text);
-  if (field.getType() != DataFieldType::dateTime || trim(text).empty()) return std::nullopt;
+  if (trim(text).empty()) return std::nullopt;
+  if (isNumberType(field.getType())) return readTypedNumber(project, field, text, value);
+  if (field.getType() != DataFieldType::dateTime) return std::nullopt;
   const Text& own = field.getDateFormat();
   return readTypedDate(project, own.empty() ? Text(kDefaultDateFormat) : own, trim(text), value);
 }
@@ -85,17 +105,22 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
       table.getInterfaceTableIndex(), record, field);
   const RyDataTableField& definition = *table.getDataTableFieldByID(field);
 
-  if (std::holds_alternative<std::chrono::local_seconds>(value)) {
-    const Text& format = definition.getDateFormat();
-    return RyTool::dateULongToShownString(project, record.readSecondsEntry(field).value_or(0),
-                                          format.empty() ? kDefaultDateFormat : format);
+  if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
+    const Text format = formatOfCells(project);
+    const auto write = [&](TextView parts) {
+      return RyTool::dateULongToShownString(project, record.readSecondsEntry(field).value_or(0),
+                                            parts);
+    };
+    const bool isMidnight = *date == std::chrono::floor<std::chrono::days>(*date);
+    const bool hidesTime = !isMidnight && format.find(u'h') == Text::npos;
+    return write(format) + (hidesTime ? u' ' + write(u"hh:mm:ss") : Text());
   }
   if (definition.getType() == DataFieldType::floatingPoint &&
       std::holds_alternative<double>(value)) {
     const Text& format = project.getGlobalDataHolder().getSettingsData().getDoubleOutputFormat();
-    return RyTool::formatNumberForEditing(toDisplayText(value),
-                                          static_cast<int>(DataFieldType::floatingPoint),
-                                          KlBATool::countLetterD(format));
+    return NumberFormat(format).withOwnSign(RyTool::formatNumberForEditing(
+        toDisplayText(value), static_cast<int>(DataFieldType::floatingPoint),
+        KlBATool::countLetterD(format)));
   }
   return record.getText(field);
 }
@@ -103,7 +128,9 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text) {
   RyBarChart& chart = view.getChart();
   const RyDataTable& table = record.getDataTable();
-  if (!mayVisitorEnter(chart, record, field, text)) return Text(kClosedPictureText);
+  if (!mayVisitorEnter(chart, record, field, text)) {
+    return chart.getGlobalDataHolder().getText(RefusalText::closedPicture);
+  }
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   app::FieldValue value;
   if (auto reason =

@@ -11,16 +11,13 @@ class RyBarView;
 class RyMultiProject;
 class RyNode;
 
-// `field` counts within the record's table. A date has the format of its field, a floating-point
-// number the decimals of the settings' output format.
+// `field` counts within the record's table. A date is written as in the cells, with its time of day
+// if it has one. So is a floating-point number, but without groups.
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field);
 
 // Converts the text, asks the application, and lets the chart follow. A date may also be written as
-// the tables show it, or as the settings say for input. Answers why nothing was written, or nothing
+// its field has it, or as the settings say for input. Answers why nothing was written, or nothing
 // after a success.
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text);
-
-// What the user is told when the application has refused.
-inline constexpr TextView kChangeRefusedText = u"The change was not accepted.";
 
 }  // namespace app

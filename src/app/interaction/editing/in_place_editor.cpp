@@ -4,6 +4,7 @@
 
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/rows/logic_node.h"
@@ -168,19 +169,21 @@ bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
   const Text text = withPlainLineFeeds(typed);
   const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
 
+  RyGlobalDataHolder& holder = view_.getChart().getGlobalDataHolder();
+
   std::optional<Text> failure;
   if (!value) {
-    failure = u"The field can no longer be edited.";
+    failure = holder.getText(RefusalText::fieldGone);
   } else if (text == withPlainLineFeeds(openText_)) {
     // It may be a rounded form of what is stored.
   } else if (RyObjectContainer* const box = field_->getBox()) {
     const RyFormat* const format = field_->getRyFormat();
     const bool isPicture =
         format && format->getFieldType(field_->getIndex()) == FormatFieldType::symbol;
-    if (isPicture && !view_.getChart().getGlobalDataHolder().isOpenToVisitors(text)) {
-      failure = kClosedPictureText;
+    if (isPicture && !holder.isOpenToVisitors(text)) {
+      failure = holder.getText(RefusalText::closedPicture);
     } else if (!changeFieldText(view_, *box, field_->getIndex(), text)) {
-      failure = kChangeRefusedText;
+      failure = holder.getText(RefusalText::notAccepted);
     }
   } else {
     failure = commitFieldText(view_, *value->record, value->field, text);

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "app/appearance/tables/table_handler.h"
-#include "app/base/texts/resource_text.h"
 #include "app/interaction/lines/line_drag.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -145,7 +144,7 @@ std::optional<Offer> RyTableHeaderFooterInteractionManager::determineAction(
   }
   return Offer{.action = column->side == RyTablePosition::left ? Action::resizeLeftTableColumn
                                                                : Action::resizeRightTableColumn,
-               .statusLine = Text(loadString(kResizeColumnText))};
+               .statusText = kResizeColumnText};
 }
 
 std::unique_ptr<Drag> RyTableHeaderFooterInteractionManager::beginDrag(Action action,

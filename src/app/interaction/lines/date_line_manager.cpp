@@ -1,6 +1,5 @@
 #include "app/interaction/lines/date_line_manager.h"
 
-#include "app/base/texts/resource_text.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/changes/node_edits.h"
@@ -155,7 +154,7 @@ std::optional<Offer> RyValueLineInteractionManager::determineAction(const MouseI
   if (!line) return {};
   if (!line->evaluateYesNoString(RyDateLine::kMoveable)) return Offer();
   if (!line->hasFixDate() && !nodeOfLine(input.hit)) return Offer();
-  return Offer{.action = Action::moveDateLine, .statusLine = Text(loadString(kMoveDateLineText))};
+  return Offer{.action = Action::moveDateLine, .statusText = kMoveDateLineText};
 }
 
 std::unique_ptr<Drag> RyValueLineInteractionManager::beginDrag(Action, const MouseInput& press) {

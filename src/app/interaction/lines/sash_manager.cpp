@@ -4,7 +4,6 @@
 #include <climits>
 #include <cmath>
 
-#include "app/base/texts/resource_text.h"
 #include "app/interaction/lines/line_drag.h"
 #include "app/interaction/lines/sash_ratios.h"
 #include "app/model/chart/bar_chart.h"
@@ -267,7 +266,7 @@ std::optional<Offer> RySashInteractionManager::determineAction(const MouseInput&
   if (!hit) return {};
   if (sashButtonAt(input)) return Offer{Action::pressSashButton};
   const int text = hit->sash.isVertical() ? kResizeAcrossText : kResizeDownText;
-  return Offer{.action = hit->action, .statusLine = Text(loadString(text))};
+  return Offer{.action = hit->action, .statusText = text};
 }
 
 std::unique_ptr<Drag> RySashInteractionManager::beginDrag(Action action, const MouseInput& press) {

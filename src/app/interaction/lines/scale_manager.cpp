@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/base/texts/resource_text.h"
 #include "app/interaction/lines/scale_drags.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -22,10 +21,6 @@ constexpr int kScaleExtentText = 15165;
 
 constexpr int kReachOnScales = 5;   // of a border between sections, and of a numeric scale's ends
 constexpr int kMarginOfScale = 10;  // at the edges of its pane nothing is stretched
-
-Offer offerWithText(Action action, int text) {
-  return {.action = action, .statusLine = Text(loadString(text))};
-}
 
 bool isNumericScale(const Hit& hit) {
   return hit.component == RyBarChartComponent::HistogramVerScale;
@@ -48,14 +43,14 @@ GfSection* sectionStartingAt(RyBarView& view, int x) {
 Offer RyScaleInteractionManager::offerOnTimeScale(const MouseInput& input) const {
   if (sectionStartingAt(view(), input.at.x)) {
     if (!mouse().getFlag(ParameterFlag::modifySectionStartDate)) return {};
-    return offerWithText(Action::moveSectionStart, kSectionStartText);
+    return Offer{.action = Action::moveSectionStart, .statusText = kSectionStartText};
   }
   const PixelRange pane = timeColumnsOf(view());
   const PixelRange inner{pane.from + kMarginOfScale, pane.to - kMarginOfScale - 1};
   if (!mouse().getFlag(ParameterFlag::resizeBasicUnitWidth) || !inner.contains(input.at.x)) {
     return {};
   }
-  return offerWithText(Action::resizeUnitWidth, kSectionWidthText);
+  return Offer{.action = Action::resizeUnitWidth, .statusText = kSectionWidthText};
 }
 
 Offer RyScaleInteractionManager::offerOnNumericScale(const MouseInput& input) const {
@@ -68,15 +63,16 @@ Offer RyScaleInteractionManager::offerOnNumericScale(const MouseInput& input) co
   const bool atTop = y <= shown->top + zone;
   if (!atTop && y < shown->bottom - zone) {
     if (!mouse().getFlag(resizeNumericBasicUnitWidth)) return {};
-    return offerWithText(Action::resizeNumericUnitWidth, kSectionWidthText);
+    return Offer{.action = Action::resizeNumericUnitWidth, .statusText = kSectionWidthText};
   }
   if (!mouse().getFlag(resizeNumericSectionByChangingBUW)) return {};
   if (input.keys.shift && mouse().getFlag(resizeNumericScaleByChangingMinMax)) {
-    return offerWithText(atTop ? Action::dragNumericScaleMaximum : Action::dragNumericScaleMinimum,
-                         kScaleExtentText);
+    return Offer{
+        .action = atTop ? Action::dragNumericScaleMaximum : Action::dragNumericScaleMinimum,
+        .statusText = kScaleExtentText};
   }
-  return offerWithText(atTop ? Action::dragNumericScaleTop : Action::dragNumericScaleBottom,
-                       kScaleExtentText);
+  return Offer{.action = atTop ? Action::dragNumericScaleTop : Action::dragNumericScaleBottom,
+               .statusText = kScaleExtentText};
 }
 
 std::optional<Offer> RyScaleInteractionManager::determineAction(const MouseInput& input) {

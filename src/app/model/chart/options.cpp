@@ -100,7 +100,7 @@ void inRowCount(RyBarChart& chart) { chart.rows().topUpRows(); }
 
 void inCalendars(RyBarChart& chart) { chart.getProject().nodeCalendars().changeAllNodeCalendars(); }
 
-void inDateTexts(RyBarChart& chart) { chart.getProject().updateDateStringDisplaySettings(); }
+void inSuppliedTexts(RyBarChart& chart) { chart.getProject().updateSuppliedTexts(); }
 
 void inInterruptions(RyBarChart& chart) {
   const bool interrupted = chart.getLayoutAttributesData().getNodeCalendarInterruptionFlag();
@@ -157,7 +157,7 @@ const Option<ChartSwitch, bool>& optionFor(ChartSwitch which) {
       {ajaxExtensions, kFlag<Flag::ajaxExtensionsEnabled>},
       {waitCursor, kFlag<Flag::waitCursorEnabled>},
       {toolTipTextSupplyingEvent, kFlag<Flag::showToolTip>},
-      {textEntrySupplyingEvent, kTextsSupplied, inDateTexts},
+      {textEntrySupplyingEvent, kTextsSupplied, inSuppliedTexts},
       {scrollEvents, kFlag<Flag::scrollEventsEnabled>},
       {inInteractionEvents, kFlag<Flag::inInteractionEventsEnabled>},
       {eventsSecurityCheck, kFlag<Flag::eventsSecurityCheck>},

@@ -28,7 +28,7 @@ bool ActXProject::open(TextView definition, TextView dataFile) {
     }
     initInterface(std::move(interface));
     loadLayoutAttr();
-    updateDateStringDisplaySettings();
+    updateSuppliedTexts();
   }
   return loadData(dataFile);
 }

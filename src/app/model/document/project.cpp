@@ -233,6 +233,11 @@ void RyMultiProject::updateDateStringDisplaySettings() {
   holder_.getGfClient().set(ClientAttr::setCalendarTexts, dateTexts_.get());
 }
 
+void RyMultiProject::updateSuppliedTexts() {
+  updateDateStringDisplaySettings();
+  interface_->updateRelationTypeNames();
+}
+
 void RyMultiProject::preserveOrRestoreDataFieldIDs(FieldConversion direction) {
   for (FieldReferringRecord* const record : std::initializer_list<FieldReferringRecord*>{
            layoutAttributes_.get(), parameters_.get(), scheduleData_.get()}) {

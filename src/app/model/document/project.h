@@ -74,6 +74,7 @@ class RyMultiProject : public GfProject {
   GfDataContainer& getDateStringDisplayDC() const { return *dateTexts_; }
   // Gives the engine those of the configuration, unless the application supplies its own.
   void updateDateStringDisplaySettings();
+  void updateSuppliedTexts();  // of dates and links, which are asked for in advance
   int getCalendarForNodeFieldId() const;
 
   // These are there from initInterface on.

@@ -21,9 +21,6 @@ class RyAttribute;
 class RyBarChart;
 class RyNode;
 
-inline constexpr TextView kClosedPictureText =
-    u"Only pictures in the folder that the file dialogs show can be chosen.";
-
 // Whether a visitor may enter that text into a field of a record. Where the application's records
 // name pictures, it may name one that is open to him, or none.
 bool mayVisitorEnter(RyBarChart& chart, const RyNode& record, int field, TextView text);

@@ -1,5 +1,6 @@
 #include "app/model/records/record_writer.h"
 
+#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
@@ -221,7 +222,7 @@ std::optional<Text> RecordWriter::explainInconsistency(const RyNode& record,
   }
   RyConsistencyHandler& rules = chart_.getConsistencyHandler();
   if (rules.checkRecord(*record.getLogicNode(), changed)) return std::nullopt;
-  return formatText(u"\"%1\" would break the rule \"%2\".",
+  return formatText(project_.getGlobalDataHolder().getText(RefusalText::ruleBroken),
                     {record.getIDString(), rules.getBrokenRule(changed)});
 }
 

@@ -37,8 +37,8 @@ struct PrintDialogContext {
   DialogFont font;
   LegendRefresh refreshLegend;
   std::function<void(int context)> showHelp;
-  // The page's own text for one of the dialogs' texts; empty while the page supplies none.
-  std::function<std::optional<Text>(int textId)> suppliedText;
+  // Lets the application write its own text over a built-in one of the dialogs.
+  std::function<void(int textId, Text& text)> supplyText;
 };
 
 // "key=value" and a line feed. Line breaks in the value become blanks, or they would set other

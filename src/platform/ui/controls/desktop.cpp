@@ -67,6 +67,12 @@ void refreshWithChildren(Control& control) {
 
 // Windows
 
+Text Desktop::textOf(CommonText id) const {
+  Text text(builtInText(id));
+  if (supplyText) supplyText(id, text);
+  return text;
+}
+
 void Desktop::open(TopWindow& window) {
   if (window.isOpen()) return;
   opened_.push_back({&window, focus_});

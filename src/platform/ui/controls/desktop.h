@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "platform/ui/controls/common_texts.h"
 #include "platform/ui/controls/control.h"
 #include "platform/ui/timers.h"
 
@@ -29,6 +30,11 @@ class Desktop {
   InputSource source;
   std::function<Clock::time_point()> now = Clock::now;
   platform::Timers timers;
+  bool rightToLeft = false;  // so open the windows
+
+  // Lets the application write its own text over the built-in one.
+  std::function<void(CommonText id, Text& text)> supplyText;
+  Text textOf(CommonText id) const;
 
   // ---- Windows
 

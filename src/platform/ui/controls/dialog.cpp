@@ -24,9 +24,9 @@ bool counts(const Control& control) {
 class MessageBox final : public Dialog {
  public:
   MessageBox(Desktop& desktop, TextView text, TextView title, bool asks)
-      : Dialog(desktop, !title.empty() ? title
-                        : asks         ? u"Question"
-                                       : u"Message"),
+      : Dialog(desktop, !title.empty()
+                            ? Text(title)
+                            : desktop.textOf(asks ? CommonText::question : CommonText::message)),
         text_(text),
         asks_(asks) {}
 
@@ -35,8 +35,8 @@ class MessageBox final : public Dialog {
     return label([this] { return text_; });
   }
   std::vector<Layout> buttons() override {
-    if (asks_) return {okButton(u"&Yes"), cancelButton(u"&No")};
-    return {okButton()};
+    if (!asks_) return {okButton()};
+    return {okButton(home().textOf(CommonText::yes)), cancelButton(home().textOf(CommonText::no))};
   }
 
   Text text_;
@@ -47,7 +47,8 @@ class MessageBox final : public Dialog {
 
 Dialog::Dialog(Desktop& desktop, TextView title) : home_(desktop) {
   caption = title;
-  rightToLeft = !desktop.windows().empty() && desktop.windows().back()->rightToLeft;
+  rightToLeft =
+      desktop.windows().empty() ? desktop.rightToLeft : desktop.windows().back()->rightToLeft;
 }
 
 // Opening and ending

@@ -27,9 +27,11 @@ class Dialog : public TopWindow {
   // Both are asked once, when it first opens.
   virtual Layout content() = 0;
   virtual std::vector<Layout> buttons() { return {okButton(), cancelButton()}; }
-  Layout okButton(TextView caption = u"OK");
+  Layout okButton() { return okButton(home_.textOf(CommonText::ok)); }
+  Layout okButton(TextView caption);
   // It leaves what was typed unstored; without an action of its own it cancels.
-  Layout cancelButton(TextView caption = u"Cancel", std::function<void()> action = {});
+  Layout cancelButton() { return cancelButton(home_.textOf(CommonText::cancel)); }
+  Layout cancelButton(TextView caption, std::function<void()> action = {});
 
   virtual void described() {}             // its controls are made, and not yet shown
   virtual bool commit() { return true; }  // OK; after false it stays open

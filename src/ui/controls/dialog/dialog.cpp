@@ -11,6 +11,7 @@ namespace {
 constexpr int kOkId = 1;
 constexpr int kCancelId = 2;
 constexpr int kApplyId = 14756;
+constexpr int kCloseId = 17014;
 constexpr int kHelpId = 57670;
 
 Theme themeOf(const app::HostView* view, const Theme& usual) {
@@ -45,12 +46,15 @@ std::vector<Layout> KlBADialog::buttons() {
     const auto apply = [this] {
       if (commit()) noteApplied();
     };
-    all.push_back(button(u"&Apply", apply).suppliedAs(kApplyId).enabledIf([this] {
-      return isModified() || isTyping();
-    }));
+    all.push_back(
+        button(home().textOf(CommonText::apply), apply).suppliedAs(kApplyId).enabledIf([this] {
+          return isModified() || isTyping();
+        }));
   }
   if (options_.help) {
-    all.push_back(cancelButton(u"&Help", [this] { requestHelp(); }).suppliedAs(kHelpId));
+    all.push_back(cancelButton(home().textOf(CommonText::help), [this] {
+                    requestHelp();
+                  }).suppliedAs(kHelpId));
   }
   return all;
 }
@@ -59,7 +63,9 @@ void KlBADialog::noteApplied() { applied_ = true; }
 
 void KlBADialog::refresh() {
   if (!applied_ || !cancelButton_) return;
-  cancelButton_->caption = isModified() || isTyping() ? cancelCaption_ : Text(u"Close");
+  Text close = home().textOf(CommonText::close);
+  supplyText(kCloseId, close);
+  cancelButton_->caption = isModified() || isTyping() ? cancelCaption_ : close;
 }
 
 void KlBADialog::requestHelp() const {

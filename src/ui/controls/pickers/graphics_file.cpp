@@ -3,6 +3,7 @@
 #include "app/base/files/file_tools.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/path_text.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"
@@ -41,7 +42,8 @@ std::optional<Text> chooseGraphicsFile(const DialogContext& context, TextView pr
 }
 
 Refusal reasonAgainstPicture(const DialogContext& context, const Text& name) {
-  return context.holder.isOpenToVisitors(name) ? Refusal() : Text(app::kClosedPictureText);
+  if (context.holder.isOpenToVisitors(name)) return {};
+  return context.holder.getText(app::RefusalText::closedPicture);
 }
 
 }  // namespace ui

@@ -95,8 +95,8 @@ Refusal ActXGeneralPropPage::validate() {
   const auto textOf = [&](uint32_t date) {
     return app::RyTool::dateULongToShownString(project(), date, kShownDate);
   };
-  return startHasMoved ? app::formatText(kStartNotBeforeEnd, {textOf(time.start)})
-                       : app::formatText(kEndNotAfterStart, {textOf(time.end)});
+  return startHasMoved ? app::formatText(holder().getText(kStartNotBeforeEnd), {textOf(time.start)})
+                       : app::formatText(holder().getText(kEndNotAfterStart), {textOf(time.end)});
 }
 
 Layout ActXGeneralPropPage::dateFormats() {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "app/base/texts/refusal_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/data_table.h"
 #include "app/data/event_list.h"
@@ -22,12 +24,14 @@
 #include "app/model/links/link.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 
 namespace ui {
 namespace {
 
 using app::FieldValue;
+using app::RefusalText;
 using app::RyNode;
 
 // Null when the record has gone, or its node or link.
@@ -62,9 +66,11 @@ std::optional<Text> checkNewKey(const RyNode& record, const RyNode& changed,
   const app::RyDataRecordCollection& table = record.getDataRecordCollection();
   const auto [id, error] = table.examineID(changed, &record);
   if (id == table.examineID(record, &record).id) return std::nullopt;
-  if (error == app::DataError::keyEmpty) return u"The ID must not be empty.";
+  const app::RyGlobalDataHolder& holder =
+      record.getDataTable().getInterface().getGlobalDataHolder();
+  if (error == app::DataError::keyEmpty) return holder.getText(RefusalText::idEmpty);
   if (error == app::DataError::none && taken.insert(id).second) return std::nullopt;
-  return u"The ID \"" + id + u"\" is in use.";
+  return app::formatText(holder.getText(RefusalText::idInUse), {id});
 }
 
 }  // namespace
@@ -191,7 +197,7 @@ bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int cha
 }
 
 std::optional<Text> EditedRecords::check() {
-  constexpr TextView kInvalid = u"Error: Invalid Data";
+  const app::RyGlobalDataHolder& holder = chart_.getGlobalDataHolder();
   const app::RyInterface& interface = chart_.getProject().getInterface();
   std::unordered_set<Text> newKeys;
   const auto namesClosedPicture = [&](const RyNode& record, const auto& value) {
@@ -200,15 +206,16 @@ std::optional<Text> EditedRecords::check() {
   };
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
     for (const auto& value : values) {
-      if (namesClosedPicture(record, value)) return Text(app::kClosedPictureText);
+      if (namesClosedPicture(record, value)) return holder.getText(RefusalText::closedPicture);
     }
     const auto copy = copyWith(record, values);
-    if (!copy) return Text(kInvalid);
+    if (!copy) return holder.getText(RefusalText::invalidData);
     if (auto reason = app::RecordWriter(chart_).explainInconsistency(record, *copy)) return reason;
     const bool leadsToItself =
         mode_ == RecordMode::links &&
         interface.getPredecessorIDString(*copy) == interface.getSuccessorIDString(*copy);
-    return leadsToItself ? Text(kInvalid) : checkNewKey(record, *copy, newKeys);
+    return leadsToItself ? holder.getText(RefusalText::invalidData)
+                         : checkNewKey(record, *copy, newKeys);
   };
   for (int i = 0; i < size(); ++i) {
     const RyNode* const record = whileInChart(entries_[i].record);

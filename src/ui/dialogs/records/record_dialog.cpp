@@ -9,13 +9,13 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/node_edit_data.h"
+#include "app/settings/text_entries.h"
 #include "platform/ui/controls/label.h"
 
 namespace ui {
 namespace {
 
 struct RecordTextId {
-  static constexpr int category = 2002;
   static constexpr int fields = 13000, values = 13001, visible = 15848;
   static constexpr int first = 11021, last = 11022, next = 11023, previous = 11024;
   static constexpr int markAll = 15851, markNone = 15852;
@@ -40,10 +40,11 @@ Answer acceptOnlyIf(bool holds) { return holds ? Answer::accept : Answer::refuse
 }  // namespace
 
 RyDCEditDialog::RyDCEditDialog(const DialogContext& context, EditedRecords records)
-    : KlBADialog(
-          context, app::loadString(textsOfMode(records.mode()).caption),
-          textsOfMode(records.mode()).id,
-          {.apply = !records.areNew(), .help = true, .textCategory = RecordTextId::category}),
+    : KlBADialog(context, app::loadString(textsOfMode(records.mode()).caption),
+                 textsOfMode(records.mode()).id,
+                 {.apply = !records.areNew(),
+                  .help = true,
+                  .textCategory = app::TextContext::recordDialog}),
       records_(std::move(records)),
       texts_(records_.chart().getProject()),
       sortsFields_(settings().getSortEntries()),
@@ -113,8 +114,9 @@ Layout RyDCEditDialog::stepButton(Icon icon, int toolTipId, std::function<int()>
 }
 
 Text RyDCEditDialog::header() const {
-  const Text title = getSuppliedText(textsOfMode(records_.mode()).title) + u' ';
   const Text name = records_.name();
+  if (name.empty() && records_.size() < 2) return {};
+  const Text title = getSuppliedText(textsOfMode(records_.mode()).title) + u' ';
   const Text named = name.empty() ? Text() : title + u'"' + name + u'"';
   if (records_.size() < 2) return named;
   const Text position =

@@ -153,11 +153,12 @@ Layout ElementPane::buttons() {
 
 RyAssignmentDialog::RyAssignmentDialog(EditContext& context, ElementKind kind, Text selected)
     : KlBADialog(context.dialog, context.textOf(kind.caption, kind.type), kind.dialog,
-                 {.apply = true, .help = true}),
+                 {.apply = true, .help = true, .textCategory = kind.textCategory}),
       editing_(context),
       list_(context, std::move(kind)),
       pane_(list_),
       selected_(std::move(selected)) {
+  suppliedId = list_.kind().caption;
   for (const ElementDetail& detail : list_.kind().details) {
     details_.push_back(std::make_unique<OwnedPane>(
         context, detail.kind(), [this] { return pane_.getCurrent(); }, detail.list, &list_));
@@ -172,7 +173,7 @@ Layout RyAssignmentDialog::content() {
   if (details_.empty()) {
     all.push_back(pane_.content().grow());
   } else {
-    all.push_back(titled(pane_));
+    all.push_back(titled(pane_).suppliedAs(kElements));
     for (const auto& detail : details_) all.push_back(titled(detail->pane));
   }
   if (list_.kind().sample) all.push_back(group(u"Preview", Layout(list_.kind().sample(pane_))));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/chart_view.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
@@ -322,7 +323,7 @@ bool RyEditorHelper::commit() {
   if (templates_) templates_->write(*working_);
   noteCommitted();
   if (verdict == app::VisitorPictures::Change::refused)
-    app::KlBAMessenger::showError(app::kClosedPictureText);
+    app::KlBAMessenger::showError(context_.holder().getText(app::RefusalText::closedPicture));
   return true;
 }
 

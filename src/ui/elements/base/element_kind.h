@@ -35,7 +35,8 @@ struct ElementKind {
   std::function<std::vector<BoundColumn>(RyEditorHelper&)> columns = {};
 
   DialogId dialog = DialogId::elements;
-  int caption = 14629;  // "{Administrate} {Elements}"
+  int caption = 14629;   // "{Administrate} {Elements}"
+  int textCategory = 0;  // see KlBADialog::Options
 
   // ---- What can be done with them
 

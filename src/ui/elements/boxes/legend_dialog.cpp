@@ -1,5 +1,6 @@
 #include "ui/elements/boxes/legend_dialog.h"
 
+#include "app/settings/text_entries.h"
 #include "platform/ui/controls/edit.h"
 #include "ui/controls/dialog/spin.h"
 #include "ui/controls/dialog/values.h"
@@ -12,11 +13,12 @@ using app::RyLegendData;
 using Arrangement = app::LegendArrangement;
 
 // The texts that the application may replace.
-constexpr int kLegendTexts = 2005;
 enum LegendText {
   kTitleVisible = 14779,
   kTitleFont = 14780,
   kElementsFont = 14781,
+  kRows = 14782,
+  kColumns = 14783,
   kElements = 15072,
   kArrangement = 15073,
   kFirstArrangement = 15074,  // and the two behind it
@@ -32,7 +34,8 @@ const KlBASpinControlInfo kLegendMargin{
 }  // namespace
 
 RyLegendDialog::RyLegendDialog(const DialogContext& context, RyLegendData& legend)
-    : KlBADialog(context, u"Legend Attributes", DialogId::legend, {.textCategory = kLegendTexts}),
+    : KlBADialog(context, u"Legend Attributes", DialogId::legend,
+                 {.textCategory = app::TextContext::legendDialog}),
       legend_(legend),
       edited_(legend) {}
 
@@ -81,13 +84,14 @@ Layout RyLegendDialog::arrangementGroup() {
                               {u"Fixed to rows and columns", Arrangement::fixedToRowsAndColumns}});
   for (int id = kFirstArrangement; const auto& choice : choices.control()->children())
     choice->suppliedId = id++;
-  return group(u"Arrangement", choices,
-               form({{u"Rows:", spin(rows, kLegendCount).enabledIf([this] {
-                        return isFixedTo(Arrangement::fixedToRows);
-                      })},
-                     {u"Columns:", spin(columns, kLegendCount).enabledIf([this] {
-                        return isFixedTo(Arrangement::fixedToColumns);
-                      })}}))
+  return group(
+             u"Arrangement", choices,
+             form({{u"Rows:", spin(rows, kLegendCount).suppliedAs(kRows).enabledIf([this] {
+                      return isFixedTo(Arrangement::fixedToRows);
+                    })},
+                   {u"Columns:", spin(columns, kLegendCount).suppliedAs(kColumns).enabledIf([this] {
+                      return isFixedTo(Arrangement::fixedToColumns);
+                    })}}))
       .suppliedAs(kArrangement);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/text_entries.h"
 #include "ui/elements/base/usual_columns.h"
 #include "ui/elements/scales/sections.h"
 #include "ui/elements/scales/texts.h"
@@ -27,6 +28,7 @@ const ElementMark kCurrentScale = {
 ElementKind timeScales() {
   return {.type = app::ElementType::timeScale,
           .columns = columnsOf<RyScale>(scaleColumns),
+          .textCategory = app::TextContext::timeScaleDialog,
           .leastCount = 1,
           .renamesUsers = true,
           .marks = {kCurrentScale},

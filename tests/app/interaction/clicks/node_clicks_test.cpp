@@ -112,7 +112,7 @@ TEST(ClicksOnFields, TheFunctionKeysOrASecondClickEditThem) {
                {kLabel, KeyCode::f2, "Foundations"},
                {kSecondName, KeyCode::f2, "Foundations"},
                {kSecondName, KeyCode::f4, ""},
-               {kDate, KeyCode::f4, "2027-03-08 00:00:00"}};
+               {kDate, KeyCode::f4, "08.03.27"}};
   for (const auto& c : cases) {
     User user(testLookWith(
         "[Parameter]\nBARShowInPlaceEditorOnTable=YES\nBARShowInPlaceEditorOnNode=YES\n"

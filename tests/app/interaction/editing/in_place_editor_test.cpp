@@ -71,7 +71,7 @@ TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
     const char* text;
   } cases[] = {{0, Fields::any, "Foundations"},
                {0, Fields::datesOnly, ""},
-               {2, Fields::datesOnly, "2027-03-20 00:00:00"}};
+               {2, Fields::datesOnly, "20.03.27"}};
   for (const auto& c : cases) {
     Typist user;
     user.click({kColumnX[c.column], 93});
@@ -80,7 +80,26 @@ TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
   }
 }
 
-// The editor shows a date in the format of its field, "YYYY-MM-DD hh:mm:ss".
+TEST(InPlaceEditor, ShowsDatesAsTheTableDoesWithTheirTimes) {
+  const struct {
+    const char* format;
+    DateTime date;
+    const char* shown;
+  } cases[] = {{"DD.MM.YY", march(8), "08.03.27"},
+               {"MM/DD/YYYY", march(9) + std::chrono::minutes(390), "03/09/2027 06:30:00"},
+               {"DD.MM.YY hh:mm", march(9) + std::chrono::minutes(390), "09.03.27 06:30"}};
+  for (const auto& c : cases) {
+    Typist user;
+    user.chart.SetDateOutputFormat(c.format);
+    const YcNode node = user.chart.NodeByID("2");
+    node.SetDataField(kStart, c.date);
+    node.Update();
+    user.openCell(1);
+    EXPECT_EQ(user.shown(), c.shown);
+  }
+}
+
+// The field's own format is "YYYY-MM-DD hh:mm:ss".
 TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
   const struct {
     const char* format;  // of the dates in the table
@@ -94,14 +113,12 @@ TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
       {"DD.MM.YY", u"10/3/27", march(10)},
       {"DD.MM.YY", u"10.03.27 06:30", march(10) + std::chrono::minutes(390)},
       {"MM/DD/YY", u"3/10/27", march(10)},
-      {"MM/DD/YY", u"10.3.27", march(10)},
       {"YY-MM-DD", u"27/3/10", march(10)},
   };
   for (const auto& c : cases) {
     Typist user;
     user.chart.SetDateOutputFormat(c.format);
     user.openCell(1);
-    EXPECT_EQ(user.shown(), "2027-03-08 00:00:00");
     EXPECT_TRUE(user.type(c.typed));
     EXPECT_EQ(user.field(kStart), FieldValue(c.date)) << c.format << ' ' << app::toUtf8(c.typed);
   }
@@ -118,9 +135,9 @@ TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
     int column;
     TextView text;
     TextView reason;
-  } cases[] = {{1, u"soon", u"soon"},  {1, u"31/2/27", u"wrong day"},
-               {3, u"4.5", u"Done"},   {2, u"1", u"not unique"},
-               {2, u"", u"key empty"}, {0, u"Refused", u"not accepted"}};
+  } cases[] = {{1, u"soon", u"soon"},     {1, u"31/2/27", u"wrong day"},
+               {3, u"4.5", u"Done"},      {2, u"1", u"in use"},
+               {2, u"", u"not be empty"}, {0, u"Refused", u"not accepted"}};
   storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("A32;0001"), 8, "A32;0101");
   Typist user(storage);
   user.chart.YcNodeModifying(
@@ -149,6 +166,23 @@ TEST(InPlaceEditor, AnUntouchedNumberIsNotRounded) {
   EXPECT_TRUE(user.type(u"2.46"));
   EXPECT_EQ(user.field(kDone), FieldValue(2.4567));
   EXPECT_EQ(user.asked, 0);
+}
+
+TEST(InPlaceEditor, ReadsNumbersAsTheCellsShowThem) {
+  YcConfigurationStorage storage =
+      testLookWith(kInTables + "[Settings]\nDoubleOutputFormat=I.III,DD");
+  storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
+  storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("Done;5;I3"), 9,
+                                      "Done;5;P10.4");
+  Typist user(storage);
+  user.openCell(3);
+  EXPECT_TRUE(user.type(u"1.000"));
+  EXPECT_EQ(user.field(kDone), FieldValue(1000.0));
+  EXPECT_FALSE(user.type(u"1.5"));
+  EXPECT_NE(user.editor().getMessage().find(u"\"Done\" takes a number such as 1.234,5"),
+            TextView::npos);
+  EXPECT_TRUE(user.type(u"1,5"));
+  EXPECT_EQ(user.shown(), "1,50");
 }
 
 TEST(InPlaceEditor, StaysClosedWhereEditingIsForbidden) {

@@ -22,7 +22,7 @@ struct StandIn : PrintObject {
   void setLanguage(DateLanguage) override {}
   void showOption(PrintDialogOption option) override { options.push_back(option); }
   DialogResult pcExecuteAction(GfChart&, PrintDialog, const PrintDialogContext& context) override {
-    suppliedText = context.suppliedText ? context.suppliedText(213) : std::nullopt;
+    if (context.supplyText) context.supplyText(213, suppliedText);
     return {onOutput(context.refreshLegend), !settings.empty()};
   }
 
@@ -31,7 +31,7 @@ struct StandIn : PrintObject {
   std::vector<Text> received;
   std::vector<PrintDialogOption> options;
   Text settings;
-  std::optional<Text> suppliedText;
+  Text suppliedText;
   std::function<int(const LegendRefresh&)> onOutput = [](auto&) { return 0; };
 };
 

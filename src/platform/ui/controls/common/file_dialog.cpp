@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-Text textOf(const fs::path& path) { return platform::fromUtf8(path.native()); }
+Text nameOf(const fs::path& path) { return platform::fromUtf8(path.native()); }
 
 Text inSmallLetters(Text text) {
   for (char16_t& unit : text) unit += unit >= u'A' && unit <= u'Z' ? u'a' - u'A' : 0;
@@ -26,7 +26,7 @@ fs::file_type kindOf(const fs::path& path) {
 
 bool hasExtensionOf(const FileType& type, const fs::path& file) {
   return std::ranges::any_of(type.extensions, [&](const Text& one) {
-    return inSmallLetters(textOf(file.extension())) == u'.' + inSmallLetters(one);
+    return inSmallLetters(nameOf(file.extension())) == u'.' + inSmallLetters(one);
   });
 }
 
@@ -64,8 +64,8 @@ class OfferedFolder {
       if (!place || name.native().starts_with('.')) continue;
       const fs::file_type kind = kindOf(pathOf(*place));
       const bool isOfType = type.extensions.empty() || hasExtensionOf(type, name);
-      if (kind == fs::file_type::directory) names.push_back(textOf(name) + u'/');
-      if (kind == fs::file_type::regular && isOfType) names.push_back(textOf(name));
+      if (kind == fs::file_type::directory) names.push_back(nameOf(name) + u'/');
+      if (kind == fs::file_type::regular && isOfType) names.push_back(nameOf(name));
     }
     std::ranges::sort(names, {}, [](const Text& name) {
       return std::tuple(!name.ends_with(u'/'), inSmallLetters(name), name);
@@ -86,18 +86,18 @@ class OfferedFolder {
 
 bool saves(const FileRequest& request) { return request.purpose == FileRequest::Purpose::save; }
 
-TextView titleOf(const FileRequest& request) {
+Text titleOf(const Desktop& desktop, const FileRequest& request) {
   if (!request.title.empty()) return request.title;
-  return saves(request) ? u"Save As" : u"Open";
+  return desktop.textOf(saves(request) ? CommonText::saveTitle : CommonText::openTitle);
 }
 
 class FileDialog final : public Dialog {
  public:
   FileDialog(Desktop& desktop, const FileRequest& request, fs::path root)
-      : Dialog(desktop, titleOf(request)), request_(request), offered_(std::move(root)) {
-    if (request_.types.empty()) request_.types = {{u"All files", {}}};
+      : Dialog(desktop, titleOf(desktop, request)), request_(request), offered_(std::move(root)) {
+    if (request_.types.empty()) request_.types = {{textOf(CommonText::allFiles), {}}};
     request_.type = std::clamp(request_.type, 0, static_cast<int>(request_.types.size()) - 1);
-    request_.name = textOf(typedName().filename());
+    request_.name = nameOf(typedName().filename());
     enter({});
   }
 
@@ -106,6 +106,7 @@ class FileDialog final : public Dialog {
  private:
   const FileType& type() const { return request_.types[request_.type]; }
   fs::path typedName() const { return platform::toUtf8(request_.name); }
+  Text textOf(CommonText id) const { return home().textOf(id); }
 
   Layout content() override {
     const Entries files{[this] { return static_cast<int>(names_.size()); },
@@ -118,18 +119,20 @@ class FileDialog final : public Dialog {
     std::vector<Text> names;
     for (const FileType& one : request_.types) names.push_back(one.name);
     const Layout types = combo(Entries::of(names), value(request_.type));
-    const FormRow folder{u"Folder:", label([this] { return u'/' + textOf(folder_); })};
-    const FormRow present{u"&Files:", list(files, selected, 10, choose)};
-    const FormRow name{u"File &name:",
+    const FormRow folder{textOf(CommonText::folder),
+                         label([this] { return u'/' + nameOf(folder_); })};
+    const FormRow present{textOf(CommonText::files), list(files, selected, 10, choose)};
+    const FormRow name{textOf(CommonText::fileName),
                        edit(value(request_.name), {.characters = 44, .longest = 1024})};
-    const FormRow type{u"File &type:", types.onChange([this] { followType(); })};
+    const FormRow type{textOf(CommonText::fileType), types.onChange([this] { followType(); })};
     // The first one has the focus.
     if (saves(request_)) return form({name, type, folder, present});
     return form({folder, present, name, type});
   }
 
   std::vector<Layout> buttons() override {
-    return {okButton(saves(request_) ? u"&Save" : u"&Open"), cancelButton()};
+    return {okButton(textOf(saves(request_) ? CommonText::saveFile : CommonText::openFile)),
+            cancelButton()};
   }
 
   void select(int index) {
@@ -151,16 +154,16 @@ class FileDialog final : public Dialog {
     const auto fits = [&](const FileType& one) { return hasExtensionOf(one, name); };
     if (!saves(request_) || type().extensions.empty() || fits(type())) return;
     if (std::ranges::none_of(request_.types, fits)) return;
-    request_.name = textOf(name.replace_extension(platform::toUtf8(type().extensions[0])));
+    request_.name = nameOf(name.replace_extension(platform::toUtf8(type().extensions[0])));
   }
 
-  bool refuse(TextView reason) {
-    showMessage(home(), reason, caption);
+  bool refuse(CommonText reason, TextView file = {}) {
+    showMessage(home(), fillPlaces(textOf(reason), {file}), caption);
     return false;
   }
 
   bool commit() override {
-    if (request_.name.empty()) return refuse(u"Please enter the name of a file.");
+    if (request_.name.empty()) return refuse(CommonText::fileNameMissing);
     std::optional<fs::path> place = offered_.resolve(folder_ / typedName());
     const fs::file_type kind = place ? kindOf(offered_.pathOf(*place)) : fs::file_type::none;
     if (kind == fs::file_type::directory) {
@@ -173,22 +176,22 @@ class FileDialog final : public Dialog {
     if (needsExtension) {
       place = offered_.resolve(*place += '.' + platform::toUtf8(type().extensions[0]));
     }
-    if (!place) return refuse(u"Only the files within this folder can be chosen.");
+    if (!place) return refuse(CommonText::fileOutside);
     chosen_ = offered_.pathOf(*place);
     return mayTake(chosen_);
   }
 
   bool mayTake(const fs::path& file) {
-    const Text quoted = u'"' + textOf(file.filename()) + u'"';
+    const Text name = nameOf(file.filename());
     const fs::file_type kind = kindOf(file);
     if (!saves(request_))
-      return kind == fs::file_type::regular || refuse(quoted + u" was not found.");
+      return kind == fs::file_type::regular || refuse(CommonText::fileNotFound, name);
     if (kind == fs::file_type::regular) {
-      return askYesOrNo(home(), quoted + u" exists already. Replace it?", caption);
+      return askYesOrNo(home(), fillPlaces(textOf(CommonText::fileExists), {name}), caption);
     }
     const bool isNew =
         kind == fs::file_type::not_found && kindOf(file.parent_path()) == fs::file_type::directory;
-    return isNew || refuse(quoted + u" can't be written there.");
+    return isNew || refuse(CommonText::fileNotWritable, name);
   }
 
   FileRequest request_;
@@ -206,7 +209,7 @@ std::optional<ChosenFile> chooseFile(Desktop& desktop, const FileRequest& reques
   std::error_code error;
   const fs::path root = fs::canonical(request.folder, error);
   if (request.folder.empty() || kindOf(root) != fs::file_type::directory) {
-    showMessage(desktop, u"This application offers no folder for files.", request.title);
+    showMessage(desktop, desktop.textOf(CommonText::noFolder), request.title);
     return {};
   }
   FileDialog dialog(desktop, request, root);

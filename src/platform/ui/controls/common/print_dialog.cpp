@@ -29,7 +29,8 @@ class PrintDialog final : public Dialog {
  public:
   PrintDialog(Desktop& desktop, const platform::Printers& printers, const PrintOffer& offer,
               PrintChoice choice)
-      : Dialog(desktop, offer.pageCount > 0 ? u"Print" : u"Printer Setup"),
+      : Dialog(desktop,
+               desktop.textOf(offer.pageCount > 0 ? CommonText::print : CommonText::printerSetup)),
         printers_(printers),
         offer_(offer),
         choice_(std::move(choice)) {
@@ -45,6 +46,7 @@ class PrintDialog final : public Dialog {
 
  private:
   const platform::Printer& printer() const { return *printers_.find(choice_.printer); }
+  Text textOf(CommonText id) const { return home().textOf(id); }
 
   // What the user has left alone follows the printer.
   Value<int> setting(Setting which) {
@@ -59,48 +61,54 @@ class PrintDialog final : public Dialog {
     for (const platform::Paper& one : platform::Paper::all())
       papers.push_back({platform::fromUtf8(one.name), one.number});
     if (std::ranges::any_of(printers_.all(), &platform::Printer::hasOwnSheet))
-      papers.push_back({u"Sheet of the printer", platform::Paper::ownSheet});
+      papers.push_back({textOf(CommonText::ownSheet), platform::Paper::ownSheet});
+    const auto way = [this](CommonText id, int number) { return Choice<int>{textOf(id), number}; };
+    const Layout orientations =
+        radios(setting(&PrintSettings::orientation),
+               std::vector{way(CommonText::portrait, PrintSettings::portrait),
+                           way(CommonText::landscape, PrintSettings::landscape)});
+    const Layout colorModes =
+        radios(setting(&PrintSettings::colorMode),
+               std::vector{way(CommonText::color, PrintSettings::color),
+                           way(CommonText::blackAndWhite, PrintSettings::monochrome)});
     const Layout device =
-        column(form({{u"P&rinter:", combo(value(choice_.printer), names)},
-                     {u"Pa&per:", combo(setting(&PrintSettings::paper), papers)}}),
-               row(group(u"Orientation", radios<int>(setting(&PrintSettings::orientation),
-                                                     {{u"Por&trait", PrintSettings::portrait},
-                                                      {u"&Landscape", PrintSettings::landscape}}))
-                       .grow(),
-                   group(u"Colors", radios<int>(setting(&PrintSettings::colorMode),
-                                                {{u"&Color", PrintSettings::color},
-                                                 {u"&Black and white", PrintSettings::monochrome}}))
-                       .grow()
-                       .enabledIf([this] { return printer().canColor; })));
+        column(form({{textOf(CommonText::printer), combo(value(choice_.printer), names)},
+                     {textOf(CommonText::paper), combo(setting(&PrintSettings::paper), papers)}}),
+               row(group(textOf(CommonText::orientation), orientations).grow(),
+                   group(textOf(CommonText::colors), colorModes).grow().enabledIf([this] {
+                     return printer().canColor;
+                   })));
     return offer_.pageCount > 0 ? column(device, pageChoice()) : device;
   }
 
   Layout pageChoice() {
-    std::vector<Choice<Scope>> scopes{{u"&All", Scope::all}};
-    if (offer_.currentPage) scopes.push_back({u"C&urrent page", Scope::currentPage});
-    if (offer_.selection) scopes.push_back({u"&Selection", Scope::selection});
-    scopes.push_back({u"Pa&ges", Scope::pages});
+    std::vector<Choice<Scope>> scopes{{textOf(CommonText::allPages), Scope::all}};
+    if (offer_.currentPage) scopes.push_back({textOf(CommonText::currentPage), Scope::currentPage});
+    if (offer_.selection) scopes.push_back({textOf(CommonText::selection), Scope::selection});
+    scopes.push_back({textOf(CommonText::pages), Scope::pages});
     const TypedValue pages{[this] { return writePageRanges(choice_.pages); },
                            [this](const Text& typed) { return takePages(typed); }};
-    return group(u"Print range", radios(value(choice_.scope), scopes),
-                 edit(pages).toolTip(u"Page numbers").enabledIf([this] {
+    return group(textOf(CommonText::printRange), radios(value(choice_.scope), scopes),
+                 edit(pages).toolTip(textOf(CommonText::pageNumbers)).enabledIf([this] {
                    return choice_.scope == Scope::pages;
                  }));
   }
 
   Refusal takePages(const Text& typed) {
     const auto ranges = readPageRanges(typed, offer_.pageCount);
-    if (!ranges)
-      return u"Please enter pages from 1 to " + pageText(offer_.pageCount) + u", such as \"1-3\".";
+    if (!ranges) {
+      return fillPlaces(textOf(CommonText::wrongPages), {pageText(offer_.pageCount)});
+    }
     if (std::ssize(*ranges) > offer_.mostRanges) {
-      return u"The number of page ranges is limited to " + pageText(offer_.mostRanges) + u'.';
+      return fillPlaces(textOf(CommonText::tooManyRanges), {pageText(offer_.mostRanges)});
     }
     choice_.pages = *ranges;
     return {};
   }
 
   std::vector<Layout> buttons() override {
-    return {okButton(offer_.pageCount > 0 ? u"Print" : u"OK"), cancelButton()};
+    return {offer_.pageCount > 0 ? okButton(textOf(CommonText::print)) : okButton(),
+            cancelButton()};
   }
 
   const platform::Printers& printers_;
@@ -134,7 +142,7 @@ Text writePageRanges(const std::vector<PageRange>& ranges) {
 std::optional<PrintChoice> choosePrinter(Desktop& desktop, const platform::Printers& printers,
                                          const PrintOffer& offer, PrintChoice choice) {
   if (!printers.defaultPrinter())
-    return showMessage(desktop, u"No printer is installed."), std::nullopt;
+    return showMessage(desktop, desktop.textOf(CommonText::noPrinter)), std::nullopt;
   PrintDialog dialog(desktop, printers, offer, std::move(choice));
   return dialog.run() ? std::optional(dialog.result()) : std::nullopt;
 }

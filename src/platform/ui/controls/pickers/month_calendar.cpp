@@ -1,6 +1,8 @@
 #include "platform/ui/controls/pickers/month_calendar.h"
 
+#include <algorithm>
 #include <ctime>
+#include <set>
 
 #include "platform/ui/controls/icons.h"
 
@@ -23,17 +25,25 @@ Day today() {
   return Day(chrono::year(fields.tm_year + 1900) / (fields.tm_mon + 1) / fields.tm_mday);
 }
 
-TextView nameOf(chrono::month month) {
-  constexpr TextView kNames[] = {u"January",   u"February", u"March",    u"April",
-                                 u"May",       u"June",     u"July",     u"August",
-                                 u"September", u"October",  u"November", u"December"};
-  return kNames[unsigned(month) - 1];
-}
+CalendarWords::CalendarWords()
+    : months{u"January", u"February", u"March",     u"April",   u"May",      u"June",
+             u"July",    u"August",   u"September", u"October", u"November", u"December"},
+      weekdays{u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
+               u"Thursday", u"Friday", u"Saturday"} {}
 
-TextView nameOf(chrono::weekday weekday) {
-  constexpr TextView kNames[] = {u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
-                                 u"Thursday", u"Friday", u"Saturday"};
-  return kNames[weekday.c_encoding()];
+// In some languages all begin with the word for "day".
+Text CalendarWords::shortNameOf(chrono::weekday weekday) const {
+  std::size_t start = weekdays[0].size();
+  for (const Text& name : weekdays) {
+    const TextView common = TextView(weekdays[0]).substr(0, start);
+    start = std::ranges::mismatch(name, common).in1 - name.begin();
+  }
+  const auto shortened = [&](const Text& name, std::size_t letters) {
+    return name.substr(start, letters);
+  };
+  std::set<Text> pairs;
+  for (const Text& name : weekdays) pairs.insert(shortened(name, 2));
+  return shortened(weekdays[weekday.c_encoding()], pairs.size() == weekdays.size() ? 2 : 3);
 }
 
 void MonthCalendar::show(Day day, Day earliest, Day latest) {
@@ -109,7 +119,7 @@ Rect MonthCalendar::rectAt(int row, int column) const {
 Day MonthCalendar::firstShownDay() const {
   const chrono::year_month_day date(day_);
   const Day first(date.year() / date.month() / 1);
-  return first - (chrono::weekday(first) - chrono::Monday);
+  return first - (chrono::weekday(first) - words.firstOfWeek);
 }
 
 std::vector<Day> MonthCalendar::shownDays() const {
@@ -131,13 +141,13 @@ Rect MonthCalendar::turnButton(bool forwards) const {
 
 void MonthCalendar::paint(Graphics& graphics) {
   const chrono::year_month_day date(day_);
-  drawText(graphics, Text(nameOf(date.month())) + u' ' + digitsOf(int(date.year())),
+  drawText(graphics, words.months[unsigned(date.month()) - 1] + u' ' + digitsOf(int(date.year())),
            {0, kCalendarMargin, bounds().width, cellSize().height},
            {theme().bold, Theme::kInk, Align::center});
   drawIcon(graphics, theme(), Icon::previous, turnButton(isMirrored()));
   drawIcon(graphics, theme(), Icon::next, turnButton(!isMirrored()));
   for (int column = 0; column < kWeekdays; ++column) {
-    drawText(graphics, nameOf(chrono::Monday + chrono::days(column)).substr(0, 2),
+    drawText(graphics, words.shortNameOf(words.firstOfWeek + chrono::days(column)),
              rectAt(1, column), {theme().font, Theme::kSoftInk, Align::center});
   }
   for (const Day day : shownDays()) paintDay(graphics, day);

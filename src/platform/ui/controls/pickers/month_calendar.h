@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <chrono>
 
 #include "platform/ui/controls/control.h"
@@ -9,14 +10,25 @@ namespace controls {
 using Day = std::chrono::local_days;
 
 Day today();
-TextView nameOf(std::chrono::month month);
-TextView nameOf(std::chrono::weekday weekday);
+
+// English ones at first.
+struct CalendarWords {
+  CalendarWords();
+
+  std::array<Text, 12> months;
+  std::array<Text, 7> weekdays;  // from Sunday on
+  std::chrono::weekday firstOfWeek = std::chrono::Monday;
+
+  // Two letters or three, by which all weekdays can be told apart.
+  Text shortNameOf(std::chrono::weekday weekday) const;
+};
 
 // The six weeks around the month of one day. The arrows move that day, Page Up and Page Down by
 // months and with Control by years.
 class MonthCalendar final : public Control {
  public:
   std::function<void(Day)> onChoose;  // by a click, Enter or Space
+  CalendarWords words;
 
   void show(Day day, Day earliest, Day latest);
 

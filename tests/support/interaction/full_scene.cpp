@@ -1,4 +1,4 @@
-#include "full_scene.h"
+#include "support/interaction/full_scene.h"
 
 namespace support {
 

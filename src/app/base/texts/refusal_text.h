@@ -1,0 +1,19 @@
+#pragma once
+
+namespace app {
+
+// Why an entry was not taken, by the numbers of the texts: see KlBAGlobalDataHolder::getText.
+struct RefusalText {
+  static constexpr int notWhole = 15078;  // the first three with the field and the value,
+  static constexpr int notNumber = 18440;
+  static constexpr int notDate = 18441;  // and with an example of what is expected
+  static constexpr int notAccepted = 18442;
+  static constexpr int closedPicture = 18443;
+  static constexpr int fieldGone = 18444;
+  static constexpr int ruleBroken = 18445;  // with the record and the rule
+  static constexpr int idInUse = 18446;     // with the ID
+  static constexpr int idEmpty = 18447;
+  static constexpr int invalidData = 18448;
+};
+
+}  // namespace app
