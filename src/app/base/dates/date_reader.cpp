@@ -112,10 +112,11 @@ DateReader::Word DateReader::findWord(TextView text) const {
   Word found;
   for (const DateWord& word : *words_) {
     const std::size_t length = countEqual(text, word.text);
+    if (length == 0) continue;
     const bool isWhole = length == word.text.size();
     const bool isCut = length < text.size() && isLetter(text[length]) && isLetter(text[length - 1]);
     const std::size_t shortest = word.unit == Unit::month ? kShortestMonth : 1;
-    if (length == 0 || isCut || (!isWhole && (length < shortest || isDigit(text[0])))) continue;
+    if (isCut || (!isWhole && (length < shortest || isDigit(text[0])))) continue;
     const auto rank = std::pair(isWhole, length), best = std::pair(found.isWhole, found.length);
     if (rank < best) continue;
     if (rank > best) found = {length, isWhole, {}, {}, false};

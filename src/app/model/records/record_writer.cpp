@@ -29,6 +29,7 @@
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
+#include "app/settings/global_data.h"
 
 namespace app {
 namespace {
