@@ -6,7 +6,7 @@ using namespace gantt;
 using namespace support;
 
 std::vector<std::string> fuzz::samples() {
-  YcGantt full = smallPlan(builtInWith("[Grouping]\nArrangement=1\n[HISTOGRAM_1]\nVisible=YES"));
+  YcGantt full = smallPlan(testLookWith("[Grouping]\nArrangement=1\n[HISTOGRAM_1]\nVisible=YES"));
   full.BoxCollection().Add("Note");
   full.MapCollection().Add("Colours").CreateEntry();
   return {smallPlan().ConfigurationStorage().Configuration,

@@ -167,7 +167,7 @@ void edits() {
 
 void worldView() {
   const auto chartOf = [](int count) {
-    YcGantt chart = screenOf(support::builtInWith("[BarAdditionalView_1]\nWindowMode=1"));
+    YcGantt chart = screenOf(support::testLookWith("[BarAdditionalView_1]\nWindowMode=1"));
     load(chart, count);
     chart.SetWorldViewVisible(true);
     chart.RenderPng();
@@ -215,7 +215,7 @@ void starting() {
 
 // The control ends after the time has been taken.
 auto loadAndDraw(const std::string& configuration, Links links) {
-  return [storage = support::builtInWith(configuration), links](int count) {
+  return [storage = support::testLookWith(configuration), links](int count) {
     return [count, links, chart = std::make_shared<YcGantt>(screenOf(storage))] {
       load(*chart, count, links);
       chart->RenderPng();
