@@ -288,6 +288,7 @@ class Page(BrowserTest):
             self.browser.delete_all_cookies()
             chart.mouse((NAME, PLANS))
             chart.wait_for_message("The visit had ended. This is a fresh plan.")
+            chart.settle()
             self.assertEqual(self.name_in(PERMIT), "Get the permit")
         chart.mouse((NAME, SURVEY))
         chart.wait_for_message("The server can't be reached.")
