@@ -1,8 +1,10 @@
 #include "api/commands/object_kind.h"
 
 #include "api/commands/system.h"
+#include "engine/core/chart/chart.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/data/data_container.h"
+#include "engine/core/project/project.h"
 #include "engine/core/selectors/selector.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "foundation/tables/handle_table.h"
@@ -40,12 +42,19 @@ int access(YcClient& client, AttributesOf attributesOf, Handle handle, const Cal
 
 }  // namespace
 
+// Callers mostly mean a project or a chart.
+KlTableManager& ownerPartOf(KlObject& object) {
+  if (auto* const project = kindCast<YcProject>(&object)) return *project;
+  if (auto* const chart = kindCast<YcChart>(&object)) return *chart;
+  return objectAs<KlTableManager>(object);
+}
+
 int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle parentId,
                  int32_t kindCode, Handle* handle) {
   return query(blind(name), clientId, {parentId, kindCode, handle}, [&](YcClient& client) {
     put(handle, 0);
     KlObject& parent = parentFor(kind, client, parentId);
-    KlTableManager& owner = objectAs<KlTableManager>(parent);
+    KlTableManager& owner = ownerPartOf(parent);
     const Ref<KlObject> object = kind.make(client, parent, kindCode);
     if (!object) return kind.createError;
     put(handle, enter(owner, *object));

@@ -2,6 +2,7 @@
 
 #include "api/commands/command.h"
 #include "engine/core/attribute.h"
+#include "foundation/core/kind_cast.h"
 
 // Most kinds of objects have the same four functions. A description of the kind yields them; see
 // objects/data/collections.cpp for a whole example.
@@ -25,8 +26,11 @@ struct ObjectKind {
 
 template <class... Classes>
 bool is(const KlObject& object) {
-  return (dynamic_cast<const Classes*>(&object) || ...);
+  return (kindCast<const Classes>(&object) || ...);
 }
+
+// The part of an object that owns tables; `wrongObject` without one.
+KlTableManager& ownerPartOf(KlObject& object);
 
 // Chooses the table for an object, and refuses objects of other kinds.
 using AttributesOf = const Attributes& (*)(KlObject&);

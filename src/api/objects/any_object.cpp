@@ -35,7 +35,8 @@ int accessAnyObject(Handle handle, const Call& call) {
 Handle ownerHandleOf(const KlRObj& object) {
   const KlTableManager* const owner = object.getTableManager();
   if (!owner) return 0;
-  const auto* const structure = dynamic_cast<const YcStructure*>(owner);
+  if (const auto* const project = kindCast<const YcProject>(owner)) return project->getHandle();
+  const auto* const structure = kindCast<const YcStructure>(owner);
   const bool isHidden = structure && structure->getHandle() == 0;
   return isHidden ? handleOf(YcProject::of(*structure)) : owner->getHolderHandle();
 }
@@ -53,7 +54,7 @@ void writeID(KlObject& object, char16_t* buffer) {
 }
 
 KlObject* findByID(KlTableManager& owner, ObjectType type, const void* key) {
-  if (const auto* const project = dynamic_cast<YcProject*>(&owner)) {
+  if (const auto* const project = kindCast<YcProject>(&owner)) {
     if (type == ObjectType::link) return findByID(project->getMainNet(), type, key);
     if (type == ObjectType::treeLink)
       return findByID(project->getMainTree(), ObjectType::link, key);
@@ -138,7 +139,7 @@ int ycGetHandleFromSystem(YcClientId clientId, YcHandle owner, int32_t type, voi
     if (needsKey && !key) return Result::noResultPointer;
     if (owner == kNoOwner) return convertHandle(client, HandleOperation{type}, key, object);
     put(object, 0);
-    put(object, handleOf(findByID(client.find<KlTableManager>(owner), ObjectType{type}, key)));
+    put(object, handleOf(findByID(ownerPartOf(client.find(owner)), ObjectType{type}, key)));
     return Result::ok;
   });
 }

@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "engine/core/attribute_values.h"
+#include "foundation/core/kind_cast.h"
 
 // Turns members and functions into the uniform operations that the rows of attribute tables hold.
 namespace engine::attribute_access {
@@ -19,7 +20,7 @@ struct Access {
 
 template <class Target>
 void* targetIn(KlObject& object) {
-  return dynamic_cast<Target*>(&object);
+  return kindCast<Target>(&object);
 }
 
 template <class Target, class... Inputs>

@@ -24,11 +24,11 @@ KlObject* objectOf(KlSystem& system, Handle handle) {
 }
 
 Handle handleOf(const KlObject* object) {
-  return KlHandleTable::getHandleFromRefObj(dynamic_cast<const KlRObj*>(object));
+  return KlHandleTable::getHandleFromRefObj(object ? object->getRefObj() : nullptr);
 }
 
 ObjectType typeOf(const KlObject& object) {
-  const auto* const named = dynamic_cast<const KlRObj*>(&object);
+  const KlRObj* const named = object.getRefObj();
   KlTableManager* const owner = named ? named->getTableManager() : nullptr;
   return owner ? ObjectType{owner->getTable(object.isA()).typeCode} : ObjectType::none;
 }
@@ -38,7 +38,7 @@ Handle enter(KlTableManager& owner, KlObject& object) {
   owner.addObject(&object);
   named.setTableManager(&owner);
   if (!named.getSystem()) named.setSystem(dynamic_cast<KlRObj&>(owner).getSystem());
-  return KlHandleTable::newHandle(&named);
+  return KlHandleTable::newHandle(&named, &object);
 }
 
 void deleteFromOwner(KlObject& object) {

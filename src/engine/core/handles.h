@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/geometry.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/core/system.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
@@ -23,7 +24,7 @@ ObjectType typeOf(const KlObject& object);
 
 template <class T>
 T& objectAs(KlObject& object, int otherKind = Result::wrongObject) {
-  T* const typed = dynamic_cast<T*>(&object);
+  T* const typed = kindCast<T>(&object);
   if (!typed) refuse(otherKind);
   return *typed;
 }
@@ -31,7 +32,7 @@ T& objectAs(KlObject& object, int otherKind = Result::wrongObject) {
 // Null unless the handle names a T.
 template <class T>
 T* tryFind(KlSystem& system, Handle handle) {
-  return dynamic_cast<T*>(objectOf(system, handle));
+  return kindCast<T>(objectOf(system, handle));
 }
 
 // Refuses a handle that names nothing with `wrongObject`, one of another kind with `otherKind`.
@@ -51,7 +52,7 @@ T* findOrNull(KlSystem& system, Handle handle, int otherKind = Result::wrongObje
 // The chart, project or structure whose table holds an object. Null unless that is a T.
 template <class T>
 T* ownerOf(const KlRObj& object) {
-  return dynamic_cast<T*>(object.getTableManager());
+  return kindCast<T>(object.getTableManager());
 }
 
 // Enters a new object in its owner's table and gives it a handle. `wrongClass` when the owner has

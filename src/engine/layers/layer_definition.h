@@ -61,6 +61,7 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
   YcLayerDef& operator=(const YcLayerDef&) = delete;
 
   ClassId getApiType() const override { return classId; }
+  const KlRObj* getRefObj() const final { return this; }
   YcBarChart* getChart() const;  // whose table has it; else null
   bool isSymbol() const { return layerType == LayerKind::symbol; }
 

@@ -30,6 +30,7 @@ class YcPosition : public KlObject, public KlRObj {
 
  public:
   ClassId getApiType() const override { return YcPosition::classId; }
+  const KlRObj* getRefObj() const final { return this; }
   virtual PositionKind getKind() const = 0;
   YcChart* getChart() const;  // its owner
 

@@ -5,6 +5,7 @@
 
 #include "foundation/core/error.h"
 #include "foundation/core/fields.h"
+#include "foundation/tables/reference_object.h"
 
 namespace foundation {
 namespace {
@@ -40,6 +41,8 @@ void destroyInTurn(const KlObject* object) {
 }  // namespace
 
 KlObject::KlObject() noexcept : serial_(++lastSerial) {}
+
+const KlRObj* KlObject::getRefObj() const { return dynamic_cast<const KlRObj*>(this); }
 
 void KlObject::releaseLast() const {
   if (refCount_ == 0)

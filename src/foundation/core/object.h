@@ -15,6 +15,7 @@ using vocabulary::Result;
 
 class Archive;
 class Fields;
+class KlRObj;
 class KlTimeNotchHandler;
 
 // Names a class in archives, errors and kind tests.
@@ -69,6 +70,10 @@ class KlObject {
   virtual int compare(const KlObject* other) const;
   // Of a plain object the number of its creation, so that sets iterate alike in every run.
   virtual std::uint32_t hash() const { return serial_; }
+
+  // The part by which callers name the object; null when it has none. Any object finds it; classes
+  // that are asked all the time just say it.
+  virtual const KlRObj* getRefObj() const;
 
   // Leaves the object's owner and lets go of what it holds.
   virtual void detach() {}

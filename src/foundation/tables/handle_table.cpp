@@ -5,6 +5,7 @@
 #include <mutex>
 #include <vector>
 
+#include "foundation/core/kind_cast.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
 
@@ -89,7 +90,7 @@ KlHandleTable::~KlHandleTable() {
   all.freed.clear();
 }
 
-std::int32_t KlHandleTable::newHandle(KlRObj* refObj) {
+std::int32_t KlHandleTable::newHandle(KlRObj* refObj, KlObject* object) {
   if (!refObj) return 0;
   if (getRefObjFromHandle(refObj->handle_) == refObj) return refObj->handle_;
   Handles& all = handles();
@@ -97,6 +98,7 @@ std::int32_t KlHandleTable::newHandle(KlRObj* refObj) {
   refObj->handle_ = takeFreeHandle(all);
   if (HandleEntry* const entry = entryOf(refObj->handle_)) {
     entry->system = refObj->getSystem();
+    entry->object = object;
     entry->refObj = refObj;
   }
   return refObj->handle_;
@@ -165,7 +167,7 @@ KlObject* KlHandleTable::getObjFromRefObj(KlRObj* refObj) {
   return dynamic_cast<KlObject*>(refObj);
 }
 
-KlRObj* KlHandleTable::getRefObjFromObj(KlObject* object) { return dynamic_cast<KlRObj*>(object); }
+KlRObj* KlHandleTable::getRefObjFromObj(KlObject* object) { return kindCast<KlRObj>(object); }
 
 KlTableManager* KlHandleTable::getHolderFromRefObj(KlRObj* refObj) {
   return dynamic_cast<KlTableManager*>(refObj);

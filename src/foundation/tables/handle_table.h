@@ -23,9 +23,12 @@ class KlHandleTable : public KlObject {
   KlHandleTable();
   ~KlHandleTable() override;
 
-  // Gives the object a handle, unless it has one. 0 for null, or when none is left.
-  static std::int32_t newHandle(KlRObj* refObj);
-  std::int32_t newHandleForObj(KlObject* object) { return newHandle(getRefObjFromObj(object)); }
+  // Gives the object a handle, unless it has one. 0 for null, or when none is left. The whole
+  // object saves looking for it, where it is at hand.
+  static std::int32_t newHandle(KlRObj* refObj, KlObject* object = nullptr);
+  std::int32_t newHandleForObj(KlObject* object) {
+    return newHandle(getRefObjFromObj(object), object);
+  }
   // False when the handle names nothing. An object that goes gives its handle back by itself.
   static bool freeHandle(std::int32_t handle);
   bool freeHandleOfObj(KlObject* object) { return freeHandle(getHandleFromObj(object)); }

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "foundation/archive/archiver.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/tables/handle_table.h"
 #include "foundation/tables/reference_object.h"
 
@@ -105,18 +106,16 @@ void KlTableManager::deleteTable(Ref<KlObjectTable>& table) {
   if (!table) return;
   for (const Ref<KlObject>& object : table->objects()) {
     object->detach();
-    if (KlRObj* const refObj = dynamic_cast<KlRObj*>(object.get())) {
-      KlHandleTable::forget(*refObj);
-    }
+    if (KlRObj* const refObj = kindCast<KlRObj>(object.get())) KlHandleTable::forget(*refObj);
   }
   table = nullptr;
 }
 
 void KlTableManager::registerTableObjects(KlObjectTable& table) {
   for (const Ref<KlObject>& object : table.objects()) {
-    KlRObj* const refObj = dynamic_cast<KlRObj*>(object.get());
+    KlRObj* const refObj = kindCast<KlRObj>(object.get());
     if (!refObj) continue;
-    KlHandleTable::newHandle(refObj);
+    KlHandleTable::newHandle(refObj, object.get());
     refObj->setTableManager(this);
   }
 }

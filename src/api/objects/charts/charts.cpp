@@ -75,16 +75,16 @@ void updateNode(YcChart& chart, const YcProjectNode& node) {
 
 // What can also be a member of a collection. False for other objects.
 bool updateMember(YcChart& chart, KlObject& object) {
-  if (const auto* const node = dynamic_cast<YcProjectNode*>(&object)) {
+  if (const auto* const node = kindCast<YcProjectNode>(&object)) {
     updateNode(chart, *node);
-  } else if (const auto* const link = dynamic_cast<YcProjectLink*>(&object)) {
+  } else if (const auto* const link = kindCast<YcProjectLink>(&object)) {
     if (YcChartLink* const chartLink = link->findChartLink(chart)) chartLink->invalidate();
-  } else if (const auto* const box = dynamic_cast<YcBox*>(&object)) {
+  } else if (const auto* const box = kindCast<YcBox>(&object)) {
     chart.invalidateGraphObject(&box->bandObject());
-  } else if (auto* const curve = dynamic_cast<YcCurve*>(&object)) {
+  } else if (auto* const curve = kindCast<YcCurve>(&object)) {
     curve->invalidatePoints();
     chart.invalidateGraphObject(curve);
-  } else if (auto* const frame = dynamic_cast<YcFrame*>(&object)) {
+  } else if (auto* const frame = kindCast<YcFrame>(&object)) {
     chart.invalidateGraphObject(frame);
   } else {
     return false;
@@ -101,15 +101,15 @@ void updateObject(YcChart& chart, KlObject& object) {
   if (isGroup(object)) {
     const std::vector<Handle> members = withoutDuplicates(membersOf(object));
     for (KlObject& member : YcDispatcher(*chart.getSystem(), members)) updateMember(chart, member);
-  } else if (const auto* const cell = dynamic_cast<YcCellPosition*>(&object)) {
+  } else if (const auto* const cell = kindCast<YcCellPosition>(&object)) {
     updateCell(chart, cell->getBands());
-  } else if (const auto* const rect = dynamic_cast<YcRect*>(&object)) {
+  } else if (const auto* const rect = kindCast<YcRect>(&object)) {
     chart.invalidateRectWd(rect->getRectInChart(chart));
-  } else if (auto* const view = dynamic_cast<YcChartView*>(&object)) {
+  } else if (auto* const view = kindCast<YcChartView>(&object)) {
     view->refit();
-  } else if (const auto* const parent = dynamic_cast<YcParentView*>(&object)) {
+  } else if (const auto* const parent = kindCast<YcParentView>(&object)) {
     for (const Ref<YcChartView>& child : parent->getChildren()) child->refit();
-  } else if (const auto* const ribbon = dynamic_cast<YcRibbon*>(&object)) {
+  } else if (const auto* const ribbon = kindCast<YcRibbon>(&object)) {
     for (const Ref<YcScale>& scale : chart.objectsOf<YcScale>()) scale->updateRibbon(*ribbon);
   } else if (is<YcFreeOC, YcScale, YcValueLine>(object)) {
     chart.invalidateGraphObject(&objectAs<YcGraphObject>(object));

@@ -52,11 +52,15 @@ YcStoredDC& storedContainer(YcClient& client, Handle container) {
   return objectAs<YcStoredDC>(client.find<YcDataContainer>(container), Result::notStored);
 }
 
+DataRecord& dataOf(KlObject& object) {
+  if (auto* const item = kindCast<ProjectItem>(&object)) return item->dataRecord();
+  return objectAs<DataCarrier>(object).dataRecord();
+}
+
 // Nothing when the object lacks that container, which callers try out all the time.
 std::optional<EntryPlace> placeOfField(YcClient& client, Handle object, int32_t number) {
   const DataField field(number);
-  YcDataContainer* const container =
-      client.find<DataCarrier>(object).dataRecord().containerOf(field);
+  YcDataContainer* const container = dataOf(client.find(object)).containerOf(field);
   if (!container) return std::nullopt;
   return EntryPlace{objectAs<YcStoredDC>(*container, Result::notStored), field.entry};
 }

@@ -38,7 +38,7 @@ Bands addressedBands(YcClient& client, Handle handle, std::optional<Axis> direct
   for (KlObject& object : YcDispatcher(client.system(), handle)) {
     for (const Axis axis : bothAxes) {
       if (direction && direction != axis) continue;
-      if (const auto* const position = dynamic_cast<YcPosition*>(&object)) {
+      if (const auto* const position = kindCast<YcPosition>(&object)) {
         if (direction || position->addresses(axis)) {
           add(position->getRasterPosition(chartOfPlace(*position).getRaster())[axis]);
         }

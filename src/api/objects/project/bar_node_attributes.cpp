@@ -40,11 +40,11 @@ void changeLayers(YcStructNode& node, Change change) {
 }
 
 void addLayers(YcStructNode& node, KlObject& given) {
-  auto* const collection = dynamic_cast<YcUserCltn*>(&given);
+  auto* const collection = kindCast<YcUserCltn>(&given);
   if (!collection) {
     YcLayerDef& layer = objectAs<YcLayerDef>(given, Result::wrongClass);
     changeLayers(node, [&](auto& owner) { owner.addLayer(layer); });
-  } else if (auto* const barNode = dynamic_cast<YcBarNode*>(&node)) {
+  } else if (auto* const barNode = kindCast<YcBarNode>(&node)) {
     barNode->getBar().addLayers(layersIn(*collection));
   } else {
     for (YcLayerDef* layer : layersIn(*collection)) addLayers(node, *layer);

@@ -124,7 +124,7 @@ int getNodeAttribute(const char* function, YcClientId clientId, Handle chart, Ha
           return Result::wrongObject;
         }
         Call call = Call::toGet(client.system(), attribute, outputs);
-        call.chart = dynamic_cast<YcChart*>(scope);
+        call.chart = kindCast<YcChart>(scope);
         call.context = call.chart ? client.findOrNull<YcLayerDef>(layer) : scope;
         return accessNode(node ? *node : YcProjectSystem::of(&call.system).getDefaultNode(), call);
       });

@@ -73,6 +73,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   // Before a chart is released: empties the raster, whose objects hold each other.
   virtual void shutDown();
 
+  const KlRObj* getRefObj() const final { return this; }
   virtual ChartKind getKind() const { return ChartKind::other; }
   bool isBarChart() const { return getKind() == ChartKind::bar; }
   bool isNetChart() const { return getKind() == ChartKind::net; }

@@ -31,6 +31,7 @@ class YcDataContainer : public KlObject, public KlRObj {
   static constexpr ClassId apiType = 63;
   bool isKindOf(ClassId kind) const override { return kind == apiType || KlObject::isKindOf(kind); }
   ClassId getApiType() const override { return apiType; }
+  const KlRObj* getRefObj() const final { return this; }
   virtual DataContainerKind getKind() const = 0;
 
   // Unless a class knows better, all entries are texts, and an empty one is none.

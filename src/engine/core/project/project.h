@@ -50,6 +50,7 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
   static YcProject* of(const KlRObj& object);
 
   ClassId getApiType() const override { return classId; }
+  const KlRObj* getRefObj() const final { return this; }
   ClassId getHolderType() const override { return classId; }
   ClassId getOwnerClassId() const override { return classId; }
 

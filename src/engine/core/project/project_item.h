@@ -24,6 +24,7 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
   ProjectItem(const ProjectItem&) = delete;
   ProjectItem& operator=(const ProjectItem&) = delete;
 
+  const KlRObj* getRefObj() const final { return this; }
   // Null for the default node and the default link.
   virtual YcProject* getProject() const = 0;
   // A chart shows nothing of another project: asking for that is Result::foreignObject.

@@ -25,6 +25,7 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   // Of the class for that mode.
   static Ref<YcBox> create(KlSystem* system, BoxMode mode);
   ClassId getApiType() const override { return classId; }
+  const KlRObj* getRefObj() const final { return this; }
   using KlRObj::getSystem;
 
   YcChart* getChart() const;  // null for the box that new ones are copies of
