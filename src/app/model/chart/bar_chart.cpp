@@ -156,8 +156,9 @@ void RyBarChart::update() {
 }
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
+  const PresentOutline outline = presentOutlineOf(*this);
   nodes().setFilter(std::move(name), manual);
-  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
+  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, outline);
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {

@@ -44,12 +44,14 @@ void provideChartObjects(RyBarChart& chart) {
 
 // Only an outline of all nodes tells its filter which ones are parents, and knows the ancestors of
 // those that pass.
-std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart) {
+std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline) {
   NodeCollections& nodes = chart.nodes();
   nodes.deleteNodeCollections();
   const bool isFilteredOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
                                  !nodes.getDataFilterName().empty();
-  if (isFilteredOutline) chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
+  if (isFilteredOutline && outline != PresentOutline::whole) {
+    chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
+  }
   const bool withAncestors =
       isFilteredOutline &&
       chart.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
@@ -104,12 +106,22 @@ void startSelection(RyBarChart& chart) {
   });
 }
 
-void relayoutAllNodes(RyBarChart& chart) {
+PresentOutline presentOutlineOf(RyBarChart& chart) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  const bool isWhole = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
+                       !chart.updates().isOwed(Update::outline) &&
+                       std::ranges::all_of(chart.nodes().getAllNodes(), [&](const auto* node) {
+                         return groups.holdsNode(*node);
+                       });
+  return isWhole ? PresentOutline::whole : PresentOutline::unknown;
+}
+
+void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
   chart.updates().whileSuspended([&] {
     {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
-      std::vector<RyLogicNode*> nodes = nodesToShow(chart);
+      std::vector<RyLogicNode*> nodes = nodesToShow(chart, outline);
       startSelection(chart);
       dismissHiddenNodes(chart);
       if (chart.isGrouped()) {

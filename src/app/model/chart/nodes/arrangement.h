@@ -14,7 +14,12 @@ void startSelection(RyBarChart& chart);
 // Lays the chart's node collection out anew, in the present grouping state: one node to a row or
 // packed, in groups, or as the hierarchy. Groups that are built are taken down first, and come back
 // in the states that they had.
-void relayoutAllNodes(RyBarChart& chart);
+//
+// A filter asks an outline of all nodes, which is built for it unless the present one is whole.
+enum class PresentOutline { unknown, whole };
+void relayoutAllNodes(RyBarChart& chart, PresentOutline outline = PresentOutline::unknown);
+// Whether each node stands in it where its present data say. O(n).
+PresentOutline presentOutlineOf(RyBarChart& chart);
 
 // Whether that puts one node to a row, in the order of their records.
 bool keepsOrderOfRecords(const RyBarChart& chart);
