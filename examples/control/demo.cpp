@@ -26,7 +26,7 @@ void writeWindow(YcGantt& chart, const std::string& file) {
 void writePages(YcGantt& chart, const std::string& file) {
   const YcPrinter printer = chart.Printer();
   printer.SetOrientation(YcOrientation::ycLandscape);
-  printer.SetScalingMode(YcScalingMode::ycZoomFactor);
+  printer.SetScalingMode(YcScalingMode::ycZoomWithHorizontalFit);
   printer.SetTableTimeScaleOnAllPages(true);
   printer.SetPageNumbers(true);
   if (chart.PrintToPdf(file) != YcPrintResultState::ycPrintingSucceeded) {

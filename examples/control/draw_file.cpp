@@ -10,9 +10,12 @@ namespace {
 
 using namespace gantt;
 
-bool hasStart(const YcNode& node) {
-  constexpr int kStart = 2;
-  return node.DataField(kStart) != FieldValue{};
+constexpr int kStart = 2, kCode = 6;  // fields of the built-in table
+
+bool hasStart(const YcNode& node) { return node.DataField(kStart) != FieldValue{}; }
+
+bool isBelowAnother(const YcNode& node) {
+  return std::get<std::string>(node.DataField(kCode)).find('.') != std::string::npos;
 }
 
 // Narrows the days until the picture is at most 1920 pixels wide, and coarsens the scale with them.
@@ -49,12 +52,12 @@ int main(int count, char** arguments) try {
   if (count < 3) throw std::invalid_argument("usage: draw_file INPUT OUTPUT...");
   YcGantt chart;
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
-  chart.GroupNodes(true);
   chart.Open(arguments[1]);
-  if (const YcNodeCollection all = chart.NodeCollection();
-      std::none_of(all.begin(), all.end(), hasStart)) {
+  const YcNodeCollection all = chart.NodeCollection();
+  if (std::none_of(all.begin(), all.end(), hasStart)) {
     throw std::runtime_error("No activity has a start. A line reads: 1;Name;2027-01-04;2027-01-23");
   }
+  if (std::any_of(all.begin(), all.end(), isBelowAnother)) chart.GroupNodes(true);
   fitTimeScale(chart);
   for (const std::string& file : std::vector<std::string>(arguments + 2, arguments + count)) {
     if (!file.ends_with(".pdf")) {

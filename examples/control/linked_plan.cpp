@@ -2,7 +2,6 @@
 // writes linked_plan.png into the folder that it is given.
 #include <gantt/gantt.h>
 
-#include <fstream>
 #include <sstream>
 
 using namespace gantt;
@@ -108,7 +107,6 @@ void loadPlan(YcGantt& chart) {
 
 int main(int count, char** arguments) {
   YcGantt chart;
-  chart.SetSize(1500, 2400);
   chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(168);
   // Each link gets a line of its own, which leaves a bar below or above and enters it at a side.
   const YcLinkAppearance links = chart.LinkAppearanceCollection().LinkAppearanceByName("Standard");
@@ -117,6 +115,8 @@ int main(int count, char** arguments) {
   chart.GroupNodes(true);
   chart.Scheduler().ScheduleProject(local_days{2027y / 3 / 1}, kNoDate);
 
+  chart.TableCollection().Active().SetColumnWidth(4, 0);  // nothing is done yet
+
   const std::string folder = count > 1 ? arguments[1] : ".";
-  std::ofstream(folder + "/linked_plan.png", std::ios::binary) << chart.RenderPng();
+  chart.ExportToFile(folder + "/linked_plan.png", YcPrintOutputFormat::ycPNG);
 }

@@ -68,7 +68,7 @@ void loadPlan(YcGantt& chart) {
   chart.InsertLinkRecord({"2", "5"});
   chart.InsertLinkRecord({"5", "6"});
   chart.EndLoading();
-  chart.SetVisibleProjectEnd(march(50));
+  chart.SetVisibleProjectEnd(march(42));
 }
 
 void addNote(YcGantt& chart) {
@@ -114,12 +114,12 @@ void showLoadOf(YcGantt& chart, const std::string& team) {
   const YcCurve limit = histogram.CurveCollection().Add("Limit");
   limit.SetValues(chart.VisibleProjectStart(), "1");
   limit.SetValues(chart.VisibleProjectEnd(), "1");
-  limit.SetLineColor(0xFFD0342C);
+  limit.SetLineColor(0xFF44506A);
 
   const YcCurve load = histogram.CurveCollection().CurveByName("Load");
   load.SetFilterName(barsOf(chart, team).Name());
   load.SetFillReference2Name("Limit");
-  load.SetFillReference2BackgroundColor(0xFFF0A09C);
+  load.SetFillReference2BackgroundColor(0xFFD55E00);
   histogram.SetVisible(true);
 }
 

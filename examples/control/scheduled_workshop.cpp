@@ -99,7 +99,7 @@ YcCurve addHistogram(const YcGantt& chart, const std::string& name, const std::s
   shown.SetFillReference1Name("YC_AXIS");
   shown.SetFillReference1BackgroundColor(0xFFB5D2F4);
   const YcCurve input = histogram.CurveCollection().Add(name);
-  input.SetLineColor(0xFFD0342C);
+  input.SetLineColor(0xFF44506A);
   input.SetFillReference1Name("");
   return input;
 }
@@ -147,7 +147,7 @@ int main(int count, char** arguments) {
   YcGantt chart;
   chart.SetSize(1040, 690);
   chart.SetDiagramHistogramHeightRatio(92);
-  chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(800);
+  chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(760);
   chart.SetVisibleProjectStart(march(1));
   chart.SetVisibleProjectEnd(march(22));
   addTables(chart);

@@ -68,7 +68,7 @@ std::string dayOf(const FieldValue& value) {
   const std::time_t seconds = date->time_since_epoch().count();
   std::tm parts;
   char text[16];
-  return {text, std::strftime(text, sizeof text, "%d.%m.%Y", gmtime_r(&seconds, &parts))};
+  return {text, std::strftime(text, sizeof text, "%d %b %Y", gmtime_r(&seconds, &parts))};
 }
 
 void supplyTooltip(YcToolTipTextSupplyingEventArgs& event) {

@@ -24,7 +24,7 @@ class YcBorderBox : public Handle {
   void SetAlignment(YcBorderBoxAlignment alignment) const;
 
   // Lines 0 to 6; another throws YcIndexOutOfRangeException. Empty ones take no room. A text may
-  // hold placeholders such as "&[Current page]".
+  // hold "&[Current page]", "&[Number of pages]" and "&[System date]".
   std::string Text(int line) const;
   void SetText(int line, const std::string& text) const;
   // All fonts here have a size from 1, and a name without a comma.

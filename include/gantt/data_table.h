@@ -7,11 +7,14 @@
 
 // The structure of the data: tables, their fields, and which record names which.
 //
+//   YcGantt chart;  // tables change while they are empty
 //   chart.SetExtendedDataTablesEnabled(true);
 //   const YcDataTable teams = chart.DataTableCollection().Add("Teams");
 //   const YcDataTableField name = teams.DataTableFieldCollection().Add("Name");
 //   name.SetPrimaryKey(true);
-//   teamOfTask.SetRelationshipFieldIndex(name.DataFieldIndex());
+//   const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
+//   const YcDataTableField team = tasks.DataTableFieldCollection().DataTableFieldByName("Team");
+//   team.SetRelationshipFieldIndex(name.DataFieldIndex());
 //   teams.DataRecordCollection().Add({"Roofers"});
 //
 // Every change counts at once, and is kept in YcConfigurationStorage::InterfaceDefinition. No name
@@ -33,7 +36,9 @@ class YcDataTableField : public Handle {
   // A text at first. Values that records have already are not converted.
   YcDataTableFieldType Type() const;
   void SetType(YcDataTableFieldType type) const;
-  // Of dates in data files, and of those given as texts. Empty means "DD.MM.YYYY;hh:mm:ss;".
+  // Of dates in data files, and of those given as texts. "YYYY-MM-DD hh:mm:ss", as the built-in
+  // fields have it, also reads "24.12.2027" and "24 Dec 2027"; "12/24/2027" needs "MM/DD/YYYY".
+  // Empty means "DD.MM.YYYY;hh:mm:ss;".
   std::string DateFormat() const;
   void SetDateFormat(const std::string& format) const;
   // For users; a program reads and writes every field.

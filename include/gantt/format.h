@@ -31,6 +31,7 @@ class YcLayerFormat : public Handle {
 
 // One kind of row of a table, such as the caption or the rows of groups.
 //
+//   const YcTable table = chart.TableCollection().Active();
 //   YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
 //   rows.FormatField(0).SetTextFont({.Bold = true});
 class YcTableFormat : public Handle {

@@ -15,9 +15,11 @@ class Walk;
 // The base of all classes but YcGantt. A handle stands for something that a control owns: it is
 // cheap to copy, and neither keeps that object nor the control alive.
 //
-// What finds nothing answers an empty handle. Every member of an empty handle throws
-// YcNullReferenceException, and every member of one whose object or control has gone
-// YcObjectDisposedException; both test false.
+// What finds nothing answers an empty handle, whose members throw YcNullReferenceException and tell
+// the name that was looked up. Once the object or the control has gone, they throw
+// YcObjectDisposedException. Only what belongs to the look, such as a layer, a map or a note, still
+// answers neutral values when it is read after its removal: no name, no colour, not visible. All of
+// these handles test false.
 //
 // A control and all its handles are for one thread at a time.
 class Handle {

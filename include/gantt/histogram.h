@@ -46,12 +46,13 @@ struct YcValueRange {
 // Values over time in a histogram: the sum of bars, or points that the application sets. From
 // YcHistogram::CurveCollection.
 //
+//   const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
 //   YcCurve limit = histogram.CurveCollection().Add("Limit");
 //   limit.SetValues(start, "3");
 //   limit.SetValues(end, "3");
 //   YcCurve load = histogram.CurveCollection().CurveByName("Load");
 //   load.SetFillReference2Name("Limit");
-//   load.SetFillReference2BackgroundColor(0xFFD0342C);  // what is too much
+//   load.SetFillReference2BackgroundColor(0xFFD55E00);  // what is too much
 //
 // A change shows in the next picture. All but colours and lines work the curve out anew, and so
 // does each SetValues: put SuspendUpdate around a run of them.

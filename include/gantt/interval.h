@@ -13,6 +13,7 @@ namespace gantt {
 // A period of a calendar or profile, and what applies in it: work, no work, or a profile. From the
 // IntervalCollection of either.
 //
+//   const YcCalendar calendar = chart.CalendarCollection().Active();
 //   YcInterval closed = calendar.IntervalCollection().Add("Stocktaking");
 //   closed.SetCalendarProfileName("<NONWORK>");
 //   closed.SetStartDateTime(start);

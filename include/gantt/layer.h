@@ -18,14 +18,18 @@ class YcNode;
 //   YcLayer task = chart.LayerCollection().LayerByName("Task");
 //   task.SetShape(YcLayerShape::ycAllRoundedRectangleLayer);
 //   task.SetBackgroundColorDataFieldIndex(7);  // the colour of each bar by its team
-//   task.SetBackgroundColorMapName("Teams");
+//   task.SetBackgroundColorMapName("Team colours");  // see gantt/map.h
+//
+// A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
+// time: SetNonWorkIntervalShape(YcNonWorkIntervalShape::ycNo) draws it through, as "Task" is.
 //
 // Lengths are 1/100 mm. A change shows in the next picture. Colours and lines cost the same in a
 // chart of any size; all that moves or chooses bars goes over all nodes, so put SuspendUpdate
 // around several such changes.
 //
-// A data field is −1 for none; one that doesn't exist throws YcIndexOutOfRangeException. The name
-// of a map or filter is empty for none. An unknown one throws YcElementDoesNotExistException, one
+// A data field is −1 for none, and −5 to −11 are what the chart itself knows about a bar: see
+// YcFilterSubConditionBarDataField. One that doesn't exist throws YcIndexOutOfRangeException. The
+// name of a map or filter is empty for none. An unknown one throws YcElementDoesNotExistException, one
 // of another type YcInvalidMapTypeException or YcInvalidFilterTypeException. Where the data of a
 // node give nothing, the plain value holds.
 class YcLayer : public Handle {

@@ -54,6 +54,7 @@ class YcMapEntry : public Handle {
 //   YcMapEntry entry = teams.CreateEntry();
 //   entry.SetDataFieldValue("Masons");
 //   entry.SetColor(0xFFC0504D);
+//   const YcLayer task = chart.LayerCollection().LayerByName("Task");
 //   task.SetBackgroundColorDataFieldIndex(7);
 //   task.SetBackgroundColorMapName("Teams");
 //

@@ -14,6 +14,7 @@ class YcHistogram;
 // The scale beside a histogram. It has a ribbon of values, and in some configurations one of titles
 // before that.
 //
+//   const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
 //   YcNumericScale scale = histogram.NumericScaleCollection().Active();
 //   scale.SetUnit(10);        // ten values…
 //   scale.SetUnitWidth(400);  // …are 4 mm high

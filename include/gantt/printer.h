@@ -12,9 +12,8 @@ namespace gantt {
 // How the chart is cut into pages: for YcGantt::Print, PrintToPdf, and the export as
 // ycPNGObservingPageLayout. Single EMF and WMF pictures obey columns, diagram and time range too.
 //
-//   gantt::YcPrinter printer = chart.Printer();
-//   printer.SetOrientation(gantt::YcOrientation::ycLandscape);
-//   printer.SetScalingMode(gantt::YcScalingMode::ycZoomFactor);
+//   const YcPrinter printer = chart.Printer();
+//   printer.SetScalingMode(YcScalingMode::ycZoomWithHorizontalFit);  // as wide as one page
 //   printer.SetTableTimeScaleOnAllPages(true);
 //   printer.SetPageNumbers(true);
 //   chart.PrintToPdf("plan.pdf");

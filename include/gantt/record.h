@@ -11,6 +11,7 @@ class YcDataRecord;
 
 // What records, nodes and links have in common: the values of one record.
 //
+//   const YcNode node = chart.NodeByID("2");
 //   node.SetDataField(1, "Roof");
 //   node.SetDataField(5, 40);
 //   node.Update();
@@ -52,7 +53,8 @@ class YcDataRecord : public RecordHandle {
 
 // The records of one table, in the order in which they came.
 //
-//   for (const YcDataRecord& record : table.DataRecordCollection()) …
+//   const YcDataTable table = chart.DataTableCollection().DataTableByName("Maindata");
+//   for (const YcDataRecord& record : table.DataRecordCollection()) std::cout << record.ID();
 class YcDataRecordCollection : public Handle {
  public:
   int Count() const;

@@ -8,11 +8,12 @@ namespace gantt {
 // Works out the dates and floats of the nodes from their durations, links and calendars. It knows
 // nothing of resources: see gantt/resource_scheduler.h for those. From YcGantt::Scheduler.
 //
+//   YcGantt chart;  // tables and these fields change while there are no records
 //   const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
 //   const YcDataTableField slack = tasks.DataTableFieldCollection().Add("Float");
 //   slack.SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
 //   chart.Scheduler().SetTotalFloatDataFieldIndex(slack.DataFieldIndex());
-//   …                                                   // the records
+//   chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
 //   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
 //
 // A filter on that field can give the critical path a layer of its own.

@@ -9,8 +9,16 @@
 #include "gantt/values.h"
 
 // A time scale has sections, each with its own magnification, and a section has ribbons and grids.
-// How many of each there are is up to the configuration. The built-in scale "Days" has one section,
-// with a ribbon of months, one of weeks, hidden lines at each week and pale weekends.
+// How many of each there are is up to the configuration. The built-in scales have one section with
+// two ribbons, a grid of lines and one of weekends. "Days", at first the active one, shows months and
+// weeks; "Hours" suits plans of a few days, and "Months" those of a year or more.
+//
+//   const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+//   scales.SetActive(scales.TimeScaleByName("Hours"));
+//   chart.SetVisibleProjectStart(start);  // otherwise it begins a week before the first bar
+//   chart.SetVisibleProjectEnd(start + days{2});
+//
+// Each can be changed:
 //
 //   YcSection section = chart.TimeScaleCollection().Active().Section(0);
 //   section.SetUnitWidth(80);  // 0.8 mm for a day

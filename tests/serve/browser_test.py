@@ -62,17 +62,17 @@ class Page(BrowserTest):
     def test_a_bar_is_moved_and_resized_with_a_phantom(self):
         chart = self.chart
         self.assertEqual(chart.tooltip((march(24), PERMIT)),
-                         "Get the permit\n22.03.2027 to 27.03.2027")
+                         "Get the permit\n22 Mar 2027 to 27 Mar 2027")
         self.shoot("page_tooltip")
         phantom = chart.element("phantom")
         chart.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
         self.assertTrue(phantom.is_displayed())
         self.assertAlmostEqual(phantom.rect["x"], march(28.5), delta=3)
-        self.assertEqual(chart.element("tooltip").text, "29.03.27 – 03.04.27")
+        self.assertEqual(chart.element("tooltip").text, "29 Mar 27 – 03 Apr 27")
         self.shoot("page")
         chart.mouse("up")
         self.assertFalse(phantom.is_displayed())
-        self.assertEqual(self.dates_in(PERMIT), "29.03.2027 to 03.04.2027")
+        self.assertEqual(self.dates_in(PERMIT), "29 Mar 2027 to 03 Apr 2027")
 
         end = march(17.5) - 3
         chart.cursor_at((end, PLANS), "e-resize")
@@ -80,7 +80,7 @@ class Page(BrowserTest):
         self.assertAlmostEqual(phantom.rect["width"], 11 * DAY, delta=3)
         self.assertAlmostEqual(phantom.rect["y"] + phantom.rect["height"] / 2, TOP + PLANS, delta=3)
         chart.mouse("up")
-        self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 20.03.2027")
+        self.assertEqual(self.dates_in(PLANS), "09 Mar 2027 to 20 Mar 2027")
 
     def test_escape_or_the_way_back_undoes_a_drag(self):
         chart = self.chart
@@ -124,7 +124,7 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), "Get the permit")
         self.choose("create")
         chart.drag((march(7.5), row(13)), (march(12.5), row(13)))
-        self.assertEqual(chart.tooltip((march(10), row(13))), "08.03.2027 to 13.03.2027")
+        self.assertEqual(chart.tooltip((march(10), row(13))), "08 Mar 2027 to 13 Mar 2027")
 
     def test_a_group_collapses(self):
         chart = self.chart
@@ -184,7 +184,7 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), hostile)
         chart.click((NAME, PLANS))
         chart.type(Keys.TAB)
-        self.assertEqual(editor.get_property("value"), "09.03.27")
+        self.assertEqual(editor.get_property("value"), "09 Mar 27")
         chart.type(Keys.ESCAPE)
 
         chart.mouse((230, PLANS), "down", "up", "down", "up")
@@ -193,7 +193,7 @@ class Page(BrowserTest):
         chart.type("soon")
         chart.click((march(60), PLANS))
         self.assertEqual(len(chart.messages()), 1)
-        self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 18.03.2027")
+        self.assertEqual(self.dates_in(PLANS), "09 Mar 2027 to 18 Mar 2027")
 
     def test_what_is_typed_waits_while_the_page_changes(self):
         chart = self.chart
@@ -217,7 +217,7 @@ class Page(BrowserTest):
         self.assertTrue(chart.picture() != before)
         chart.finger((march(28), y), (march(31), y), (march(35), y), rest=0.6)
         self.resize(900, 420)
-        self.assertEqual(chart.tooltip((NAME, y)), "Order timber\n29.03.2027 to 10.04.2027")
+        self.assertEqual(chart.tooltip((NAME, y)), "Order timber\n29 Mar 2027 to 10 Apr 2027")
 
     def test_a_second_click_never_deletes_what_has_moved_up(self):
         chart = self.chart
@@ -250,7 +250,7 @@ class Page(BrowserTest):
 
         self.choose("about")
         chart.click((820, 396))
-        self.assertEqual(self.dates_in(PERMIT), "22.03.2027 to 27.03.2027")
+        self.assertEqual(self.dates_in(PERMIT), "22 Mar 2027 to 27 Mar 2027")
 
     def test_what_a_dialog_saves_is_downloaded(self):
         chart = self.chart
@@ -306,7 +306,7 @@ class Page(BrowserTest):
                 """, chart.box)
             chart.mouse((NAME, PLANS), "down", "up", "down", "up")
             chart.type("Sketch", Keys.TAB, "2027-03-10", Keys.TAB, "2027-03-12", Keys.ENTER)
-            self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10.03.2027 to 12.03.2027")
+            self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10 Mar 2027 to 12 Mar 2027")
             self.assertEqual(self.browser.execute_script("return busy"), [True, False] * 2)
 
     def test_a_browser_without_cookies_does_not_take_all_places(self):

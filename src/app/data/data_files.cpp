@@ -27,9 +27,9 @@ class LoadReport {
     noteFirst(line, reason);
   }
 
-  void noteUnreadable(int line, const GqDefinitionField& field) {
+  void noteUnreadable(int line, TextView reason) {
     ++unreadable_;
-    noteFirst(line, formatText(u"The value of the field \"%1\" cannot be read.", {field.name}));
+    noteFirst(line, reason);
   }
 
   void noteSurplus(int line, TextView value) {
@@ -141,7 +141,7 @@ Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
 }
 
 // False when it is refused.
-bool enterRecord(const ReadRecord& read, LoadReport& report) {
+bool enterRecord(const RyInterface& interface, const ReadRecord& read, LoadReport& report) {
   RyDataRecordCollection& records = read.record->getDataRecordCollection();
   const RyDataRecordCollection::IDCheck check = records.examineID(*read.record);
   if (check.error != DataError::none) {
@@ -150,7 +150,10 @@ bool enterRecord(const ReadRecord& read, LoadReport& report) {
     return false;
   }
   records.insertIntoIDMap(*read.record);
-  if (read.unreadable) report.noteUnreadable(read.line, *read.unreadable);
+  if (read.unreadable) {
+    const Text value = read.record->readEntry(read.unreadable->id).value_or(Text());
+    report.noteUnreadable(read.line, interface.explainMisfit(*read.unreadable, value));
+  }
   return true;
 }
 
@@ -211,7 +214,9 @@ bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   std::vector<ReadRecord> records;
   if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); }))
     return false;
-  std::erase_if(records, [&](const ReadRecord& record) { return !enterRecord(record, report); });
+  std::erase_if(records, [&](const ReadRecord& record) {
+    return !enterRecord(tables.getInterface(), record, report);
+  });
   reportLooseLinks(tables, records, report);
   report.show(tables.getInterface().getModule().getDataFileName());
   return true;

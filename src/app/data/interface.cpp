@@ -300,8 +300,11 @@ FieldValue RyInterface::copyDataContainerToOCXData(int tableIndex, const GfDataC
   return definition ? RecordTransfer(projectOf(record)).load(*definition, record) : FieldValue();
 }
 
-// With an example that every field of that type takes.
+// With an example that every field of that type takes. Of texts only types of links can be misfits.
 Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue& value) const {
+  if (field.type == DataFieldType::string) {
+    return formatText(u"\"%1\" is no type of links, such as \"FS\".", {toDisplayText(value)});
+  }
   const bool isDate = field.type == DataFieldType::dateTime;
   const int text = isDate                    ? RefusalText::notDate
                    : isWholeType(field.type) ? RefusalText::notWhole

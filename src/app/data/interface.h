@@ -103,9 +103,11 @@ class RyInterface : public KlBAInterface {
   std::optional<Text> resolvePlaceholder(TextView placeholder) const;
   Text replacePlaceholders(TextView text) const;
 
+  // Why this value doesn't fit the field, with an example of one that does.
+  Text explainMisfit(const GqDefinitionField& field, const FieldValue& value) const;
+
  private:
   Text getLinkEndID(const GfDataContainer& record, LinkEnd end) const;
-  Text explainMisfit(const GqDefinitionField& field, const FieldValue& value) const;
   bool refuseValue(TextView message) const;
   void publishRelationTypes();
 

@@ -5,7 +5,7 @@ namespace gantt {
 Handle::operator bool() const { return binding_ && binding_->isAlive(); }
 
 bool Handle::operator==(const Handle& other) const {
-  if (binding_ == other.binding_) return true;
+  if (binding_ == other.binding_ || (detail::isEmpty(*this) && detail::isEmpty(other))) return true;
   return *this && other && binding_->identity() == other.binding_->identity() &&
          binding_->position() == other.binding_->position();
 }
@@ -17,10 +17,23 @@ bool Binding::hasControl() const {
   return control && control->isOpen();
 }
 
+void NothingFound::refuseAsGone() const {
+  refuseNaming<YcNullReferenceException>(
+      app::formatText(u"there is nothing named \"%1\"", {app::fromUtf8(name_)}));
+}
+
+bool isEmpty(const Handle& handle) {
+  const Binding* const binding = Access::of(handle).get();
+  return !binding || dynamic_cast<const NothingFound*>(binding);
+}
+
 std::shared_ptr<Binding> liveBindingOf(const Handle& handle) {
   const std::shared_ptr<Binding>& binding = Access::of(handle);
   if (!binding) refuseNaming<YcNullReferenceException>(u"an empty handle: nothing was found");
-  if (!binding->hasControl()) refuse<YcObjectDisposedException>();
+  if (!binding->hasControl()) {
+    if (isEmpty(handle)) binding->refuseAsGone();
+    refuse<YcObjectDisposedException>();
+  }
   if (!binding->identity()) binding->refuseAsGone();
   return binding;
 }

@@ -22,26 +22,30 @@ namespace gantt::detail {
 // nothing at its own end: it owns only plain values.
 class Binding {
  public:
-  explicit Binding(ActXBaseControl& control) : weak_(control.weak_from_this()), control_(control) {}
+  explicit Binding(ActXBaseControl& control)
+      : weak_(control.weak_from_this()), control_(&control) {}
   virtual ~Binding() = default;
 
   // Only inside a call.
-  ActXBaseControl& control() const { return control_; }
-  RyBarChart& chart() const { return control_.chart(); }
-  ActXProject& project() const { return control_.project(); }
+  ActXBaseControl& control() const { return *control_; }
+  RyBarChart& chart() const { return control_->chart(); }
+  ActXProject& project() const { return control_->project(); }
 
   bool hasControl() const;
   bool isAlive() const { return hasControl() && identity(); }
   // The object; null once it has gone. A binding to the control as a whole answers that.
-  virtual const void* identity() const { return &control_; }
+  virtual const void* identity() const { return control_; }
   // For bindings to parts of one object, such as the fields of a format.
   virtual int position() const { return 0; }
   // For a call after the object has gone.
   [[noreturn]] virtual void refuseAsGone() const { refuse<YcObjectDisposedException>(); }
 
+ protected:
+  Binding() = default;
+
  private:
   std::weak_ptr<ActXBaseControl> weak_;
-  ActXBaseControl& control_;
+  ActXBaseControl* control_ = nullptr;
 };
 
 template <class Object>
@@ -60,6 +64,17 @@ class BindingTo : public Binding {
   Watched<Object> object_;
 };
 
+// What a look-up by name answers when there is nothing: an empty handle that can tell the name.
+class NothingFound final : public Binding {
+ public:
+  explicit NothingFound(std::string name) : name_(std::move(name)) {}
+  const void* identity() const override { return nullptr; }
+  [[noreturn]] void refuseAsGone() const override;
+
+ private:
+  std::string name_;
+};
+
 struct Access {
   static std::shared_ptr<Binding>& of(Handle& handle) { return handle.binding_; }
   static const std::shared_ptr<Binding>& of(const Handle& handle) { return handle.binding_; }
@@ -70,6 +85,16 @@ template <class Public>
 Public handleFor(std::shared_ptr<Binding> binding) {
   Public handle;
   Access::of(handle) = std::move(binding);
+  return handle;
+}
+
+// Whether it stands for nothing, and never did.
+bool isEmpty(const Handle& handle);
+
+// An empty handle remembers what was looked up.
+template <class Public>
+Public lookedUp(const std::string& name, Public handle) {
+  if (isEmpty(handle)) Access::of(handle) = std::make_shared<NothingFound>(name);
   return handle;
 }
 

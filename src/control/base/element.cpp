@@ -168,7 +168,7 @@ ElementList::Element ElementList::byIndex(int index) const {
 ElementList::Element ElementList::getActive() const { return byName(activeName()); }
 
 void ElementList::setActive(const Handle& element) {
-  if (!Access::of(element)) return;
+  if (isEmpty(element)) return;
   RyAttribute* const own =
       find(static_cast<ElementBinding&>(*liveBindingOf(element)).object().getName());
   if (!own) refuse<YcElementDoesNotExistException>();

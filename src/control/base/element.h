@@ -144,8 +144,9 @@ std::string getElementName(const Handle& element);
     return call(*this, [](ElementList& list) { return list.count(); });                          \
   }                                                                                              \
   Item Collection::Noun##ByName(const std::string& name) const {                                 \
-    return handleFor<Item>(                                                                      \
-        call(*this, [&](ElementList& list) { return list.byName(fromUtf8(name)); }));            \
+    return lookedUp(name, handleFor<Item>(call(*this, [&](ElementList& list) {                   \
+                      return list.byName(fromUtf8(name));                                        \
+                    })));                                                                        \
   }                                                                                              \
   Item Collection::Noun##ByIndex(int index) const {                                              \
     return handleFor<Item>(call(*this, [&](ElementList& list) { return list.byIndex(index); })); \

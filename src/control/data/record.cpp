@@ -111,8 +111,8 @@ int YcDataRecordCollection::Count() const {
 
 YcDataRecord YcDataRecordCollection::DataRecordByID(const std::string& id) const {
   return call(*this, [&](TableRecords& records) {
-    return recordHandle<YcDataRecord>(records.control(),
-                                      records.object().getDataRecordByIDString(fromUtf8(id)));
+    auto* const record = records.object().getDataRecordByIDString(fromUtf8(id));
+    return lookedUp(id, recordHandle<YcDataRecord>(records.control(), record));
   });
 }
 

@@ -114,7 +114,7 @@ YcFilter YcGantt::DataFilter() const {
 
 void YcGantt::SetDataFilter(const YcFilter& filter) {
   call(*this, [&](ActXBaseControl& control) {
-    if (!Access::of(filter)) return control.chart().setDataFilter({});
+    if (isEmpty(filter)) return control.chart().setDataFilter({});
     if (argumentOf<MarkedNodesBinding>(filter, control)) {
       return control.chart().setDataFilter({}, ManualSelection::on);
     }
@@ -176,7 +176,7 @@ bool YcFilter::IsValid() const {
 bool YcFilter::Evaluate(const Handle& object) const {
   return call(*this, [&](Binding& bound) {
     const auto record =
-        Access::of(object) ? argumentOf<RecordBinding>(object, bound.control()) : nullptr;
+        !isEmpty(object) ? argumentOf<RecordBinding>(object, bound.control()) : nullptr;
     if (!record) refuse<YcInvalidObjectForFilterEvaluationException>();
     const auto* const filter = dynamic_cast<const ElementBinding*>(&bound);
     if (filter) askForFilterInput(*filter);

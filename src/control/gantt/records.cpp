@@ -128,13 +128,15 @@ FieldValues YcGantt::SplitRecord(const std::string& line) const {
 
 YcNode YcGantt::NodeByID(const std::string& id) const {
   return call(*this, [&](ActXBaseControl& control) {
-    return recordHandle<YcNode>(control, control.project().records().getNodeByID(fromUtf8(id)));
+    const auto* const node = control.project().records().getNodeByID(fromUtf8(id));
+    return lookedUp(id, recordHandle<YcNode>(control, node));
   });
 }
 
 YcLink YcGantt::LinkByID(const std::string& id) const {
   return call(*this, [&](ActXBaseControl& control) {
-    return recordHandle<YcLink>(control, control.project().records().getLinkByID(fromUtf8(id)));
+    const auto* const link = control.project().records().getLinkByID(fromUtf8(id));
+    return lookedUp(id, recordHandle<YcLink>(control, link));
   });
 }
 

@@ -242,7 +242,7 @@ int YcGroupCollection::Count() const {
 
 YcGroup YcGroupCollection::GroupByName(const std::string& name) const {
   return call(*this, [&](GroupSelection& groups) {
-    return groupHandle(groups.control(), groups.byName(fromUtf8(name)));
+    return lookedUp(name, groupHandle(groups.control(), groups.byName(fromUtf8(name))));
   });
 }
 

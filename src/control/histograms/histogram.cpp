@@ -143,7 +143,7 @@ YcHistogram YcHistogramCollection::Active() const {
 
 void YcHistogramCollection::SetActive(const YcHistogram& histogram) const {
   call(*this, [&](ElementList& list) {
-    if (Access::of(histogram)) list.setActive(histogram);
+    if (!isEmpty(histogram)) list.setActive(histogram);
   });
 }
 

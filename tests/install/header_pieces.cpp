@@ -1,0 +1,55 @@
+// Runs the pieces of code that the headers show, each on a small plan of its own.
+#include <gantt/gantt.h>
+
+#include <iostream>
+
+using namespace gantt;
+using namespace std::chrono;
+
+namespace {
+
+// What they take for granted.
+const DateTime start = local_days{2027y / 3 / 1}, end = start + weeks{4}, handover = end;
+const DateTime newYear = local_days{2027y / 1 / 1}, nextNewYear = local_days{2028y / 1 / 1};
+const DateTime goodFriday = local_days{2027y / 3 / 26};
+void showToTheUser(const std::string&) {}
+std::optional<YcInput> nextInputOfTheUser(std::optional<steady_clock::time_point>) { return {}; }
+
+YcGantt plan() {
+  YcGantt chart;
+  chart.MapCollection().Add("Team colours");
+  chart.InsertNodeRecord({"1", "Survey", start, start + days{5}, 5, 100, "1", "Builders"});
+  chart.InsertNodeRecord({"2", "Walls", start + days{7}, end, 15, 40, "2", "Masons"});
+  chart.InsertLinkRecord({"1", "2"});
+  chart.EndLoading();
+  return chart;
+}
+
+const struct {
+  const char* place;
+  void (*run)(YcGantt& chart);
+} pieces[] = {
+#include "pieces.inc"
+};
+
+}  // namespace
+
+int main() {
+  int failures = 0;
+  for (const auto& piece : pieces) {
+    const auto fail = [&](const std::string& reason) {
+      std::cerr << piece.place << ": " << reason << '\n';
+      ++failures;
+    };
+    try {
+      YcGantt chart = plan();
+      chart.YcErrorOccurred([&](const auto& error) { fail(error.Text); });
+      piece.run(chart);
+      chart.RenderPng();
+    } catch (const std::exception& error) {
+      fail(error.what());
+    }
+  }
+  std::cout << std::size(pieces) << " pieces\n";
+  return failures != 0;
+}
