@@ -14,6 +14,7 @@ using namespace std::chrono_literals;
 constexpr char kPage[] = R"(<!DOCTYPE html>
 <html lang="en">
   <title>Two plans</title> <link rel="icon" href="data:,">
+  <style>body { font-family: sans-serif; }</style>
   <h1>House</h1> <div id="house"></div>
   <h1>Garden</h1> <div id="garden"></div>
   <script type="module">

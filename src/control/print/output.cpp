@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/base/messenger.h"
 #include "app/print/chart_printer.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -97,9 +98,11 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
                               static_cast<int16_t>(height)};
   if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();
   call(*this, [&](ActXBaseControl& control) {
-    if (printActionsOf(control).exportToFile(request) != Result::ok) {
-      refuse<YcExportGraphicsWriteException>();
-    }
+    if (printActionsOf(control).exportToFile(request) == Result::ok) return;
+    const Text reason = control.takeLastMessage();
+    if (reason.empty()) refuse<YcExportGraphicsWriteException>();
+    KlBAMessenger::showError(reason);  // YcErrorOccurred tells it too
+    refuseWith<YcExportGraphicsWriteException>(reason);
   });
 }
 

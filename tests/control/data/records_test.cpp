@@ -168,7 +168,6 @@ TEST(Handles, OutliveTheirObjectsAndTheirControl) {
   EXPECT_EQ(messageOf<YcObjectDisposedException>([&] { node.ID(); }),
             "Cannot access a disposed object!");
   EXPECT_THROW(link.PredecessorNode(), YcObjectDisposedException);
-  EXPECT_THROW(chart->NodeByID("none").ID(), YcNullReferenceException);
 
   auto walk = nodes.begin();
   const YcNode other = *walk;
@@ -177,6 +176,25 @@ TEST(Handles, OutliveTheirObjectsAndTheirControl) {
   EXPECT_FALSE(other);
   EXPECT_THROW(nodes.Count(), YcObjectDisposedException);
   EXPECT_THROW(++walk, YcObjectDisposedException);
+}
+
+TEST(Handles, TellWhatWasLookedUpInVain) {
+  YcGantt chart = smallPlan();
+  const YcDataTable table = chart.DataTableCollection().DataTableByName("Maindata");
+  const std::function<void()> calls[] = {
+      [&] { chart.NodeByID("Attic").ID(); },
+      [&] { chart.LinkByID("Attic").ID(); },
+      [&] { chart.LayerCollection().LayerByName("Attic").Height(); },
+      [&] { chart.GroupCollection().GroupByName("Attic").Name(); },
+      [&] { table.DataRecordCollection().DataRecordByID("Attic").ID(); },
+      [&] { table.DataTableFieldCollection().DataTableFieldByName("Attic").Type(); },
+  };
+  for (const auto& call : calls) {
+    EXPECT_NE(messageOf<YcNullReferenceException>(call).find("\"Attic\""), std::string::npos);
+  }
+  EXPECT_EQ(chart.NodeByID("Attic"), YcNode());
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Attic"));
+  EXPECT_FALSE(chart.DataFilter());
 }
 
 TEST(Collections, WalksNestAndMayDelete) {

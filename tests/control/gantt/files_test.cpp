@@ -138,8 +138,9 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   chart.Open(folder / "plan.csv");
   EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
   EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
-  EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected"),
-            std::string::npos)
+  EXPECT_TRUE(errors.ends_with(
+      "3 loaded with unreadable values, 1 link(s) not connected. The first is in line 2: The field "
+      "\"Start\" takes a date such as 2027-03-08, not \"2027-13-45\"."))
       << errors;
 }
 
@@ -149,8 +150,9 @@ TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
   YcGantt chart = smallPlan();
   std::string errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text + '\n'; });
-  EXPECT_THROW(chart.ExportToFile(file + ".png", YcPrintOutputFormat::ycPNG),
-               YcExportGraphicsWriteException);
+  EXPECT_EQ(messageOf<YcExportGraphicsWriteException>(
+                [&] { chart.ExportToFile(file + ".png", YcPrintOutputFormat::ycPNG); }),
+            file + ".png: No such file or directory");
   EXPECT_NE(chart.PrintToPdf(file + ".pdf"), YcPrintResultState::ycPrintingSucceeded);
   EXPECT_EQ(errors, file + ".png: No such file or directory\nStartDoc: " + file +
                         ".pdf: No such file or directory\n");

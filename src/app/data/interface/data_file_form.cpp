@@ -312,9 +312,13 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
   const bool hasTitles =
       dialect == Dialect::standard && startsWithTitles(*table, rows, form->separator == 0);
   const std::optional<Text> misplaced = hasTitles ? misplacedTitle(*table, rows[0]) : std::nullopt;
-  if (misplaced)
-    return formatText(u"The column \"%1\" is not in the place of its field.", {*misplaced});
-  return {};
+  if (!misplaced) return {};
+  Text columns;
+  for (const GqDefinitionField& field : table->fields()) {
+    columns += (columns.empty() ? u"" : u", ") + field.name;
+  }
+  return formatText(u"The column \"%1\" is not in the place of its field. The columns are: %2.",
+                    {*misplaced, columns});
 }
 
 }  // namespace app
