@@ -50,6 +50,6 @@ int main() {
       fail(error.what());
     }
   }
-  std::cout << std::size(pieces) << " pieces\n";
+  std::cout << "\n" << std::size(pieces) << " pieces have run\n";
   return failures != 0;
 }
