@@ -9,33 +9,51 @@
 namespace {
 
 using namespace gantt;
+using namespace std::chrono;
 
 constexpr int kStart = 2, kCode = 6;  // fields of the built-in table
 
 bool hasStart(const YcNode& node) { return node.DataField(kStart) != FieldValue{}; }
 
 bool isBelowAnother(const YcNode& node) {
-  return std::get<std::string>(node.DataField(kCode)).find('.') != std::string::npos;
+  const FieldValue code = node.DataField(kCode);
+  const std::string* const text = std::get_if<std::string>(&code);  // none when it is empty
+  return text && text->find('.') != text->npos;
 }
 
-// Narrows the days until the picture is at most 1920 pixels wide, and coarsens the scale with them.
+YcSection showTimeScale(const YcGantt& chart, const char* name) {
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  scales.SetActive(scales.TimeScaleByName(name));
+  return scales.Active().Section(0);
+}
+
+// Chooses the time scale by the length of the plan, and narrows its days until the picture is at
+// most 1920 pixels wide.
 void fitTimeScale(YcGantt& chart) {
+  constexpr weeks kMargin{1};  // that it has before and behind the bars
+  const DateTime start = chart.VisibleProjectStart(), end = chart.VisibleProjectEnd();
+  const DateTime firstDay = floor<days>(start + kMargin), lastDay = floor<days>(end - kMargin - 1s);
+  if (lastDay - firstDay < days{2}) {
+    showTimeScale(chart, "Hours");
+    chart.SetVisibleProjectStart(firstDay);
+    return chart.SetVisibleProjectEnd(lastDay + days{1});
+  }
+
   constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
   constexpr double kDayForWeeks = 100, kDayForMonths = 25, kDayForQuarters = 10;
-  chart.SetVisibleProjectEnd(chart.VisibleProjectEnd() + std::chrono::weeks{1});  // for a label
-  const auto span = chart.VisibleProjectEnd() - chart.VisibleProjectStart();
-  const double day = kRoom / std::chrono::ceil<std::chrono::days>(span).count();
-  const YcSection section = chart.TimeScaleCollection().Active().Section(0);
-  section.SetUnitWidthEx(std::min(day, section.UnitWidthEx()));
-  if (day >= kDayForWeeks) return;
+  const DateTime endOfLabels = end + weeks{1};
+  chart.SetVisibleProjectEnd(endOfLabels);
+  const double day = kRoom / ceil<days>(endOfLabels - start).count();
+  const YcSection section = showTimeScale(chart, day >= kDayForWeeks ? "Days" : "Months");
+  section.SetUnitWidthEx(day >= kDayForWeeks ? std::min(day, section.UnitWidthEx()) : day);
+  if (day >= kDayForMonths) return;
 
-  section.CalendarGrid(0).SetVisible(false);
-  const YcRibbon upper = section.Ribbon(0), lower = section.Ribbon(1);
-  upper.SetType(YcRibbonType::ycYearRibbon);
-  upper.SetDateOutputFormat(day >= kDayForQuarters ? "YYYY" : "YY");
-  lower.SetType(day >= kDayForMonths ? YcRibbonType::ycMonthRibbon : YcRibbonType::ycQuarterRibbon);
-  lower.SetDateOutputFormat(" MMM");
-  if (day < kDayForQuarters) lower.SetPosition(YcRibbonPosition::ycRPNone);
+  const YcRibbon years = section.Ribbon(0), quarters = section.Ribbon(1);
+  quarters.SetType(YcRibbonType::ycQuarterRibbon);
+  section.DateLineGrid(0).SetUnit(YcGridUnit::ycGridUnitYear);
+  if (day >= kDayForQuarters) return;
+  years.SetDateOutputFormat("YY");
+  quarters.SetPosition(YcRibbonPosition::ycRPNone);
 }
 
 bool print(YcGantt& chart, const std::string& file) {

@@ -415,7 +415,7 @@ class YcGantt {
   //
   // Width and height are the pixels of a bitmap, and have to fit into 16 bits. Of those that are 0,
   // one follows from the other, and two give 100 dpi; a width below −50 is minus the resolution.
-  // A failure throws YcExportGraphicsWriteException, and leaves no half of a file.
+  // A failure throws YcExportGraphicsWriteException, which says why, and leaves no half of a file.
   void ExportToFile(const std::string& file, YcPrintOutputFormat format, int width = 0,
                     int height = 0);
 

@@ -52,7 +52,7 @@ std::shared_ptr<Binding> copyField(FormatBinding& binding, auto position, int re
 }
 
 void removeField(FormatBinding& binding, int index) {
-  checkRange(index >= 0 && index < binding.format().getNoOfFields());
+  checkRange(index, 0, binding.format().getNoOfFields() - 1);
   binding.state().separatedByLines = areFieldsSeparated(binding);
   if (!binding.format().deleteField(index)) refuse<YcLastFieldCannotBeRemovedException>();
   binding.state().fields.removed(index);
@@ -181,7 +181,7 @@ void FormatBinding::showChange(Slot slot) const {
 }
 
 std::shared_ptr<Binding> FormatBinding::field(int index) const {
-  checkRange(index >= 0 && index < format().getNoOfFields());
+  checkRange(index, 0, format().getNoOfFields() - 1);
   return std::make_shared<FieldBinding>(*this, index);
 }
 
@@ -310,7 +310,7 @@ YcTableFormat YcTableFormatCollection::FormatByName(const std::string& name) con
 
 YcTableFormat YcTableFormatCollection::FormatByIndex(int index) const {
   return handleFor<YcTableFormat>(call(*this, [&](ElementList& rows) {
-    checkRange(index >= 0 && index < rows.count());
+    checkRange(index, 0, rows.count() - 1);
     return rows.byIndex(index);
   }));
 }

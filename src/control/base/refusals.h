@@ -130,6 +130,11 @@ inline void checkRange(bool isWithin) {
   if (!isWithin) refuse<YcOutOfRangeException>();
 }
 
+// The reason is told behind the exception's text.
+inline void checkRange(bool isWithin, app::TextView reason) {
+  if (!isWithin) refuseNaming<YcOutOfRangeException>(reason);
+}
+
 // For a number, the refusal tells the limit that it has passed.
 inline void checkRange(int value, int least, int most = INT_MAX) {
   const auto refuseAs = [&](app::TextView pattern, int limit) {

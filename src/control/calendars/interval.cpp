@@ -51,7 +51,7 @@ struct TimeOfDay {
   Slot slot;
 
   std::chrono::seconds prepare(Bound&, std::chrono::seconds time) const {
-    checkRange(time >= 0h && time <= 24h);
+    checkRange(time >= 0h && time <= 24h, u"a day has 0 to 24 hours");
     return slot == RyInterval::kEnd && time == 0h ? 24h : time;
   }
   std::chrono::seconds read(Bound& interval) const {
@@ -123,7 +123,7 @@ void detail::checkProfileName(RyCalendarAndProfileBase& owner, TextView name) {
 }
 
 Text detail::timeOfDayText(std::chrono::seconds time) {
-  checkRange(time >= 0h && time <= 24h);
+  checkRange(time >= 0h && time <= 24h, u"a day has 0 to 24 hours");
   const auto twoDigits = [](int64_t number) { return (number < 10 ? u"0" : u"") + toText(number); };
   return twoDigits(time / 1h) + u',' + twoDigits(time % 1h / 1min) + u',' +
          twoDigits(time % 1min / 1s);

@@ -65,7 +65,7 @@ YcFilterSubCondition subConditionAt(const ElementBinding& filter, int index) {
 }
 
 YcFilterSubCondition insertSubCondition(const ElementBinding& filter, int index, Subcondition one) {
-  checkRange(index >= kAtTheEnd && index <= countSubConditions(filter));
+  checkRange(index, kAtTheEnd, countSubConditions(filter));
   if (index == kAtTheEnd) index = countSubConditions(filter);
   subConditionsOf(filter).inserted(index);
   const YcFilterSubCondition inserted = subConditionAt(filter, index);
@@ -264,7 +264,7 @@ YcFilterSubCondition YcFilter::AddSubCondition(int index) const {
 
 YcFilterSubCondition YcFilter::CopySubCondition(int source, int target) const {
   return changeFilter(*this, [&](ElementBinding& filter) {
-    checkRange(source >= 0 && source < countSubConditions(filter));
+    checkRange(source, 0, countSubConditions(filter) - 1);
     return insertSubCondition(filter, target,
                               filterOf(filter).getEditedValues().subconditions[source]);
   });
@@ -272,7 +272,7 @@ YcFilterSubCondition YcFilter::CopySubCondition(int source, int target) const {
 
 void YcFilter::RemoveSubCondition(int index) const {
   changeFilter(*this, [&](ElementBinding& filter) {
-    checkRange(index >= 0 && index < countSubConditions(filter));
+    checkRange(index, 0, countSubConditions(filter) - 1);
     subConditionsOf(filter).removed(index);
     editFilter(filter, [&](RyFilterValueArr& values) { values.deleteSubconditionAt(index); });
   });

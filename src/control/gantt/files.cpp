@@ -98,7 +98,7 @@ YcConfigurationStorage YcGantt::ConfigurationStorage() const {
 }
 
 void detail::exportConfiguration(ActXBaseControl& control, TextView file) {
-  checkRange(definitionFileFor(file) != file);
+  checkRange(definitionFileFor(file) != file, u"the tables go into the .ifd file");
   KlBAStdioTextFile configuration, definition;
   configuration.open(file, KlBAStdioTextFile::Mode::write, Encoding::utf8);
   configuration.writeBytes(toUtf8(presentTexts(control).configuration));

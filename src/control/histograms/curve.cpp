@@ -106,8 +106,9 @@ constexpr auto knownName(Slot slot, bool (*isKnown)(ElementBinding&, TextView)) 
 void checkStacking(ElementBinding& curve, const std::string& name) {
   const RyCurveHandler& curves = curvesBeside(curve);
   const RyCurve* const base = curves.find(fromUtf8(name));
-  checkRange(!base ||
-             !curves.isReferenceChain(*base, curveOf(curve), RyCurve::kStackReferenceCurve));
+  checkRange(
+      !base || !curves.isReferenceChain(*base, curveOf(curve), RyCurve::kStackReferenceCurve),
+      u"the curves would stand on each other");
 }
 
 void checkFilling(ElementBinding& curve, const std::string& name) {

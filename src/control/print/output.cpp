@@ -87,7 +87,7 @@ PrintActions detail::printActionsOf(ActXBaseControl& control) {
 YcPrintResultState YcGantt::Print() { return printInto(*this, {}); }
 
 YcPrintResultState YcGantt::PrintToPdf(const std::string& file) {
-  checkRange(namesAFile(file));
+  checkRange(namesAFile(file), u"no file name");
   return printInto(*this, file);
 }
 

@@ -105,7 +105,7 @@ void YcGantt::SetInteractionModeByPageAllowed(bool on) {
 std::string YcGantt::ID() const { return DnSessionContent::of(*this)->webPage().id; }
 
 void YcGantt::SetID(const std::string& id) {
-  checkRange(!id.empty());
+  checkRange(!id.empty(), u"no ID");
   DnSessionContent::of(*this)->webPage().id = id;
 }
 
