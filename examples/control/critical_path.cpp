@@ -31,7 +31,8 @@ int addFloatField(const YcGantt& chart) {
   return slack.DataFieldIndex();
 }
 
-// The outline goes by codes such as "1.2", which follow from the IDs of the parents.
+// The outline goes by codes such as "1.2", which follow from the IDs of the parents. Those come
+// before their children.
 void loadTasks(YcGantt& chart, const json& tasks) {
   std::map<std::string, std::string> codes;
   std::map<std::string, int> children;
@@ -47,7 +48,8 @@ void loadTasks(YcGantt& chart, const json& tasks) {
   }
   for (const json& task : tasks) {
     for (const std::string before : task.value("after", json::array())) {
-      chart.InsertLinkRecord({before, task["id"].get<std::string>()});
+      const YcLink link = chart.InsertLinkRecord({before, task["id"].get<std::string>()});
+      if (!link) throw std::runtime_error("There is no task \"" + before + '"');
     }
   }
   chart.EndLoading();
