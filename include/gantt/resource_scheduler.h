@@ -55,6 +55,21 @@ namespace gantt {
 
 // Each node is a task with one operation, and the time scale is the time that is planned. From
 // YcGantt::ResourceScheduler1.
+//
+//   YcGantt shop;
+//   shop.SetVisibleProjectStart(start);
+//   shop.SetVisibleProjectEnd(start + weeks{4});
+//   const YcHistogram saw = shop.HistogramCollection().CreateHistogram("Saw");
+//   saw.CurveCollection().Add("Saw").SetValues(start, "1");
+//   shop.InsertNodeRecord({"1", "Doors", {}, {}, 3, {}, {}, "Saw"});
+//   shop.InsertNodeRecord({"2", "Stairs", {}, {}, 4, {}, {}, "Saw"});
+//
+//   const YcResourceScheduler1 scheduler = shop.ResourceScheduler1();
+//   scheduler.SetResourceNameNodeDataField(7);     // Team
+//   scheduler.SetVariableTimeNodeDataField(4);     // Duration
+//   scheduler.SetResultStartDateNodeDataField(2);  // "Stairs" starts when "Doors" is done
+//   scheduler.SetResultEndDateNodeDataField(3);
+//   scheduler.Run();
 class YcResourceScheduler1 : public Handle {
  public:
   bool Run() const;

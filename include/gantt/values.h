@@ -14,6 +14,8 @@ namespace gantt {
 //
 //   DateTime start = std::chrono::local_days{2027y / 3 / 1} + 8h;
 //   DateTime utc{std::chrono::seconds{std::time(nullptr)}};
+//
+// Texts have no time zone either: "2027-03-01T08:00" is read, and "2027-03-01T08:00Z" refused.
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 
