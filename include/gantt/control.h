@@ -128,7 +128,7 @@ class YcGantt {
 
   // Around a run of changes: the chart follows them once, at the end. Calls nest. An outline goes
   // by the codes that the nodes have then, so that the changes of another control may come in any
-  // order.
+  // order. So a deletion leaves the other codes as they are; outside of a run it closes the gap.
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field that the configuration names for it.
   void UpdateRowNumberFields();

@@ -9,7 +9,7 @@
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/ordering.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -18,6 +18,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -61,7 +62,8 @@ void RyGroupHandler::change(const std::function<void()>& work) {
 void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
   if (getCurrentState() == RyBarGroupingState::none) return;
   change([&] {
-    if (tree_->isHierarchy()) letChildrenFollowCodes(*this);
+    if (tree_->isHierarchy() && !getChart().updates().isOwed(Update::outline))
+      letChildrenFollowCodes(*this);
     ungroup({});
     tree_->offDisplay([&] {
       tree_->provideRoot();

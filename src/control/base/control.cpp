@@ -203,6 +203,7 @@ void ActXBaseControl::finishChanges() {
 
 void ActXBaseControl::suspendUpdate(bool suspend) {
   if (!suspend && suspensions_ == 0) return;
+  if (!suspend && suspensions_ == 1) endLoading();  // what was inserted belongs to the run
   suspensions_ += suspend ? 1 : -1;
   chart().updates().setInRunOfChanges(suspensions_ > 0);
   suspend ? chart().updates().suspend(Hold::layoutIfMany) : chart().updates().resume();

@@ -45,14 +45,25 @@ constexpr Structure kStructures[] = {
      true},
 };
 
+// Every third node is done.
 YcGantt plan(const Structure& structure = kStructures[0]) {
   YcGantt chart(testLookWith(std::string("[Grouping]\nGroupingOn=YES\n") + structure.settings));
   for (int id = 10; const char* value : structure.values) {
-    chart.InsertNodeRecord({std::to_string(id), "", march(id), march(id + 2), 2, 0, value, ""});
+    const int done = id % 3 == 0 ? 100 : 0;
+    chart.InsertNodeRecord({std::to_string(id), "", march(id), march(id + 2), 2, done, value, ""});
     ++id;
   }
   chart.EndLoading();
   return chart;
+}
+
+void showOnlyDoneUpTo(YcGantt& chart, const char* percent) {
+  const YcFilter filter = chart.FilterCollection().Add("Open");
+  const YcFilterSubCondition condition = filter.AddSubCondition(-1);
+  condition.SetDataFieldIndex(kDone);
+  condition.SetOperator(YcOperator::ycIntLessOrEqual);
+  condition.SetComparisonValueAsString(percent);
+  chart.SetDataFilter(filter);
 }
 
 class Visitor {
@@ -63,8 +74,9 @@ class Visitor {
   YcGantt chart{testLook()};
 
   void change() {
+    if (chart.NodeCollection().Count() == 0) return;
     const YcNode node = any();
-    switch (random_() % 6) {
+    switch (random_() % 8) {
       case 0:
         node.OutlineIndent();
         break;
@@ -78,11 +90,27 @@ class Visitor {
         node.SetDataField(kCode, anyValue());
         node.Update();
         break;
+      case 4:
+        node.SetDataField(kDone, random_() % 2 ? 100 : 0);
+        node.Update();
+        break;
+      case 5:
+        chart.SetDirectDataWritingModeEnabled(true);
+        node.SetDataField(kCode, anyValue());
+        node.Update();
+        chart.SetDirectDataWritingModeEnabled(false);
+        break;
       default:
         chart.UpdateNodeRecord(
             {std::to_string(++lastId_), "", march(1), march(3), 2, 0, anyValue(), ""});
-        chart.EndLoading();
     }
+  }
+
+  void changeSeveral(int steps, bool inOneRun) {
+    if (inOneRun) chart.SuspendUpdate(true);
+    for (; steps > 0; --steps) change();
+    if (inOneRun) chart.SuspendUpdate(false);
+    chart.EndLoading();
   }
 
   // In any order, as they come from the net.
@@ -114,7 +142,7 @@ class Visitor {
   int lastId_ = 50;
 };
 
-// For other steps: --gtest_shuffle --gtest_repeat=100.
+// By codes, each of the two may have a filter. For other steps: --gtest_shuffle --gtest_repeat=100.
 TEST(PassedChanges, OfAnOutlineGiveTheSameOutlineInEveryControl) {
   constexpr int kRuns = 20;
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
@@ -122,9 +150,11 @@ TEST(PassedChanges, OfAnOutlineGiveTheSameOutlineInEveryControl) {
     const Structure& structure = kStructures[seed % std::size(kStructures)];
     Visitor visitor(structure, seed);
     YcGantt other = plan(structure);
+    if (seed / 2 % 2 && !structure.namesParents) showOnlyDoneUpTo(visitor.chart, "99");
+    if (seed / 4 % 2 && !structure.namesParents) showOnlyDoneUpTo(other, "99");
     for (int round = 0; round < 8; ++round) {
       const Records before = recordsOf(visitor.chart);
-      for (int step = 0; step <= round % 3; ++step) visitor.change();
+      visitor.changeSeveral(1 + round % 3, round % 2);
       visitor.passOn(before, other);
       ASSERT_EQ(outlineOf(other), outlineOf(visitor.chart))
           << "seed " << seed << " round " << round;
@@ -132,14 +162,78 @@ TEST(PassedChanges, OfAnOutlineGiveTheSameOutlineInEveryControl) {
   }
 }
 
-TEST(PassedChanges, TakeTheChildrenOfAParentAlong) {
+void changeCodeOfFirst(YcGantt& chart) {
+  FieldValues values = chart.NodeByID("10").AllData();
+  values[kCode] = "4.1";
+  chart.UpdateNodeRecord(values);
+}
+
+TEST(ChangedCode, TakesTheChildrenAlongThroughEveryDoorAndFilter) {
+  const struct {
+    const char* what;
+    void (*change)(YcGantt&);
+  } doors[] = {
+      {"update", changeCodeOfFirst},
+      {"handle",
+       [](YcGantt& chart) {
+         const YcNode first = chart.NodeByID("10");
+         first.SetDataField(kCode, "4.1");
+         first.Update();
+       }},
+      {"written directly",
+       [](YcGantt& chart) {
+         chart.SetDirectDataWritingModeEnabled(true);
+         const YcNode first = chart.NodeByID("10");
+         first.SetDataField(kCode, "4.1");
+         first.Update();
+       }},
+      {"in a run",
+       [](YcGantt& chart) {
+         chart.SuspendUpdate(true);
+         changeCodeOfFirst(chart);
+         chart.SuspendUpdate(false);
+       }},
+  };
+  // None, one that lets all pass, one that hides a child, and one that hides the parent as well.
+  for (const char* const filter : {"", "100", "99", "-1"}) {
+    for (const auto& door : doors) {
+      YcGantt chart = plan();
+      if (*filter) showOnlyDoneUpTo(chart, filter);
+      door.change(chart);
+      // Otherwise the others keep their codes.
+      const bool isNumbered = !*filter && std::string(door.what) != "in a run";
+      EXPECT_EQ(outlineOf(chart),
+                isNumbered ? "10=3.1 11=3.1.1 12=3.1.2 13=3.1.2.1 14=1 15=2 16=2.1 17=2.2 18=3 "
+                           : "10=4.1 11=4.1.1 12=4.1.2 13=4.1.2.1 14=2 15=3 16=3.1 17=3.2 18=4 ")
+          << door.what << ", filter " << filter;
+    }
+  }
+}
+
+TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoThoseThatAFilterHides) {
+  for (const char* const filter : {"", "99", "-1"}) {
+    YcGantt chart = plan();
+    if (*filter) showOnlyDoneUpTo(chart, filter);
+    chart.UpdateNodeRecord({"20", "", march(1), march(3), 2, 0, "2", ""});
+    chart.EndLoading();
+    const YcNode last = chart.NodeByID("18");
+    last.SetDataField(kCode, "1.1");
+    last.Update();
+    EXPECT_EQ(outlineOf(chart), "10=1 11=1.2 12=1.3 13=1.3.1 14=3 15=4 16=4.1 17=4.2 18=1.1 20=2 ")
+        << "filter " << filter;
+  }
+}
+
+TEST(Deletion, LeavesTheCodesThatTheSameRunHasWritten) {
   YcGantt chart = plan();
+  const Records records = recordsOf(chart);
   chart.SuspendUpdate(true);
-  const YcNode first = chart.NodeByID("10");
-  first.SetDataField(kCode, "4.1");
-  first.Update();
+  chart.DeleteNodeRecord({"14"});
+  for (const char* const id : {"15", "18"}) chart.UpdateNodeRecord(records.at(id));
   chart.SuspendUpdate(false);
-  EXPECT_EQ(outlineOf(chart), "10=4.1 11=4.1.1 12=4.1.2 13=4.1.2.1 14=2 15=3 16=3.1 17=3.2 18=4 ");
+  EXPECT_EQ(outlineOf(chart), "10=1 11=1.1 12=1.2 13=1.2.1 15=3 16=3.1 17=3.2 18=4 ");
+  chart.DeleteNodeRecord({"10"});
+  EXPECT_EQ(outlineOf(chart), "11=1 12=2 13=2.1 15=3 16=3.1 17=3.2 18=4 ");
 }
 
 }  // namespace

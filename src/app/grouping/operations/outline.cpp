@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <optional>
-#include <unordered_set>
 #include <vector>
 
 #include "app/data/record.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
+#include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
@@ -23,7 +23,6 @@
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
-#include "app/model/records/structure_numbering.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
 
@@ -55,6 +54,16 @@ std::vector<int> structureFieldsOf(const RyGroupHandler& groups) {
     default:
       return {};
   }
+}
+
+// With its code, its parent's ID or its level, as the structure type says.
+int placeFieldOf(const RyGroupHandler& groups) {
+  const std::vector<int> fields = structureFieldsOf(groups);
+  return fields.empty() ? kNoField : fields.front();
+}
+
+Text placeTextOf(const RyGroupHandler& groups, const GfDCUser& node) {
+  return node.readEntry(placeFieldOf(groups)).value_or(Text());
 }
 
 // The group of the entry's node. For a leaf it is made, and the entry ends. A parent no longer
@@ -135,6 +144,11 @@ void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const
     if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
   }
   hierarchyPlacementOf(groups).updateCodeMapEntry(node);
+}
+
+void requestLayout(RyGroupHandler& groups) {
+  RyBarChart& chart = groups.getChart();
+  if (!chart.updates().defer(Update::outline)) layOutChangedOutline(chart);
 }
 
 // Its number in its group, and those of its ancestors in theirs.
@@ -237,56 +251,30 @@ bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& 
   return indented;
 }
 
-bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed) {
+bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
   UpdateSuspension& updates = groups.getChart().updates();
   const StructureType type = groups.tree().project().getParameterData().getStructureType();
   // A level tells the place only from the order of all nodes.
   if (type != StructureType::level && !updates.isInRunOfChanges()) return false;
+  std::optional<Text> formerCode;
+  if (oldRecord) formerCode = placeTextOf(groups, *oldRecord);
   if (!updates.isOwed(Update::outline)) {
     std::optional<RyDCCarrier> given;
     if (changed) given.emplace(groups.tree().project(), *changed);
+    if (oldRecord) restoreStructureData(groups, *changed, *oldRecord);
     groups.pass().makeWayForCodes();
+    if (oldRecord) formerCode = placeTextOf(groups, *changed);
     if (given) restoreStructureData(groups, *changed, *given);
   }
   if (!updates.defer(Update::outline)) return false;
-  if (changed) hierarchyPlacementOf(groups).noteNewStructureData(*changed);
+  if (changed) hierarchyPlacementOf(groups).noteFormerCode(*changed, std::move(formerCode));
   return true;
-}
-
-// Those that have got no data of their own follow their parent when it has another code, unless a
-// node has the one that it had.
-void letChildrenFollowCodes(RyGroupHandler& groups) {
-  GroupTree& tree = groups.tree();
-  const std::unordered_set<const RyLogicNode*> changed =
-      hierarchyPlacementOf(groups).takeNodesWithNewStructureData();
-  if (changed.empty() || !tree.root() || !usesCodes(groups)) return;
-
-  const auto codeOf = [&](const RyLogicNode& node) {
-    return groups.getGroupStringForDCUser(&node);
-  };
-  std::unordered_multiset<Text> codes;
-  for (const RyLogicNode* const node : groups.getChart().nodes().getAllNodes())
-    codes.insert(codeOf(*node));
-
-  StructureNumbering numbering(tree.project(), nullptr);
-  std::vector<RyBarGroup*> parents;
-  walkBelow(*tree.root(), [&](GroupEntry& entry) {
-    if (entry.subgroup) parents.push_back(entry.subgroup.get());
-    const RyBarGroup& parent = *entry.holder;
-    if (parent.isRoot() || changed.contains(entry.node) || codes.contains(parent.getCode())) return;
-    const Text code = codeOf(*entry.node);
-    if (!code.starts_with(parent.getCode() + groups.getStructureCodeSeparator())) return;
-    Text present = codeOf(*parent.getNode()) + code.substr(parent.getCode().size());
-    codes.erase(codes.find(code));
-    codes.insert(present);
-    numbering.writeStructureCode(*entry.node, std::move(present));
-  });
-  for (RyBarGroup* const parent : parents) tree.setCode(*parent, codeOf(*parent->getNode()));
 }
 
 // Parents stay open or closed.
 void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
+  chart.updates().cancel(Update::dataFilter);
   if (!isOutline(groups) || !usesCodes(groups)) return relayoutAllNodes(chart);
   letChildrenFollowCodes(groups);
   groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
@@ -303,6 +291,7 @@ bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
 }
 
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  if (isFilteredOutline(groups)) return false;
   finishLayout(groups);
   if (!canIndent(groups, node)) return false;
   // The handler of the event may have changed the outline.
@@ -322,6 +311,7 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
 }
 
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  if (isFilteredOutline(groups)) return false;
   finishLayout(groups);
   if (!canOutdent(groups, node)) return false;
   if (fireEvents &&
@@ -387,24 +377,60 @@ bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUse
 Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
                                const GfDCUser* oldRecord) {
   GroupTree& tree = groups.tree();
-  const bool isNew = !groups.holdsNode(node);
-  if (!isNew) {
-    tree.touch(*tree.entryOf(&node));
-    if (!oldRecord || !haveDifferentStructurePositions(groups, node, *oldRecord)) {
-      return Regrouping::stayed;
-    }
+  const bool isHeld = groups.holdsNode(node);
+  const bool isHidden = !isHeld && !groups.getChart().nodes().contains(node);
+  if (isHeld) tree.touch(*tree.entryOf(&node));
+  if (!isHeld && !isHidden) oldRecord = nullptr;  // it is new
+  const bool isChanged = oldRecord && haveDifferentStructurePositions(groups, node, *oldRecord);
+  if ((isHeld || isHidden) && !isChanged) return Regrouping::stayed;
+  if (waitsForLayout(groups, &node, oldRecord)) return Regrouping::stayed;
+
+  if (isChanged && namesOwnDescendant(groups, node, *oldRecord)) {
+    restoreStructureData(groups, node, *oldRecord);
+    return Regrouping::refused;
   }
-  if (waitsForLayout(groups, &node)) return Regrouping::stayed;
-  if (isNew || !namesOwnDescendant(groups, node, *oldRecord)) {
-    const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
-    if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
-      tree.marks().set(tree.entryOf(&node), Mark::codes);
-      if (!isNew) updateStructureCodes(groups);
-      return Regrouping::placed;
-    }
+  if (isChanged && isFilteredOutline(groups) && usesCodes(groups) &&
+      makeWayForCode(groups, node, oldRecord)) {
+    requestLayout(groups);
+  }
+  if (isHidden) return Regrouping::stayed;
+  const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
+  if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
+    tree.marks().set(tree.entryOf(&node), Mark::codes);
+    if (isHeld) updateStructureCodes(groups);
+    return Regrouping::placed;
   }
   restoreStructureData(groups, node, *oldRecord);
   return Regrouping::refused;
+}
+
+void makeWayForNewNode(RyGroupHandler& groups, const RyLogicNode& node) {
+  if (!isFilteredOutline(groups) || !usesCodes(groups)) return;
+  if (makeWayForCode(groups, node, nullptr)) requestLayout(groups);
+}
+
+void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues) {
+  if (!isOutline(groups)) return;
+  const RyDCCarrier present(groups.tree().project(), node, newValues);
+  if (haveDifferentStructurePositions(groups, node, present))
+    hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
+}
+
+void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record) {
+  if (const auto place = hierarchyPlacementOf(groups).takeFormerCodeOf(node))
+    record.writeEntry(placeFieldOf(groups), *place);
+}
+
+void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
+  HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  const bool isTreeComplete = !isFilteredOutline(groups) &&
+                              !groups.getChart().updates().isOwed(Update::outline) &&
+                              !groups.tree().project().getLogicModule().isLoading();
+  if (!isOutline(groups) || isTreeComplete || placement.getParentID(node).empty()) return;
+  const Text id = placement.getParentID(node);
+  const Text parentID = placeTextOf(groups, node);
+  const bool hasChildren = placement.renameParent(id, parentID == id ? Text() : parentID);
+  if (hasChildren && !groups.holdsNode(node)) requestLayout(groups);
 }
 
 TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
@@ -432,10 +458,19 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   GroupTree& tree = groups.tree();
   GroupEntry& entry = *tree.entryOf(&node);
   RyBarGroup& holder = *entry.holder;
-  if (entry.subgroup) liftChildren(tree, *entry.subgroup);
+  const bool wasParent = entry.subgroup != nullptr;
+  if (wasParent) liftChildren(tree, *entry.subgroup);
   tree.erase(entry);
   makeLeafIfChildless(tree, holder);
-  requestStructureCodes(groups, UpdatePass::Codes::haveGaps);
+  // A run of changes leaves the codes as they come, and its end finds the children their places.
+  // Children that name their parent by its ID get another one to name.
+  const bool inRun = groups.getChart().updates().isInRunOfChanges();
+  if (inRun && wasParent && usesCodes(groups)) {
+    waitsForLayout(groups);
+  } else if (!inRun || wasParent) {
+    requestStructureCodes(groups,
+                          inRun ? UpdatePass::Codes::areWrong : UpdatePass::Codes::haveGaps);
+  }
 }
 
 void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group) {

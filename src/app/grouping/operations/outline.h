@@ -11,6 +11,7 @@ namespace app {
 class RyBarChart;
 class RyGroupHandler;
 class RyLogicNode;
+class RyNode;
 struct TreeSpot;
 
 // Puts a node at a place seen from `related`, or from the top without one. A node that is in the
@@ -40,11 +41,23 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents =
 
 // During a run of changes, what comes from outside only changes the records. At its end the outline
 // is laid out by them, as if they were loaded anew, whatever the order in which they have come. So
-// the first of these answers true when a new or changed node, if one is given, has to wait for that.
-// The second lays it out, and the third keeps the codes of children in step before.
-bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr);
+// the first of these answers true when a new or changed node, if one is given, has to wait for
+// that; a changed one comes with its old record. The second lays it out.
+bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
+                    const GfDCUser* oldRecord = nullptr);
 void layOutChangedOutline(RyBarChart& chart);
-void letChildrenFollowCodes(RyGroupHandler& groups);
+
+// What an application writes directly into a record leaves no old one for the update that follows.
+// The first remembers what told the node's place before, and the second puts that into a record.
+void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues);
+void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record);
+
+// Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
+// the numbering does that; this is for children that the tree doesn't show below it. O(n).
+void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node);
+
+// After a new node has come into a filtered outline, maybe with the code of another one. O(n).
+void makeWayForNewNode(RyGroupHandler& groups, const RyLogicNode& node);
 
 // Numbers the whole outline anew, at the end of the change or when updates resume.
 void updateStructureCodes(RyGroupHandler& groups);

@@ -45,8 +45,8 @@ void catchUpWithHistograms(RyBarChart& chart) {
 constexpr OwedUpdate kOwedUpdates[] = {
     {Update::recordConnections, [](RyBarChart& c) { c.nodes().updateAllDataRecordConnections(); }},
     {Update::changedRecords,    [](RyBarChart& c) { c.nodes().handleDataRecordChanged(); }},
-    {Update::dataFilter,        [](RyBarChart& c) { c.nodes().reapplyDataFilter(); }},
     {Update::outline,           layOutChangedOutline},
+    {Update::dataFilter,        [](RyBarChart& c) { c.nodes().reapplyDataFilter(); }},
     {Update::scheduling,        [](RyBarChart& c) { c.getProject().scheduling().scheduleProject(); }},
     {Update::chart,             [](RyBarChart& c) { c.update(); }},
     {Update::linkAppearances,   [](RyBarChart& c) { c.links().updateAllLinkAppearances(); }},

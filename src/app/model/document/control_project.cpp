@@ -114,7 +114,11 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   if (extended && !justNodes) return false;
   if (inserted->empty()) return true;
   const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
-  if (areMany || showsNothing) return false;
+  // In an outline they go by the codes of the others, which a filter may hide.
+  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
+                           inserted->size() < chart.nodes().getAllNodes().size();
+  if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
+  if (showsNothing && !joinOutline) return false;
   chart.changes().insertDataRecords(*inserted);
   chart.timeRange().widenAutomaticEnds(*inserted);
   return true;

@@ -277,10 +277,21 @@ void HierarchyPlacement::clearWbsBuffer() {
   isFirstRecord_ = true;
 }
 
-std::unordered_set<const RyLogicNode*> HierarchyPlacement::takeNodesWithNewStructureData() {
-  std::unordered_set<const RyLogicNode*> nodes;
-  for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) nodes.insert(node.get());
-  return nodes;
+void HierarchyPlacement::noteFormerCode(RyLogicNode& node, std::optional<Text> code) {
+  Former& former = formerCodes_[&node];
+  if (!former.node.get()) former = {&node, std::move(code)};
+}
+
+HierarchyPlacement::FormerCodes HierarchyPlacement::takeFormerCodes() {
+  FormerCodes codes;
+  for (auto& [address, former] : std::exchange(formerCodes_, {}))
+    if (former.node.get()) codes.emplace(former.node.get(), std::move(former.code));
+  return codes;
+}
+
+std::optional<Text> HierarchyPlacement::takeFormerCodeOf(const RyLogicNode& node) {
+  const auto former = formerCodes_.extract(&node);
+  return former && former.mapped().node.get() ? std::move(former.mapped().code) : std::nullopt;
 }
 
 Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
@@ -312,11 +323,15 @@ Text HierarchyPlacement::getParentID(const RyLogicNode& node) const {
   return byID ? keyTextOf(node) : Text();
 }
 
-void HierarchyPlacement::renameParent(TextView formerID, TextView id) {
+bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
+  bool isNamed = false;
   for (RyLogicNode* const node : project_.records().getAllNodes()) {
-    if (node->readEntry(field) == formerID) node->writeEntry(field, id);
+    if (node->readEntry(field) != formerID) continue;
+    node->writeEntry(field, id);
+    isNamed = true;
   }
+  return isNamed;
 }
 
 void HierarchyPlacement::remember(Text key, RyLogicNode& node) {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -32,10 +32,12 @@ class HierarchyPlacement {
   unsigned timesArranged() const { return timesArranged_; }
   void clearWbsBuffer();
 
-  // During a run of changes, which only its end lays out: this node has got structure data from
-  // outside, so that it doesn't follow its former parent.
-  void noteNewStructureData(RyLogicNode& node) { changed_.emplace_back(&node); }
-  std::unordered_set<const RyLogicNode*> takeNodesWithNewStructureData();
+  // The outline is going to follow later that this node has got another code. It remembers the
+  // first one of each, and none of a new node.
+  void noteFormerCode(RyLogicNode& node, std::optional<Text> code);
+  using FormerCodes = std::unordered_map<RyLogicNode*, std::optional<Text>>;
+  FormerCodes takeFormerCodes();
+  std::optional<Text> takeFormerCodeOf(const RyLogicNode& node);
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
@@ -44,8 +46,8 @@ class HierarchyPlacement {
   void updateCodeMapEntry(RyLogicNode& node);
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const RyLogicNode& node) const;
-  // After a node has got another one: its children go on naming it. O(n).
-  void renameParent(TextView formerID, TextView id);
+  // After a node has got another one: its children go on naming it. False without any. O(n).
+  bool renameParent(TextView formerID, TextView id);
 
   // The next change of this node's structure data raises no event: the user's change reports
   // itself.
@@ -77,7 +79,11 @@ class HierarchyPlacement {
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
-  std::vector<Watched<RyLogicNode>> changed_;
+  struct Former {
+    Watched<RyLogicNode> node;
+    std::optional<Text> code;
+  };
+  std::unordered_map<const RyLogicNode*, Former> formerCodes_;
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
   unsigned timesArranged_ = 0;

@@ -10,6 +10,7 @@
 #include "app/data/relationships.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -187,6 +188,8 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
 
 bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
   if (!makeConsistent(record, newValues)) return false;
+  if (RyLogicNode* const node = record.getLogicNode())
+    noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
   record.copyValuesFrom(newValues);
   return true;
 }

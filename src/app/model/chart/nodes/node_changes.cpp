@@ -64,10 +64,13 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   const bool inOutline = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
   const bool showsHiddenParents =
       chart_.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+  const bool wait = inOutline && waitsForLayout(chart_.getGroupHandler());
   if (inOutline && showsHiddenParents && chart_.nodes().isFiltered()) {
+    for (const RyNode* const record : records)
+      if (record->getLogicNode() && !wait)
+        makeWayForNewNode(chart_.getGroupHandler(), *record->getLogicNode());
     return relayoutAllNodes(chart_);
   }
-  const bool wait = inOutline && waitsForLayout(chart_.getGroupHandler());
   const auto showAll = [&] {
     if (inOutline && !wait) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
@@ -79,7 +82,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       if (!node) continue;
       chart_.nodes().addNodeToCollections(*node);
       if (wait) {
-        continue;
+        chart_.getProject().getLogicModule().hierarchy().noteFormerCode(*node, {});
       } else if (!chart_.nodes().contains(*node)) {
         hide(*node);
       } else if (!inOutline) {
@@ -87,6 +90,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       } else if (!showInOutline(*node)) {
         return relayoutAllNodes(chart_);
       }
+      if (inOutline && !wait) makeWayForNewNode(chart_.getGroupHandler(), *node);
     }
     sortNodes(chart_);
     for (RyNode* const record : records) {
@@ -148,13 +152,14 @@ void NodeChanges::hide(RyLogicNode& node) {
 
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
   const Watched<RyLogicNode> watched(&node);
-  const RyDCCarrier before(chart_.getProject(), node);
+  RyDCCarrier before(chart_.getProject(), node);
+  // Values that were written directly have left no trace of those before them.
+  const bool isWritten = &data == node.getRecord();
+  if (isWritten) restoreBeforeDirectWriting(chart_.getGroupHandler(), node, before);
   const std::optional<DateSpan> formerDates = chart_.dates().getNodeStartEnd(node);
   node.getRecord()->copyValuesFrom(data);
   chart_.getProject().records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
-    // Values that were written directly have left no trace of those before them.
-    const bool isWritten = &data == node.getRecord();
     if (isWritten) chart_.histograms().updateAllHistogramCurves();
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
@@ -224,8 +229,10 @@ void NodeChanges::follow(RyLogicNode& node, const GfDCUser* before) {
   const FilterVerdict verdict = chart_.nodes().checkActiveFilter(node);
   if (verdict == FilterVerdict::leaves) return hide(node);
   if (verdict == FilterVerdict::joins) return show(node);
-  if (!chart_.nodes().contains(node) && !node.getHeadedGroup()) return;
-  refreshNode(node);
+  // In an outline, a hidden node may have children that are shown.
+  const bool isHidden = !chart_.nodes().contains(node) && !node.getHeadedGroup();
+  if (isHidden && chart_.getGroupingState() != RyBarGroupingState::hierarchy) return;
+  if (!isHidden) refreshNode(node);
   RyGroupHandler& groups = chart_.getGroupHandler();
   if (chart_.isGrouped() && (groups.holdsNode(node) || !isLoading()))
     updateGroupingOfNode(groups, node, before);
@@ -274,6 +281,7 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     }
     // While the node has a place, its boxes can keep theirs.
     project.getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
+    if (!chart_.state().resetting) leaveChildrenToParent(chart_.getGroupHandler(), node);
     hide(node);
     if (!project.records().removeChartObject(node, record)) {
       chart_.nodes().addNodeToCollections(node);
