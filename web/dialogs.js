@@ -1,37 +1,84 @@
 // The server draws dialogs too, over the chart, and gets all that mouse and keys do meanwhile.
 
 import {isNear, keysOf} from "./places.js";
+import {followFinger} from "./touch.js";
+import {Typing} from "./typing.js";
 
 const DOUBLE_CLICK_TIME = 500;
-const BROWSER_KEYS = ["F5", "F11", "F12"];
+const NOTCH = 40;  // pixels of a finger's way
+
+const onScreen = (event) => ({x: event.clientX, y: event.clientY});
 
 export class Dialogs {
-  #view;
+  #view; #typing;
   #isOpen = false;
   #idleTimer = 0;
   #lastPress = null;
+  #finger = null;
 
-  constructor(view) {
+  constructor(view, field) {
     this.#view = view;
+    this.#typing = new Typing(field, (input, fields, event) => this.#send(input, fields, event));
   }
 
   get isOpen() { return this.#isOpen; }
 
-  // Until `idleIn` milliseconds have passed, nothing changes by itself.
-  show({idleIn}) {
+  // Until `idleIn` milliseconds have passed, nothing changes by itself. `caret` is where the next
+  // letter goes, and `copied` what the visitor has just copied in the dialog.
+  show({idleIn, caret, copied}) {
+    const isNew = !this.#isOpen;
     this.#isOpen = true;
     clearTimeout(this.#idleTimer);
     if (idleIn != null) this.#idleTimer = setTimeout(() => this.#send("idle"), idleIn);
+    this.#typing.place(caret);
+    if (isNew) this.#typing.focus();
+    if (copied != null) this.#typing.copy(copied);
   }
 
   close() {
+    if (!this.#isOpen) return;
     this.#isOpen = false;
+    this.#finger = null;
     clearTimeout(this.#idleTimer);
+    this.#typing.end();
   }
 
   press(event) {
-    if (event.button != 0) return;
+    if (event.button != 0 || !event.isPrimary) return;
     this.#view.surface.setPointerCapture(event.pointerId);
+    this.#typing.focus();
+    if (event.pointerType == "touch") this.#finger = this.#follow(event);
+    else this.#press(event);
+  }
+
+  move(event) {
+    if (this.#finger) this.#finger.move(onScreen(event));
+    else this.#send("move", this.#view.pointOf(event), event);
+  }
+
+  release(event) {
+    const finger = this.#finger;
+    this.#finger = null;
+    if (finger) finger.release(event);
+    else this.#send("release", this.#view.pointOf(event), event);
+  }
+
+  cancel() {
+    this.#finger?.cancel();
+    this.#finger = null;
+  }
+
+  rightClick(event) {
+    event.preventDefault();
+    if (!this.#finger) this.#send("rightclick", this.#view.pointOf(event), event);
+  }
+
+  turnWheel(event) {
+    if (event.ctrlKey) event.preventDefault();
+    this.#turn(this.#view.pointOf(event), Math.sign(event.deltaY), event);
+  }
+
+  #press(event) {
     const point = this.#view.pointOf(event);
     const last = this.#lastPress;
     const isSecond =
@@ -40,29 +87,30 @@ export class Dialogs {
     this.#send(isSecond ? "doubleclick" : "press", point, event);
   }
 
-  move(event) { this.#send("move", this.#view.pointOf(event), event); }
-  release(event) { this.#send("release", this.#view.pointOf(event), event); }
-
-  rightClick(event) {
-    event.preventDefault();
-    this.#send("rightclick", this.#view.pointOf(event), event);
+  // A swipe moves what is larger than the chart's box, and then the list under the finger.
+  #follow(down) {
+    const {stage} = this.#view;
+    const start = {x: stage.scrollLeft, y: stage.scrollTop};
+    let turned = 0;
+    return followFinger(onScreen(down), {
+      tap: (up) => {
+        this.#press(down);
+        this.#send("release", this.#view.pointOf(up), up);
+      },
+      takeUp: () => {
+        this.#finger = null;
+        this.#press(down);
+      },
+      swipe: (way) => {
+        stage.scrollTo(start.x - way.x, start.y - way.y);
+        const notches = Math.trunc((start.y - way.y - stage.scrollTop) / NOTCH) - turned;
+        turned += notches;
+        if (notches) this.#turn(this.#view.pointOf(down), notches, down);
+      },
+    });
   }
 
-  turnWheel(event) {
-    if (event.ctrlKey) event.preventDefault();
-    this.#send("wheel", {...this.#view.pointOf(event), notches: Math.sign(event.deltaY)}, event);
-  }
-
-  type(event) {
-    if (BROWSER_KEYS.includes(event.key)) return;
-    event.preventDefault();
-    const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
-    const isCharacter = [...event.key].length == 1 && !isCommand;
-    if (!isCharacter || event.key == " ") this.#send("keydown", {key: event.keyCode}, event);
-    if (isCharacter) this.#send("text", {text: event.key});
-  }
-
-  releaseKey(event) { this.#send("keyup", {key: event.keyCode}, event); }
+  #turn(point, notches, event) { this.#send("wheel", {...point, notches}, event); }
 
   #send(input, fields = {}, event = {}) {
     const {server} = this.#view;

@@ -1,21 +1,36 @@
 // The text field over a cell. What is typed there is stored by Enter, by Tab, or by going on
 // elsewhere: the next command then carries it, as the server reads it before it does anything else.
 
+import {Calendar} from "./calendar.js";
+
 const SLACK = 16;
+const DATE = 4;
 
 export class CellEditor {
-  #field;
+  #field; #button; #calendar;
   #cell = null;  // as the server has described it; null while it is closed
   #left = null;  // the text that has been sent, until the reply comes
 
-  constructor(field) {
+  // `store()` is called when a date has been chosen.
+  constructor({field, button, calendar}, store) {
     this.#field = field;
+    this.#button = button;
+    this.#calendar = new Calendar(calendar, (date) => {
+      field.value = date;
+      store();
+    });
+    button.onclick = () => this.openCalendar();
   }
 
+  get field() { return this.#field; }
   get isOpen() { return this.#cell != null; }
   get isMultiline() { return this.#cell.multiline; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
   get isLeft() { return this.#left != null; }
+  get hasDate() { return this.#cell?.dataType == DATE; }
+  owns(element) {
+    return [this.#field, this.#button].includes(element) || this.#calendar.contains(element);
+  }
 
   // Whoever types on meanwhile means the next cell.
   open(cell, room) {
@@ -23,6 +38,8 @@ export class CellEditor {
     this.#cell = cell;
     this.#left = null;
     this.#field.hidden = false;
+    this.#button.hidden = !this.hasDate;
+    this.#calendar.close();
     this.#field.wrap = cell.multiline ? "soft" : "off";
     if (!hasTypedAhead) this.#field.value = cell.text;
     this.place(cell, room);
@@ -38,8 +55,13 @@ export class CellEditor {
                           textAlign: align});
     // A date is edited in a longer form than its cell shows.
     const overhang = this.#field.scrollWidth - this.#field.clientWidth;
-    if (overhang > 0) style.width = `${Math.min(width + overhang + SLACK, room - x)}px`;
+    const wanted = overhang > 0 ? Math.min(width + overhang + SLACK, room - x) : width;
+    style.width = `${wanted}px`;
+    Object.assign(this.#button.style,
+                  {left: `${x + wanted}px`, top: `${y}px`, height: `${height}px`});
   }
+
+  openCalendar() { this.#calendar.open(this.#cell.date, this.#field); }
 
   // Answers what has been typed since the last time; nothing when there is nothing new to store.
   leave() {
@@ -50,10 +72,14 @@ export class CellEditor {
   }
 
   // The text could not be sent.
-  takeBack() { this.#left = null; }
+  takeBack() {
+    if (this.isLeft) this.#field.focus({preventScroll: true});
+    this.#left = null;
+  }
 
   close() {
     this.#cell = this.#left = null;
-    this.#field.hidden = true;
+    this.#field.hidden = this.#button.hidden = true;
+    this.#calendar.close();
   }
 }

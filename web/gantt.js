@@ -15,6 +15,7 @@ import {typeInChart, typeInEditor} from "./keyboard.js";
 import {View} from "./view.js";
 
 // All at once: each file that is only asked for by another costs a way to the server and back.
+import "./calendar.js";
 import "./dialogs.js";
 import "./editor.js";
 import "./feedback.js";
@@ -24,7 +25,9 @@ import "./places.js";
 import "./pointer.js";
 import "./scrolling.js";
 import "./server.js";
+import "./texts.js";
 import "./touch.js";
+import "./typing.js";
 
 const sheet = new CSSStyleSheet();  // of all charts
 fetch(new URL("gantt.css", import.meta.url)).then((response) => response.text())
@@ -101,8 +104,9 @@ export class GanttChart {
     on(surface, "pointermove", (event) => pointer.move(event), (event) => dialogs.move(event));
     on(surface, "pointerup", (event) => pointer.release(event), (event) => dialogs.release(event));
     on(surface, "pointerleave", () => view.hover.hide());
-    on(surface, "pointercancel", () => pointer.cancel());
+    on(surface, "pointercancel", () => pointer.cancel(), () => dialogs.cancel());
     on(surface, "lostpointercapture", () => pointer.cancel());
+    on(surface, "mousedown", null, (event) => event.preventDefault());  // it would take the focus
     on(surface, "touchmove", (event) => pointer.holdsBar && event.preventDefault());
     on(surface, "dblclick", (event) => pointer.doubleClick(event));
     on(surface, "contextmenu", (event) => pointer.rightClick(event),
@@ -112,14 +116,14 @@ export class GanttChart {
       view.hover.hide();
       scrolling.turnWheel(event);
     }, (event) => dialogs.turnWheel(event));
-    on(surface, "keydown", (event) => typeInChart(view, event), (event) => dialogs.type(event));
-    on(surface, "keyup", null, (event) => dialogs.releaseKey(event));
+    on(surface, "keydown", (event) => typeInChart(view, event));
 
     // Typed text is stored when the visitor goes on elsewhere in the page, but not when he only
     // looks into another window.
-    const editor = surface.parentNode.querySelector("textarea");
-    on(editor, "keydown", (event) => typeInEditor(view, event));
-    on(editor, "focusout", (event) => event.relatedTarget && this.#leaveEditor());
+    on(view.editor.field, "keydown", (event) => typeInEditor(view, event));
+    on(view.stage, "focusout", ({relatedTarget}) => {
+      if (relatedTarget && !view.editor.owns(relatedTarget)) this.#leaveEditor();
+    });
     on(document, "pointerdown", (event) => {
       if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
     });

@@ -4,6 +4,7 @@ import {keysOf} from "./places.js";
 
 const TAB = 9;
 const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2: 113, F4: 115};
+export const F4 = KEYS.F4;
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 
 export function typeInChart(view, event) {
@@ -20,14 +21,18 @@ export function typeInChart(view, event) {
 export function typeInEditor(view, event) {
   if (event.isComposing) return;
   const breaksLine = event.shiftKey && view.editor.isMultiline;
+  const opensCalendar = event.key == "F4" || (event.altKey && event.key == "ArrowDown");
   if (event.key == "Escape") {
     view.closeEditor();
     view.send({cmd: ""});
+  } else if (opensCalendar && view.editor.hasDate) {
+    event.preventDefault();
+    view.editor.openCalendar();
   } else if (event.key == "Tab") {
     event.preventDefault();
     view.send({cmd: "key", key: TAB, shift: event.shiftKey});
   } else if (event.key == "Enter" && !breaksLine) {
     event.preventDefault();
-    view.send({cmd: "refresh"});
+    view.storeCell();
   }
 }

@@ -15,12 +15,6 @@ const MOST_COMMANDS = 8;
 const BUSY_AFTER = 300;
 const NO_CONTENT = 204, GONE = 410;
 
-const UNREACHABLE = "The server can't be reached.";
-const FAILED = "The request has failed.";
-const ENDED = "The chart had ended. This is a new one.";
-const NEEDS_COOKIE =
-    "The chart has ended, or this browser keeps no cookies. Please load the page again.";
-
 // What the server or the network has against a request.
 class Refusal extends Error {
   constructor(text, isGone = false) {
@@ -45,8 +39,8 @@ export class Server {
   //   fail(text)           what was under way is lost, and so is what waits
   //   lose(text)           so is the control
   //   busy(isBusy)         sending; with `isLong` for more than a moment
-  constructor({url, id, fetch, signal}, handlers) {
-    Object.assign(this, {url, id, fetch, signal, handlers});
+  constructor({url, id, fetch, signal, texts}, handlers) {
+    Object.assign(this, {url, id, fetch, signal, texts, handlers});
     this.page = Math.random().toString(36).slice(2);  // several may show the same chart
   }
 
@@ -141,16 +135,16 @@ export class Server {
 
   // Answers nothing when the host has none, or has sent a file in its place.
   async #post(fields) {
-    const {url, signal} = this;
+    const {url, signal, texts} = this;
     const body = new URLSearchParams(fields);
     const response = await this.fetch(url, {method: "POST", body, signal}).catch(() => {
-      throw new Refusal(UNREACHABLE);
+      throw new Refusal(texts.unreachable);
     });
     const header = (name) => response.headers.get(name) ?? "";
     if (!response.ok) {
       const isGone = response.status == GONE;
-      if (isGone && !this.#isKnown) throw new Refusal(NEEDS_COOKIE);
-      throw new Refusal(await response.text() || (isGone ? ENDED : FAILED), isGone);
+      if (isGone && !this.#isKnown) throw new Refusal(texts.needsCookie);
+      throw new Refusal(await response.text() || (isGone ? texts.ended : texts.failed), isGone);
     }
     if (response.status == NO_CONTENT) return null;
     if (header("Content-Disposition").startsWith("attachment")) {
@@ -158,7 +152,7 @@ export class Server {
       return null;
     }
     // A page that asks for a login is no reply.
-    if (!header("Content-Type").startsWith("application/json")) throw new Refusal(FAILED);
+    if (!header("Content-Type").startsWith("application/json")) throw new Refusal(texts.failed);
     return response.json();
   }
 
@@ -166,7 +160,7 @@ export class Server {
     if (this.signal.aborted) return;
     if (!(failure instanceof Refusal)) reportError(failure);
     this.#waiting = [];
-    const text = failure instanceof Refusal ? failure.message : FAILED;
+    const text = failure instanceof Refusal ? failure.message : this.texts.failed;
     if (!failure.isGone) return this.handlers.fail(text);
     this.#isKnown = false;
     this.handlers.lose(text);

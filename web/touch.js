@@ -1,30 +1,41 @@
-// A finger on the chart: it scrolls, taps, and takes up what lies under it when it has rested.
+// A finger scrolls, taps, and takes up what lies under it when it has rested.
 
 import {isNear, keysOf} from "./places.js";
 
 const REST = 400;
 
-export function pressWithFinger(view, event, takeUp) {
-  const from = view.pointOf(event);
-  const bars = ["x", "y"].map((axis) => [axis, view.scrolling.barFor(from, axis)]);
+// Calls `tap(event)` or `takeUp()`, or else `swipe(way)` with each step, from the first touch on.
+export function followFinger(from, {tap, takeUp, swipe}) {
+  let swipes = false;
   const timer = setTimeout(() => {
     navigator.vibrate?.(10);
     takeUp();
   }, REST);
-  let swipes = false;
   return {
     move(to) {
       swipes ||= !isNear(from, to);
       if (!swipes) return;
       clearTimeout(timer);
-      for (const [axis, bar] of bars) {
-        if (bar) view.scrolling.scrollTo(bar, bar.position - (to[axis] - from[axis]));
-      }
+      swipe({x: to.x - from.x, y: to.y - from.y});
     },
-    release(up) {
+    release(event) {
       clearTimeout(timer);
-      if (!swipes) view.send({cmd: "click", ...view.pointOf(up), ...keysOf(up)});
+      if (!swipes) tap(event);
     },
     cancel: () => clearTimeout(timer),
   };
+}
+
+export function pressWithFinger(view, event, takeUp) {
+  const from = view.pointOf(event);
+  const bars = ["x", "y"].map((axis) => [axis, view.scrolling.barFor(from, axis)]);
+  return followFinger(from, {
+    takeUp,
+    tap: (up) => view.send({cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
+    swipe(way) {
+      for (const [axis, bar] of bars) {
+        if (bar) view.scrolling.scrollTo(bar, bar.position - way[axis]);
+      }
+    },
+  });
 }

@@ -3,12 +3,14 @@
 
 import {Dialogs} from "./dialogs.js";
 import {CellEditor} from "./editor.js";
+import {F4} from "./keyboard.js";
 import {Feedback} from "./feedback.js";
 import {Hover} from "./hover.js";
 import {Messages} from "./messages.js";
 import {Pointer} from "./pointer.js";
 import {Scrolling} from "./scrolling.js";
 import {Server} from "./server.js";
+import {fill, firstTexts} from "./texts.js";
 
 const SVG = "http://www.w3.org/2000/svg";
 const LONGEST_SIDE = 4096;
@@ -25,11 +27,12 @@ function make(parent, tag, attributes = {}, namespace = "http://www.w3.org/1999/
 export class View {
   mode = undefined;
   reply = null;  // the latest that came with a picture of the chart
+  texts = firstTexts();
   #picture = "";  // the name of the one that is shown
   #former = {name: "", until: 0};  // what the visitor still has in mind when a click has changed it
   #shown = null;  // its size and pixel ratio
   #wanted = null;  // those that the box has now
-  #canvas; #editorField; #busy; #tell;
+  #canvas; #cell; #busy; #tell;
 
   // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
   constructor(root, {label, ...connection}, tell) {
@@ -42,13 +45,19 @@ export class View {
     const pane = make(svg, "svg", {}, SVG);
     const phantom = make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG);
     const line = make(svg, "line", {class: "line", visibility: "hidden"}, SVG);
-    this.#editorField = make(this.stage, "textarea", {
-      class: "editor", "aria-label": "Cell", spellcheck: false, autocomplete: "off", hidden: ""});
+    this.#cell = {
+      field: make(this.stage, "textarea",
+                  {class: "editor", spellcheck: false, autocomplete: "off", hidden: ""}),
+      button: make(this.stage, "button", {class: "opener", tabindex: -1, hidden: ""}),
+      calendar: make(this.stage, "div", {class: "calendar", role: "dialog", popover: "auto"}),
+    };
+    const typing = make(this.stage, "textarea", {
+      class: "typing", spellcheck: false, autocomplete: "off", autocapitalize: "off", hidden: ""});
     const tooltip = make(this.stage, "div", {class: "tooltip", role: "tooltip", hidden: ""});
     this.#busy = make(this.stage, "div", {class: "busy", hidden: ""});
     const messages = make(this.stage, "div", {class: "messages", role: "alert"});
 
-    this.server = new Server(connection, {
+    this.server = new Server({...connection, texts: this.texts}, {
       seen: () => this.#picture,
       take: (reply, batch) => this.#take(reply, batch),
       takeFile: (response) => this.#takeFile(response),
@@ -56,12 +65,12 @@ export class View {
       fail: (text) => this.#fail(text),
       busy: (isBusy, isLong) => this.#showBusy(isBusy, isLong),
     });
-    this.editor = new CellEditor(this.#editorField);
+    this.editor = new CellEditor(this.#cell, () => this.storeCell());
     this.feedback = new Feedback({pane, phantom, line});
     this.hover = new Hover(this, tooltip);
     this.scrolling = new Scrolling(this);
     this.pointer = new Pointer(this);
-    this.dialogs = new Dialogs(this);
+    this.dialogs = new Dialogs(this, typing);
     this.messages = new Messages(messages);
   }
 
@@ -89,6 +98,12 @@ export class View {
       state: {...this.#shown ?? this.#wanted, mode: this.mode},
       ...more,
     });
+  }
+
+  // The next key is for the chart again.
+  storeCell() {
+    this.send({cmd: "refresh"});
+    this.surface.focus({preventScroll: true});
   }
 
   // For a dialog: the host takes one input at a time.
@@ -127,14 +142,14 @@ export class View {
 
   async #take(reply, batch) {
     const {state} = batch[0];
+    if (reply.texts) this.#takeTexts(reply.texts);
     const wasInDialog = this.dialogs.isOpen;
     const ratio = state.ratio ?? this.#shown?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
     const mayBePart = reply.dialog || !wasInDialog;
     const isShown = reply.image ? await this.#show(reply.image, ratio, mayBePart) : mayBePart;
     if (reply.dialog) return this.#takeDialog(reply);
-    this.dialogs.close();
-    this.stage.classList.remove("dialog");
+    this.#closeDialog();
     this.reply = reply;
     if (isShown && reply.picture != this.#picture) this.#changePicture(reply.picture, batch);
     if (state.width) this.#shown = {width: state.width, height: state.height, ratio: state.ratio};
@@ -144,6 +159,12 @@ export class View {
     if (reply.valueLost) this.#tellLostValues(batch);
     if (wasInDialog) this.paint();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
+  }
+
+  #takeTexts(texts) {
+    Object.assign(this.texts, texts);
+    this.#cell.field.ariaLabel = texts.cell;
+    this.#cell.button.ariaLabel = this.#cell.calendar.ariaLabel = texts.calendar;
   }
 
   // Nobody sees a row that has moved up in time to spare it: who clicks again means what was there.
@@ -183,11 +204,18 @@ export class View {
       this.hover.hide();
       this.closeEditor();
       this.surface.style.cursor = "default";
-      this.surface.focus({preventScroll: true});
+      this.surface.style.touchAction = "pinch-zoom";
     }
     this.#picture = reply.picture;
     this.dialogs.show(reply.dialog);
     this.#tell("gantt-change", reply);
+  }
+
+  #closeDialog() {
+    if (!this.dialogs.isOpen) return;
+    this.surface.focus({preventScroll: true});
+    this.dialogs.close();
+    this.stage.classList.remove("dialog");
   }
 
   // It opens only when nothing waits that would close it again. Painting leaves it to whoever has
@@ -199,6 +227,7 @@ export class View {
       if (cell && isInUse) this.editor.place(cell, this.reply.width);
     } else if (cell && !this.server.has((next) => !isPainting(next) && !next.unless)) {
       this.editor.open(cell, this.reply.width);
+      if (batch.at(-1).command.key == F4) this.editor.openCalendar();
     } else {
       this.closeEditor();
     }
@@ -226,12 +255,12 @@ export class View {
   }
 
   #lose(text) {
-    const typed = this.editor.isOpen ? [this.#editorField.value] : [];
+    const typed = this.editor.isOpen ? [this.#cell.field.value] : [];
     this.#stop();
     this.closeEditor();
-    this.dialogs.close();
+    this.#closeDialog();
     this.#picture = "";
-    this.tellMessage([text, ...typed.map((value) => `“${value}” was not stored.`)].join(" "));
+    this.tellMessage([text, ...typed.map((value) => fill(this.texts.notStored, value))].join(" "));
     this.paint();
   }
 
@@ -250,7 +279,7 @@ export class View {
   #tellLostValues(batch) {
     for (const {command} of batch) {
       if (command.value == null) continue;
-      this.tellMessage(`“${command.value}” was not stored, as its cell had been closed.`);
+      this.tellMessage(fill(this.texts.cellClosed, command.value));
     }
   }
 

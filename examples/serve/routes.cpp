@@ -135,9 +135,12 @@ void editFirstGroup(YcGantt& chart) {
   if (const YcGroup group = chart.GroupCollection().FirstGroup()) chart.EditGroup(group);
 }
 
+// Cancelling the first one leaves none behind.
 void editDataFilter(YcGantt& chart) {
-  if (!chart.DataFilter()) chart.SetDataFilter(chart.FilterCollection().Add("Shown tasks"));
-  chart.DataFilter().Edit();
+  if (chart.DataFilter()) return void(chart.DataFilter().Edit());
+  const YcFilterCollection filters = chart.FilterCollection();
+  const YcFilter filter = filters.Add("Shown tasks");
+  filter.Edit() ? chart.SetDataFilter(filter) : void(filters.Remove(filter.Name()));
 }
 
 void toggleWorldView(YcGantt& chart) { chart.SetWorldViewVisible(!chart.WorldViewVisible()); }

@@ -39,9 +39,9 @@ struct YcInput {
   bool Shift = false;
   bool Control = false;
   bool Alt = false;
-  int Key = 0;      // its Windows code
-  int Notches = 0;  // of the wheel; positive is down
-  std::string Text = {};
+  int Key = 0;            // its Windows code
+  int Notches = 0;        // of the wheel; positive is down
+  std::string Text = {};  // what was typed; with Control and V, what the user's clipboard has
 };
 
 // Waits for the next input. With a time it answers an idle one then at the latest, so that a tool

@@ -28,7 +28,8 @@
 //   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
 //   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
-//                                   work, and C, X and V with control; Delete is up to the page.
+//                                   work, F2 and F4 where the configuration has them, and C, X and
+//                                   V with control; Delete is up to the page.
 //   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
 //                                   drag that is the text of the InfoWindow, if it is visible.
 //
@@ -63,7 +64,7 @@
 //                    "min": 0, "max": 3000, "page": 352, "position": 0}],
 //    "splitters": [{"type": 1, "x": 400, "y": 0, "width": 4, "height": 400}],
 //    "editor": {"x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
-//               "dataType": 1, "align": "left", "multiline": false},
+//               "dataType": 1, "date": null, "align": "left", "multiline": false},
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
 //    "picture": "5be1…",
@@ -76,6 +77,7 @@
 //   has failed.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
+// - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
 // - "editor" is null when closed, and "interaction" without a drag. A phantom counts from the
 //   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
 //   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
@@ -83,9 +85,9 @@
 // - "valueLost" tells that the editor had been closed before its value came: by another page of the
 //   same control, or because its record has gone.
 // - "picture" is the name, and "image" all that has changed since the picture that the visitor
-// sees:
-//   PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
-//   tells. It is null when nothing has changed. Both come only for a request with "seen".
+//   sees: PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
+//   tells. It is null when nothing has changed. Both come only for a request with "seen", and when
+//   that is empty, also "texts": what the script says by itself, as YcTextEntrySupplying has it.
 namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;

@@ -105,6 +105,17 @@ class Chart:
         ActionChains(self.browser).send_keys(*keys).perform()
         self.settle()
 
+    def type_with(self, held, key):
+        ActionChains(self.browser).key_down(held).send_keys(key).key_up(held).perform()
+        self.settle()
+
+    def compose(self, text):
+        """As an input method does it: shows the text before it is taken."""
+        self.browser.execute_cdp_cmd("Input.imeSetComposition", {
+            "text": text, "selectionStart": len(text), "selectionEnd": len(text)})
+        self.browser.execute_cdp_cmd("Input.insertText", {"text": text})
+        self.settle()
+
     def tooltip(self, point):
         self.mouse((point[0] + 1, point[1]), point)
         self.wait(self.element("tooltip").is_displayed)

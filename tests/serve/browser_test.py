@@ -126,6 +126,20 @@ class Page(BrowserTest):
         chart.drag((march(7.5), row(13)), (march(12.5), row(13)))
         self.assertEqual(chart.tooltip((march(10), row(13))), "08 Mar 2027 to 13 Mar 2027")
 
+    def test_the_keyboard_alone_edits_a_plan(self):
+        chart = self.chart
+        editor = chart.element("editor")
+        self.browser.find_element(By.ID, "elements").send_keys(Keys.TAB, Keys.TAB)
+        chart.type(Keys.DOWN, Keys.DOWN, Keys.DOWN, Keys.F2)
+        self.assertEqual(editor.get_property("value"), "Draw the plans")
+        chart.type("Sketch", Keys.ENTER, Keys.DOWN, Keys.F4)
+        chart.wait(chart.element("calendar").is_displayed)
+        self.shoot("page_calendar")
+        chart.type(Keys.RIGHT, Keys.DOWN, Keys.ENTER)
+        self.assertFalse(chart.element("calendar").is_displayed())
+        self.assertEqual(self.name_in(PLANS), "Sketch")
+        self.assertEqual(self.dates_in(PERMIT), "30 Mar 2027 to 06 Apr 2027")
+
     def test_a_group_collapses(self):
         chart = self.chart
         chart.click((10, row(0)))
@@ -251,6 +265,35 @@ class Page(BrowserTest):
         self.choose("about")
         chart.click((820, 396))
         self.assertEqual(self.dates_in(PERMIT), "22 Mar 2027 to 27 Mar 2027")
+
+    def test_dialogs_take_what_is_composed_and_pasted(self):
+        chart = self.chart
+        chart.click((NAME, SURVEY))
+        self.choose("nodes")
+        chart.type(*[Keys.DOWN] * 5, Keys.F2)
+        chart.compose("仮名")
+        chart.type("é b")
+        self.shoot("page_composed")
+        for key in "acv":
+            chart.type_with(Keys.CONTROL, key)
+        chart.type_with(Keys.CONTROL, "v")
+        chart.type(Keys.ENTER, Keys.ENTER)
+        self.assertEqual(self.name_in(SURVEY), "仮名é b仮名é b")
+
+    def test_a_finger_moves_and_uses_a_dialog_that_is_larger_than_the_screen(self):
+        chart = self.chart
+        self.enter(390, 700, touch=True)
+        chart.finger((NAME, SURVEY))
+        self.browser.execute_script("document.querySelector('button[value=nodes]').click()")
+        chart.settle()
+        chart.finger((300, 300), (200, 290), (60, 280))
+        self.shoot("page_phone")
+        chart.finger((150, 358))
+        chart.finger((150, 358))
+        chart.type("X")
+        chart.finger((60, 495))
+        self.resize(390, 700)
+        self.assertEqual(self.name_in(SURVEY), "Survey the X")
 
     def test_what_a_dialog_saves_is_downloaded(self):
         chart = self.chart

@@ -35,9 +35,13 @@ class TwoPlans(BrowserTest):
         self.house.mouse((100, SECOND), "down", "up", "down", "up")
         self.assertEqual(editor.get_property("value"), "Dig")
         self.house.type("Fundament für Süd", Keys.ENTER)
+        self.garden.type(Keys.TAB, Keys.DOWN, Keys.F2)
+        self.assertEqual(self.garden.element("editor").get_property("value"), "Plan")
+        self.garden.type("Beds and paths", Keys.ENTER)
         self.garden.drag((465, FIRST), (487, FIRST))
         self.shoot("two_plans")
-        self.house.click((700, 300))  # which takes away the marks
+        for chart in self.house, self.garden:
+            chart.click((700, 300))  # which takes away the marks
         pictures = self.house.picture(), self.garden.picture()
 
         self.browser.get("about:blank")

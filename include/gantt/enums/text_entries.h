@@ -279,6 +279,16 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtIDEmpty = 2744,
   ycTXEErrTxtInvalidData = 2745,
 
+  // What the script in the page says by itself
+  ycTXEPageUnreachable = 2746,
+  ycTXEPageRequestFailed = 2747,
+  ycTXEPageChartEnded = 2748,
+  ycTXEPageNeedsCookie = 2749,
+  ycTXEPageNotStored = 2750,
+  ycTXEPageCellClosed = 2751,
+  ycTXEPageCell = 2752,  // this one and the next for who can't see the page
+  ycTXEPageCalendar = 2753,
+
   // The types of links
   ycTXERelTypeLongFS = 3000,
   ycTXERelTypeLongFF = 3001,

@@ -274,12 +274,13 @@ void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
   trackingSpace_->readSettings(ini, kTrackingSpaceSection);
 }
 
+// Those that are named one by one wait for the application to switch editing on.
 void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
+  const bool oneByOne = getFlag(ParameterFlag::individualExtensions);
   if (!getFlag(ParameterFlag::extendedEditingBehaviour) ||
-      !getFlag(ParameterFlag::barShowInPlaceEditor)) {
+      !(oneByOne || getFlag(ParameterFlag::barShowInPlaceEditor))) {
     return;
   }
-  const bool oneByOne = getFlag(ParameterFlag::individualExtensions);
   ini.setSection(kParameterSection);
   for (const FlagKey& key : flagKeys()) {
     if (isEditingExtension(key))

@@ -10,6 +10,7 @@
 #include "control/web/mirroring.h"
 #include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
+#include "platform/ui/controls/edit.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
 
@@ -55,7 +56,7 @@ platform::Bitmap paintDesktop(const YcGantt& gantt) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
   return call(gantt, [&](ActXBaseControl& control) {
     control.finishChanges();
-    auto& [desktop, folder, chartPicture] = session->dialogHost();
+    auto& [desktop, folder, chartPicture, clipboard] = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
     desktop.size = {picture.width, picture.height};
     platform::Bitmap all =
@@ -75,6 +76,17 @@ platform::Bitmap paintDesktop(const YcGantt& gantt) {
     desktop.paint(*context.graphics());
     return all;
   });
+}
+
+std::optional<platform::Rect> caretOf(const controls::Desktop& desktop) {
+  const auto* const field = dynamic_cast<const controls::Edit*>(desktop.getFocus());
+  return field && !field->isReadOnly() ? std::optional(field->caretOnDesktop()) : std::nullopt;
+}
+
+std::optional<Text> takeCopied(DialogHost& host) {
+  const Text& text = host.desktop.clipboard;
+  if (text == host.knownClipboard) return {};
+  return host.knownClipboard = text;
 }
 
 }  // namespace
@@ -121,7 +133,12 @@ void YcGantt::SetInputSource(YcInputSource source) {
   own = nullptr;
   if (!source) return;
   own = [&session, source = std::make_shared<YcInputSource>(std::move(source))](auto until) {
-    return askForInput(session.control(), *source, until);
+    const std::optional<controls::Input> input = askForInput(session.control(), *source, until);
+    if (input && input->kind == controls::Input::Kind::keyDown && !input->text.empty()) {
+      DialogHost& host = session.dialogHost();
+      host.desktop.clipboard = host.knownClipboard = input->text;
+    }
+    return input;
   };
   session.control().view().offerWorldView();
 }
@@ -145,9 +162,11 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   WebPage& page = session->webPage();
   const auto seen = request.find(page.id + ".seen");
   const platform::Bitmap picture = paintDesktop(*this);
-  const std::vector<platform::Rect> changes = page.keepDialogPicture(
-      PictureSums(picture), seen == request.end() ? std::string() : seen->second);
-  return writeDialogReply(page, {picture, changes}, idleIn);
+  const std::string shown = seen == request.end() ? std::string() : seen->second;
+  const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);
+  return writeDialogReply(
+      session->control(), page, {picture, changes, shown.empty()},
+      {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost())});
 }
 
 bool YcGantt::OpenAboutBox() {

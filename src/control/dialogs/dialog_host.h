@@ -12,6 +12,7 @@ struct DialogHost {
   controls::Desktop desktop;
   std::filesystem::path fileFolder;
   platform::Bitmap chartPicture;  // while pages are printed
+  Text knownClipboard;            // what the user's own has as well
 };
 
 // A member of YcGantt that opens a dialog is one of these. False at once without an input source.

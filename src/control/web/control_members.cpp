@@ -55,7 +55,8 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     page.keepPicture(packPng(picture), post.seen);
     if (!post.seen) return writeReply(control, page, outcome, {});
     PictureSums sums(picture);
-    const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums)};
+    const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),
+                                 post.seen->empty()};
     page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
     return writeReply(control, page, outcome, changes);
   });

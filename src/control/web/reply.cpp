@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/base/dates/date_time.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/views/bar_view.h"
@@ -79,6 +80,15 @@ Json describeSplitters(RyBarView& view) {
   return splitters;
 }
 
+// "2027-03-08 14:00", for the calendar.
+std::string inDigits(std::chrono::local_seconds date) {
+  KlBADateTime time;
+  time.setLocalTime(date);
+  Text text;
+  time.formatDateString(text, u"YYYY-MM-DD hh:mm");
+  return toUtf8(text);
+}
+
 Json describeEditor(const std::optional<RyInPlaceEditor::Input>& input) {
   if (!input) return nullptr;
   const char* const align = input->alignment == HorizontalAlignment::right    ? "right"
@@ -86,6 +96,7 @@ Json describeEditor(const std::optional<RyInPlaceEditor::Input>& input) {
                                                                               : "left";
   return placed(input->rect, {{"text", toUtf8(input->text)},
                               {"dataType", input->dataType},
+                              {"date", input->date ? Json(inDigits(*input->date)) : Json()},
                               {"align", align},
                               {"multiline", input->multiline}});
 }
@@ -153,6 +164,22 @@ Json describeChanges(const PictureChanges& changes) {
       {"width", changes.picture.width()}, {"height", changes.picture.height()}, {"parts", parts}};
 }
 
+Json describeTexts(const RyGlobalDataHolder& holder) {
+  constexpr std::pair<const char*, int> kTexts[] = {
+      {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451}, {"needsCookie", 18452},
+      {"notStored", 18453},   {"cellClosed", 18454}, {"cell", 18455},  {"calendar", 18456}};
+  Json texts;
+  for (const auto& [name, number] : kTexts) texts[name] = toUtf8(holder.getText(number));
+  return texts;
+}
+
+void addPicture(Json& reply, ActXBaseControl& control, const std::string& name,
+                const PictureChanges& changes) {
+  reply["picture"] = name;
+  reply["image"] = describeChanges(changes);
+  if (changes.isFirst) reply["texts"] = describeTexts(control.holder());
+}
+
 std::string textOf(const Json& reply) {
   constexpr int kOneLine = -1;
   return reply.dump(kOneLine, ' ', false, Json::error_handler_t::replace);
@@ -181,18 +208,20 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"valueLost", outcome.hasLostValue},
   };
   if (isMirrored(control)) mirror(reply);
-  if (changes) {
-    reply["picture"] = page.getPictureName();
-    reply["image"] = describeChanges(*changes);
-  }
+  if (changes) addPicture(reply, control, page.getPictureName(), *changes);
   return textOf(reply);
 }
 
-std::string writeDialogReply(const WebPage& page, const PictureChanges& changes,
-                             std::optional<int64_t> idleIn) {
-  return textOf({{"dialog", {{"idleIn", idleIn ? Json(*idleIn) : Json()}}},
-                 {"picture", page.getDialogPictureName()},
-                 {"image", describeChanges(changes)}});
+std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
+                             const PictureChanges& changes, const WaitingDialog& dialog) {
+  const auto& [idleIn, caret, copied] = dialog;
+  Json reply;
+  reply["dialog"] = {
+      {"idleIn", idleIn ? Json(*idleIn) : Json()},
+      {"caret", caret ? Json{{"x", caret->x}, {"y", caret->y}, {"height", caret->height}} : Json()},
+      {"copied", copied ? Json(toUtf8(*copied)) : Json()}};
+  addPicture(reply, control, page.getDialogPictureName(), changes);
+  return textOf(reply);
 }
 
 }  // namespace gantt::detail

@@ -11,13 +11,20 @@ namespace gantt::detail {
 struct PictureChanges {
   const platform::Bitmap& picture;
   std::vector<platform::Rect> areas;
+  bool isFirst;  // so the page needs the texts of its script too
 };
 
 // The JSON that gantt/web.h shows. Only a page that has told what it shows gets changes.
 std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes);
-// While a dialog waits for its input, and for no longer than that many milliseconds.
-std::string writeDialogReply(const WebPage& page, const PictureChanges& changes,
-                             std::optional<int64_t> idleIn);
+
+// A dialog that waits for its input.
+struct WaitingDialog {
+  std::optional<int64_t> idleIn;        // for no longer than so many milliseconds
+  std::optional<platform::Rect> caret;  // while there is something to type in
+  std::optional<Text> copied;           // by the user, since the last reply
+};
+std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
+                             const PictureChanges& changes, const WaitingDialog& dialog);
 
 }  // namespace gantt::detail

@@ -108,10 +108,13 @@ TEST(Parameters, TheExtensionsOfEditingNeedBothSwitches) {
   EXPECT_TRUE(all.getFlag(barShowInPlaceEditorOnTable));
   for (int number = 51; number <= 66; ++number) EXPECT_TRUE(all.getFlag(ParameterFlag{number}));
 
-  Parameters chosen(both + u"IndividualExtensions=YES");
-  for (int number = 51; number <= 66; ++number) {
-    EXPECT_EQ(chosen.getFlag(ParameterFlag{number}),
-              ParameterFlag{number} == enterEditsNextCellBelow);
+  const Text chosen = u"ExtendedEditingBehaviour=YES\nIndividualExtensions=YES";
+  for (const Text& text : {one + chosen, both + chosen}) {
+    Parameters some(text);
+    for (int number = 51; number <= 66; ++number) {
+      EXPECT_EQ(some.getFlag(ParameterFlag{number}),
+                ParameterFlag{number} == enterEditsNextCellBelow);
+    }
   }
 }
 

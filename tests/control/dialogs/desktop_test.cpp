@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "support/control/plans.h"
 
 namespace gantt {
@@ -8,7 +10,7 @@ namespace {
 using namespace support;
 
 YcInput keyInput(int key) { return {.Kind = YcInputKind::ycKeyDown, .Key = key}; }
-constexpr int kEnter = 13, kF1 = 112;
+constexpr int kEnter = 13, kF1 = 112, kF2 = 113;
 
 TEST(Desktop, ADialogLiesOverTheChartUntilItIsAnswered) {
   YcGantt chart = smallPlan();
@@ -58,6 +60,29 @@ TEST(Desktop, TheSourceIsNeverAskedFromWithinItself) {
   });
   EXPECT_TRUE(chart.OpenAboutBox());
   EXPECT_EQ(asked, 1);
+}
+
+// A page keeps a text field at the caret, and the visitor's own clipboard in step.
+TEST(Desktop, ThePageHearsOfTheCaretAndOfWhatIsCopied) {
+  YcGantt chart = smallPlan();
+  const auto withControl = [](int letter, const char* text = "") {
+    return YcInput{.Kind = YcInputKind::ycKeyDown, .Control = true, .Key = letter, .Text = text};
+  };
+  std::vector<YcInput> inputs{
+      keyInput(kF2),    withControl('V', "Söller"), {.Kind = YcInputKind::ycText, .Text = "!"},
+      withControl('A'), withControl('C'),           withControl('V', "New")};
+  std::vector<bool> hasCaret;
+  std::string copied;
+  chart.SetInputSource([&](auto until) -> std::optional<YcInput> {
+    const auto dialog = nlohmann::json::parse(chart.DialogReply(until, {}))["dialog"];
+    hasCaret.push_back(!dialog["caret"].is_null());
+    if (!dialog["copied"].is_null()) copied += dialog["copied"];
+    if (inputs.empty()) return std::nullopt;
+    return std::exchange(inputs, {inputs.begin() + 1, inputs.end()}).front();
+  });
+  chart.EditNode(chart.NodeByID("2"));
+  EXPECT_EQ(hasCaret, (std::vector{false, true, true, true, true, true, true}));
+  EXPECT_EQ(copied, "Söller!");
 }
 
 TEST(Desktop, DialogsEndWhenTheSourceReopensTheChart) {

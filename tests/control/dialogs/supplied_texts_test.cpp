@@ -178,6 +178,10 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
   chart().PrintToPdf(folder / "legend.pdf");
   see(outputOf("pdftotext " + folder / "legend.pdf" + " -"));
 
+  // What the page needs
+  see(chart().HandleRequest({{"gantt.cmd", "paint"}, {"gantt.seen", ""}}));
+  EXPECT_TRUE(seen.contains(static_cast<int>(ycTXEPageUnreachable)));
+
   // What the mouse can do
   for (int x = 0; x < 1200; x += 2) {
     for (const int y : {20, 30, 63, 93}) user.hover({x, y});

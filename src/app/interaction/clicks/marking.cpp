@@ -6,6 +6,7 @@
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/interaction/bars/rows/row_pointing.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/selection.h"
@@ -35,6 +36,17 @@ void changeMarks(RyBarView& view, const auto& change) {
   if (after.groups != before.groups) events.getEventInfo(EventType::groupsMarked).add();
 }
 
+// One that has lost its upper half only when there is no other.
+RyLogicNode* selectFirstRowInView(RyBarView& view) {
+  const RyBarChartComponent pane = view.getTimeComponent();
+  const PixelArea area = view.getViewComponent(pane).getViewRect().inner;
+  const std::optional<PointedRow> top = rowAt(view, pane, {area.x, area.y});
+  if (!top) return nullptr;
+  RyLogicNode* const whole =
+      selectFirstRow(view.getChart(), top->row + (top->half == RowSide::below));
+  return whole ? whole : selectFirstRow(view.getChart(), top->row);
+}
+
 }  // namespace
 
 void markNode(RyBarView& view, RyLogicNode& node, KeyState keys) {
@@ -62,13 +74,12 @@ void unmarkAll(RyBarView& view) {
 
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
   const RyLogicNode* const current = view.getChart().selection().getCurrent();
-  if (!current) return false;
+  RyLogicNode* next = nullptr;
   changeMarks(view, [&](RyBarChart& chart) {
-    if (RyLogicNode* const next = moveSelection(chart, *current, step, keys.shift)) {
-      scrollRowIntoView(view, *next);
-    }
+    next = current ? moveSelection(chart, *current, step, keys.shift) : selectFirstRowInView(view);
   });
-  return true;
+  if (next) scrollRowIntoView(view, *next);
+  return current || next;
 }
 
 }  // namespace app

@@ -49,10 +49,12 @@ Text formatOfCells(const RyMultiProject& project) {
       RyGetDateOutputFormatEnum::wholeDate);
 }
 
-// As the cells show it, as the field has it, or as the settings want dates typed.
+// As the cells show it, as the field has it, as the settings want dates typed, or in the form that
+// all machines know.
 std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text& ofField) {
   return {formatOfCells(project), ofField,
-          project.getGlobalDataHolder().getMasterSettingsData().getGenDateInputFormat()};
+          project.getGlobalDataHolder().getMasterSettingsData().getGenDateInputFormat(),
+          u"YYYY-MM-DD hh:mm:ss"};
 }
 
 // In the first format that the text fits. Answers why it is no date.
@@ -97,13 +99,23 @@ std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTa
   return readTypedDate(project, own.empty() ? Text(kDefaultDateFormat) : own, trim(text), value);
 }
 
+app::FieldValue readFieldValue(const RyMultiProject& project, const RyNode& record, int field) {
+  return project.getInterface().copyDataContainerToOCXData(
+      record.getDataTable().getInterfaceTableIndex(), record, field);
+}
+
 }  // namespace
 
+std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,
+                                                        const RyNode& record, int field) {
+  const app::FieldValue value = readFieldValue(project, record, field);
+  const auto* const date = std::get_if<std::chrono::local_seconds>(&value);
+  return date ? std::optional(*date) : std::nullopt;
+}
+
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field) {
-  const RyDataTable& table = record.getDataTable();
-  const app::FieldValue value = project.getInterface().copyDataContainerToOCXData(
-      table.getInterfaceTableIndex(), record, field);
-  const RyDataTableField& definition = *table.getDataTableFieldByID(field);
+  const app::FieldValue value = readFieldValue(project, record, field);
+  const RyDataTableField& definition = *record.getDataTable().getDataTableFieldByID(field);
 
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
     const Text format = formatOfCells(project);

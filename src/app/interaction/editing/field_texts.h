@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 
 #include "app/engine_names.h"
@@ -15,9 +16,13 @@ class RyNode;
 // if it has one. So is a floating-point number, but without groups.
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field);
 
+// Nothing for an empty field, and for one of another type.
+std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,
+                                                        const RyNode& record, int field);
+
 // Converts the text, asks the application, and lets the chart follow. A date may also be written as
-// its field has it, or as the settings say for input. Answers why nothing was written, or nothing
-// after a success.
+// its field has it, as the settings say for input, or as "2027-03-08 14:00". Answers why nothing
+// was written, or nothing after a success.
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text);
 
 }  // namespace app

@@ -4,6 +4,7 @@
 
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
+#include "app/appearance/tables/band_box.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
@@ -13,7 +14,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/document/visitor_pictures.h"
+#include "app/model/selection/marked_field.h"
 #include "app/model/selection/multi_state.h"
+#include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
@@ -88,6 +91,21 @@ std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownFiel
   return value;
 }
 
+// That of the column in which one was marked last comes first.
+std::vector<ShownField> fieldsOfSelectedRow(RyBarChart& chart) {
+  RyLogicNode* const node = chart.selection().getCurrent();
+  const MarkedField& former = chart.markedField();
+  const RyTablePosition side = std::max(former.getTable(), RyTablePosition::left);
+  RyBandBox* const row = node ? node->getBandBox(side) : nullptr;
+  if (!row) return {};
+  const ShownField cell(chart, *node, *row, former.getMarkedField().name);
+  std::vector<ShownField> fields{cell};
+  for (const Text& name : row->get(BoxAttr::format)->fieldNames()) {
+    fields.push_back(cell.withName(name));
+  }
+  return fields;
+}
+
 }  // namespace
 
 bool RyInPlaceEditor::isOpen() const {
@@ -110,11 +128,16 @@ void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
 }
 
 void RyInPlaceEditor::openOnMarkedField(Fields which) {
-  const std::optional<ShownField> field = ShownField::marked(view_.getChart());
-  const auto value = field ? determineEditField(view_.getChart(), *field) : std::nullopt;
-  if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) return;
-  const PixelArea place = field->getRects(view_).value_or(FieldRects()).visibleField;
-  open(*field, {place.x + place.width / 2, place.y + place.height / 2});
+  RyBarChart& chart = view_.getChart();
+  const std::optional<ShownField> marked = ShownField::marked(chart);
+  for (const ShownField& field : marked ? std::vector{*marked} : fieldsOfSelectedRow(chart)) {
+    const std::optional<EditedValue> value = determineEditField(chart, field);
+    if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;
+    if (!marked && value->isMultiState) continue;
+    field.scrollIntoView(view_);
+    const PixelArea place = field.getRects(view_).value_or(FieldRects()).visibleField;
+    return open(field, {place.x + place.width / 2, place.y + place.height / 2});
+  }
 }
 
 void RyInPlaceEditor::changeEditField(Direction direction) {
@@ -129,6 +152,7 @@ void RyInPlaceEditor::changeEditField(Direction direction) {
     const std::optional<EditedValue> value = determineEditField(view_.getChart(), other);
     if (!value || value->isMultiState) continue;
     other.mark();
+    other.scrollIntoView(view_);
     return begin(other);
   }
 }
@@ -150,6 +174,9 @@ std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
   return Input{.rect = field_->getRects(view_).value_or(FieldRects()).visibleField,
                .text = openText_,
                .dataType = value->type,
+               .date = value->record ? readFieldDate(view_.getChart().getProject(), *value->record,
+                                                     value->field)
+                                     : std::nullopt,
                .alignment = shown.get(FieldAttr::horizontalAlignment),
                .multiline = std::max(shown.get(FieldAttr::lineCount),
                                      shown.get(FieldAttr::maxLineCount)) > 1};

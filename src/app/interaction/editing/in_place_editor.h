@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <optional>
 
 #include "app/data/field_reference.h"
@@ -18,7 +19,8 @@ class RyInPlaceEditor {
   // Opens on a field unless the parameters, its format, its data field or the application forbid
   // that. A multi-state field steps to its next state instead. `pixel` is told to the application.
   void open(const ShownField& field, Point pixel);
-  // For the function keys.
+  // For the function keys. Without a marked field, that of the row which was selected last: in the
+  // column where one was marked before, or else the first that can be edited.
   enum class Fields { any, datesOnly };
   void openOnMarkedField(Fields which);
   // Goes on to the next field of the object that can be edited, round and round. Writes nothing.
@@ -33,6 +35,7 @@ class RyInPlaceEditor {
     PixelArea rect;  // the visible part of the field
     Text text;       // as it was when the editing of this field began
     DataFieldType dataType;
+    std::optional<std::chrono::local_seconds> date;  // which the text shows
     HorizontalAlignment alignment;
     bool multiline;
   };

@@ -17,6 +17,7 @@
 #include "app/model/selection/marked_field.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
+#include "app/views/scrolling.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -176,6 +177,18 @@ FieldInView ShownField::describe(RyBarView& view, Point pixel) const {
       .fieldIndex = getIndex(),
       .at = pixel,
       .rects = getRects(view).value_or(FieldRects())};
+}
+
+void ShownField::scrollIntoView(RyBarView& view) const {
+  const auto* const row = dynamic_cast<const GfBandBox*>(getShowingObject());
+  if (!row || side_ == RyTablePosition::none) return;
+  scrollRowIntoView(view, *getNode());
+  const std::optional<WorldArea> field = filledArea(chart_->getGfChart(), [&](GfRect& rect) {
+    return row->fill(BoxAttr::fieldRect, rect, name_);
+  });
+  if (!field) return;
+  scrollTableTo(view, side_, field->bottomRight.x);
+  scrollTableTo(view, side_, field->topLeft.x);
 }
 
 void ShownField::mark() const {

@@ -40,6 +40,7 @@ class ShownField {
   // Nothing while no pane has its object.
   std::optional<FieldRects> getRects(RyBarView& view) const;
   FieldInView describe(RyBarView& view, Point pixel) const;  // for an event
+  void scrollIntoView(RyBarView& view) const;                // for a field of a table row
   // Makes it the chart's or the box's marked field.
   void mark() const;
 

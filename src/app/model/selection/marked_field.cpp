@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/tables/band_box.h"
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
 #include "wrapper/appearance.h"
@@ -26,7 +27,10 @@ void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
   if (node != node_ || box != box_ || name != name_) unmarkField();
   node_ = node;
   box_ = box;
-  if (box) inTableRow_ = dynamic_cast<GfBandBox*>(box) != nullptr;
+  if (box) {
+    const auto* const row = dynamic_cast<RyBandBox*>(box);
+    table_ = row ? row->getTablePosition() : RyTablePosition::none;
+  }
   name_ = name;
   if (!name.empty()) previousName_ = name;
 }
@@ -34,7 +38,7 @@ void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
 MarkedField::Field MarkedField::getMarkedField() const {
   return {.node = node_,
           .box = box_,
-          .name = name_.empty() && inTableRow_ ? previousName_ : name_,
+          .name = name_.empty() && table_ != RyTablePosition::none ? previousName_ : name_,
           .dataIndex = getMarkedFieldDataIndex()};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -23,6 +24,7 @@ class MarkedField {
   // A table row that is marked without a field stays in the column that was marked last.
   Field getMarkedField() const;
   const GfDCUser* getMarkedNode() const { return node_; }
+  RyTablePosition getTable() const { return table_; }  // `none` when the last was not in one
 
   void unmarkField();
   // Only when the field belongs to this node or box, which must be told before it ends.
@@ -34,7 +36,7 @@ class MarkedField {
   RyBarChart& chart_;
   GfDCUser* node_ = nullptr;
   GfObject* box_ = nullptr;
-  bool inTableRow_ = false;
+  RyTablePosition table_ = RyTablePosition::none;
   Text name_;
   Text previousName_;
 };

@@ -179,6 +179,16 @@ Point Edit::textCorner() const {
           room.y - scrolled_.y};
 }
 
+Rect Edit::caretArea() const {
+  const Point corner = textCorner(), caret = offsetOf(buffer_.caret());
+  return {corner.x + caret.x, corner.y + caret.y, 1, lineHeight()};
+}
+
+Rect Edit::caretOnDesktop() const {
+  const Rect bounds = boundsOnDesktop(), caret = caretArea();
+  return {bounds.x + caret.x, bounds.y + caret.y, caret.width, caret.height};
+}
+
 // Without the focus it shows the start of its text.
 void Edit::scrollToCaret() {
   const Point caret = hasFocus() ? offsetOf(buffer_.caret()) : Point();
@@ -209,8 +219,7 @@ void Edit::paint(Graphics& graphics) {
     start = end + 1;
   }
   if (!hasFocus() || buffer_.hasSelection() || options_.readOnly) return;
-  const Point caret = offsetOf(buffer_.caret());
-  fill(graphics, {corner.x + caret.x, corner.y + caret.y, 1, lineHeight()}, Theme::kInk);
+  fill(graphics, caretArea(), Theme::kInk);
 }
 
 Layout edit(TypedValue value, EditOptions options) {

@@ -26,7 +26,10 @@ class Edit : public Control {
   TextBuffer& buffer() { return buffer_; }
   const TextBuffer& buffer() const { return buffer_; }
   bool isTouched() const override { return touched_; }
+  // Where the next letter goes, on the desktop.
+  Rect caretOnDesktop() const;
 
+  bool isReadOnly() const { return options_.readOnly; }
   Size naturalSize() const override;
   bool takesFocus() const override { return true; }
   Refusal store() override;
@@ -55,6 +58,7 @@ class Edit : public Control {
   Point offsetOf(std::size_t place) const;  // from the corner of the text
   std::size_t placeAt(Point offset) const;
   Point textCorner() const;
+  Rect caretArea() const;
   void scrollToCaret();
 
   TypedValue value_;

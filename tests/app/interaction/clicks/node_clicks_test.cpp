@@ -218,8 +218,7 @@ TEST_F(Clicks, AHandlerMayDeleteWhatWasClicked) {
 TEST_F(Clicks, TheArrowKeysMoveTheSelectionAndKeepItInSight) {
   chart.Reset(YcResetAction::ycEmptyAllDataTables);
   addStaircase(chart, 9);
-  click({100, 63});
-  for (int step = 0; step < 7; ++step) key(KeyCode::down);
+  for (int step = 0; step < 8; ++step) key(KeyCode::down);
   EXPECT_EQ(marked(), "8");
   EXPECT_TRUE(chart.NodeByID("8").NodeRowInView());
   EXPECT_FALSE(chart.NodeByID("9").NodeRowInView());

@@ -80,6 +80,39 @@ TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
   }
 }
 
+TEST(InPlaceEditor, OpensInTheSelectedRowWhereNoFieldIsMarked) {
+  using Fields = app::RyInPlaceEditor::Fields;
+  constexpr app::Point kFirstBar{460, 63};
+  const struct {
+    std::optional<app::Point> formerCell;
+    Fields which;
+    const char* text;
+  } cases[] = {{{}, Fields::any, "Foundations"},
+               {{}, Fields::datesOnly, "08.03.27"},
+               {app::Point{kColumnX[2], 63}, Fields::any, "20.03.27"},
+               {app::Point{kColumnX[0], 63}, Fields::datesOnly, "08.03.27"}};
+  for (const auto& c : cases) {
+    Typist user;
+    user.click(c.formerCell.value_or(kFirstBar));
+    user.key(app::KeyCode::down);
+    user.inside([&](auto&) { user.editor().openOnMarkedField(c.which); });
+    EXPECT_EQ(user.shown(), c.text);
+  }
+}
+
+TEST(InPlaceEditor, ScrollsToTheCellThatTheKeysOpen) {
+  Typist user;
+  user.openCell(3);
+  const int width = user.editor().getInput()->rect.width;
+  user.drag({402, 200}, {150, 200});
+  user.click({100, 93});
+  user.inside([&](auto&) {
+    user.editor().openOnMarkedField(app::RyInPlaceEditor::Fields::any);
+    user.editor().changeEditField(Direction::previous);
+  });
+  EXPECT_EQ(user.editor().getInput()->rect.width, width);
+}
+
 TEST(InPlaceEditor, ShowsDatesAsTheTableDoesWithTheirTimes) {
   const struct {
     const char* format;
@@ -114,6 +147,8 @@ TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
       {"DD.MM.YY", u"10.03.27 06:30", march(10) + std::chrono::minutes(390)},
       {"MM/DD/YY", u"3/10/27", march(10)},
       {"YY-MM-DD", u"27/3/10", march(10)},
+      {"YY-MM-DD", u"2027-03-10 06:30", march(10) + std::chrono::minutes(390)},
+      {"MM/DD/YY", u"2027-03-10", march(10)},
   };
   for (const auto& c : cases) {
     Typist user;

@@ -39,22 +39,32 @@ void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, RyLog
   chart.selection().setRange(anchor, current);
 }
 
+// Who owns the next row that has an owner, or null.
+RyLogicNode* findOwner(RyBarChart& chart, int row, int direction) {
+  const int first = chart.rows().getFirstDiagramRow();
+  const int end = chart.rows().getFirstFreeRow();
+  for (; row >= first && row < end; row += direction) {
+    const std::vector<RyLogicNode*> nodes = chart.placement().getOwnersOfRow(row);
+    if (!nodes.empty()) return nodes.front();
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend) {
   const std::optional<int> start = rowForSelecting(chart, from);
   if (!start) return nullptr;
   const int direction = step == RowStep::up ? -1 : 1;
-  const int first = chart.rows().getFirstDiagramRow();
-  const int end = chart.rows().getFirstFreeRow();
-  for (int row = *start + direction; row >= first && row < end; row += direction) {
-    const std::vector<RyLogicNode*> nodes = chart.placement().getOwnersOfRow(row);
-    if (nodes.empty()) continue;
-    extend ? selectRowsUpTo(chart, *nodes.front())
-           : selectOnly(chart, {nodes.front()}, nodes.front(), nodes.front());
-    return nodes.front();
-  }
-  return nullptr;
+  RyLogicNode* const next = findOwner(chart, *start + direction, direction);
+  if (next) extend ? selectRowsUpTo(chart, *next) : selectOnly(chart, {next}, next, next);
+  return next;
+}
+
+RyLogicNode* selectFirstRow(RyBarChart& chart, int from) {
+  RyLogicNode* const first = findOwner(chart, from, 1);
+  if (first) selectOnly(chart, {first}, first, first);
+  return first;
 }
 
 void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node) {

@@ -13,6 +13,9 @@ enum class RowStep { up, down };
 // selection stays.
 RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend);
 
+// Selects the first row from that one on which has a node or a group; null when none has.
+RyLogicNode* selectFirstRow(RyBarChart& chart, int from);
+
 // Selects all rows from the anchor to a node, as a click with the shift key does.
 void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node);
 

@@ -1,0 +1,117 @@
+// The calendar of a date's editor. It begins at the date that the editor shows, and leaves the time
+// of day as it is.
+
+const DAY = 86_400_000;
+const WEEKS = 6;
+
+const WAYS = {ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7};
+
+function make(parent, tag, properties) {
+  return parent.appendChild(Object.assign(document.createElement(tag), properties));
+}
+
+// Days are at midnight in UTC, where each has 24 hours.
+const plusDays = (day, count) => new Date(day.getTime() + count * DAY);
+
+function plusMonths(day, count) {
+  const month = day.getUTCMonth() + count;
+  const last = new Date(Date.UTC(day.getUTCFullYear(), month + 1, 0));
+  const same = new Date(Date.UTC(day.getUTCFullYear(), month, day.getUTCDate()));
+  return same < last ? same : last;
+}
+
+// That of the page, or else the browser's. Not all pages name theirs as they should.
+function languageOf(element) {
+  try {
+    return new Intl.Locale(element.getRootNode().host.closest("[lang]").lang);
+  } catch {
+    return new Intl.Locale(navigator.language);
+  }
+}
+
+export class Calendar {
+  #box; #choose;
+  #day = null;  // which has the focus
+  #time = "";
+
+  // `choose(text)` gets a date that the server understands.
+  constructor(box, choose) {
+    this.#box = box;
+    this.#choose = choose;
+    box.addEventListener("keydown", (event) => this.#type(event));
+  }
+
+  get isOpen() { return this.#box.matches(":popover-open"); }
+  contains(element) { return this.#box.contains(element); }
+
+  // `date` is "2027-03-08 14:00", or null. An end without a date begins where the start was.
+  open(date, field) {
+    const [day, time] = date?.split(" ") ?? [];
+    if (day) this.#day = new Date(day);
+    this.#day ??= new Date(new Date().setUTCHours(0, 0, 0, 0));
+    this.#time = time && time != "00:00" ? ` ${time}` : "";
+    this.#box.showPopover();
+    this.#show(this.#day);
+    const {left, top, bottom} = field.getBoundingClientRect();
+    const {offsetWidth, offsetHeight, style} = this.#box;
+    const {clientWidth, clientHeight} = document.documentElement;
+    style.left = `${Math.max(0, Math.min(left, clientWidth - offsetWidth))}px`;
+    const fitsBelow = bottom + offsetHeight <= clientHeight;
+    style.top = `${fitsBelow ? bottom : Math.max(0, top - offsetHeight)}px`;
+  }
+
+  close() {
+    if (this.isOpen) this.#box.hidePopover();
+  }
+
+  #show(day) {
+    this.#day = day;
+    const language = languageOf(this.#box);
+    const write = (date, format) => date.toLocaleDateString(language, {timeZone: "UTC", ...format});
+    this.#box.replaceChildren();
+    const head = make(this.#box, "div", {className: "month"});
+    const addTurn = (text, months) => {
+      const label = write(plusMonths(day, months), {month: "long", year: "numeric"});
+      make(head, "button", {textContent: text, tabIndex: -1, ariaLabel: label,
+                            onclick: () => this.#show(plusMonths(day, months))});
+    };
+    addTurn("‹", -1);
+    make(head, "span", {textContent: write(day, {month: "long", year: "numeric"})});
+    addTurn("›", 1);
+
+    const {firstDay} = language.getWeekInfo?.() ?? language.weekInfo ?? {firstDay: 1};
+    const first = plusDays(day, 1 - day.getUTCDate());
+    const start = plusDays(first, -(first.getUTCDay() - firstDay + 7) % 7);
+    const days = make(this.#box, "div", {className: "days"});
+    for (let i = 0; i < 7; ++i) {
+      make(days, "span", {textContent: write(plusDays(start, i), {weekday: "short"})});
+    }
+    for (let i = 0; i < 7 * WEEKS; ++i) {
+      const date = plusDays(start, i);
+      const isChosen = date.getTime() == day.getTime();
+      const button = make(days, "button", {
+        textContent: date.getUTCDate(), tabIndex: isChosen ? 0 : -1,
+        ariaLabel: write(date, {dateStyle: "full"}),
+        className: date.getUTCMonth() == day.getUTCMonth() ? "" : "beside",
+        onclick: () => this.#take(date),
+      });
+      if (isChosen) button.focus();
+    }
+  }
+
+  #type(event) {
+    const isMirrored = getComputedStyle(this.#box).direction == "rtl";
+    const side = isMirrored && event.key.match("Left|Right") ? -1 : 1;
+    const months = {PageUp: -1, PageDown: 1}[event.key];
+    if (WAYS[event.key]) this.#show(plusDays(this.#day, side * WAYS[event.key]));
+    else if (months) this.#show(plusMonths(this.#day, event.shiftKey ? 12 * months : months));
+    else if (["Tab", "F4"].includes(event.key)) this.close();
+    else return;
+    event.preventDefault();
+  }
+
+  #take(day) {
+    this.close();
+    this.#choose(day.toISOString().slice(0, 10) + this.#time);
+  }
+}

@@ -1,0 +1,10 @@
+// What the page says by itself. The first reply brings all of it in the visitor's language, so only
+// what may be needed before is here.
+
+export const firstTexts = () => ({
+  unreachable: "The server can't be reached.",
+  failed: "The request has failed.",
+});
+
+// Writes the value into a text's place for it.
+export const fill = (text, value) => text.replace("%1", () => value);
