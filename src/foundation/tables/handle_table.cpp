@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/core/kind_cast.h"
+#include "foundation/core/large_pages.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
 
@@ -93,6 +94,7 @@ KlHandleTable::~KlHandleTable() {
 std::int32_t KlHandleTable::newHandle(KlRObj* refObj, KlObject* object) {
   if (!refObj) return 0;
   if (getRefObjFromHandle(refObj->handle_) == refObj) return refObj->handle_;
+  growInLargePages();  // what fills the heap are such objects, and what belongs to them
   Handles& all = handles();
   const std::lock_guard guard(all.lock);
   refObj->handle_ = takeFreeHandle(all);

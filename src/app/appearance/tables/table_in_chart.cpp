@@ -67,6 +67,7 @@ InstalledTable::InstalledTable(RyTable& table, RyTablePosition side, TableTitles
       side_(side),
       chart_(chart),
       columns_(table.getNoOfColumns()),
+      cell_(std::make_unique<Cell>(chart.getGfChart())),
       appearances_(std::make_unique<RowAppearances>(table, chart)) {
   setRasterColumnCount(columns_);
   if (titles != TableTitles::none) createCaptions(titles);
@@ -231,10 +232,11 @@ void InstalledTable::positionTableBox(TableBox which, bool shown) {
 
 // The engine draws and finds a box only within the columns that it spans.
 void InstalledTable::placeInRow(GfBox& box, int row) const {
-  Cell cell(chart_.getGfChart(), getRasterColumn(0), row);
-  box.set(BoxAttr::placeAt, &cell);
-  cell.moveTo(getRasterColumn(columns_ - 1), row);
-  box.set(BoxAttr::extendTo, &cell);
+  const int first = getRasterColumn(0);
+  cell_->moveTo(first, row);
+  box.set(BoxAttr::placeAt, cell_.get());
+  cell_->moveTo(first + columns_ - 1, row);
+  box.set(BoxAttr::extendTo, cell_.get());
 }
 
 // Rows

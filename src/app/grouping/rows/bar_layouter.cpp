@@ -37,9 +37,7 @@ void liftTableRows(const RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
 
 void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
   chart_.updates().whileSuspended([&] {
-    int row = chart_.rows().getFirstDiagramRow();
-    chart_.rows().ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
-    for (RyLogicNode* const node : nodes) chart_.placement().positionNode(*node, row++);
+    chart_.placement().positionNodes(nodes, chart_.rows().getFirstDiagramRow());
     finishRows();
   });
 }

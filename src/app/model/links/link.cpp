@@ -2,6 +2,7 @@
 
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/scheduling.h"
 
 namespace app {
@@ -15,11 +16,11 @@ RyLink::RyLink(GfProject& project, RyNode& record, int secondIndex)
 RyLink::~RyLink() = default;
 
 RyLogicNode* RyLink::getPredecessor() const {
-  return dynamic_cast<RyLogicNode*>(get(LinkAttr::predecessor));
+  return foundation::kindCast<RyLogicNode>(get(LinkAttr::predecessor));
 }
 
 RyLogicNode* RyLink::getSuccessor() const {
-  return dynamic_cast<RyLogicNode*>(get(LinkAttr::successor));
+  return foundation::kindCast<RyLogicNode>(get(LinkAttr::successor));
 }
 
 void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {

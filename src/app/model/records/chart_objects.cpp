@@ -10,6 +10,7 @@
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
+#include "foundation/core/kind_cast.h"
 
 namespace app {
 namespace {
@@ -48,8 +49,9 @@ RyNode::ChartObject makeLink(RyMultiProject& project, RyNode& record, const RyNo
 }  // namespace
 
 RyNode* recordOf(const GfDCUser& object) {
-  if (const auto* const node = dynamic_cast<const RyLogicNode*>(&object)) return node->getRecord();
-  if (const auto* const link = dynamic_cast<const RyLink*>(&object)) return link->getRecord();
+  using foundation::kindCast;
+  if (const auto* const node = kindCast<const RyLogicNode>(&object)) return node->getRecord();
+  if (const auto* const link = kindCast<const RyLink>(&object)) return link->getRecord();
   return recordInContext(object, object.getContextYcDCIndex());
 }
 

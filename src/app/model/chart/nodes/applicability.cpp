@@ -18,6 +18,7 @@
 #include "app/model/document/project.h"
 #include "app/model/records/chart_objects.h"
 #include "app/settings/client.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/nodes.h"
 
 namespace app {
@@ -25,7 +26,7 @@ namespace {
 
 // The node of a group's title row, or its summary bar.
 bool standsForGroup(const GfDCUser& object) {
-  const auto* const node = dynamic_cast<const GfNode*>(&object);
+  const auto* const node = foundation::kindCast<const GfNode>(&object);
   if (!node) return false;
   const RyNode* const record = recordOf(object);
   const DRObjectType kind = record ? record->getDRObjectType() : DRObjectType::node;

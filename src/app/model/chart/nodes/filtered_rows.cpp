@@ -63,10 +63,8 @@ void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
 // New rows for nodes that follow each other.
 void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
   chart.rows().insertDiagramRows(row, static_cast<int>(nodes.size()));
-  for (RyLogicNode* const node : nodes) {
-    chart.placement().adoptNode(*node);
-    chart.placement().positionNode(*node, row++);
-  }
+  for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
+  chart.placement().positionNodes(nodes, row);
 }
 
 }  // namespace

@@ -83,13 +83,23 @@ bool NodePlacement::renewCalendar(GfNode& node) {
 // Nodes without groups
 
 void NodePlacement::positionNode(RyLogicNode& node, int row) {
-  chart_.rows().ensureDiagramRow(row);
+  RyLogicNode* const one = &node;
+  positionNodes({&one, 1}, row);
+}
+
+void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) {
+  if (nodes.empty()) return;
+  chart_.rows().ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
   RowBand band = chart_.rows().band(row);
-  placeNode(node, row, band.cell());
-  chart_.getTableHandler().updateTableRows(node, row, RowLook::renewed);
-  showRowOfUngroupedNode(chart_, node, band);
-  updateGridAndLineBases(chart_, node);
-  chart_.selection().refreshSelectionMark(node);
+  for (RyLogicNode* const node : nodes) {
+    band.moveTo(row);
+    placeNode(*node, row, band.cell());
+    chart_.getTableHandler().updateTableRows(*node, row, RowLook::renewed);
+    showRowOfUngroupedNode(chart_, *node, band);
+    updateGridAndLineBases(chart_, *node);
+    chart_.selection().refreshSelectionMark(*node);
+    ++row;
+  }
 }
 
 void NodePlacement::placeUngroupedNode(RyLogicNode& node) {

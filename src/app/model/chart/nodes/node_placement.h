@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/chart_types.h"
@@ -40,6 +41,7 @@ class NodePlacement {
   bool renewCalendar(GfNode& node);  // true when it is another one now
   // Without groups: the bar and the table rows, and the node's grids. Adds the row if need be.
   void positionNode(RyLogicNode& node, int row);
+  void positionNodes(std::span<RyLogicNode* const> nodes, int row);  // one to a row, from there on
   // Without groups: into a row of its own, unless the node has one. That is mostly the one behind
   // the last in use; an older node gets before those that are younger.
   void placeUngroupedNode(RyLogicNode& node);
