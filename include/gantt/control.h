@@ -77,9 +77,9 @@ struct YcConfigurationStorage {
 //               6 Code (of the outline, "1.2"), 7 Team
 //   "Relation"  0 Predecessor, 1 Successor, 2 Type ("FS", "SS", "FF", "SF"), 3 Lag
 //
-// A bar needs a start and an end, which is the moment when the work is over: a task whose last day is
-// the 5th ends as the 6th begins, and the table shows the 6th. YcCalendar::AddDuration gives the end
-// of so many work days, and YcScheduler works out all dates from durations and links.
+// A bar needs a start and an end, which is the moment when the work is over: a task whose last day
+// is the 5th ends as the 6th begins, and the table shows the 6th. YcCalendar::AddDuration gives the
+// end of so many work days, and YcScheduler works out all dates from durations and links.
 //
 // Controls share nothing: any number work at once, each on one thread at a time. A call that fails
 // throws one of gantt/exceptions.h. One that has been moved from throws YcObjectDisposedException.
@@ -454,9 +454,9 @@ class YcGantt {
   void SetSummaryBarsVisible(int level, bool visible);
   // The field with the codes of the outline. A new one switches the outline off.
   //
-  // The chart keeps the codes in order, so they may read otherwise than they were written. When that
-  // of a node changes, it moves there with all below it, and the others count anew. A new node with
-  // a code in use takes that place and the children there; the node that had it comes next.
+  // The chart keeps the codes in order, so they may read otherwise than they were written. When
+  // that of a node changes, it moves there with all below it, and the others count anew. A new node
+  // with a code in use takes that place and the children there; the node that had it comes next.
   int HierarchyDataFieldIndex() const;
   void SetHierarchyDataFieldIndex(int field);
 

@@ -14,10 +14,10 @@
 // in -ed tells what has happened. It comes when the call that caused it ends, or after loading and
 // suspensions; `IsLast` marks the last of those that come together.
 //
-// What the program itself does raises events only where the values of a node or record change: by an
-// update, by the scheduler, or because the outline gives a node a new code. What it inserts, deletes
-// or marks raises none, and no change of a link does; but the links of a node that it deletes tell
-// that they are gone.
+// What the program itself does raises events only where the values of a node or record change: by
+// an update, by the scheduler, or because the outline gives a node a new code. What it inserts,
+// deletes or marks raises none, and no change of a link does; but the links of a node that it
+// deletes tell that they are gone.
 namespace gantt {
 
 // Each of the three in -ing follows that of the data record, unless that has refused.

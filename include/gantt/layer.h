@@ -29,9 +29,9 @@ class YcNode;
 //
 // A data field is −1 for none, and −5 to −11 are what the chart itself knows about a bar: see
 // YcFilterSubConditionBarDataField. One that doesn't exist throws YcIndexOutOfRangeException. The
-// name of a map or filter is empty for none. An unknown one throws YcElementDoesNotExistException, one
-// of another type YcInvalidMapTypeException or YcInvalidFilterTypeException. Where the data of a
-// node give nothing, the plain value holds.
+// name of a map or filter is empty for none. An unknown one throws YcElementDoesNotExistException,
+// one of another type YcInvalidMapTypeException or YcInvalidFilterTypeException. Where the data of
+// a node give nothing, the plain value holds.
 class YcLayer : public Handle {
  public:
   // A name that is empty or taken throws, and so does renaming a layer that a link appearance or a

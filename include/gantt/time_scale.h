@@ -10,8 +10,8 @@
 
 // A time scale has sections, each with its own magnification, and a section has ribbons and grids.
 // How many of each there are is up to the configuration. The built-in scales have one section with
-// two ribbons, a grid of lines and one of weekends. "Days", at first the active one, shows months and
-// weeks; "Hours" suits plans of a few days, and "Months" those of a year or more.
+// two ribbons, a grid of lines and one of weekends. "Days", at first the active one, shows months
+// and weeks; "Hours" suits plans of a few days, and "Months" those of a year or more.
 //
 //   const YcTimeScaleCollection scales = chart.TimeScaleCollection();
 //   scales.SetActive(scales.TimeScaleByName("Hours"));
