@@ -96,16 +96,18 @@ KlPortSymbol::Segments KlPortSymbol::getSegments(Part part) const {
 }
 
 RectWd KlPortSymbol::getBoundingBox() const {
-  const Part outermost = code & (nearBar | farBar)            ? Part::bars
-                         : code & (secondCopy | secondFilled) ? Part::secondCopy
-                                                              : Part::firstCopy;
   RectWd box{position.x, position.y, position.x, position.y};
-  for (const Line& line : getSegments(outermost).lines) {
-    for (const PointWd point : {line.from, line.to}) {
-      box = {std::min(box.x1, point.x), std::min(box.y1, point.y), std::max(box.x2, point.x),
-             std::max(box.y2, point.y)};
+  const auto add = [&](Part part) {
+    for (const Line& line : getSegments(part).lines) {
+      for (const PointWd point : {line.from, line.to}) {
+        box = {std::min(box.x1, point.x), std::min(box.y1, point.y), std::max(box.x2, point.x),
+               std::max(box.y2, point.y)};
+      }
     }
-  }
+  };
+  add(Part::firstCopy);
+  if (code & (secondCopy | secondFilled)) add(Part::secondCopy);
+  add(Part::bars);
   return box;
 }
 

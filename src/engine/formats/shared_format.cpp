@@ -1,7 +1,5 @@
 #include "engine/formats/shared_format.h"
 
-#include <optional>
-
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/formats/fields/text_field.h"
@@ -74,9 +72,12 @@ void YcFormat::renewInstances() {
   if (areFormatsSuspended(*this)) return;
 
   const Ref<YcFormat> self = this;  // its users may have been its last holders
-  std::optional<SuspendUpdates> oneLayout;
-  if (getChart()) oneLayout.emplace(*getChart(), Updates::layout);
-  for (FormatUser* const user : std::vector(users_.begin(), users_.end())) user->followFormat();
+  const auto tellUsers = [users = std::vector(users_.begin(), users_.end())] {
+    for (FormatUser* const user : users) user->followFormat();
+  };
+  if (!getChart()) return tellUsers();
+  const SuspendUpdates oneLayout(*getChart(), Updates::layout);
+  tellUsers();
 }
 
 // YcFormatTemplate

@@ -9,6 +9,7 @@
 #include "engine/graph/chart_node.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/link_type.h"
+#include "engine/links/path_remains.h"
 #include "engine/links/port_connector.h"
 #include "engine/raster/raster.h"
 
@@ -36,31 +37,6 @@ void connectPorts(YcLinkInfo& info) {
 YcStructNode* drawnNodeOf(const YcProjectNode* node, const YcChart& chart) {
   YcStructNode* const chartNode = node ? node->findChartNodeForLinks(chart) : nullptr;
   return chartNode && chartNode->isShown() ? chartNode : nullptr;
-}
-
-// Tracks in a bar chart exist for their links alone.
-void removeUnusedTracks(const YcStructNode& node) {
-  for (YcBand* const band : {node.getRow(), node.getColumn()}) {
-    if (!band || !band->getChart()->isBarChart()) continue;
-    for (const Ref<YcBand>& track : std::vector(band->subBands())) {
-      if (track->is(BandType::link) && track->goesWhenEmptied() && track->isEmpty()) {
-        track->getRaster().deleteBandIfEmpty(track.get());
-      }
-    }
-  }
-}
-
-// Takes the sections that lead to a port, and that no link runs through, out of the chart.
-void removeUnusedSections(YcPort& port) {
-  std::vector<Ref<YcLinkableObj>> reached{&port};
-  for (std::size_t i = 0; i < reached.size(); ++i) {
-    const auto& before = reached[i]->getPredecessors();
-    reached.insert(reached.end(), before.begin(), before.end());
-  }
-  for (std::size_t i = reached.size() - 1; i > 0; --i) {
-    YcLinkSection& section = *asSection(reached[i].get());
-    if (!section.asUnique() && section.getPredecessors().empty()) section.remove();
-  }
 }
 
 YcBand* unlessDeleted(const Ref<YcBand>& band) {
@@ -114,16 +90,8 @@ void YcLinkLayouter::layLink(YcLinkInfo& info) {
 // Leaves nothing in the chart of a link that could not be laid.
 void YcLinkLayouter::takeBack(YcLinkInfo& info) {
   info.link.detach();
-  YcUnqLinkSect& head = *info.link.getSection();
-  head.remove();
-  head.setFirstObj(nullptr);
-  for (const LinkEnd end : bothEnds) {
-    if (YcPort* const port = info.at(end).port.get()) removeUnusedSections(*port);
-  }
-  for (const LinkEnd end : bothEnds) {
-    removeUnusedTracks(*info.at(end).node);
-    YcPort::remove(std::move(info.at(end).port));
-  }
+  for (const LinkEnd end : bothEnds) info.at(end).port = nullptr;
+  removePathRemains(*info.link.getSection(), info.start.node, info.end.node);
 }
 
 RectWd YcLinkLayouter::getNodeBox(const YcStructNode& node) const { return node.getInnerBox(); }

@@ -7,6 +7,7 @@
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/routing_queue.h"
 #include "engine/links/link_type.h"
+#include "engine/links/path_remains.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/areas/area_object.h"
@@ -15,6 +16,26 @@
 #include "foundation/core/guards.h"
 
 namespace engine {
+namespace {
+
+// Nothing of it stays, even when memory runs out on the way.
+void removePath(YcUnqLinkSect& head) {
+  const auto nodeAt = [&](LinkEnd end) {
+    const YcPort* const port = head.getPort(end);
+    return port ? port->getNode() : nullptr;
+  };
+  YcStructNode* const from = nodeAt(LinkEnd::start);
+  YcStructNode* const to = nodeAt(LinkEnd::end);
+  try {
+    head.removeSections();
+  } catch (...) {
+    head.removeSections();  // goes on where it stopped
+    removePathRemains(head, from, to);
+    throw;
+  }
+}
+
+}  // namespace
 
 struct YcChartLink::Walk {
   std::vector<PointWd> points;
@@ -114,7 +135,7 @@ void YcChartLink::detach() {
     if (std::exchange(dropsEmptiedBand, false) && head_->getBand()) {
       raster.deleteEmptiedBands[head_->getBand()->getOrientation()] = true;
     }
-    head_->removeSections();
+    removePath(*head_);
   }
   setRouted(false);
 }

@@ -9,10 +9,9 @@
 namespace support {
 namespace {
 
-// Routes a link with each of its allocations failing once. The chart can be drawn after that, and
-// looks as always once the link has been routed again.
-void expectToRecover(const Client& client, Handle chart, Handle link, const auto& paint) {
-  const auto route = [&] { return ycRouteLink(client, chart, link, 0); };
+// Routes links with each of its allocations failing once. The chart can be drawn after that, and
+// looks as always once the links have been routed again.
+void expectToRecover(const auto& paint, const auto& route) {
   ASSERT_EQ(route(), Result::ok);
   const Picture right = paint();
   const long all = FailingMemory::countIn(route);
@@ -29,6 +28,10 @@ void expectToRecover(const Client& client, Handle chart, Handle link, const auto
   }
 }
 
+void expectToRecover(const Client& client, Handle chart, Handle link, const auto& paint) {
+  expectToRecover(paint, [&] { return ycRouteLink(client, chart, link, 0); });
+}
+
 TEST(FailedLink, LeavesNothingInBarCharts) {
   for (const RoutingKind kind : {RoutingKind::corridor, RoutingKind::bands, RoutingKind::direct}) {
     SCOPED_TRACE(int(kind));
@@ -39,6 +42,19 @@ TEST(FailedLink, LeavesNothingInBarCharts) {
     link.set(ChartLinkAttr::routingKind, kind);
     expectToRecover(gantt.client, gantt.chart, link, [&] { return gantt.paint(); });
   }
+}
+
+TEST(FailedLink, LeavesNothingOfLinksThatAreRoutedTogether) {
+  const Gantt gantt(4);
+  const auto first = gantt.addBar(2, 1, 4), last = gantt.addBar(4, 9, 12);
+  const Object<LinkAttr> links[] = {gantt.addLink(first, gantt.addBar(3, 6, 8)),
+                                    gantt.addLink(first, last)};
+  for (const auto& link : links) link.set(ChartLinkAttr::routingKind, RoutingKind::bands);
+  expectToRecover([&] { return gantt.paint(); }, [&] {
+    gantt.chart.trySet(ChartAttr::linkRoutingOn, false);
+    for (const auto& link : links) ycRouteLink(gantt.client, gantt.chart, link, 0);
+    return gantt.chart.trySet(ChartAttr::linkRoutingOn, true);
+  });
 }
 
 TEST(FailedLink, LeavesNothingInNets) {

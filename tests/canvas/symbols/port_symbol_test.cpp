@@ -34,6 +34,11 @@ TEST(PortSymbol, DrawsWhatItsCodeSays) {
        "line 850,1000 880,1080\nline 880,1080 920,1120\nline 920,1120 1000,1150\n"
        "line 1000,1150 1080,1120\nline 1080,1120 1120,1080\nline 1120,1080 1150,1000\n"
        "polygon 850,1150 880,1230 920,1270 1000,1300 1080,1270 1120,1230 1150,1150 850,1150\n"},
+      {"triangle whose bar has no length",
+       symbol(5, 0x02, KlPortSymbol::down),
+       {920, 1000, 1080, 1160},
+       "line 920,1000 1000,1160\nline 1000,1160 1080,1000\nline 1080,1000 920,1000\n"
+       "line 1000,1000 1000,1000\n"},
       {"bars alone",
        symbol(0, 0x06, KlPortSymbol::toLeft),
        {700, 850, 1000, 1150},

@@ -231,16 +231,18 @@ void DrawList::bringUpToDate() {
   const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
   if (rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
-    rowOrder_ = rowOrder;
-    waiting_ = {};
     hangingOn_.clear();
     index_.clear();
+    for (auto& [key, entry] : entries_) entry.anchors = {};
     for (auto& [key, entry] : entries_) file(entry);
+    waiting_ = {};
+    rowOrder_ = rowOrder;
   }
-  for (const YcGraphObject* const object : std::exchange(waiting_, {})) {
-    Entry& entry = entries_.at(object);
+  while (!waiting_.empty()) {
+    Entry& entry = entries_.at(*waiting_.begin());
     unfile(entry);
     file(entry);
+    waiting_.erase(waiting_.begin());
   }
 }
 

@@ -30,7 +30,12 @@ class RowIndex {
     const uint64_t key = keyOf(level, rows.first >> level);
     std::vector<Filed>& bucket = buckets_[key];
     bucket.push_back({item, rows});
-    places_[item] = {key, bucket.size() - 1};
+    try {
+      places_[item] = {key, bucket.size() - 1};
+    } catch (...) {  // without memory it isn't there at all
+      bucket.pop_back();
+      throw;
+    }
     usedLevels_ |= 1u << level;
   }
 

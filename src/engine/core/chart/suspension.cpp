@@ -8,7 +8,6 @@
 #include "engine/layout/routing.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/raster.h"
-#include "foundation/core/error.h"
 
 namespace engine {
 namespace {
@@ -122,7 +121,7 @@ SuspendUpdates::~SuspendUpdates() noexcept(false) {
   const bool unwinding = std::uncaught_exceptions() > errorsBefore_;
   try {
     chart_.setUpdatesSuspended(own_, false);
-  } catch (const KlError&) {
+  } catch (...) {
     if (!unwinding) throw;
   }
 }

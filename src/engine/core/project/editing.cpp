@@ -27,8 +27,11 @@ Ends endsWith(const YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
 
 void routeAnew(YcProjectLink& link) {
   for (const Ref<YcChartLink>& chartLink : link.getChartLinks()) {
+    YcChart& chart = *chartLink->getChart();
     chartLink->detach();
-    routeLink(*chartLink->getChart(), link);
+    routeLink(chart, link);
+    // One parent may have got a button by its first child, and another one lost it.
+    if (chart.getExpandButtons()) chart.invalidateAll();
   }
 }
 

@@ -1,10 +1,15 @@
 #include "engine/raster/bands/band_contents.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/table_format.h"
 #include "engine/links/link_section.h"
+#include "engine/links/port.h"
+#include "engine/raster/areas/annotation.h"
 #include "engine/raster/areas/box.h"
+#include "engine/raster/areas/free_container.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/areas_and_labels.h"
@@ -44,6 +49,12 @@ RectWd boxWithOutline(const YcGraphObject& object, const KlCanvas& canvas) {
 }
 
 }  // namespace
+
+bool canLieInBands(const YcGraphObject& object) {
+  const ClassId others[] = {YcPort::classId, YcFreeOC::classId, YcFreeAnnotation::classId,
+                            YcDummyAreaObject::classId};
+  return std::ranges::none_of(others, [&](ClassId other) { return object.isKindOf(other); });
+}
 
 bool isGuestIn(const YcBand& band, const YcGraphObject& object) {
   if (const YcBandObj* const bandObject = asBandObject(object)) return !bandObject->isInBand(band);

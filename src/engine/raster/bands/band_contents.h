@@ -5,6 +5,9 @@
 // What the kinds of band have in common in their dealings with objects.
 namespace engine {
 
+// Not so ports and free containers: they have places of their own, and cannot be told of a band.
+bool canLieInBands(const YcGraphObject& object);
+
 // An object that a band holds, but neither draws nor finds: a frame, a link section that the chart
 // draws by its priority, and a box or an area that lies in another band and only spans this one.
 bool isGuestIn(const YcBand& band, const YcGraphObject& object);

@@ -76,7 +76,7 @@ void ListBand::reorganize() {
   const Ref<KlCollection> list = std::exchange(loadedObjects_, nullptr);
   for (const Ref<KlObject>& member : list->members()) {
     auto* const object = dynamic_cast<YcGraphObject*>(member.get());
-    if (!object) fail(Result::corruptedArchive, this, "");
+    if (!object || !canLieInBands(*object)) fail(Result::corruptedArchive, this, "");
     list->remove(object);
     objects_->add(object);
     if (shows(*object)) shown_.add(object);

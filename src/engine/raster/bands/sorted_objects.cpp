@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/raster/bands/band_contents.h"
 #include "foundation/collections/sorted.h"
 #include "foundation/core/fields.h"
 
@@ -75,7 +76,7 @@ void SortedObjects::fields(Fields& f, std::function<bool(const YcGraphObject&)> 
   f.archive().whenLoaded([this, list, isGuest, &archive = f.archive()] {
     for (KlObject* member : *list) {
       auto* const object = dynamic_cast<YcGraphObject*>(member);
-      if (!object) archive.corrupted();
+      if (!object || !canLieInBands(*object)) archive.corrupted();
       entries_.insert(size(), {object, isGuest(*object)});
       guests_ += entries_[size() - 1].guest;
     }

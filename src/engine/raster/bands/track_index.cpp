@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 #include "engine/core/chart/chart.h"
 #include "engine/links/link_section.h"
@@ -47,6 +46,7 @@ void TrackIndex::unfile(YcBand& track) {
   const auto place = stretchOf_.extract(&track);
   if (!place) return;
   const auto stretch = stretches_.find(place.mapped());
+  if (stretch == stretches_.end()) return;  // memory ran out while it was being filed
   stretch->second.erase(&track);
   if (stretch->second.isEmpty()) stretches_.erase(stretch);
 }
@@ -70,18 +70,23 @@ void TrackIndex::file(YcBand& track) {
   const std::optional<RowRange> rows = rowsPassedIn(track);
   if (!rows) return;
   const int32_t stretch = stretchAt(track.from());
-  stretches_[stretch].insert(&track, *rows);
+  RowIndex<YcBand*>& filed = stretches_[stretch];
   stretchOf_[&track] = stretch;
+  filed.insert(&track, *rows);
 }
 
 std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y) {
   const BandList& rows = timeBand.getRaster().bands(Axis::row);
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   setOutermost({timeBand.from() - half, timeBand.to() - half});
-  if (std::exchange(rowOrder_, rows.changes()) != rows.changes()) {
+  if (rowOrder_ != rows.changes()) {
     for (const Ref<YcBand>& track : timeBand.subBands()) noteChanged(*track);
+    rowOrder_ = rows.changes();
   }
-  for (YcBand* const track : std::exchange(waiting_, {})) file(*track);
+  while (!waiting_.empty()) {
+    file(**waiting_.begin());
+    waiting_.erase(waiting_.begin());
+  }
   const RowRange passed{static_cast<uint32_t>(rows.firstReaching(y.from)),
                         static_cast<uint32_t>(rows.firstReaching(limited(int64_t{y.to} + 1)))};
 
