@@ -92,6 +92,7 @@ YcStructNode* YcProjectNode::getChartNode(YcChart& chart) {
   if (pattern && !isLegend()) pattern->copyAttributesTo(*chartNode, nullptr);
   chartNode->setDCArray(getData());
   chartNodes_.push_back(chartNode);
+  if (chart.getExpandButtons()) chart.invalidateAll();  // its parent may have got one
   return chartNode.get();
 }
 
