@@ -75,8 +75,8 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
     if (passes && hasReadableDates(layer, node))
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
   }
-  const std::vector<GfLayer*> before = getLayersOf(node);
-  if (!layers.empty() && layers == before) return;
+  const std::vector<GfLayer*> before = getLayersOf(node);  // in the order of the engine
+  if (!layers.empty() && std::ranges::is_permutation(layers, before)) return;
   for (const GfLayer* const layer : layers) revision_ += shownLayers_.insert(layer).second;
   if (!layers.empty() && before.empty()) {  // mostly a new node, which needs no collection
     for (const GfLayer* const layer : layers)
