@@ -13,7 +13,7 @@
 #include "gantt/enums/printing.h"
 #include "gantt/events.h"
 #include "gantt/group.h"
-#include "gantt/interaction_events.h"
+#include "gantt/interaction_event_names.h"
 #include "gantt/node.h"
 #include "gantt/values.h"
 #include "gantt/web.h"

@@ -37,6 +37,7 @@ enum class CutMode : int16_t {
   reduceFont = 1567,  // down to the smallest font size; then it is cut
   reduceFontAndSuppress = 1581,
 };
+inline constexpr CutMode kUsualCutMode = CutMode::wrapWords;
 
 // Whether a text may run out of its object.
 enum class TextOverflow : uint8_t { none = 0, intoFreeSpace = 1, asFarAsNeeded = 2 };

@@ -4,6 +4,14 @@
 
 namespace vocabulary {
 
+// How ycIdentifyLayer goes through the layers under a point, from the top.
+enum class LayerSearch : int32_t {
+  next = 1,
+  first = 3,
+  firstWithLabels = 1371,
+  nextWithLabels = 1372,
+};
+
 // Which of the two points of a curve around an x ycIdentifyCurvePoint answers.
 enum class CurvePointSearch : int32_t { after = 1, before = 1049, nearest = 1124 };
 

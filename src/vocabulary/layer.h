@@ -23,6 +23,9 @@ enum class LayerShape : int32_t {
   summaryBar3 = 1860,  // narrow pointers under the ends
   summaryBar4 = 1861,  // wide pointers under the ends
 };
+constexpr bool isSummaryBar(LayerShape shape) {
+  return shape >= LayerShape::summaryBar1 && shape <= LayerShape::summaryBar4;
+}
 
 enum class RoundCorners : int32_t {
   none = 0,
@@ -33,6 +36,12 @@ enum class RoundCorners : int32_t {
   all = 15,
 };
 VOCABULARY_FLAGS(RoundCorners);
+
+// Above the C interface a shape is one number with its corners.
+inline constexpr int32_t kCornersFactor = 4096;
+constexpr LayerShape withCorners(LayerShape shape, RoundCorners corners) {
+  return LayerShape{int32_t(shape) + int32_t(corners) * kCornersFactor};
+}
 
 // What a bar looks like where its calendar has no work.
 enum class NonWorkShape : int32_t { uninterrupted = 0, line = 1, empty = 2, rectangle = 112 };
@@ -46,14 +55,6 @@ enum class ZeroLength : int32_t { drawn = 1, leftOut = 2 };
 struct OverlapOffset {
   static constexpr int topMargin = 37;
   static constexpr int bottomMargin = 39;
-};
-
-// How ycIdentifyLayer goes through the layers under a point, from the top.
-enum class LayerSearch : int32_t {
-  next = 1,
-  first = 3,
-  firstWithLabels = 1371,
-  nextWithLabels = 1372,
 };
 
 // Data fields are given as container * 10000 + entry; −1 is none. Lengths are 1/100 mm.

@@ -21,7 +21,6 @@ class GfHighlight : public Typed<GfObject, HighlightAttr> {
 
   // A new one in the same chart, with this one's priority, lines, fill and strike-through.
   std::unique_ptr<GfHighlight> copy() const;
-
 };
 
 // Lays out the fields of a node, a box, a table row or the label of a bar.
@@ -47,16 +46,12 @@ class GfTableFormat : public GfFormat {
   GfTableFormat(GfClient& client, Handle handle);
 };
 
-// One of the shapes that bars are made of. Its LayerAttr::shape also carries the round corners.
+// One of the shapes that bars are made of. Its LayerAttr::shape also carries the round corners: see
+// withCorners.
 class GfLayer : public Typed<GfObject, LayerAttr> {
  public:
   GfLayer(GfChart& chart, LayerKind kind);
   GfLayer(GfClient& client, Handle handle);
-
-  static constexpr int32_t kCornersFactor = 4096;
-  static constexpr LayerShape withCorners(LayerShape shape, RoundCorners corners) {
-    return LayerShape{int32_t(shape) + int32_t(corners) * kCornersFactor};
-  }
 
   // Marks a field in this layer's label of a node.
   void delegateSetFieldMarkType(GfObject& node, GfChart& chart, TextView field,

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "vocabulary/identify.h"
-#include "vocabulary/layer.h"
 #include "vocabulary/pane.h"
 #include "vocabulary/scrolling.h"
 #include "vocabulary/view.h"

@@ -93,8 +93,7 @@ TEST_F(Attributes, TheShapeOfALayerCarriesItsCorners) {
   GfLayer layer(chart, LayerKind::rectangle);
   layer.set(LayerAttr::shape, LayerShape{20482});
   EXPECT_EQ(layer.get(LayerAttr::roundCorners), RoundCorners{5});
-  EXPECT_EQ(layer.get(LayerAttr::shape),
-            GfLayer::withCorners(LayerShape::rectangle, RoundCorners{5}));
+  EXPECT_EQ(layer.get(LayerAttr::shape), withCorners(LayerShape::rectangle, RoundCorners{5}));
 }
 
 TEST_F(Attributes, FiscalRibbonsCountYearsAndQuarters) {

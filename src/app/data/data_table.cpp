@@ -15,11 +15,16 @@ constexpr int kNamedAdditionalFields = 8;
 const KeyTable& dataTableFieldKeys() {
   using Field = RyDataTableField;
   static constexpr Key keys[] = {
-      {.slot = Field::kPrimaryKey},   {.slot = Field::kDateFormat},
-      {.slot = Field::kType},         {.slot = Field::kEditable, .fresh = u"YES"},
-      {.slot = Field::kHidden},       {.slot = Field::kDefined, .fresh = u"YES"},
-      {.slot = Field::kRelationship}, {.slot = Field::kLength},
-      {.slot = Field::kDecimals},     {.slot = Field::kInRecordEditor},
+      {.slot = Field::kPrimaryKey},
+      {.slot = Field::kDateFormat},
+      {.slot = Field::kType, .ifEmpty = u"1"},
+      {.slot = Field::kEditable, .fresh = u"YES"},
+      {.slot = Field::kHidden},
+      {.slot = Field::kDefined, .fresh = u"YES"},
+      {.slot = Field::kRelationship},
+      {.slot = Field::kLength},
+      {.slot = Field::kDecimals},
+      {.slot = Field::kInRecordEditor},
   };
   static const KeyTable& table = *new KeyTable(keys);
   return table;
@@ -61,7 +66,7 @@ void RyDataTableField::setDefaults(int subType) {
 
 void RyDataTableField::slotChanged(Slot slot) {
   if (slot == kType) {
-    const int type = getIntWithDefault(kType, static_cast<int>(DataFieldType::string));
+    const int type = getInt(kType);
     type_ = DataFieldType{type};
     RyAttribute::setElementSubType(type);
   }

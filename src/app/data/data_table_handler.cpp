@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/data/field_sources.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/relationships.h"
@@ -16,26 +17,6 @@ namespace {
 constexpr int kMostPlainTables = 2;
 constexpr int kMostExtendedTables = 90;
 constexpr int kPseudoTablePosition = -1;
-
-// What a field of a format can show in the place of a data field.
-struct SourceText {
-  int entry;
-  TextView text;
-};
-constexpr SourceText kSourceTexts[] = {
-    {vocabulary::PseudoField::rowNumber, u"<Row number>"},
-    {vocabulary::PseudoField::columnNumber, u"<Column number>"},
-    {vocabulary::PseudoField::date, u"<First date>"},
-    {vocabulary::PseudoField::endDate, u"<Second date>"},
-    {vocabulary::PseudoField::startDate, u"<Date>"},
-};
-
-bool isSourceName(TextView text) {
-  static constexpr TextView names[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
-                                       u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE",
-                                       u"YC_USE_DATE",       u"<GROUP_TITLE>"};
-  return std::ranges::count(names, text) > 0;
-}
 
 // What stands between these two at the ends of a text.
 std::optional<TextView> enclosedBy(TextView text, char16_t open, char16_t close) {
@@ -235,12 +216,12 @@ int RyDataTableHandler::getEncryptedYcDCEntryByCombination(TextView combination)
 }
 
 Text RyDataTableHandler::convertEntryTextToCombinationText(TextView text) const {
-  const bool stays = text.empty() || text.find(u':') != text.npos || isSourceName(text);
+  const bool stays = text.empty() || text.find(u':') != text.npos || findFieldSource(text);
   return stays ? Text(text) : getCombinationByEncryptedYcDCEntry(toInt(text));
 }
 
 Text RyDataTableHandler::convertCombinationTextToEntryText(TextView text) const {
-  return isSourceName(text) ? Text(text) : toText(getEncryptedYcDCEntryByCombination(text));
+  return findFieldSource(text) ? Text(text) : toText(getEncryptedYcDCEntryByCombination(text));
 }
 
 Text RyDataTableHandler::getFieldTextByEncryptedYcDCEntry(int entry, FieldText form) const {
@@ -284,14 +265,13 @@ void RyDataTableHandler::convertFormatFieldTexts(GfFormat& format,
 }
 
 Text RyDataTableHandler::getSourceText(int entry) const {
-  const auto* const source = std::ranges::find(kSourceTexts, entry, &SourceText::entry);
-  return source == std::end(kSourceTexts) ? getFieldTextByEncryptedYcDCEntry(entry, {})
-                                          : Text(source->text);
+  const FieldSource* const source = findFieldSource(entry, &FieldSource::entry);
+  return source ? Text(source->shown) : getFieldTextByEncryptedYcDCEntry(entry, {});
 }
 
 int RyDataTableHandler::getSourceEntry(TextView text) const {
-  const auto* const source = std::ranges::find(kSourceTexts, text, &SourceText::text);
-  if (source != std::end(kSourceTexts)) return source->entry;
+  const FieldSource* const source = findFieldSource(text, &FieldSource::shown);
+  if (source && source->entry) return *source->entry;
   const RyDataTable* const main = getDataTableByKind(TableKind::mainData);
   return getEncryptedYcDCEntryByFieldText(text, main ? main->getYcDCIndex() : kNoTable);
 }

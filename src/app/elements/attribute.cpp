@@ -29,7 +29,11 @@ std::vector<Text> RyAttribute::getItems(Slot slot) const {
   return KlBATool::splitList(getString(slot));
 }
 
-int RyAttribute::getInt(Slot slot, int item) const { return getIntWithDefault(slot, item, 0); }
+int RyAttribute::getInt(Slot slot, int item) const {
+  const Key* const key = keys_->find(slot);
+  if (!key) return 0;
+  return item == kWholeSlot ? key->numberOf(getString(slot)) : key->numberOf(getString(slot, item));
+}
 
 int RyAttribute::getIntWithDefault(Slot slot, int defaultValue) const {
   const Text& text = getString(slot);

@@ -49,15 +49,21 @@ class RyAttribute : public KlBAListItemObject {
   const Text& getString(Slot slot) const;
   Text getString(Slot slot, int item) const;
   std::vector<Text> getItems(Slot slot) const;
-  // The defaults are for an empty text. Otherwise the number at its start counts, or 0.
+  // An empty text counts as its key says, or as the default given here. Otherwise the number at its
+  // start counts, or 0.
   int getInt(Slot slot, int item = kWholeSlot) const;
   int getIntWithDefault(Slot slot, int defaultValue) const;
   int getIntWithDefault(Slot slot, int item, int defaultValue) const;
   double getDoubleWithDefault(Slot slot, double defaultValue) const;
   std::vector<int> getIntList(Slot slot) const;  // up to the first item that is empty or −1
   bool evaluateYesNoString(Slot slot, int item = kWholeSlot) const;
-  int getYCValue(Slot slot, int defaultValue) const;  // the default also for an unknown name
-  std::uint32_t getColorAsARGB(Slot slot) const;      // 0: empty or transparent
+  // Of a symbolic name. An unknown one counts as an empty text.
+  template <class Value = int>
+  Value getYCValue(Slot slot) const {
+    return static_cast<Value>(keys_->at(slot).symbolOf(getString(slot)));
+  }
+  int getYCValue(Slot slot, int defaultValue) const;
+  std::uint32_t getColorAsARGB(Slot slot) const;  // 0: empty or transparent
 
   // All others go through the first. Each marks the attribute modified.
   void setString(Slot slot, TextView text);
@@ -67,6 +73,11 @@ class RyAttribute : public KlBAListItemObject {
   void replaceInt(Slot slot, int value, int item);
   void setIntList(Slot slot, const std::vector<int>& values);  // with a comma behind each
   void setYesNoString(Slot slot, bool value, bool useYCNames = false, int item = kWholeSlot);
+  // By its name among those of the key.
+  template <class Value>
+  void setYCDefineString(Slot slot, Value value) {
+    setYCDefineString(slot, keys_->at(slot).names, static_cast<int>(value));
+  }
   void setYCDefineString(Slot slot, YCDefineContext category, int value);
   void setColorAsARGB(Slot slot, std::uint32_t color);
   void clearAllStrings();

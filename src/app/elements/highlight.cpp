@@ -4,6 +4,7 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/settings/symbolic_names.h"
+#include "vocabulary/format.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -11,6 +12,7 @@ namespace {
 
 using H = RyHighlight;
 using Kind = HighlightKind;
+using Names = YCDefineContext;
 
 constexpr Variants kFramed = variantsOf(Kind::nodeAppearance, Kind::link);
 constexpr Variants kLined = ~variantsOf(Kind::histogram);
@@ -26,8 +28,10 @@ constexpr TextView kNoFillPattern = u"YC_NO_PATTERN";
 // clang-format off
 constexpr Key kHighlightKeys[] = {
     {.slot = kIdSlot, .name = u"HighlightID", .keepsEmpty = true, .variants = kFramed},
-    {.slot = H::kLineThickness, .name = u"LineThickness", .variants = kLined},
-    {.slot = H::kLineType, .name = u"LineType", .variants = kLined},
+    {.slot = H::kLineThickness, .name = u"LineThickness", .ifEmpty = u"1",
+     .limits = {1, INT16_MAX}, .variants = kLined},
+    {.slot = H::kLineType, .name = u"LineType", .ifEmpty = u"YC_SOLID", .names = Names::lineType,
+     .variants = kLined},
     {.slot = H::kLineColor, .name = u"LineColor", .kind = Key::color, .variants = kLined},
     {.slot = H::kLineColorField, .name = u"LineColorField", .kind = Key::dataField,
      .variants = kLined},
@@ -38,9 +42,10 @@ constexpr Key kHighlightKeys[] = {
      .missing = u"YC_YES", .variants = kInLegend},
     {.slot = H::kFormatName, .name = u"FormatName", .refersTo = ElementType::nodeFormat,
      .keepsEmpty = true, .variants = kFramed},
-    {.slot = H::k3DEffect, .name = u"3DEffect", .variants = kRaised},
+    {.slot = H::k3DEffect, .name = u"3DEffect", .names = Names::onOff, .variants = kRaised},
     {.slot = H::kLineWidth, .name = u"LineWidth", .variants = kFilled},
-    {.slot = H::kFillPattern, .name = u"FillPattern", .fresh = kNoFillPattern, .variants = kFilled},
+    {.slot = H::kFillPattern, .name = u"FillPattern", .fresh = kNoFillPattern,
+     .ifEmpty = kNoFillPattern, .names = Names::fillPattern, .variants = kFilled},
     {.slot = H::kFillPatternField, .name = u"FillPatternField", .kind = Key::dataField,
      .variants = kFilled},
     {.slot = H::kFillPatternFieldMap, .name = u"FillPatternFieldMap", .refersTo = kMaps,
@@ -63,7 +68,8 @@ constexpr Key kHighlightKeys[] = {
     {.slot = H::kStrikeThrough, .name = u"StrikeThrough", .variants = kFramed},
     {.slot = H::kStrikeThroughColor, .name = u"StrikeThroughColor", .kind = Key::color,
      .variants = kFramed},
-    {.slot = H::kFrameShape, .name = u"FrameShape", .variants = kFramed},
+    {.slot = H::kFrameShape, .name = u"FrameShape", .ifEmpty = u"YC_RECTANGLE",
+     .names = Names::frameShape, .variants = kFramed},
     {.slot = H::kShowInnerFrame, .name = u"ShowInnerFrame", .variants = kFramed},
     {.slot = H::kShadow, .name = u"Shadow", .variants = kFramed},
     {.slot = H::kShadowColor, .name = u"ShadowColor", .kind = Key::color, .variants = kFramed},
@@ -118,18 +124,15 @@ TextView impliedFillPattern(TextView section, bool isStandard) {
 
 RyHighlight::RyHighlight(HighlightKind kind) : RyAttribute(highlightKeys(kind)) { setKind(kind); }
 RyHighlight::RyHighlight(const RyHighlight&) = default;
+const KeyTable& RyHighlight::keyTable() { return highlightKeys(Kind::nodeAppearance); }
 RyHighlight::~RyHighlight() = default;
 
-int RyHighlight::getLineType() const { return getYCValue(kLineType, LineType::solid); }
-
-void RyHighlight::setLineType(int type) {
-  setYCDefineString(kLineType, YCDefineContext::lineType, type);
+bool RyHighlight::isFramed() const {
+  return getYCValue<FrameShape>(kFrameShape) != FrameShape::none;
 }
 
-int RyHighlight::getFillPattern() const { return getYCValue(kFillPattern, FillPattern::noPattern); }
-
-void RyHighlight::setFillPattern(int pattern) {
-  setYCDefineString(kFillPattern, YCDefineContext::fillPattern, pattern);
+void RyHighlight::setFramed(bool framed) {
+  setYCDefineString(kFrameShape, framed ? FrameShape::rectangle : FrameShape::none);
 }
 
 void RyHighlight::setDefaults(int subType) {

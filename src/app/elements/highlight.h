@@ -20,6 +20,8 @@ enum class HighlightKind {
 };
 
 // The ID strings of the node appearances of groups. A level's number follows the first two: "…_1".
+constexpr TextView kGroupedId = u"RY_GROUPED";
+constexpr TextView kCollapsedId = u"RY_COLLAPSED";
 constexpr TextView kGroupedLevelId = u"RY_GROUPED_LEVEL";
 constexpr TextView kCollapsedLevelId = u"RY_COLLAPSED_LEVEL";
 constexpr TextView kHierarchyId = u"RY_HIERARCHY";
@@ -65,6 +67,7 @@ class RyHighlight : public RyAttribute {
   };
 
   explicit RyHighlight(HighlightKind kind = HighlightKind::nodeAppearance);
+  static const KeyTable& keyTable();  // its slots, whatever its kind
   RyHighlight(const RyHighlight& other);
   ~RyHighlight() override;
 
@@ -72,12 +75,17 @@ class RyHighlight : public RyAttribute {
   void setKind(HighlightKind kind) { setVariant(kind); }
 
   // The values are the engine's. Without one: a solid line, 1 thick, and no pattern.
-  int getLineType() const;
-  void setLineType(int type);
-  int getLineThickness() const { return getIntWithDefault(kLineThickness, 1); }
+  int getLineType() const { return getYCValue(kLineType); }
+  void setLineType(int type) { setYCDefineString(kLineType, type); }
+  int getLineThickness() const { return getInt(kLineThickness); }
   void setLineThickness(int thickness) { setInt(kLineThickness, thickness); }
-  int getFillPattern() const;
-  void setFillPattern(int pattern);
+  int getFillPattern() const { return getYCValue(kFillPattern); }
+  void setFillPattern(int pattern) { setYCDefineString(kFillPattern, pattern); }
+  // A rectangle at first.
+  bool isFramed() const;
+  void setFramed(bool framed);
+  bool has3DEffect() const { return getYCValue<bool>(k3DEffect); }
+  void set3DEffect(bool on) { setYCDefineString(k3DEffect, on); }
 
   // The subtype ElementType::tableHighlight also gives black on white.
   void setDefaults(int subType = kNoSubType) override;

@@ -1,12 +1,26 @@
 #include "app/elements/keys.h"
 
+#include <stdexcept>
+#include <string>
+
+#include "app/base/texts/number_text.h"
+#include "app/settings/symbolic_names.h"
+
 namespace app {
+
+int Key::numberOf(TextView value) const { return toInt(value.empty() ? ifEmpty : value); }
+
+int Key::symbolOf(TextView value) const {
+  if (const std::optional<int> known = RyDefineMapper::getValue(value)) return *known;
+  return RyDefineMapper::getValue(ifEmpty, toInt(ifEmpty));
+}
 
 KeyTable::KeyTable(std::span<const Key> keys, const Options& options)
     : rows_(kLastSlot - kIdSlot + 1, -1),
       lastCompared_(options.lastCompared),
       nameKey_(options.nameKey) {
-  const auto add = [this](const Key& key) {
+  const auto add = [this](Key key) {
+    if (key.kind == Key::dataField && key.ifEmpty.empty()) key.ifEmpty = u"-1";
     int& row = rows_.at(key.slot - kIdSlot);
     if (row >= 0) {
       keys_[row] = key;
@@ -33,6 +47,11 @@ int KeyTable::rowOf(Slot slot) const {
 const Key* KeyTable::find(Slot slot) const {
   const int row = rowOf(slot);
   return row < 0 ? nullptr : &keys_[row];
+}
+
+const Key& KeyTable::at(Slot slot) const {
+  if (const Key* const key = find(slot)) return *key;
+  throw std::out_of_range("the attribute has no slot " + std::to_string(slot));
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -7,7 +8,8 @@
 #include "app/elements/element_type.h"
 
 // A class of attributes describes its values once, in a table. Reading, writing, defaults, equality
-// and all that concerns references follow from it.
+// and all that concerns references follow from it, and so do the values that the public classes and
+// the dialogs take.
 //
 //   class RyLayerBase : public RyAttributeEx {
 //    public:
@@ -18,7 +20,7 @@
 //   constexpr Key kLayerKeys[] = {  // in the order of writing
 //       {.slot = RyLayerBase::kType, .name = u"Type", .fresh = u"YC_RECTANGLE_LAYER"},
 //       {.slot = RyLayerBase::kFilter, .name = u"FilterName", .refersTo = ElementType::filter},
-//       {.slot = RyLayerBase::kHeight, .name = u"Height", .fresh = u"300", .missing = u"200"},
+//       {.slot = RyLayerBase::kHeight, .name = u"Height", .fresh = u"300", .ifEmpty = u"300"},
 //       {.slot = RyLayerBase::kHeightField, .name = u"HeightField", .kind = Key::dataField},
 //   };
 //   const KeyTable& layerKeys() {
@@ -42,6 +44,13 @@ constexpr Variants variantsOf(auto... variants) {
   return ((Variants{1} << static_cast<int>(variants)) | ...);
 }
 
+enum class YCDefineContext;  // see app/settings/symbolic_names.h
+
+struct Limits {
+  int least = INT_MIN;
+  int most = INT_MAX;
+};
+
 struct Key {
   enum Kind : std::uint8_t {
     text,
@@ -58,10 +67,17 @@ struct Key {
   bool list = false;                         // a comma list of such values, as of a format's fields
   TextView fresh = {};                       // what setDefaults gives
   TextView missing = {};                     // what an empty or missing key is read as
+  TextView ifEmpty = {};                     // what an empty value counts as; a data field as −1
+  YCDefineContext names = {};                // the value is one of these symbolic names
+  Limits limits = {};                        // of a number that somebody sets
   bool keepsEmpty = false;                   // an empty value is written; else it deletes the key
   Variants variants = kAllVariants;          // others read the key, but do not write or follow it
   Storage storage = readAndWritten;
   bool interactive = false;  // one of those that writeInteractiveSettings writes
+
+  // What a value of this key counts as, also an empty one.
+  int numberOf(TextView value) const;  // the number at its start, or 0
+  int symbolOf(TextView value) const;  // an unknown name counts as an empty value
 };
 
 // A table is made once and never destroyed: other threads may draw until the process has ended.
@@ -81,6 +97,7 @@ class KeyTable {
   const std::vector<Key>& keys() const { return keys_; }
   int rowOf(Slot slot) const;        // −1: the class has no such slot
   const Key* find(Slot slot) const;  // null then
+  const Key& at(Slot slot) const;    // throws then
   Slot lastCompared() const { return lastCompared_; }
   TextView nameKey() const { return nameKey_; }
 

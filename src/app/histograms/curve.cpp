@@ -32,9 +32,10 @@ constexpr Key kCurveKeys[] = {
      .keepsEmpty = true},
     {.slot = RyCurve::kFields, .name = u"Fields", .kind = Key::dataField, .list = true,
      .keepsEmpty = true},
-    {.slot = RyCurve::kTimeUnit, .name = u"TimeUnit", .fresh = u"YC_DAY", .keepsEmpty = true},
+    {.slot = RyCurve::kTimeUnit, .name = u"TimeUnit", .fresh = u"YC_DAY", .ifEmpty = u"-1",
+     .names = YCDefineContext::timeUnit, .keepsEmpty = true},
     {.slot = RyCurve::kTimeUnitsPerStep, .name = u"TimeUnitsPerStep", .fresh = u"1",
-     .keepsEmpty = true},
+     .ifEmpty = u"1", .limits = {INT16_MIN, INT16_MAX}, .keepsEmpty = true},
     {.slot = RyCurve::kAccumulateValues, .name = u"AccumulateValues", .fresh = u"YC_NO",
      .keepsEmpty = true},
     {.slot = RyCurve::kValencyField, .name = u"Value", .kind = Key::dataField, .keepsEmpty = true},
@@ -109,9 +110,7 @@ std::optional<TimeUnit> RyCurve::getSetCurveTimeUnit() const {
   return unit ? std::optional(static_cast<TimeUnit>(*unit)) : std::nullopt;
 }
 
-void RyCurve::setSetCurveTimeUnit(TimeUnit unit) {
-  setYCDefineString(kTimeUnit, YCDefineContext::timeUnit, int(unit));
-}
+void RyCurve::setSetCurveTimeUnit(TimeUnit unit) { setYCDefineString(kTimeUnit, unit); }
 
 std::optional<PointMove> readPointMove(TextView text) {
   if (text == kOlderNoPointMove) return PointMove::none;

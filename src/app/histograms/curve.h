@@ -67,12 +67,12 @@ class RyCurve : public RyAttributeEx {
   Determination getCurveDeterminationType() const;  // `layer` for an unknown text
   void setCurveDeterminationType(Determination determination);
   bool isDetermined(Determination by) const;
-  int getFirstDateDCEntry() const { return getIntWithDefault(kDates, 0, -1); }
-  int getSecondDateDCEntry() const { return getIntWithDefault(kDates, 1, -1); }
-  int getValencyFieldID() const { return getIntWithDefault(kValencyField, -1); }
+  int getFirstDateDCEntry() const { return getInt(kDates, 0); }
+  int getSecondDateDCEntry() const { return getInt(kDates, 1); }
+  int getValencyFieldID() const { return getInt(kValencyField); }
   std::optional<TimeUnit> getSetCurveTimeUnit() const;
   void setSetCurveTimeUnit(TimeUnit unit);
-  int getSetCurveUnitsPerStep() const { return getIntWithDefault(kTimeUnitsPerStep, 1); }
+  int getSetCurveUnitsPerStep() const { return getInt(kTimeUnitsPerStep); }
   bool isEquidistant() const { return evaluateYesNoString(kEquidistant); }
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   int getAddValue() const { return getInt(kAddValue); }

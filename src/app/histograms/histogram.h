@@ -30,8 +30,8 @@ class RyHistogram : public RyAttributeEx {
   const Text& getCalendarName() const { return getString(kCalendarName); }
   bool isCalendarGridVisible() const { return evaluateYesNoString(kCalendarGridVisible); }
   std::optional<PointMove> getMoveCurvePointMode() const;  // nothing: as the handler says
-  int getStartValue() const { return getIntWithDefault(kStartValue, 0); }
-  int getEndValue() const { return getIntWithDefault(kEndValue, 10); }
+  int getStartValue() const { return getInt(kStartValue); }
+  int getEndValue() const { return getInt(kEndValue); }
   // That end of the scale goes there, until the curves change. True when it has moved.
   bool setStartValueAndRescale(int value);
   bool setEndValueAndRescale(int value);

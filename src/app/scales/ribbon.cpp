@@ -11,30 +11,40 @@ namespace app {
 namespace {
 
 using Ribbon = RyRibbon;
+using Names = YCDefineContext;
 
 constexpr Key kRibbonKeys[] = {
     {.slot = Ribbon::kModificationAllowed, .name = u"ModificationAllowed", .fresh = u"YES"},
-    {.slot = Ribbon::kType, .name = u"Type"},
+    {.slot = Ribbon::kType, .name = u"Type", .ifEmpty = u"-1", .names = Names::ribbonType},
     {.slot = Ribbon::kDateOutputFormat, .name = u"DateOutputFormat"},
     {.slot = Ribbon::kTextEntryName, .name = u"TextEntryName"},
     {.slot = Ribbon::kMajorTicks, .name = u"MajorTicks"},
     {.slot = Ribbon::kMinorTicks, .name = u"MinorTicks", .fresh = u"1"},
-    {.slot = Ribbon::kSerialNumbers, .name = u"SerialNumbers"},
-    {.slot = Ribbon::kTextAlignment, .name = u"TextAlignment"},
-    {.slot = Ribbon::kTickPosition, .name = u"TickPosition"},
+    {.slot = Ribbon::kSerialNumbers, .name = u"SerialNumbers", .ifEmpty = u"YC_OFF"},
+    {.slot = Ribbon::kTextAlignment,
+     .name = u"TextAlignment",
+     .ifEmpty = u"YC_AT_TICK",
+     .names = Names::ribbonTextAlignment},
+    {.slot = Ribbon::kTickPosition, .name = u"TickPosition", .names = Names::aboveOrBelow},
     {.slot = Ribbon::kFontColor, .name = u"FontColor"},
     {.slot = Ribbon::kFontName, .name = u"FontName"},
-    {.slot = Ribbon::kFontBody, .name = u"FontBody"},
+    {.slot = Ribbon::kFontBody,
+     .name = u"FontBody",
+     .ifEmpty = u"YC_REGULAR",
+     .names = Names::fontStyle},
     {.slot = Ribbon::kFontSize, .name = u"FontSize"},
     {.slot = Ribbon::kExtent, .name = u"Extent"},
     {.slot = Ribbon::k3DEffect, .name = u"3DEffect"},
     {.slot = Ribbon::kConversionFactor, .name = u"ConversionFactor"},
     {.slot = Ribbon::kDecimalFraction, .name = u"DecimalFraction"},
-    {.slot = Ribbon::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
-    {.slot = Ribbon::kDoubleOutputFormat, .name = u"DoubleOutputFormat"},
-    {.slot = Ribbon::kUnitSeparation, .name = u"UnitSeparation"},
+    {.slot = Ribbon::kLongDoubleDivisor, .name = u"LongDoubleDivisor", .ifEmpty = u"1"},
+    {.slot = Ribbon::kDoubleOutputFormat, .name = u"DoubleOutputFormat", .ifEmpty = u"I"},
+    {.slot = Ribbon::kUnitSeparation,
+     .name = u"UnitSeparation",
+     .ifEmpty = u"YC_TICK",
+     .names = Names::unitSeparation},
     {.slot = Ribbon::kBorderline, .name = u"Borderline"},
-    {.slot = Ribbon::kPositions, .name = u"Positions"},
+    {.slot = Ribbon::kPositions, .name = u"Positions", .ifEmpty = u"Top"},
     {.slot = Ribbon::kDescription, .name = u"Description"},
     {.slot = Ribbon::kUseReferenceDate, .name = u"UseReferenceDate"},
     {.slot = Ribbon::kReferenceDate, .name = u"ReferenceDate"},
@@ -42,7 +52,10 @@ constexpr Key kRibbonKeys[] = {
     {.slot = Ribbon::kAnnotationStrings, .name = u"AnnotationStrings"},
     {.slot = Ribbon::kAlwaysShowFirstAnnotation, .name = u"AlwaysShowFirstAnnotation"},
     {.slot = Ribbon::kAdjustToReferenceDate, .name = u"AdjustToReferenceDate"},
-    {.slot = Ribbon::kObserveDST, .name = u"ObserveDST"},
+    {.slot = Ribbon::kObserveDST,
+     .name = u"ObserveDST",
+     .ifEmpty = u"YC_NOT_SET",
+     .names = Names::yesNoOrNotSet},
     {.slot = Ribbon::kObjectDrawEvents, .name = u"ObjectDrawEvents"},
 };
 
@@ -50,6 +63,9 @@ const KeyTable& ribbonKeys() {
   static const KeyTable& table = *new KeyTable(kRibbonKeys);
   return table;
 }
+
+constexpr TextView kBothBorderlines = u"YC_BEFORE_AND_AFTER", kBorderlineBefore = u"YC_BEFORE",
+                   kBorderlineAfter = u"YC_AFTER", kNoBorderlines = u"YC_NONE";
 
 struct FreshRibbon {
   RibbonType type;
@@ -93,7 +109,7 @@ int unitsPerMajorTick(RibbonType type) {
 }
 
 int timesDivisor(const RyRibbon& ribbon, int units) {
-  const int64_t divisor = ribbon.getIntWithDefault(RyRibbon::kLongDoubleDivisor, 1);
+  const int64_t divisor = ribbon.getInt(RyRibbon::kLongDoubleDivisor);
   return static_cast<int>(std::clamp<int64_t>(divisor * units, INT32_MIN, INT32_MAX));
 }
 
@@ -127,6 +143,19 @@ TickSide RyRibbon::getTickSide() const {
   const bool isBelowDiagram = getString(kPositions) == u"Bottom";
   return RyDefineMapper::getValue(getString(kTickPosition),
                                   isBelowDiagram ? TickSide::above : TickSide::below);
+}
+
+RyRibbon::Borderlines RyRibbon::getBorderlines() const {
+  const Text& name = getString(kBorderline);
+  const bool hasNone = name == kNoBorderlines;
+  return {.before = !hasNone && name != kBorderlineAfter,
+          .after = !hasNone && name != kBorderlineBefore};
+}
+
+void RyRibbon::setBorderlines(Borderlines lines) {
+  if (lines.before == getBorderlines().before && lines.after == getBorderlines().after) return;
+  setString(kBorderline, lines.before ? (lines.after ? kBothBorderlines : kBorderlineBefore)
+                                      : (lines.after ? kBorderlineAfter : kNoBorderlines));
 }
 
 bool RyRibbon::wants(ScalePlace place) const {

@@ -82,10 +82,17 @@ class RyRibbon : public RyAttributeEx {
   int getMajorTicks() const;
   int getMinorTicks() const;
   TickSide getTickSide() const;  // of a time ribbon; unless it is set, towards the diagram
+  // The lines at its ends. Only a ribbon of texts can lack one.
+  struct Borderlines {
+    bool before = true;
+    bool after = true;
+  };
+  Borderlines getBorderlines() const;
+  void setBorderlines(Borderlines lines);
   // Whether it asks for that place. One that asks for both stands at the top only.
   bool wants(ScalePlace place) const;
 
-  void setDefaults(int type = kNoSubType) override;  // a type without any gets those of days
+  void setDefaults(int type = kNoSubType) override;     // a type without any gets those of days
   void rescale(int divisorSlot, int divisor) override;  // the ticks keep their meaning
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int = 0) override { return &highlight_; }

@@ -21,11 +21,16 @@ constexpr TextView kCollapseKey = u"CollapseCalendarName";
 
 constexpr Key kSectionKeys[] = {
     {.slot = RySection::kModificationAllowed, .name = u"ModificationAllowed", .fresh = u"YES"},
-    {.slot = RySection::kBasicUnit, .name = u"BasicUnit", .interactive = true},
+    {.slot = RySection::kBasicUnit,
+     .name = u"BasicUnit",
+     .ifEmpty = u"-1",
+     .names = YCDefineContext::timeUnit,
+     .interactive = true},
     {.slot = RySection::kBasicUnitWidth,
      .name = u"BasicUnitWidth",
      .fresh = u"100",
      .missing = u"100",
+     .ifEmpty = u"1",
      .interactive = true},
     {.slot = RySection::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
     {.slot = RySection::kCollapse},

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/model/chart/dates/time_range.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_grids.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
@@ -29,9 +29,9 @@ struct RyTimeScaleHandler::SectionWidth {
 };
 
 RyTimeScaleHandler::RyTimeScaleHandler(RyGlobalDataHolder& holder)
-    : RyScaleHandlerBase(ScaleKind::time,
-                         {.type = ElementType::timeScale, .baseName = u"TimeScale", .registers = true},
-                         &holder) {}
+    : RyScaleHandlerBase(
+          ScaleKind::time,
+          {.type = ElementType::timeScale, .baseName = u"TimeScale", .registers = true}, &holder) {}
 
 bool RyTimeScaleHandler::readSettings(KlBAIniFile& ini) {
   ini.setSection(getSectionBaseName());
@@ -87,7 +87,8 @@ void RyTimeScaleHandler::afterInstalling() {
   RyBarChart& chart = *getChart();
   const RyScale& scale = *getInstalledScale();
   if (chart.components().hasComponent(RyBarChartComponent::ListTitle)) {
-    chart.getTableHandler().positionTableBoxes(TableBox::header, scale.hasRibbonAt(ScalePlace::top));
+    chart.getTableHandler().positionTableBoxes(TableBox::header,
+                                               scale.hasRibbonAt(ScalePlace::top));
   }
   if (chart.components().hasComponent(RyBarChartComponent::BottomListTitle)) {
     chart.getTableHandler().positionTableBoxes(TableBox::footer,
@@ -159,7 +160,8 @@ uint32_t RyTimeScaleHandler::setSectionStart(GfSection& section, uint32_t time) 
 std::vector<RyTimeScaleHandler::SectionWidth> RyTimeScaleHandler::getSectionWidths() const {
   std::vector<SectionWidth> widths;
   for (GfSection* const section : getEngineSections()) {
-    widths.push_back({section, {section->get(SectionAttr::timeUnit), section->getBasicUnitWidth()}});
+    widths.push_back(
+        {section, {section->get(SectionAttr::timeUnit), section->getBasicUnitWidth()}});
   }
   return widths;
 }
@@ -190,7 +192,7 @@ bool RyTimeScaleHandler::setSectionWidths(std::vector<SectionWidth> widths) {
     storeUnitWidth(*section, scale.width);
     if (scale.unit == section->get(SectionAttr::timeUnit)) continue;
     RySection& owner = *getSectionOf(*section);
-    owner.setYCDefineString(RySection::kBasicUnit, YCDefineContext::timeUnit, int(scale.unit));
+    owner.setYCDefineString(RySection::kBasicUnit, scale.unit);
     owner.apply(*getChart(), RySection::kBasicUnit);
     noteChangeByUser();
   }

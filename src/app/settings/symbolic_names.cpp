@@ -4,13 +4,29 @@
 #include <array>
 #include <initializer_list>
 
+#include "vocabulary/layer_figures.h"
+
 namespace app::RyDefineMapper {
 namespace {
 
+constexpr auto kNamesOfBars = [] {
+  using vocabulary::LayerFigure;
+  constexpr auto count = std::ranges::count_if(
+      vocabulary::kLayerFigures, [](const LayerFigure& figure) { return !figure.name.empty(); });
+  std::array<SymbolicName, count> names;
+  auto next = names.begin();
+  for (const LayerFigure& figure : vocabulary::kLayerFigures) {
+    if (!figure.name.empty()) *next++ = {figure.name, figure.number};
+  }
+  return names;
+}();
+
 constexpr auto kSortedNames = [] {
-  auto names = std::to_array<SymbolicName>({
+  constexpr auto others = std::to_array<SymbolicName>({
 #include "app/settings/symbolic_names.inc"
   });
+  std::array<SymbolicName, kNamesOfBars.size() + others.size()> names;
+  std::ranges::copy(others, std::ranges::copy(kNamesOfBars, names.begin()).out);
   std::ranges::sort(names, {}, &SymbolicName::name);
   return names;
 }();
@@ -36,7 +52,14 @@ consteval Category category(YCDefineContext context, std::initializer_list<TextV
   return made;
 }
 
+consteval Category categoryOfBars() {
+  Category made{YCDefineContext::layerShape};
+  for (const SymbolicName& name : kNamesOfBars) made.names.at(made.count++) = name;
+  return made;
+}
+
 constexpr Category kCategories[] = {
+    categoryOfBars(),
 #include "app/settings/symbolic_categories.inc"
 };
 

@@ -110,12 +110,8 @@ struct FieldDateFormat {
 
 // Size and place
 
-// The name of an alignment is those of its two halves: "YC_TOP" and "YC_LEFT" give "YC_TOP_LEFT".
 struct FieldAlignment {
   using Bound = FieldBinding;
-  static constexpr TextView kPrefix = u"YC";
-  Place vertical{RyFormat::kFieldVerAlignments};
-  Place horizontal{RyFormat::kFieldHorAlignments};
 
   int prepare(Bound&, int alignment) const {
     checkRange(alignment >= static_cast<int>(YcFormatFieldAlignment::ycFFATopLeft) &&
@@ -123,16 +119,10 @@ struct FieldAlignment {
     return alignment;
   }
   int read(Bound& field) const {
-    const Text up = vertical.read(field), across = horizontal.read(field);
-    const Text name = (up.empty() ? u"YC_TOP" : up) +
-                      (across.starts_with(kPrefix) ? across.substr(kPrefix.size()) : u"_LEFT");
-    return RyDefineMapper::getValue(name, static_cast<int>(YcFormatFieldAlignment::ycFFATopLeft));
+    return static_cast<int>(field.format().getAlignment(field.item()));
   }
   void write(Bound& field, int alignment) const {
-    const Text name(RyDefineMapper::getYCDefineString(YCDefineContext::positionOrNone, alignment));
-    const std::size_t cut = name.rfind(u'_');
-    vertical.write(field, name.substr(0, cut));
-    horizontal.write(field, Text(kPrefix) + name.substr(cut));
+    field.format().setAlignment(field.item(), NinePoint{alignment});
   }
 };
 
@@ -163,8 +153,8 @@ constexpr auto fieldMargin(Slot slot) {
 // The least or the most lines of a text. Each takes the other along.
 struct LineLimit {
   using Bound = FieldBinding;
-  static constexpr Number kLeast{{RyFormat::kFieldNoOfLines}, 1};
-  static constexpr Number kMost{{RyFormat::kFieldMaxNoOfLines}, 1};
+  static constexpr Number kLeast{{RyFormat::kFieldNoOfLines}};
+  static constexpr Number kMost{{RyFormat::kFieldMaxNoOfLines}};
   bool isLeast;
 
   int prepare(Bound& field, int count) const {
@@ -187,12 +177,14 @@ struct TextSuppression {
   using Bound = FieldBinding;
   Place at{RyFormat::kFieldWrapMode};
 
-  static TextView nameOf(bool suppressed) {
-    return suppressed ? u"YC_REDUCE_FONT_AND_SUPPRESS" : u"YC_WRAP_WORDS";
+  static int modeOf(bool suppressed) {
+    return static_cast<int>(suppressed ? CutMode::reduceFontAndSuppress : kUsualCutMode);
   }
-  bool holds(Bound& field, bool suppressed) const { return at.read(field) == nameOf(suppressed); }
+  bool holds(Bound& field, bool suppressed) const {
+    return Symbol{at}.read(field) == modeOf(suppressed);
+  }
   bool read(Bound& field) const { return holds(field, true); }
-  void write(Bound& field, bool suppressed) const { at.write(field, nameOf(suppressed)); }
+  void write(Bound& field, bool suppressed) const { Symbol{at}.write(field, modeOf(suppressed)); }
 };
 
 // What data decide
@@ -336,10 +328,9 @@ GANTT_FIELD_TEXT(YcLayerFormatField)
 GANTT_FIELD_MARGINS(YcLayerFormatField)
 GANTT_PROPERTY(YcLayerFormatField, MinimumWidth, int, fieldExtent(RyFormat::kMinFieldWidth))
 GANTT_PROPERTY(YcLayerFormatField, TextLineCount, int,
-               ofText(kOfField.number(RyFormat::kFieldNoOfLines, {0, 9}, 1)))
+               ofText(kOfField.row(Number{{RyFormat::kFieldNoOfLines}}, Range{0, 9})))
 GANTT_MAPPED(YcLayerFormatField, TextLineCount, kOfTextField, kMappedLineCount)
-GANTT_PROPERTY(YcLayerFormatField, Priority, int,
-               ofText(kOfField.number(RyFormat::kFieldPriority, {-9, 9})))
+GANTT_PROPERTY(YcLayerFormatField, Priority, int, ofText(kOfField.number(RyFormat::kFieldPriority)))
 GANTT_PROPERTY(YcLayerFormatField, TruncatedTextSuppressed, bool,
                ofText(kOfField.row(TextSuppression{})))
 

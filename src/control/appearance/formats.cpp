@@ -137,7 +137,7 @@ class FormatList : public ElementList {
         {RyFormat::kForegroundColorFields, RyFormat::kForegroundColorFieldMaps, MapKind::color}};
     for (int field = 0; field < format.getNoOfFields(); ++field) {
       for (const auto& [fields, maps, kind] : kChecked) {
-        const int dataField = format.getIntWithDefault(fields, field, kNoField);
+        const int dataField = format.getInt(fields, field);
         if (!project().getDataTableHandler().checkEncryptedYcDCEntry(dataField)) {
           format.replaceInt(fields, kNoField, field);
         }

@@ -75,22 +75,14 @@ int withRectangleAs(int to, int shape, int from) {
   return (shape & kShapeWithoutCorners) == from ? shape - from + to : shape;
 }
 
-LayerKind kindOfShape(int shape) {
-  using enum YcLayerShape;
-  switch (YcLayerShape{shape}) {
-    case ycLineLayer:
-      return LayerKind::line;
-    case ycTriangleBottomRightLayer:
-    case ycTriangleBottomLeftLayer:
-    case ycSummaryBar1:
-    case ycSummaryBar2:
-    case ycSummaryBar3:
-    case ycSummaryBar4:
-      return LayerKind::rectangle;
-    default:
-      return (shape & kShapeWithoutCorners) == kPublicRectangle ? LayerKind::rectangle
-                                                                : LayerKind::symbol;
-  }
+// Nothing for a shape that there is not.
+std::optional<LayerKind> kindOfShape(int shape) {
+  if (YcLayerShape{shape} == YcLayerShape::ycLineLayer) return LayerKind::line;
+  const bool isEngines = (shape & kShapeWithoutCorners) == kEngineRectangle;
+  const int ofBar = withRectangleAs(kEngineRectangle, shape, kPublicRectangle);
+  if (!isEngines && isLayerFigure(LayerKind::rectangle, ofBar)) return LayerKind::rectangle;
+  if (isLayerFigure(LayerKind::symbol, shape)) return LayerKind::symbol;
+  return {};
 }
 
 int readShape(ElementBinding& binding) {
@@ -103,7 +95,7 @@ int readShape(ElementBinding& binding) {
 
 void writeShape(ElementBinding& binding, int shape) {
   RyLayerBase& layer = layerOf(binding);
-  const LayerKind kind = kindOfShape(shape);
+  const LayerKind kind = *kindOfShape(shape);
   layer.setLayerType(kind);
   if (kind == LayerKind::symbol) layer.setSymbolType(shape);
   if (kind == LayerKind::rectangle) {
@@ -123,6 +115,8 @@ void makeOverlapLayer(ElementBinding& layer, bool used) {
 }
 
 void checkShape(ElementBinding& layer, int shape) {
+  if (shape == readShape(layer)) return;
+  checkRange(kindOfShape(shape).has_value());
   if (kindOfShape(shape) == LayerKind::symbol && !isSymbol(layer) && isOverlapLayer(layer)) {
     refuse<YcInvalidOverlapLayerTypeException>();
   }
@@ -136,13 +130,11 @@ void checkOverlapUse(ElementBinding& layer, bool used) {
 
 // The label's size
 
-constexpr TextView kIndependent = u"YC_INDEPENDENT";
-
 YcLabelSizeDependence readLabelSize(ElementBinding& layer) {
   using enum YcLabelSizeDependence;
   const RyFormat& label = layerOf(layer).getRyFormat();
-  const bool height = label.getString(RyFormat::kTextHeight) == kIndependent;
-  const bool width = label.getString(RyFormat::kTextLength) == kIndependent;
+  const bool height = !label.isFixedToBar(RyFormat::kTextHeight);
+  const bool width = !label.isFixedToBar(RyFormat::kTextLength);
   if (height) return width ? ycTextHeightAndWidthIndependent : ycTextHeightIndependent;
   return width ? ycTextWidthIndependent : ycFixedToBar;
 }
@@ -151,7 +143,7 @@ void writeLabelSize(ElementBinding& layer, YcLabelSizeDependence dependence) {
   using enum YcLabelSizeDependence;
   const auto store = [&](Slot extent, YcLabelSizeDependence alone) {
     const bool independent = dependence == alone || dependence == ycTextHeightAndWidthIndependent;
-    layerOf(layer).getRyFormat().setString(extent, independent ? kIndependent : u"YC_FIXED_TO_BAR");
+    layerOf(layer).getRyFormat().setFixedToBar(extent, !independent);
   };
   store(RyFormat::kTextHeight, ycTextHeightIndependent);
   store(RyFormat::kTextLength, ycTextWidthIndependent);
@@ -196,19 +188,15 @@ GANTT_PROPERTY(YcLayer, CompletionDataFieldIndex, int, spanField(RyLayerBase::kC
 
 GANTT_PROPERTY(YcLayer, Shape, YcLayerShape, ofAllBars<int>({readShape, writeShape}, checkShape))
 GANTT_PROPERTY(YcLayer, NonWorkIntervalShape, YcNonWorkIntervalShape,
-               kOfAllBars.row(Symbol{.at{RyLayerBase::kNonWorkIntervalShape},
-                                     .category = YCDefineContext::nonWorkShape,
-                                     .unnamed = Symbol::asEmpty}))
+               kOfAllBars.symbol(RyLayerBase::kNonWorkIntervalShape, Symbol::asEmpty))
 GANTT_PROPERTY(YcLayer, GraphicsFileName, std::string,
                kOfAllBars.text(RyLayerBase::kGraphicsFilename))
 GANTT_MAPPED(YcLayer, GraphicsFileName, kOfAllBars, kMappedSymbolFile)
-GANTT_PROPERTY(YcLayer, Height, int,
-               kOfAllBars.row(Number{.at{RyLayerBase::kHeight}, .ifEmpty = 300}))
+GANTT_PROPERTY(YcLayer, Height, int, kOfAllBars.number(RyLayerBase::kHeight))
 GANTT_MAPPED(YcLayer, Height, kOfAllBars, kMappedHeight)
 GANTT_PROPERTY(YcLayer, VerticalOffset, int, kOfAllBars.number(RyLayerBase::kOffset))
 GANTT_MAPPED(YcLayer, VerticalOffset, kOfAllBars, kMappedOffset)
-GANTT_PROPERTY(YcLayer, HorizontalOffset, int,
-               kOfAllBars.number(RyLayerBase::kHorOffsetPercent, {-50, 50}))
+GANTT_PROPERTY(YcLayer, HorizontalOffset, int, kOfAllBars.number(RyLayerBase::kHorOffsetPercent))
 
 GANTT_PROPERTY(YcLayer, BackgroundColor, Argb, kLayerLook.backgroundColor())
 GANTT_MAPPED(YcLayer, BackgroundColor, kLayerLook, kMappedBackgroundColor)

@@ -28,10 +28,7 @@ struct LinkRouting : Symbol {
   }
 };
 
-constexpr LinkRouting kLinkRouting{{.at{RyLinkAppearance::kRoutingType},
-                                    .category = YCDefineContext::linkRouting,
-                                    .ifEmpty = static_cast<int>(YcLinkRoutingType::ycLRTOrthogonal),
-                                    .unnamed = Symbol::asEmpty}};
+constexpr LinkRouting kLinkRouting{{{RyLinkAppearance::kRoutingType}, Symbol::asEmpty}};
 
 }  // namespace
 

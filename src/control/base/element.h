@@ -15,8 +15,12 @@ class ElementBinding : public BindingTo<RyAttribute> {
   // `owner` is the element that has this one in a list of its own, or as a part.
   ElementBinding(ActXBaseControl& control, RyAttribute& element, RyHandler* handler,
                  RyAttribute* owner = nullptr)
-      : BindingTo(control, element), handler_(handler), owner_(owner) {}
+      : BindingTo(control, element),
+        keys_(&element.getKeyTable()),
+        handler_(handler),
+        owner_(owner) {}
 
+  const KeyTable& keys() const { return *keys_; }
   template <class Element>
   Element& as() const {
     return static_cast<Element&>(object());
@@ -38,6 +42,7 @@ class ElementBinding : public BindingTo<RyAttribute> {
  private:
   void moveTo(int index) const;
 
+  const KeyTable* keys_;
   Watched<RyHandler> handler_;
   Watched<RyAttribute> owner_;
 };
@@ -108,12 +113,22 @@ template <class Exception>
 void checkReferenceElement(ActXBaseControl& control, TextView name, ElementType type,
                            int subType = kNoSubType);
 
-// What the getter of an element answers; the neutral value once that is removed.
-template <class Value, class Read>
-Value readElement(const Handle& handle, Value neutral, const Read& read) {
+// What the getter of an element answers; the neutral value once that is removed. That can be a
+// function of the binding.
+template <class Value, class Neutral, class Read>
+Value readElement(const Handle& handle, const Neutral& neutral, const Read& read) {
   const auto* const binding = dynamic_cast<const ElementBinding*>(Access::of(handle).get());
   const bool removed = binding && binding->hasControl() && !binding->identity();
-  return removed && binding->outlastsElement() ? neutral : call(handle, read);
+  if (!removed || !binding->outlastsElement()) return call(handle, read);
+  if constexpr (requires { neutral(*binding); }) {
+    return neutral(*binding);
+  } else {
+    return neutral;
+  }
+}
+template <class Value, class Read>
+Value readElement(const Handle& handle, Value neutral, const Read& read) {
+  return readElement<Value, Value, Read>(handle, neutral, read);
 }
 
 std::string getElementName(const Handle& element);

@@ -20,15 +20,11 @@ constexpr struct {
                    {&TextFont::Underline, 4},
                    {&TextFont::Strikeout, 8}};
 
-Symbol patternSymbol(Place at) {
-  return {at, YCDefineContext::fillPattern, kWithoutPattern, Symbol::asEmpty};
-}
+constexpr Symbol patternSymbol(Place at) { return {at, Symbol::asEmpty}; }
 
 int withoutSolidPattern(int pattern) {
   return pattern < static_cast<int>(YcFillPattern::ycVerticalPattern) ? kWithoutPattern : pattern;
 }
-
-Symbol bodySymbol(Place at) { return {at, YCDefineContext::fontStyle, kRegularBody}; }
 
 }  // namespace
 
@@ -83,12 +79,12 @@ TextFont FontValue::read(Bound& element) const {
   TextFont font;
   if (const Text stored = name.read(element); !stored.empty()) font.Name = toUtf8(stored);
   if (const int points = Number{size}.read(element); points > 0) font.Size = points;
-  return withStyleBits(font, std::max(bodySymbol(body).read(element) - kRegularBody, 0));
+  return withStyleBits(font, std::max(Symbol{body}.read(element) - kRegularBody, 0));
 }
 
 void FontValue::write(Bound& element, const TextFont& font) const {
   String{name}.write(element, font.Name);
-  bodySymbol(body).write(element, kRegularBody + getStyleBits(font));
+  Symbol{body}.write(element, kRegularBody + getStyleBits(font));
   Number{size}.write(element, font.Size);
 }
 

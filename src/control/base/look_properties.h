@@ -91,8 +91,9 @@ struct Slots {
 
   constexpr auto yesNo(Slot slot) const { return row(YesNo{at(slot)}); }
   constexpr auto text(Slot slot) const { return row(String{at(slot)}); }
-  constexpr auto number(Slot slot, Range range = {INT_MIN}, int ifEmpty = 0) const {
-    return row(Number{at(slot), ifEmpty}, range);
+  constexpr auto number(Slot slot) const { return row(Number{at(slot)}); }
+  constexpr auto symbol(Slot slot, Symbol::Unnamed unnamed = Symbol::refused) const {
+    return row(Symbol{at(slot), unnamed});
   }
   constexpr auto color(Slot slot, ColorValue::Alpha alpha = ColorValue::opaque) const {
     return row(ColorValue{at(slot), alpha});
@@ -118,19 +119,10 @@ struct Look : Slots {
   constexpr auto lineColor() const {
     return row(ColorValue{.at = at(RyHighlight::kLineColor), .ifEmpty = ColorValue::kBlack});
   }
-  constexpr auto lineType() const {
-    return row(Symbol{.at = at(RyHighlight::kLineType),
-                      .category = YCDefineContext::lineType,
-                      .ifEmpty = static_cast<int>(YcLineType::ycSolid),
-                      .unnamed = Symbol::asEmpty});
-  }
-  constexpr auto lineThickness() const {
-    return number(RyHighlight::kLineThickness, {1, INT16_MAX}, 1);
-  }
+  constexpr auto lineType() const { return symbol(RyHighlight::kLineType, Symbol::asEmpty); }
+  constexpr auto lineThickness() const { return number(RyHighlight::kLineThickness); }
   constexpr auto pattern() const { return fillPattern(RyHighlight::kFillPattern); }
-  constexpr auto threeDEffect() const {
-    return row(Symbol{at(RyHighlight::k3DEffect), YCDefineContext::onOff});
-  }
+  constexpr auto threeDEffect() const { return symbol(RyHighlight::k3DEffect); }
   // Of the area, and of the pattern on it.
   constexpr auto backgroundColor(ColorValue::Alpha alpha = ColorValue::kept) const {
     return color(RyHighlight::kPatternBackground, alpha);

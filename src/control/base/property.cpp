@@ -17,6 +17,10 @@ RyAttribute& Place::in(ElementBinding& element) const {
   return highlight == kOwn ? element.object() : element.as<RyAttributeEx>().ownerOfSlots(highlight);
 }
 
+const Key& Place::keyOf(const ElementBinding& element) const {
+  return highlight == kOwn ? element.keys().at(slot) : RyHighlight::keyTable().at(slot);
+}
+
 Text Place::read(ElementBinding& element) const {
   const int item = element.item();
   return item == kWholeSlot ? in(element).getString(slot) : in(element).getString(slot, item);
@@ -35,10 +39,12 @@ void YesNo::write(Bound& element, bool value) const {
   at.in(element).setYesNoString(at.slot, value, withYCNames, element.item());
 }
 
-int Number::read(Bound& element) const {
-  const Text text = at.read(element);
-  return text.empty() ? ifEmpty : toInt(text);
+int Number::prepare(Bound& element, int value) const {
+  const Limits& limits = at.keyOf(element).limits;
+  checkRange(value, limits.least, limits.most);
+  return value;
 }
+int Number::read(Bound& element) const { return at.keyOf(element).numberOf(at.read(element)); }
 void Number::write(Bound& element, int value) const { at.write(element, toText(value)); }
 
 std::string String::prepare(Bound& element, const std::string& text) const {
@@ -48,17 +54,17 @@ std::string String::prepare(Bound& element, const std::string& text) const {
   return text;
 }
 
-int Symbol::prepare(Bound&, int value) const {
-  const bool named = !RyDefineMapper::getYCDefineString(category, value).empty();
+TextView Symbol::nameOf(const Bound& element, int value) const {
+  const bool hasOwn = names != YCDefineContext{};
+  return RyDefineMapper::getYCDefineString(hasOwn ? names : at.keyOf(element).names, value);
+}
+int Symbol::prepare(Bound& element, int value) const {
+  const bool named = !nameOf(element, value).empty();
   checkRange(named || unnamed == asEmpty);
-  return named ? value : ifEmpty;
+  return named ? value : neutral(element);
 }
-int Symbol::read(Bound& element) const {
-  return RyDefineMapper::getValue(at.read(element), ifEmpty);
-}
-void Symbol::write(Bound& element, int value) const {
-  at.write(element, RyDefineMapper::getYCDefineString(category, value));
-}
+int Symbol::read(Bound& element) const { return at.keyOf(element).symbolOf(at.read(element)); }
+void Symbol::write(Bound& element, int value) const { at.write(element, nameOf(element, value)); }
 
 Argb ColorValue::prepare(Bound&, Argb color) const {
   constexpr Argb fullAlpha = 0xFF000000;
@@ -119,9 +125,7 @@ void change(const std::function<void()>& write, const std::function<void()>& aft
   after();
 }
 
-void prepareChange(ActXBaseControl& control) {
-  control.chart().updates().holdLayoutIfSuspended();
-}
+void prepareChange(ActXBaseControl& control) { control.chart().updates().holdLayoutIfSuspended(); }
 
 void noteChanged(ActXBaseControl& control) { control.view().handlePaneUpdate(PaneUpdate::rows); }
 

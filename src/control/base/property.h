@@ -7,20 +7,22 @@
 #include "control/base/conversions.h"
 #include "control/base/element.h"
 
-// A property of a public class is one row, which says where its value is kept, which values it
-// takes, and how a change reaches the picture:
+// A property of a public class is one row, which says where its value is kept and how a change
+// reaches the picture:
 //
-//   constexpr Property kHorizontalOffset{Number{.at{RyLayer::kHorOffsetPercent}}, Range{-50, 50},
+//   constexpr Property kHorizontalOffset{Number{{RyLayer::kHorOffsetPercent}}, Unchecked{},
 //                                        Then{transferToLayer}};
 //   GANTT_PROPERTY(YcLayer, HorizontalOffset, int, kHorizontalOffset)
 //
-// A row can serve many classes. Its setter checks, returns if the value is the same, writes and
-// refreshes.
+// The key of the slot tells its limits, its names and what an empty one reads as; see
+// app/elements/keys.h. A row can serve many classes. Its setter checks, returns if the value is the
+// same, writes and refreshes.
 namespace gantt::detail {
 
 // Kinds. Each reads and writes a value through a binding, which it names as `Bound`. It may have a
 // `prepare`, which refuses a value or brings it into the form in which it would read back. Where
-// several stored texts read alike, its `holds` says whether there is nothing to write.
+// several stored texts read alike, its `holds` says whether there is nothing to write. Its
+// `neutral`, or kNeutral, is what the getter of a removed element answers.
 
 // A slot of the element, or of one of its highlights. The binding says which item of it.
 struct Place {
@@ -29,6 +31,7 @@ struct Place {
   int highlight = kOwn;
 
   RyAttribute& in(ElementBinding& element) const;
+  const Key& keyOf(const ElementBinding& element) const;  // also of a removed one
   Text read(ElementBinding& element) const;
   void write(ElementBinding& element, TextView text) const;
 };
@@ -45,8 +48,9 @@ struct YesNo {
 struct Number {
   using Bound = ElementBinding;
   Place at;
-  int ifEmpty = 0;
 
+  int neutral(const Bound& removed) const { return at.keyOf(removed).numberOf({}); }
+  int prepare(Bound& element, int value) const;
   int read(Bound& element) const;
   void write(Bound& element, int value) const;
 };
@@ -66,10 +70,11 @@ struct Symbol {
   using Bound = ElementBinding;
   enum Unnamed { refused, asEmpty };  // what becomes of a value without a name
   Place at;
-  YCDefineContext category;
-  int ifEmpty = 0;
   Unnamed unnamed = refused;
+  YCDefineContext names = {};  // of a slot whose names depend on something
 
+  int neutral(const Bound& removed) const { return at.keyOf(removed).symbolOf({}); }
+  TextView nameOf(const Bound& element, int value) const;  // empty without one
   int prepare(Bound& element, int value) const;
   int read(Bound& element) const;
   void write(Bound& element, int value) const;
@@ -83,6 +88,7 @@ struct ColorValue {
   Alpha alpha = opaque;
   Argb ifEmpty = 0;
 
+  Argb neutral(const Bound&) const { return ifEmpty; }
   Argb prepare(Bound& element, Argb color) const;
   Argb read(Bound& element) const;
   void write(Bound& element, Argb color) const;
@@ -196,13 +202,14 @@ void setProperty(const Row& row, typename decltype(Row::kind)::Bound& bound, con
 template <class Value, class Row>
 Value getProperty(const Row& row, const Handle& handle) {
   using Kind = decltype(Row::kind);
-  Value neutral{};
-  if constexpr (requires { Kind::kNeutral; }) {
-    neutral = static_cast<Value>(Kind::kNeutral);
-  } else if constexpr (requires { row.kind.ifEmpty; }) {
-    neutral = static_cast<Value>(row.kind.ifEmpty);
-  }
-  return readElement(handle, neutral, [&](typename Kind::Bound& bound) {
+  const auto neutral = [&](const ElementBinding& removed) {
+    if constexpr (requires { Kind::kNeutral; }) return static_cast<Value>(Kind::kNeutral);
+    if constexpr (requires { row.kind.neutral(removed); }) {
+      return static_cast<Value>(row.kind.neutral(removed));
+    }
+    return Value{};
+  };
+  return readElement<Value>(handle, neutral, [&](typename Kind::Bound& bound) {
     return static_cast<Value>(row.kind.read(bound));
   });
 }

@@ -32,12 +32,7 @@ void showBoxChange(ElementBinding& box, Place changed) {
 constexpr Slots kOfBox{showBoxChange};
 constexpr Look kBoxLook{showBoxChange};
 
-constexpr auto pointOfBox(Slot slot) {
-  return kOfBox.row(Symbol{.at{slot},
-                           .category = YCDefineContext::referencePoint,
-                           .ifEmpty = static_cast<int>(NinePoint::topLeft),
-                           .unnamed = Symbol::asEmpty});
-}
+constexpr auto pointOfBox(Slot slot) { return kOfBox.symbol(slot, Symbol::asEmpty); }
 
 constexpr Property kBoxMarked{Accessors<ElementBinding, bool>{
     [](ElementBinding& box) { return !boxOf(box).getMarkedFieldName().empty(); },
@@ -93,7 +88,7 @@ GANTT_LINE(YcBox, kBoxLook)
 GANTT_PROPERTY(YcBox, Visible, bool, kOfBox.yesNo(Box::kVisible))
 GANTT_PROPERTY(YcBox, FormatName, std::string,
                kOfBox.reference(Box::kFormatName, ElementType::boxFormat))
-GANTT_PROPERTY(YcBox, Priority, int, kOfBox.number(Box::kDrawingPriority, {-100, 100}, 100))
+GANTT_PROPERTY(YcBox, Priority, int, kOfBox.number(Box::kDrawingPriority))
 GANTT_PROPERTY(YcBox, Marked, bool, kBoxMarked)
 GANTT_PROPERTY(YcBox, Origin, YcBoxOrigin, pointOfBox(Box::kOrigin))
 GANTT_PROPERTY(YcBox, ReferencePoint, YcBoxReferencePoint, pointOfBox(Box::kRefPoint))

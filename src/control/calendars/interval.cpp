@@ -66,13 +66,13 @@ struct TimeOfDay {
 
 constexpr auto dateOfCalendar(Slot slot) { return ofType(IntervalType::dates, Date{{slot}}); }
 constexpr auto monthOfYear(Slot slot) {
-  return ofType(IntervalType::daysOfYear, Symbol{{slot}, YCDefineContext::month});
+  return ofType(IntervalType::daysOfYear, Symbol{.at{slot}, .names = YCDefineContext::month});
 }
 constexpr auto dayOfMonth(Slot slot) {
   return ofType(IntervalType::daysOfYear, CountFromOne{{{slot}}, 31});
 }
 constexpr auto dayOfWeek(Slot slot) {
-  return ofType(IntervalType::weekdays, Symbol{{slot}, YCDefineContext::weekday});
+  return ofType(IntervalType::weekdays, Symbol{.at{slot}, .names = YCDefineContext::weekday});
 }
 constexpr auto timeOfDay(Slot slot) { return ofType(IntervalType::timeOfDay, TimeOfDay{slot}); }
 
@@ -156,7 +156,7 @@ GANTT_PROPERTY(YcInterval, Duration, int,
                ofType(IntervalType::shift, CountFromOne{{{RyInterval::kDuration}}}))
 GANTT_PROPERTY(YcInterval, TimeUnit, YcTimeUnit,
                ofType(IntervalType::shift,
-                      Symbol{{RyInterval::kDurationUnit}, YCDefineContext::timeUnit}))
+                      Symbol{.at{RyInterval::kDurationUnit}, .names = YCDefineContext::timeUnit}))
 GANTT_PROPERTY(YcInterval, Text, std::string,
                ofType(IntervalType::shift, String{{RyInterval::kShiftText}}))
 

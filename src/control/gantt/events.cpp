@@ -1,6 +1,7 @@
 #include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
 #include "control/gantt/session.h"
+#include "gantt/interaction_events.h"
 
 namespace gantt {
 

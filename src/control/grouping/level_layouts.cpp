@@ -158,9 +158,7 @@ Public singleLevel(const YcGantt& gantt, LevelInfo* (GroupingLevels::*which)() c
   bool Class::NodesArrangedOptimized() const { return isArrangedOptimized(*this); }         \
   void Class::SetNodesArrangedOptimized(bool on) const { setArrangedOptimized(*this, on); } \
   GANTT_PROPERTY(Class, PagebreakMode, YcPagebreakMode,                                     \
-                 kOfLevel.row(Symbol{.at{LevelInfo::kPageBreak},                            \
-                                     .category = YCDefineContext::pageBreak,                \
-                                     .unnamed = Symbol::asEmpty}))                          \
+                 kOfLevel.symbol(LevelInfo::kPageBreak, Symbol::asEmpty))                   \
   DRAG_SWITCH(Class, AutoCollapseGroups, kAutoCollapseGroups)                               \
   DRAG_SWITCH(Class, RestoreAutoCollapsedGroups, kRestoreAutoCollapsedGroups)               \
   DRAG_SWITCH(Class, AutoExpandTargetGroup, kAutoExpandTargetGroup)                         \
@@ -238,7 +236,7 @@ GANTT_PROPERTY(YcHierarchyLevelLayout, HierarchyDataFieldIndex, int,
                Property{HierarchyField{{{LevelInfo::kGroupBy}, FieldIndex::refused}}})
 LEVEL_SWITCH(YcHierarchyLevelLayout, NodeSeparationLinesVisible, kNodeSeparationLines)
 GANTT_PROPERTY(YcHierarchyLevelLayout, LevelMaximumForPagebreaks, int,
-               kOfLevel.number(LevelInfo::kMaxLevelForPageBreak, {INT_MIN}, -1))
+               kOfLevel.number(LevelInfo::kMaxLevelForPageBreak))
 
 YcHierarchyLevelLayout YcGantt::HierarchyLevelLayout() const {
   return singleLevel<YcHierarchyLevelLayout>(*this, &GroupingLevels::getHierarchyLevelInfo);

@@ -205,10 +205,8 @@ GANTT_PROPERTY(YcCurve, ValencyDataFieldIndex, int,
                kOfCurve.row(FieldIndex{{RyCurve::kValencyField}, FieldIndex::refused}))
 
 GANTT_PROPERTY(YcCurve, PointsEquidistant, bool, kOfCurve.yesNo(RyCurve::kEquidistant))
-GANTT_PROPERTY(YcCurve, TimeUnit, YcTimeUnit,
-               kOfCurve.row(Symbol{{RyCurve::kTimeUnit}, YCDefineContext::timeUnit, -1}))
-GANTT_PROPERTY(YcCurve, UnitsPerStep, int,
-               kOfCurve.number(RyCurve::kTimeUnitsPerStep, {INT16_MIN, INT16_MAX}, 1))
+GANTT_PROPERTY(YcCurve, TimeUnit, YcTimeUnit, kOfCurve.row(Symbol{{RyCurve::kTimeUnit}}))
+GANTT_PROPERTY(YcCurve, UnitsPerStep, int, kOfCurve.number(RyCurve::kTimeUnitsPerStep))
 GANTT_PROPERTY(YcCurve, Marked, bool,
                Property{Accessors<ElementBinding, bool>{isMarkedCurve, markAsOnlyCurve}})
 

@@ -3,6 +3,7 @@
 #include "app/model/document/control_project.h"
 #include "control/gantt/session.h"
 #include "control/interaction/sash_binding.h"
+#include "gantt/interaction_events.h"
 
 namespace gantt {
 

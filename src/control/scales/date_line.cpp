@@ -51,9 +51,7 @@ GANTT_PROPERTY(YcDateLine, DateDataFieldIndex, int,
 
 GANTT_PROPERTY(YcDateLine, Text, std::string, kOfGrid.text(RyDateLine::kText))
 GANTT_PROPERTY(YcDateLine, LabelPosition, YcLabelPosition,
-               kOfGrid.row(Symbol{.at{RyDateLine::kTextPosition},
-                                  .category = YCDefineContext::positionOrNone,
-                                  .unnamed = Symbol::asEmpty}))
+               kOfGrid.symbol(RyDateLine::kTextPosition, Symbol::asEmpty))
 GANTT_PROPERTY(YcDateLine, TurningAnnotationEnabled, bool, kOfGrid.yesNo(RyDateLine::kTextRotate))
 GANTT_PROPERTY(YcDateLine, Font, TextFont,
                kOfGrid.font(RyDateLine::kFontName, RyDateLine::kFontBody, RyDateLine::kFontSize))

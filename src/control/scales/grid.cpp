@@ -22,9 +22,6 @@ void checkGridUnit(Binding&, int unit) {
   }
 }
 
-constexpr Symbol kGridUnit{
-    {RyGrid::kUnit}, YCDefineContext::timeUnit, static_cast<int>(YcGridUnit::ycGridUnitMonth)};
-
 // Whether a line has the label at its top, in its middle or at its bottom.
 struct LabelSwitch {
   using Bound = ElementBinding;
@@ -41,7 +38,7 @@ struct LabelSwitch {
 struct LabelSide {
   using Bound = ElementBinding;
   static constexpr Place at{RyGrid::kHorAlignment};
-  static constexpr Symbol kPoint{at, YCDefineContext::referencePoint};
+  static constexpr Symbol kPoint{at};
   static constexpr YcHorizontalAlignment kByColumn[] = {YcHorizontalAlignment::ycLeftAligned,
                                                         YcHorizontalAlignment::ycHorCenterAligned,
                                                         YcHorizontalAlignment::ycRightAligned};
@@ -74,8 +71,9 @@ GANTT_GRID_OR_LINE(YcDateLineGrid)
 GANTT_MAPPED(YcDateLineGrid, LineColor, kGridLook, kMappedLineColor)
 GANTT_PROPERTY(YcDateLineGrid, SnapTarget, bool, gridSwitch(RyGrid::kCenterNotched))
 
-GANTT_PROPERTY(YcDateLineGrid, Unit, YcGridUnit, kOfGrid.row(kGridUnit, &checkGridUnit))
-GANTT_PROPERTY(YcDateLineGrid, Period, int, kOfGrid.number(RyGrid::kPeriod, {INT_MIN}, 1))
+GANTT_PROPERTY(YcDateLineGrid, Unit, YcGridUnit,
+               kOfGrid.row(Symbol{{RyGrid::kUnit}}, &checkGridUnit))
+GANTT_PROPERTY(YcDateLineGrid, Period, int, kOfGrid.number(RyGrid::kPeriod))
 GANTT_PROPERTY(YcDateLineGrid, ReferenceDate, DateTime, kOfGrid.row(Date{{RyGrid::kReferenceDate}}))
 GANTT_PROPERTY(YcDateLineGrid, UseReferenceDate, bool, kOfGrid.yesNo(RyGrid::kUseReferenceDate))
 GANTT_PROPERTY(YcDateLineGrid, AdjustToReferenceDate, bool,

@@ -18,16 +18,15 @@ constexpr auto kGridVisible = kOfGrid.yesNo(RyGridAndLineBase::kVisible);
 constexpr auto gridSwitch(Slot slot) { return kOfGrid.row(YesNo{.at{slot}, .withYCNames = true}); }
 
 // The members that all three classes have.
-#define GANTT_GRID_OR_LINE(Class)                                                              \
-  GANTT_NAME(Class)                                                                            \
-  GANTT_LINE(Class, kGridLook)                                                                 \
-  GANTT_PROPERTY(Class, Visible, bool, kGridVisible)                                           \
-  GANTT_PROPERTY(Class, VisibleDataFieldIndex, int,                                            \
-                 kOfGrid.dataField(RyGridAndLineBase::kVisibleField))                          \
-  GANTT_PROPERTY(Class, VisibleMapName, std::string,                                           \
-                 kOfGrid.reference(RyGridAndLineBase::kVisibleFieldMap, ElementType::map))     \
-  GANTT_PROPERTY(Class, Priority, int,                                                         \
-                 kOfGrid.number(RyGridAndLineBase::kDrawingPriority, {INT16_MIN, INT16_MAX}))
+#define GANTT_GRID_OR_LINE(Class)                                                          \
+  GANTT_NAME(Class)                                                                        \
+  GANTT_LINE(Class, kGridLook)                                                             \
+  GANTT_PROPERTY(Class, Visible, bool, kGridVisible)                                       \
+  GANTT_PROPERTY(Class, VisibleDataFieldIndex, int,                                        \
+                 kOfGrid.dataField(RyGridAndLineBase::kVisibleField))                      \
+  GANTT_PROPERTY(Class, VisibleMapName, std::string,                                       \
+                 kOfGrid.reference(RyGridAndLineBase::kVisibleFieldMap, ElementType::map)) \
+  GANTT_PROPERTY(Class, Priority, int, kOfGrid.number(RyGridAndLineBase::kDrawingPriority))
 
 // And those of their collections.
 #define GANTT_GRIDS_OR_LINES(Noun)                           \

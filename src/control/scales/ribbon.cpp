@@ -15,7 +15,7 @@ using enum YcUnitSeparation;
 using enum YcHorizontalRibbonTextAlignment;
 
 constexpr auto kRibbonType =
-    kOfRibbon.row(Symbol{{RyRibbon::kType}, YCDefineContext::ribbonType, -1},
+    kOfRibbon.row(Symbol{{RyRibbon::kType}},
                   OneOf<YcInvalidRibbonTypeException, ycYearRibbon, ycQuarterRibbon, ycMonthRibbon,
                         ycWeekRibbon, ycDayRibbon, ycHourRibbon, ycMinuteRibbon, ycSecondRibbon,
                         ycShiftRibbon, ycFiscalYearRibbon, ycFiscalQuarterRibbon>{});
@@ -27,15 +27,12 @@ struct SymbolOverType : Symbol {
   }
 };
 
-constexpr auto kRibbonSeparation = kOfRibbon.row(
-    SymbolOverType{
-        {{RyRibbon::kUnitSeparation}, YCDefineContext::unitSeparation, static_cast<int>(ycUSTick)}},
-    OneOf<YcInvalidUnitSeparationException, ycUSNone, ycUSFullLine, ycUSTick>{});
+constexpr auto kRibbonSeparation =
+    kOfRibbon.row(SymbolOverType{{{RyRibbon::kUnitSeparation}}},
+                  OneOf<YcInvalidUnitSeparationException, ycUSNone, ycUSFullLine, ycUSTick>{});
 
 constexpr auto kRibbonAlignment =
-    kOfRibbon.row(SymbolOverType{{{RyRibbon::kTextAlignment},
-                                  YCDefineContext::ribbonTextAlignment,
-                                  static_cast<int>(ycRTAtTickAligned)}},
+    kOfRibbon.row(SymbolOverType{{{RyRibbon::kTextAlignment}}},
                   OneOf<YcInvalidTextAlignmentException, ycRTLeftAligned, ycRTRightAligned,
                         ycRTHorCenterAligned, ycRTAtTickAligned>{});
 
@@ -102,8 +99,7 @@ GANTT_PROPERTY(YcRibbon, MajorTicks, int, unitsPerTick(RyRibbon::kMajorTicks))
 GANTT_PROPERTY(YcRibbon, MinorTicks, int, unitsPerTick(RyRibbon::kMinorTicks))
 GANTT_PROPERTY(YcRibbon, UnitSeparation, YcUnitSeparation, kRibbonSeparation)
 GANTT_PROPERTY(YcRibbon, TickPosition, YcRibbonTickPosition,
-               kOfRibbon.row(SideOfTicks{{{RyRibbon::kTickPosition},
-                                          YCDefineContext::aboveOrBelow}},
+               kOfRibbon.row(SideOfTicks{{{RyRibbon::kTickPosition}}},
                              OneOf<YcInvalidTickPositionException, ycTPAbove, ycTPBelow>{}))
 GANTT_PROPERTY(YcRibbon, TickColor, Argb, kRibbonTickColor)
 

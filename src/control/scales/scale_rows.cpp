@@ -72,7 +72,7 @@ void showRibbonChange(ElementBinding& binding, Place changed) {
 }
 
 bool WholeUnitWidth::holds(Bound& section, int width) const {
-  return section.object().getDoubleWithDefault(at.slot, ifEmpty) == width;
+  return section.object().getDoubleWithDefault(at.slot, read(section)) == width;
 }
 
 bool RibbonFont::holds(Bound& ribbon, const TextFont& font) const {

@@ -53,7 +53,7 @@ struct OneOf {
 // Whether a ribbon or a grid follows daylight saving time.
 constexpr auto observeDST(Slots slots, Slot slot) {
   using enum YcRibbonObserveDST;
-  return slots.row(Symbol{{slot}, YCDefineContext::yesNoOrNotSet, static_cast<int>(ycRODDefault)},
+  return slots.row(Symbol{{slot}},
                    OneOf<YcInvalidObserveDSTException, ycRODDefault, ycRODNo, ycRODYes>{});
 }
 
@@ -71,7 +71,7 @@ struct WholeUnitWidth : Number {
   bool holds(Bound& section, int width) const;
 };
 constexpr auto kWholeUnitWidth =
-    kOfSection.row(WholeUnitWidth{{{RySection::kBasicUnitWidth}, 1}}, Range{0});
+    kOfSection.row(WholeUnitWidth{{{RySection::kBasicUnitWidth}}}, Range{0});
 
 // One opaque colour for the area of a ribbon and for its pattern. It is read from `at`, or where
 // that is empty, from the other.
@@ -109,11 +109,11 @@ constexpr auto scaleWide(Row ofRibbon) {
 }
 
 // The members that both kinds have.
-#define GANTT_SCALE_LOOK(Class)                                                                  \
-  GANTT_PROPERTY(Class, BackgroundColor, Argb,                                                   \
-                 scaleWide(ribbonFill(RyHighlight::kBackgroundColor)))                           \
-  GANTT_PROPERTY(Class, Font, TextFont, scaleWide(kRibbonFont))                                  \
-  GANTT_PROPERTY(Class, ThreeDEffect, bool,                                                      \
+#define GANTT_SCALE_LOOK(Class)                                        \
+  GANTT_PROPERTY(Class, BackgroundColor, Argb,                         \
+                 scaleWide(ribbonFill(RyHighlight::kBackgroundColor))) \
+  GANTT_PROPERTY(Class, Font, TextFont, scaleWide(kRibbonFont))        \
+  GANTT_PROPERTY(Class, ThreeDEffect, bool,                            \
                  scaleWide(kOfRibbon.row(YesNo{.at{RyRibbon::k3DEffect}, .withYCNames = true})))
 
 // The scales of one handler, of which the current one is active.

@@ -18,7 +18,7 @@ using namespace detail;
 namespace {
 
 constexpr auto kUnitOfSection =
-    kOfSection.row(Symbol{{RySection::kBasicUnit}, YCDefineContext::timeUnit, -1},
+    kOfSection.row(Symbol{{RySection::kBasicUnit}},
                    OneOf<YcInvalidSectionBasicUnitException, YcTimeUnit::ycDay, YcTimeUnit::ycHour,
                          YcTimeUnit::ycMinute, YcTimeUnit::ycSecond>{});
 

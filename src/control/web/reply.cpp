@@ -5,6 +5,7 @@
 #include "app/base/dates/date_time.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
+#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
 #include "app/views/scroll_bars.h"

@@ -14,6 +14,7 @@
 #include "engine/raster/areas/free_objects.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "vocabulary/layer_figures.h"
 
 namespace engine {
 namespace {
@@ -24,6 +25,11 @@ constexpr std::array kStoredShapes{
     LayerShape::triangleBottomLeft,  LayerShape::triangleTopRight, LayerShape::triangleRight,
     LayerShape::triangleBottomRight, LayerShape::summaryBar1,      LayerShape::summaryBar2,
     LayerShape::summaryBar3,         LayerShape::summaryBar4};
+
+static_assert(std::ranges::all_of(vocabulary::kLayerFigures, [](const auto& figure) {
+  return figure.kind != LayerKind::rectangle || figure.number >= vocabulary::kCornersFactor ||
+         std::ranges::count(kStoredShapes, LayerShape{figure.number}) == 1;
+}));
 
 void shapeField(Fields f, LayerShape& shape) {
   std::size_t index = std::ranges::find(kStoredShapes, shape) - kStoredShapes.begin();

@@ -95,6 +95,8 @@ TEST(Layer, RefusesWhatDoesNotFit) {
           REFUSED(task, HorizontalOffset, 51, YcOutOfRangeException),
           REFUSED(task, HorizontalOffset, -51, YcOutOfRangeException),
           REFUSED(task, LineThickness, 0, YcOutOfRangeException),
+          REFUSED(task, Shape, YcLayerShape{1862}, YcOutOfRangeException),
+          REFUSED(task, Shape, YcLayerShape{4098}, YcOutOfRangeException),
           REFUSED(task, StartDataFieldIndex, 8, YcIndexOutOfRangeException),
           REFUSED(task, EndDataFieldIndex, -5, YcIndexOutOfRangeException),
           REFUSED(task, FilterName, "tasks", YcElementDoesNotExistException),

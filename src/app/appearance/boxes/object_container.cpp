@@ -17,23 +17,40 @@ namespace {
 
 const KeyTable& boxKeys() {
   using B = RyObjectContainer;
+  constexpr TextView kCorner = u"YC_TOP_LEFT";
+  constexpr YCDefineContext kPoints = YCDefineContext::referencePoint;
   static constexpr Key kKeys[] = {
       {.slot = B::kUpdateBehaviorName,
        .name = u"UpdateBehaviorName",
        .refersTo = ElementType::updateBehavior},
       {.slot = B::kMoveable, .name = u"Moveable", .fresh = u"YES"},
-      {.slot = B::kOrigin, .name = u"Origin", .fresh = u"YC_TOP_LEFT"},
-      {.slot = B::kRefPoint, .name = u"RefPoint", .fresh = u"YC_TOP_LEFT"},
+      {.slot = B::kOrigin,
+       .name = u"Origin",
+       .fresh = kCorner,
+       .ifEmpty = kCorner,
+       .names = kPoints},
+      {.slot = B::kRefPoint,
+       .name = u"RefPoint",
+       .fresh = kCorner,
+       .ifEmpty = kCorner,
+       .names = kPoints},
       {.slot = B::kXOffset, .name = u"XOffset", .fresh = u"0", .interactive = true},
       {.slot = B::kYOffset, .name = u"YOffset", .fresh = u"0", .interactive = true},
-      {.slot = B::kDrawingPriority, .name = u"DrawingPriority", .fresh = u"100"},
+      {.slot = B::kDrawingPriority,
+       .name = u"DrawingPriority",
+       .fresh = u"100",
+       .ifEmpty = u"100",
+       .limits = {-100, 100}},
       {.slot = B::kVisible, .name = u"Visible", .fresh = u"YES"},
       {.slot = B::kFormatName,
        .name = u"FormatName",
        .refersTo = ElementType::boxFormat,
        .fresh = u"Standard",
        .keepsEmpty = true},
-      {.slot = B::kResizing, .name = u"Resizing", .fresh = u"YC_NO"},
+      {.slot = B::kResizing,
+       .name = u"Resizing",
+       .fresh = u"YC_NO",
+       .names = YCDefineContext::boxResizing},
       {.slot = B::kAnchoringInteractionsAllowed, .name = u"AnchoringInteractionsAllowed"},
       {.slot = B::kAnchoringLineVisible, .name = u"AnchoringLineVisible"},
       {.slot = B::kNodeID, .name = u"NodeID"},
@@ -131,27 +148,7 @@ void RyObjectContainer::writeExtras(KlBAIniFile& ini) const {
 // "FormatName" in its section is the box's own, and no concern of the highlight.
 void RyObjectContainer::afterReading() { highlight_.setString(RyHighlight::kFormatName, {}); }
 
-void RyObjectContainer::setResizing(int resizing) {
-  setYCDefineString(kResizing, YCDefineContext::boxResizing, resizing);
-}
-
 // Its place
-
-NinePoint RyObjectContainer::getOrigin() const {
-  return RyDefineMapper::getValue(getString(kOrigin), NinePoint::topLeft);
-}
-
-void RyObjectContainer::setOrigin(NinePoint point) {
-  setYCDefineString(kOrigin, YCDefineContext::referencePoint, static_cast<int>(point));
-}
-
-NinePoint RyObjectContainer::getReferencePoint() const {
-  return RyDefineMapper::getValue(getString(kRefPoint), NinePoint::topLeft);
-}
-
-void RyObjectContainer::setReferencePoint(NinePoint point) {
-  setYCDefineString(kRefPoint, YCDefineContext::referencePoint, static_cast<int>(point));
-}
 
 void RyObjectContainer::setXYOffset(Point offset) {
   setInt(kXOffset, offset.x);

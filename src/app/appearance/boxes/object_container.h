@@ -74,17 +74,17 @@ class RyObjectContainer : public RyAttributeEx {
   void setMoveable(bool moveable) { setYesNoString(kMoveable, moveable); }
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   void setVisible(bool visible) { setYesNoString(kVisible, visible); }
-  int getPriority() const { return getIntWithDefault(kDrawingPriority, 100); }
+  int getPriority() const { return getInt(kDrawingPriority); }
   void setPriority(int priority) { setInt(kDrawingPriority, priority); }
-  int getResizing() const { return getYCValue(kResizing, 0); }
-  void setResizing(int resizing);
+  int getResizing() const { return getYCValue(kResizing); }
+  void setResizing(int resizing) { setYCDefineString(kResizing, resizing); }
 
   // --- Its place. ---
 
-  NinePoint getOrigin() const;
-  void setOrigin(NinePoint point);
-  NinePoint getReferencePoint() const;
-  void setReferencePoint(NinePoint point);
+  NinePoint getOrigin() const { return getYCValue<NinePoint>(kOrigin); }
+  void setOrigin(NinePoint point) { setYCDefineString(kOrigin, point); }
+  NinePoint getReferencePoint() const { return getYCValue<NinePoint>(kRefPoint); }
+  void setReferencePoint(NinePoint point) { setYCDefineString(kRefPoint, point); }
   Point getXYOffset() const { return {getInt(kXOffset), getInt(kYOffset)}; }
   void setXYOffset(Point offset);
 

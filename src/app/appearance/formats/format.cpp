@@ -9,6 +9,10 @@
 namespace app {
 namespace {
 
+constexpr TextView kFixedToBar = u"YC_FIXED_TO_BAR";
+constexpr TextView kRowNames[] = {u"YC_TOP", u"YC_CENTER", u"YC_BOTTOM"};
+constexpr TextView kColumnNames[] = {u"YC_LEFT", u"YC_CENTER", u"YC_RIGHT"};
+
 // Hands each list by fields to `edit`, as its items. A list that stays without values stays empty.
 template <class Edit>
 void editFieldLists(RyFormat& format, const Edit& edit) {
@@ -65,6 +69,26 @@ RyFormat::RyFormat(const RyFormat& other) : RyAttribute(other), interface_(other
 }
 
 RyFormat::~RyFormat() = default;
+
+NinePoint RyFormat::getAlignment(int field) const {
+  const auto placeIn = [&](const auto& names, Slot slot) {
+    const auto* const found = std::ranges::find(names, getString(slot, field));
+    return found == std::end(names) ? 0 : static_cast<int>(found - names);
+  };
+  return NinePoint{int(NinePoint::topLeft) + 3 * placeIn(kRowNames, kFieldVerAlignments) +
+                   placeIn(kColumnNames, kFieldHorAlignments)};
+}
+
+void RyFormat::setAlignment(int field, NinePoint place) {
+  replaceString(kFieldVerAlignments, kRowNames[rowOf(place)], field);
+  replaceString(kFieldHorAlignments, kColumnNames[columnOf(place)], field);
+}
+
+bool RyFormat::isFixedToBar(Slot extent) const { return getString(extent) == kFixedToBar; }
+
+void RyFormat::setFixedToBar(Slot extent, bool fixed) {
+  setString(extent, fixed ? kFixedToBar : u"YC_INDEPENDENT");
+}
 
 void RyFormat::setFieldType(int field, FormatFieldType type) {
   setString(kLayoutString, withFieldType(getLayoutString(), field, type));

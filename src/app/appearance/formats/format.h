@@ -6,13 +6,13 @@
 #include "app/elements/attribute.h"
 #include "app/elements/engine_copies.h"
 #include "vocabulary/format.h"
+#include "vocabulary/nine_point.h"
 
 namespace app {
 
 class RyInterface;
 
 // What stands in "Fields" for the title of a row's group, whichever field holds that.
-inline constexpr TextView kGroupTitleSource = u"<GROUP_TITLE>";
 
 // A format in another element's sections, as a layer's, doesn't write the keys of tables and nodes.
 enum class FormatKeys { complete, embedded };
@@ -125,6 +125,7 @@ class RyFormat : public RyAttribute {
   RyFormat(const RyFormat& other);
   ~RyFormat() override;
 
+  static const KeyTable& keyTable();
   void setKeys(FormatKeys keys) { setVariant(keys); }
   // Its subtype: what it is to the engine. A node format at first.
   FormatKind getKind() const { return static_cast<FormatKind>(getElementSubType()); }
@@ -133,6 +134,16 @@ class RyFormat : public RyAttribute {
   // The values with which a format of that use begins. Name, kind and all other values stay.
   void setDefaults(ElementType use);
   void setDefaults(int use = kNoSubType) override { setDefaults(static_cast<ElementType>(use)); }
+
+  // Where a text stands in its field; at first at the top left.
+  NinePoint getAlignment(int field) const;
+  void setAlignment(int field, NinePoint place);
+
+  // --- The label of a bar. By kTextHeight and kTextLength it is as large as the bar, or has a size
+  // of its own. ---
+
+  bool isFixedToBar(Slot extent) const;
+  void setFixedToBar(Slot extent, bool fixed);
 
   // --- Its fields. The lists follow each change. ---
 
@@ -166,7 +177,6 @@ class RyFormat : public RyAttribute {
   void releaseGfObjects() override;
 
  private:
-  static const KeyTable& keyTable();
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
   std::vector<DataBinding> collectDataBindings() const override;

@@ -1,6 +1,7 @@
 // Which properties of a format's fields come from the data of each record.
 
 #include "app/appearance/formats/format.h"
+#include "app/data/field_sources.h"
 #include "vocabulary/field.h"
 
 namespace app {

@@ -14,12 +14,16 @@ namespace app {
 namespace {
 
 using F = RyFormat;
+using Names = YCDefineContext;
 
 constexpr TextView kOneTextField = u"[[$00]]";
 constexpr TextView kOldBitmapsKey = u"BitmapFilenames";
 
 constexpr Key byField(Slot slot, TextView name, Key::Kind kind = Key::text) {
   return {.slot = slot, .name = name, .kind = kind, .list = true};
+}
+constexpr Key numberByField(Slot slot, TextView name, TextView ifEmpty, Limits limits = {}) {
+  return {.slot = slot, .name = name, .list = true, .ifEmpty = ifEmpty, .limits = limits};
 }
 
 constexpr Key mapsByField(Slot slot, TextView name) {
@@ -29,6 +33,9 @@ constexpr Key mapsByField(Slot slot, TextView name) {
 constexpr Key notEmbedded(Key key) {
   key.variants = variantsOf(FormatKeys::complete);
   return key;
+}
+constexpr Key symbolByField(Slot slot, TextView name, Names names, TextView ifEmpty = {}) {
+  return {.slot = slot, .name = name, .list = true, .ifEmpty = ifEmpty, .names = names};
 }
 
 struct FreshValue {
@@ -188,10 +195,10 @@ void completeBitmapFields(RyFormat& format) {
 const KeyTable& RyFormat::keyTable() {
   static constexpr Key kKeys[] = {
       {.slot = kLayoutString, .name = u"LayoutString", .keepsEmpty = true},
-      byField(kFieldNoOfLines, u"FieldNoOfLines"),
+      numberByField(kFieldNoOfLines, u"FieldNoOfLines", u"1"),
       byField(kFieldNoOfLinesFields, u"FieldNoOfLinesFields", Key::dataField),
       mapsByField(kFieldNoOfLinesFieldMaps, u"FieldNoOfLinesFieldMaps"),
-      byField(kFieldMaxNoOfLines, u"FieldMaxNoOfLines"),
+      numberByField(kFieldMaxNoOfLines, u"FieldMaxNoOfLines", u"1"),
       byField(kForegroundColor, u"ForegroundColor", Key::color),
       byField(kForegroundColorFields, u"ForegroundColorFields", Key::dataField),
       mapsByField(kForegroundColorFieldMaps, u"ForegroundColorFieldMaps"),
@@ -201,11 +208,11 @@ const KeyTable& RyFormat::keyTable() {
       byField(kFieldFonts, u"FieldFonts"),
       byField(kFieldFontFields, u"FieldFontFields", Key::dataField),
       mapsByField(kFieldFontFieldMaps, u"FieldFontFieldMaps"),
-      byField(kFieldFontsBodies, u"FieldFontsBodies"),
+      symbolByField(kFieldFontsBodies, u"FieldFontsBodies", Names::fontStyle, u"YC_REGULAR"),
       byField(kFieldFontsSizes, u"FieldFontsSizes"),
       byField(kFieldFontsMinSizes, u"FieldFontsMinSizes"),
       byField(kFieldRotationAngles, u"FieldRotationAngles"),
-      byField(kFieldAutoWraps, u"FieldAutoWraps"),
+      symbolByField(kFieldAutoWraps, u"FieldAutoWraps", Names::yesNo, u"YC_YES"),
       byField(kFieldLineSpacingPercentages, u"FieldLineSpacingPercentages"),
       byField(kFieldHorAlignments, u"FieldHorAlignments"),
       byField(kFieldVerAlignments, u"FieldVerAlignments"),
@@ -230,7 +237,7 @@ const KeyTable& RyFormat::keyTable() {
       byField(kFieldPatternBackgroundColorFields, u"FieldPatternBackgroundColorFields",
               Key::dataField),
       mapsByField(kFieldPatternBackgroundColorFieldMaps, u"FieldPatternBackgroundColorFieldMaps"),
-      byField(kFieldFillPatterns, u"FieldFillPatterns"),
+      symbolByField(kFieldFillPatterns, u"FieldFillPatterns", Names::fillPattern, u"YC_NO_PATTERN"),
       byField(kFieldFillPatternFields, u"FieldFillPatternFields", Key::dataField),
       mapsByField(kFieldFillPatternFieldMaps, u"FieldFillPatternFieldMaps"),
       byField(kFieldPageVarIndices, u"FieldPageVarIndices"),
@@ -238,8 +245,8 @@ const KeyTable& RyFormat::keyTable() {
       byField(kBitmapFilenameFields, u"BitmapFilenameFields", Key::dataField),
       byField(kBitmapFieldsOfVisitors, u"BitmapFieldsOfVisitors"),
       mapsByField(kMapNames, u"MapNames"),
-      byField(kFieldPriority, u"FieldPriority"),
-      byField(kFieldWrapMode, u"FieldWrapMode"),
+      numberByField(kFieldPriority, u"FieldPriority", u"0", {-9, 9}),
+      symbolByField(kFieldWrapMode, u"FieldWrapMode", Names::textOverflow),
       byField(kFieldCombifield, u"FieldCombifield"),
       byField(kFieldTexts, u"FieldTexts"),
       byField(kFieldMultiStates, u"FieldMultiStates"),
@@ -254,7 +261,7 @@ const KeyTable& RyFormat::keyTable() {
       notEmbedded({kNoOfTableColumns, u"NoOfTableColumns"}),
       notEmbedded(byField(kDateOutputFormat, u"DateOutputFormat")),
       byField(kFieldTableColumns, {}),
-      byField(kFieldSpans, {}),
+      numberByField(kFieldSpans, {}, u"1"),
       byField(kCollapseMarks, {}),
       byField(kIndentMarks, {}),
       {.slot = kColumnWidths, .list = true},

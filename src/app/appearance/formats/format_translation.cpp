@@ -6,6 +6,7 @@
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/number_text.h"
 #include "app/data/field_reference.h"
+#include "app/data/field_sources.h"
 #include "app/elements/engine_settings.h"
 #include "app/elements/highlight.h"
 #include "app/model/chart/bar_chart.h"
@@ -48,7 +49,7 @@ constexpr FieldSetting kTextSettings[] = {
     {F::kFieldRotationAngles, FieldAttr::rotation},
     mapped(when({F::kFieldNoOfLines, FieldAttr::lineCount}, isNotNegative)),
     {F::kFieldPriority, FieldAttr::priority},
-    orElse({F::kFieldWrapMode, FieldAttr::cutMode, kByName}, int(CutMode::trimCharacters)),
+    orElse({F::kFieldWrapMode, FieldAttr::cutMode, kByName}, int(kUsualCutMode)),
     {F::kFieldAutoWraps, FieldAttr::wordWrap, kByName},
     when({F::kFieldLineSpacingPercentages, FieldAttr::lineSpacingPercent}, isNotNegative),
     orElse({F::kFieldPageVarIndices, FieldAttr::chartTextEntry}, kNoField),
@@ -256,10 +257,8 @@ class FormatWriter {
   // In a label that is fixed to its bar, only upright texts have a width of their own. In others
   // those that name none are as wide as their contents.
   void writeWidths() {
-    constexpr TextView kFixedToBar = u"YC_FIXED_TO_BAR";
     constexpr int kUpright = 90;
-    const bool fixed = format_.getString(F::kTextHeight) == kFixedToBar ||
-                       format_.getString(F::kTextLength) == kFixedToBar;
+    const bool fixed = format_.isFixedToBar(F::kTextHeight) || format_.isFixedToBar(F::kTextLength);
     const auto followsBar = [&](int field) {
       return fixed && !(types_[field] == FormatFieldType::text &&
                         format_.getInt(F::kFieldRotationAngles, field) == kUpright);
@@ -349,18 +348,13 @@ class FormatWriter {
       } else if (*setting.groupTitleField != kNoField) {
         set(field, FieldAttr::dataField, *setting.groupTitleField, Copies::keepMappedValue);
       }
-    } else if (const std::optional<int> special = getSpecialSource(source)) {
-      if (special == EngineSource::rowNumber || special == EngineSource::columnNumber) {
+    } else if (const FieldSource* const special = findFieldSource(source)) {
+      if (special->entry == EngineSource::rowNumber ||
+          special->entry == EngineSource::columnNumber) {
         set(field, FieldAttr::numberOffset, -chart.rows().getRowsAboveFirst());
       }
-      set(field, FieldAttr::dataField, *special);
+      set(field, FieldAttr::dataField, *special->entry);
     }
-  }
-
-  static std::optional<int> getSpecialSource(TextView name) {
-    constexpr TextView kNames[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
-                                   u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE", u"YC_USE_DATE"};
-    return std::ranges::count(kNames, name) ? RyDefineMapper::getValue(name) : std::nullopt;
   }
 
   RyGlobalDataHolder& holder_;

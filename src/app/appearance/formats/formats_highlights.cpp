@@ -107,7 +107,7 @@ void RyNodeAppearanceHandler::afterReadElements() {
 
     // These ID strings used to say where an appearance applies; now its filter does.
     const Text& id = appearance.getIDString();
-    if (id == kStandardId || id == u"RY_COLLAPSED" || id == u"RY_INTERFACE") {
+    if (id == kStandardId || id == kCollapsedId || id == u"RY_INTERFACE") {
       appearance.setString(RyHighlight::kFilterName,
                            id == kStandardId ? kAlways : kInterfaceCollapsed);
       appearance.setIDString({});

@@ -12,7 +12,7 @@ struct CellExtent {
 
 CellExtent extentOf(const RyFormat& format, int field) {
   return {format.getInt(RyFormat::kMinFieldWidth, field),
-          format.getIntWithDefault(RyFormat::kFieldSpans, field, 1)};
+          format.getInt(RyFormat::kFieldSpans, field)};
 }
 
 void setExtent(RyFormat& format, int field, CellExtent extent) {

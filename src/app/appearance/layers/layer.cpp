@@ -9,9 +9,14 @@ namespace app {
 namespace {
 
 using L = RyLayerBase;
+using Names = YCDefineContext;
 
 constexpr Key kLayerKeys[] = {
-    {.slot = L::kType, .name = u"Type", .fresh = u"YC_RECTANGLE_LAYER"},
+    {.slot = L::kType,
+     .name = u"Type",
+     .fresh = u"YC_RECTANGLE_LAYER",
+     .ifEmpty = u"YC_RECTANGLE_LAYER",
+     .names = Names::layerType},
     {.slot = L::kToggleVisible, .name = u"ToggleVisible"},
     {.slot = L::kFilterName, .name = u"FilterName", .refersTo = ElementType::filter},
     {.slot = L::kValidity, .name = u"Validity"},
@@ -31,17 +36,24 @@ constexpr Key kLayerKeys[] = {
      .missing = u"RY_HR_LEFTRIGHT"},
     {.slot = L::kAddOneUnitToSecondDate, .name = u"AddOneUnitToSecondDate"},
     {.slot = L::kGraphicsFilename, .name = u"GraphicsFilename"},
-    {.slot = L::kNonWorkIntervalShape, .name = u"NonWorkIntervalShape", .fresh = u"YC_LINE"},
-    {.slot = L::kRectangleLayerShape, .name = u"RectangleLayerShape"},
+    {.slot = L::kNonWorkIntervalShape,
+     .name = u"NonWorkIntervalShape",
+     .fresh = u"YC_LINE",
+     .ifEmpty = u"YC_NIL",
+     .names = Names::nonWorkShape},
+    {.slot = L::kRectangleLayerShape,
+     .name = u"RectangleLayerShape",
+     .ifEmpty = u"YC_RECTANGLE",
+     .names = Names::layerShape},
     {.slot = L::kObjectDrawEvents, .name = u"ObjectDrawEvents"},
     {.slot = L::kDrawingPriority,
      .name = u"DrawingPriority",
      .fresh = u"0",
      .storage = Key::onlyWritten},
-    {.slot = L::kHeight, .name = u"Height", .fresh = u"300", .missing = u"200"},
+    {.slot = L::kHeight, .name = u"Height", .fresh = u"300", .missing = u"200", .ifEmpty = u"300"},
     {.slot = L::kHeightField, .name = u"HeightField", .kind = Key::dataField},
     {.slot = L::kHeightFieldMap, .name = u"HeightFieldMap", .refersTo = ElementType::map},
-    {.slot = L::kSymbol, .name = u"Symbol"},
+    {.slot = L::kSymbol, .name = u"Symbol", .ifEmpty = u"1"},
     {.slot = L::kSymbolField, .name = u"SymbolField", .kind = Key::dataField},
     {.slot = L::kSymbolFieldMap, .name = u"SymbolFieldMap", .refersTo = ElementType::map},
     {.slot = L::kMinimumStartDateField, .name = u"MinimumStartDateField", .kind = Key::dataField},
@@ -55,7 +67,7 @@ constexpr Key kLayerKeys[] = {
     {.slot = L::kVisibleInLegend, .name = u"VisibleInLegend", .fresh = u"YES", .missing = u"YES"},
     {.slot = L::kLegendText, .name = u"Legendtext"},
     {.slot = L::kLegendGroup, .name = u"Legendgroup"},
-    {.slot = L::kHorOffsetPercent, .name = u"HorOffsetPercent"},
+    {.slot = L::kHorOffsetPercent, .name = u"HorOffsetPercent", .limits = {-50, 50}},
 };
 constexpr TextView kDatesKey = u"Dates";  // holds both
 
@@ -99,30 +111,8 @@ Text RyLayer::getGraphicsFileName() const {
 RyLayerBase::RyLayerBase() : RyAttributeEx(layerKeys()) { format_.setKind(FormatKind::layer); }
 
 LayerKind RyLayerBase::getLayerType() const {
-  const LayerKind kind = RyDefineMapper::getValue(getString(kType), LayerKind::rectangle);
+  const auto kind = getYCValue<LayerKind>(kType);
   return kind == LayerKind::line || kind == LayerKind::symbol ? kind : LayerKind::rectangle;
-}
-
-void RyLayerBase::setLayerType(LayerKind kind) {
-  setString(kType, RyDefineMapper::getYCDefineString(YCDefineContext::layerType, kind));
-}
-
-NonWorkShape RyLayerBase::getNonWorkIntervalShape() const {
-  return RyDefineMapper::getValue(getString(kNonWorkIntervalShape), NonWorkShape::uninterrupted);
-}
-
-void RyLayerBase::setNonWorkIntervalShape(NonWorkShape shape) {
-  setString(kNonWorkIntervalShape,
-            RyDefineMapper::getYCDefineString(YCDefineContext::nonWorkShape, shape));
-}
-
-LayerShape RyLayerBase::getRectangleLayerShape() const {
-  return RyDefineMapper::getValue(getString(kRectangleLayerShape), LayerShape::rectangle);
-}
-
-void RyLayerBase::setRectangleLayerShape(LayerShape shape) {
-  setString(kRectangleLayerShape,
-            RyDefineMapper::getYCDefineString(YCDefineContext::layerShape, shape));
 }
 
 RyHotRegionType RyLayerBase::getHotRegionTypeFromString(TextView name) {
@@ -184,7 +174,7 @@ void RyLayerBase::completeFormatDefaults() {
   const bool modified = format_.isModified();
   format_.setItems(RyFormat::kFieldVerAlignments, alignments);
   for (const Slot extent : {RyFormat::kTextLength, RyFormat::kTextHeight}) {
-    if (format_.getString(extent).empty()) format_.setString(extent, u"YC_FIXED_TO_BAR");
+    if (format_.getString(extent).empty()) format_.setFixedToBar(extent, true);
   }
   format_.setModified(modified);
 }

@@ -2,6 +2,7 @@
 
 #include "app/appearance/formats/format.h"
 #include "app/elements/highlight.h"
+#include "vocabulary/layer_figures.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -13,8 +14,7 @@ class RyLayerBase;
 enum class RyHotRegionType { none = 0, left = 1, right = 2, leftRight = 3, middle = 4, all = 7 };
 enum class HotRegionAction { none = 0, sizeAtStart = 1, sizeAtEnd = 2, move = 3 };
 
-// The symbol type of a layer that shows a graphics file.
-constexpr int kGraphicsSymbol = 103007;
+using vocabulary::kGraphicsSymbol;
 
 // An engine layer that knows its definition: the main one, or a copy for certain mapped values.
 class RyLayer : public GfLayer {
@@ -90,34 +90,39 @@ class RyLayerBase : public RyAttributeEx {
   RyLayerBase(const RyLayerBase&) = default;
 
   LayerKind getLayerType() const;
-  void setLayerType(LayerKind kind);
+  void setLayerType(LayerKind kind) { setYCDefineString(kType, kind); }
   const Text& getFilterName() const { return getString(kFilterName); }
   const Text& getValidity() const { return getString(kValidity); }
 
   // Data fields; −1 is none.
-  int getFirstDateDCEntry() const { return getIntWithDefault(kFirstDate, -1); }
-  int getSecondDateDCEntry() const { return getIntWithDefault(kSecondDate, -1); }
-  int getDurationDCEntry() const { return getIntWithDefault(kDuration, -1); }
-  int getCompletionDCEntry() const { return getIntWithDefault(kCompletion, -1); }
+  int getFirstDateDCEntry() const { return getInt(kFirstDate); }
+  int getSecondDateDCEntry() const { return getInt(kSecondDate); }
+  int getDurationDCEntry() const { return getInt(kDuration); }
+  int getCompletionDCEntry() const { return getInt(kCompletion); }
   void setFirstDateDCEntry(int field) { setInt(kFirstDate, field); }
   void setSecondDateDCEntry(int field) { setInt(kSecondDate, field); }
   void setDurationDCEntry(int field) { setInt(kDuration, field); }
   void setCompletionDCEntry(int field) { setInt(kCompletion, field); }
 
-  int getHeight() const { return getIntWithDefault(kHeight, 300); }
+  int getHeight() const { return getInt(kHeight); }
   void setHeight(int height) { setInt(kHeight, height); }
   int getVerOffset() const { return getInt(kOffset); }
   void setVerOffset(int offset) { setInt(kOffset, offset); }
   int getHorOffsetPercent() const { return getInt(kHorOffsetPercent); }
   void setHorOffsetPercent(int percent) { setInt(kHorOffsetPercent, percent); }
-  int getSymbolType() const { return getIntWithDefault(kSymbol, 1); }
+  int getSymbolType() const { return getInt(kSymbol); }
   void setSymbolType(int symbol) { setInt(kSymbol, symbol); }
   const Text& getImportFilename() const { return getString(kGraphicsFilename); }
   void setImportFilename(TextView name) { setString(kGraphicsFilename, name); }
-  NonWorkShape getNonWorkIntervalShape() const;
-  void setNonWorkIntervalShape(NonWorkShape shape);
-  LayerShape getRectangleLayerShape() const;  // with its corners: see GfLayer::withCorners
-  void setRectangleLayerShape(LayerShape shape);
+  NonWorkShape getNonWorkIntervalShape() const {
+    return getYCValue<NonWorkShape>(kNonWorkIntervalShape);
+  }
+  void setNonWorkIntervalShape(NonWorkShape shape) {
+    setYCDefineString(kNonWorkIntervalShape, shape);
+  }
+  // With its corners: see vocabulary::withCorners.
+  LayerShape getRectangleLayerShape() const { return getYCValue<LayerShape>(kRectangleLayerShape); }
+  void setRectangleLayerShape(LayerShape shape) { setYCDefineString(kRectangleLayerShape, shape); }
 
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   void setVisible(bool visible) { setYesNoString(kVisible, visible); }

@@ -36,7 +36,8 @@ constexpr Key kLinkAppearanceKeys[] = {
      .refersTo = ElementType::layer, .keepsEmpty = true},
     {.slot = Appearance::kSucPortLayerName, .name = u"SucPortLayerName",
      .refersTo = ElementType::layer, .keepsEmpty = true},
-    {.slot = Appearance::kRoutingType, .name = kRoutingKey, .fresh = u"-1", .keepsEmpty = true},
+    {.slot = Appearance::kRoutingType, .name = kRoutingKey, .fresh = u"-1",
+     .ifEmpty = u"YC_ORTHOGONAL", .names = YCDefineContext::linkRouting, .keepsEmpty = true},
 };
 // clang-format on
 

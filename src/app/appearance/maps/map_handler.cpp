@@ -12,6 +12,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
 #include "vocabulary/drawing.h"
+#include "vocabulary/layer_figures.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -32,16 +33,18 @@ constexpr NumberRange kMappablePatterns[] = {
     {FillPattern::firstHatchStyle, FillPattern::lastKnownHatchStyle},
 };
 
-// The built-in symbols in their older and their present numbers, the bitmaps and the further
-// shapes.
-constexpr NumberRange kMappableSymbols[] = {{0, 10},          {32, 42},         {101000, 101010},
-                                            {101032, 101042}, {102000, 102099}, {103001, 103029}};
-
 int ifAmong(std::span<const NumberRange> ranges, int number) {
   const bool among = std::any_of(ranges.begin(), ranges.end(), [number](NumberRange range) {
     return number >= range.first && number <= range.last;
   });
   return among ? number : kNothing;
+}
+
+// Older configurations have the first symbols without their leading digits.
+int symbolIfKnown(int number) {
+  const bool isShort = number >= 0 && number < 100;
+  const int symbol = isShort ? vocabulary::kInvisibleSymbol + number : number;
+  return isLayerFigure(vocabulary::LayerKind::symbol, symbol) ? number : kNothing;
 }
 
 bool isWholeNumber(TextView text) { return KlBATool::isNumericString(text, false); }
@@ -67,7 +70,7 @@ int patternOfEntry(TextView value) {
 }
 
 MappedValue symbolOfEntry(TextView value) {
-  if (isWholeNumber(value)) return {ifAmong(kMappableSymbols, toInt(value))};
+  if (isWholeNumber(value)) return {symbolIfKnown(toInt(value))};
   return {.text = Text(withoutFilePrefix(value))};
 }
 
@@ -107,7 +110,7 @@ MappedValue valueOfKeyItself(RyClient& client, MapKind kind, TextView key, bool 
       return {ifAmong(kMappablePatterns, toInt(key))};
     case MapKind::layerSymbol:
     case MapKind::graphicsFile:
-      return {ifAmong(kMappableSymbols, toInt(key))};
+      return {symbolIfKnown(toInt(key))};
     case MapKind::millimeter:
     case MapKind::number:
       return {isWholeNumber(key) ? toInt(key) : kNothing};

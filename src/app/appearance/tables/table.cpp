@@ -10,6 +10,7 @@
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/field_sources.h"
 #include "app/data/interface.h"
 #include "vocabulary/drawing.h"
 
@@ -278,7 +279,7 @@ void RyTable::normalize() {
 
 void RyTable::normalizeHighlight(RyHighlight& highlight) {
   const Text& id = highlight.getIDString();
-  if (id == u"RY_GROUPED" || id == u"RY_COLLAPSED") {
+  if (id == kGroupedId || id == kCollapsedId) {
     highlight.setIDString(id + u"_LEVEL_1");
   } else if (highlight.getName() == getStandardCaptionHighlightName()) {
     highlight.setIDString(kStandardCaptionId);
@@ -292,7 +293,7 @@ void RyTable::normalizeHighlight(RyHighlight& highlight) {
     makeStandard(highlight, kStandardCaptionName, kStandardCaptionHighlightName);
   } else if (id == kStandardListId) {
     makeStandard(highlight, kStandardListName, kStandardListHighlightName);
-  } else if (containsWord(id, u"RY_GROUPED") || containsWord(id, u"RY_COLLAPSED")) {
+  } else if (containsWord(id, kGroupedId) || containsWord(id, kCollapsedId)) {
     highlight.setString(RyHighlight::kFilterName, kAutomatically);
     if (RyFormat* format = getFormatOf(&highlight)) convertOldGroupTitle(*format, *dataTables_);
   } else if (containsWord(id, kHierarchyId)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/appearance/tables/table.h"
+#include "app/data/field_sources.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -83,9 +84,9 @@ void updateSign(RyBarChart& chart, RyLogicNode& node) {
   if (inHierarchy && !levelShowsSigns) return;
 
   const bool hasSign = group && levelShowsSigns && level->getAllowInteractiveModifications();
-  const TreeSymbol sign = !hasSign ? TreeSymbol::leaf
-                          : group->isCollapsed()     ? TreeSymbol::plus
-                                                     : TreeSymbol::minus;
+  const TreeSymbol sign = !hasSign               ? TreeSymbol::leaf
+                          : group->isCollapsed() ? TreeSymbol::plus
+                                                 : TreeSymbol::minus;
   node.writeObjectEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::collapse),
                         useTreeView(chart) ? chart.decoration().getPlusMinusSymbol(sign) : nullptr);
 }
@@ -99,12 +100,12 @@ bool useTreeView(const RyBarChart& chart) {
 }
 
 int getDefaultCollapseFieldIndex(const RyFormat& format) {
-  constexpr TextView kUnfit[] = {u"", u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
-                                 u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE"};
+  const auto showsData = [](const Text& source) {
+    return !source.empty() && (source == kGroupTitleSource || !findFieldSource(source));
+  };
   const std::vector<Text> sources = format.getItems(RyFormat::kFields);
   for (int field = 0; field < std::ssize(sources); ++field) {
-    if (format.getFieldType(field) == FormatFieldType::text &&
-        std::ranges::count(kUnfit, sources[field]) == 0) {
+    if (format.getFieldType(field) == FormatFieldType::text && showsData(sources[field])) {
       return field;
     }
   }

@@ -37,7 +37,7 @@ Text orderText(const RyAttribute& level, OrderSlots slots) {
   RySortHandler order;
   for (int key = 0; key < slots.keys; ++key) {
     const Text& direction = level.getString(slots.direction + key);
-    order.setSortInfo(key, level.getIntWithDefault(slots.field + key, kNoField),
+    order.setSortInfo(key, level.getInt(slots.field + key),
                       direction.empty() ? SortInfo::kAscending : direction.front());
   }
   return order.getSortInfos();
@@ -151,14 +151,6 @@ ToggleMode RyBarGroupLevelInfo::getToggleMode() const {
 
 void RyBarGroupLevelInfo::setToggleMode(ToggleMode mode) {
   setString(kToggleMode, kToggleModeNames[static_cast<int>(mode)]);
-}
-
-GroupPageBreak RyBarGroupLevelInfo::getPagebreakAfterEachGroup() const {
-  return RyDefineMapper::getValue(getString(kPageBreak), GroupPageBreak::none);
-}
-
-void RyBarGroupLevelInfo::setPagebreakAfterEachGroup(GroupPageBreak pageBreak) {
-  setString(kPageBreak, RyDefineMapper::getYCDefineString(YCDefineContext::pageBreak, pageBreak));
 }
 
 RyBarGroupLevelInfo::GridSlots RyBarGroupLevelInfo::slotsOf(GridAndLineType type) {

@@ -101,16 +101,14 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
   void setActive(bool active) { active_ = active && canBeActive(); }
 
   // The field that groups, or that holds the structure code.
-  int getGroupBy() const { return getIntWithDefault(kGroupBy, kNoField); }
+  int getGroupBy() const { return getInt(kGroupBy); }
   void setGroupBy(int field) { setInt(kGroupBy, field); }
   bool getCreateGroupForEmptyEntry() const { return isOn(kGroupForEmptyEntry); }
-  int getCalendarNameEncryptedYcDCEntry() const {
-    return getIntWithDefault(kCalendarField, kNoField);
-  }
+  int getCalendarNameEncryptedYcDCEntry() const { return getInt(kCalendarField); }
 
   // The order of groups; for the node level, of nodes. Keys count from 0.
   bool isSorted() const { return isOn(kSortOn) && getSortFieldID(0) >= 0; }
-  int getSortFieldID(int key) const { return getIntWithDefault(kSortField + key, kNoField); }
+  int getSortFieldID(int key) const { return getInt(kSortField + key); }
   RyGroupSortMethodEnum getSortMethod(int key) const;
   void setSortMethod(RyGroupSortMethodEnum method, int key);
   void setSortGroupsBy(int field, RyGroupSortMethodEnum method, int key);  // switches sorting on
@@ -138,9 +136,13 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
   bool getSeparationLines() const { return isOn(kSeparationLines); }
   bool getFirstSeparationLines() const { return isOn(kFirstSeparationLine); }
   int getNoOfNodesPerSeparationLine() const { return getInt(kNodesPerSeparationLine); }
-  GroupPageBreak getPagebreakAfterEachGroup() const;
-  void setPagebreakAfterEachGroup(GroupPageBreak pageBreak);
-  int getMaxLevelForPagebreak() const { return getIntWithDefault(kMaxLevelForPageBreak, -1); }
+  GroupPageBreak getPagebreakAfterEachGroup() const {
+    return getYCValue<GroupPageBreak>(kPageBreak);
+  }
+  void setPagebreakAfterEachGroup(GroupPageBreak pageBreak) {
+    setYCDefineString(kPageBreak, pageBreak);
+  }
+  int getMaxLevelForPagebreak() const { return getInt(kMaxLevelForPageBreak); }
 
   // A comma list of names, or kFromScale.
   const Text& getGridAndLineBaseName(GridAndLineType type) const;

@@ -1,6 +1,7 @@
 #include "app/grouping/levels/level_keys.h"
 
 #include "app/grouping/levels/level.h"
+#include "app/settings/symbolic_names.h"
 
 namespace app {
 namespace {
@@ -14,6 +15,17 @@ constexpr Key yes(Slot slot, TextView name = {}) { return value(slot, name, u"YE
 constexpr Key no(Slot slot, TextView name = {}) { return value(slot, name, u"NO"); }
 constexpr Key field(Slot slot, TextView name = {}) {
   return {.slot = slot, .name = name, .kind = Key::dataField, .fresh = u"-1", .missing = u"-1"};
+}
+constexpr Key pageBreak(TextView name) {
+  Key key = value(Level::kPageBreak, name, u"YC_NO");
+  key.ifEmpty = key.fresh;
+  key.names = YCDefineContext::pageBreak;
+  return key;
+}
+constexpr Key mostLevelForPageBreak(TextView name) {
+  Key key = value(Level::kMaxLevelForPageBreak, name, u"-1");
+  key.ifEmpty = key.fresh;
+  return key;
 }
 constexpr Key grids(Slot slot, TextView name, ElementType type, TextView byDefault = {}) {
   return {.slot = slot,
@@ -56,8 +68,8 @@ constexpr Key kKeysOfAllLevels[] = {
     {Level::kToggleMode},
     {Level::kNodesPerSeparationLine},
     {Level::kSavedGroups},
-    value(Level::kPageBreak, {}, u"YC_NO"),
-    value(Level::kMaxLevelForPageBreak, {}, u"-1"),
+    pageBreak({}),
+    mostLevelForPageBreak({}),
     yes(Level::kAllowCollapseExpand),
     yes(Level::kMarkPrefersSummaryBar),
     yes(Level::kMoveVerticallyInDiagram),
@@ -91,7 +103,7 @@ constexpr Key kKeysOfLevelsWithGroups[] = {
     no(Level::kDateLineUpToLastChild, u"GroupwiseDateLinesUpToLastChild"),
     no(Level::kNodesInOneLine, u"NodesInOneLine"),
     no(Level::kNodesOverlaid, u"NodesCollapsed"),
-    value(Level::kPageBreak, u"BarGroupingPagebreakAfterEachGroup", u"YC_NO"),
+    pageBreak(u"BarGroupingPagebreakAfterEachGroup"),
     {Level::kAutoCollapseGroups, u"AutoCollapseGroups"},
     {Level::kRestoreAutoCollapsedGroups, u"RestoreAutoCollapsedGroups"},
     {Level::kAutoExpandTargetGroup, u"AutoExpandTargetGroup"},
@@ -120,7 +132,7 @@ constexpr Key kGroupingLevelKeys[] = {
 constexpr Key kHierarchyKeys[] = {
     no(Level::kSeparationLines, u"BarHierarchySeparationLines"),
     no(Level::kGroupsCollapsed, u"BarHierarchyInitiallyCollapsed"),
-    value(Level::kMaxLevelForPageBreak, u"MaxLevelForPagebreak", u"-1"),
+    mostLevelForPageBreak(u"MaxLevelForPagebreak"),
     no(Level::kNodeSeparationLines, u"BarHierarchyNodeSeparationLines"),
 };
 

@@ -13,7 +13,7 @@ namespace app {
 int getMultiStateFieldDataIndex(const RyFormat& format, TextView fieldName) {
   const int field = getFieldIndexByName(fieldName);
   if (field < 0 || !format.evaluateYesNoString(RyFormat::kFieldMultiStates, field)) return kNoField;
-  return format.getIntWithDefault(RyFormat::kBitmapFilenameFields, field, kNoField);
+  return format.getInt(RyFormat::kBitmapFilenameFields, field);
 }
 
 std::optional<Text> getNextMultiStateValue(const RyMapHandler& maps, const GfDCUser& record,

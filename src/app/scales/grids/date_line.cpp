@@ -7,6 +7,7 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/texts/comma_list.h"
+#include "app/data/field_sources.h"
 #include "app/elements/engine_settings.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/grids.h"
@@ -35,11 +36,6 @@ constexpr Setting<ValueLineAttr> kDateLineSettings[] = {
      .as = Conversion::symbolicName},
 };
 // clang-format on
-
-// In place of a label's text, these say what it shows.
-constexpr TextView kLabelSources[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
-                                      u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE",
-                                      u"YC_USE_DATE",       kGroupTitleSource};
 
 void setIfEmpty(RyAttribute& attribute, Slot slot, TextView text) {
   if (attribute.getString(slot).empty()) attribute.setString(slot, text);
@@ -144,8 +140,8 @@ RyFormat& RyDateLine::getOwnFormat() {
   for (const auto& [own, ofFormat] : kIntoFormat) {
     ownFormat_->setString(ofFormat, KlBATool::quoteListItem(getString(own)));
   }
-  const bool isSource = std::ranges::count(kLabelSources, getString(kText)) > 0;
-  ownFormat_->setString(RyFormat::kFields, isSource ? getString(kText) : u"-1");
+  ownFormat_->setString(RyFormat::kFields,
+                        findFieldSource(getString(kText)) ? getString(kText) : u"-1");
   return *ownFormat_;
 }
 

@@ -22,7 +22,7 @@ class RyDateLine : public RyGridAndLineBase {
   RyDateLine(const RyDateLine& other);
   ~RyDateLine() override;
 
-  bool hasFixDate() const { return getIntWithDefault(kDateField, -1) < 0; }
+  bool hasFixDate() const { return getInt(kDateField) < 0; }
   // As the engine has it; 0 while it is not installed, and without a fixed date.
   uint32_t getShownDate() const;
 

@@ -13,6 +13,7 @@
 #include "app/model/document/project.h"
 #include "app/scales/reference_date.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/symbolic_names.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
@@ -30,11 +31,13 @@ constexpr Variants kOfCalendarGrids = variantsOf(GridVariant::calendar);
 
 // clang-format off
 constexpr Key kGridKeys[] = {
-    {.slot = RyGrid::kUnit, .name = u"Unit"},
-    {.slot = RyGrid::kPeriod, .name = u"Period"},
+    {.slot = RyGrid::kUnit, .name = u"Unit", .ifEmpty = u"YC_MONTH",
+     .names = YCDefineContext::timeUnit},
+    {.slot = RyGrid::kPeriod, .name = u"Period", .ifEmpty = u"1"},
     {.slot = RyGrid::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
     {.slot = RyGrid::kUseHighlight, .name = u"UseHighlight"},
-    {.slot = RyGrid::kObserveDST, .name = u"ObserveDST"},
+    {.slot = RyGrid::kObserveDST, .name = u"ObserveDST", .ifEmpty = u"YC_NOT_SET",
+     .names = YCDefineContext::yesNoOrNotSet},
     {.slot = RyGrid::kCalendarName, .name = u"CalendarName", .refersTo = ElementType::calendar,
      .variants = kOfCalendarGrids},
     {.slot = RyGrid::kCalendarNameField, .name = u"CalendarNameField", .kind = Key::dataField,
@@ -190,7 +193,7 @@ void RyGrid::showCalendar(RyBarChart& chart, GfGrid& grid, RyCalendar* calendar)
 
 bool RyGrid::takesCalendarFromUser() const {
   const Text& name = getString(kCalendarName);
-  return getIntWithDefault(kCalendarNameField, -1) >= 0 || name.empty() || name == kCalendarOfRow ||
+  return getInt(kCalendarNameField) >= 0 || name.empty() || name == kCalendarOfRow ||
          name == kCalendarOfHistogram;
 }
 

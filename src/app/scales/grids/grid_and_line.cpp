@@ -32,19 +32,28 @@ constexpr Key kGridAndLineKeys[] = {
     {.slot = Base::kVisible, .name = u"Visible"},
     {.slot = Base::kVisibleField, .name = u"VisibleField", .kind = Key::dataField},
     {.slot = Base::kVisibleFieldMap, .name = u"VisibleFieldMap", .refersTo = ElementType::map},
-    {.slot = Base::kDrawingPriority, .name = u"DrawingPriority"},
+    {.slot = Base::kDrawingPriority, .name = u"DrawingPriority", .limits = {INT16_MIN, INT16_MAX}},
     {.slot = Base::kUseReferenceDate, .name = u"UseReferenceDate"},
     {.slot = Base::kReferenceDate, .name = u"ReferenceDate"},
     {.slot = Base::kAdjustToReferenceDate, .name = u"AdjustToReferenceDate"},
     {.slot = Base::kFormatName, .name = u"FormatName", .refersTo = ElementType::lineFormat},
-    {.slot = Base::kHorAlignment, .name = u"HorAlignment"},
+    {.slot = Base::kHorAlignment,
+     .name = u"HorAlignment",
+     .ifEmpty = u"YC_CENTER_RIGHT",
+     .names = YCDefineContext::referencePoint},
     {.slot = Base::kVerPositions, .name = u"VerPositions"},
     {.slot = Base::kTextRotate, .name = u"TextRotate"},
     {.slot = Base::kFontName, .name = u"FontName"},
-    {.slot = Base::kFontBody, .name = u"FontBody"},
+    {.slot = Base::kFontBody,
+     .name = u"FontBody",
+     .ifEmpty = u"YC_REGULAR",
+     .names = YCDefineContext::fontStyle},
     {.slot = Base::kFontSize, .name = u"FontSize"},
     {.slot = Base::kFontColor, .name = u"FontColor"},
-    {.slot = Base::kTextPosition, .name = u"TextPosition"},
+    {.slot = Base::kTextPosition,
+     .name = u"TextPosition",
+     .ifEmpty = u"YC_NO",
+     .names = YCDefineContext::positionOrNone},
     {.slot = Base::kIdentifiable, .name = u"Identifiable"},
     {.slot = Base::kLeftNotched, .name = u"LeftNotched"},
     {.slot = Base::kCenterNotched, .name = u"CenterNotched"},
@@ -240,13 +249,13 @@ GfGridAndLineBase& RyGridAndLineBase::provideCopy(RyBarChart& chart, const void*
   copy->set(GridAndLineAttr::priority, main.get(GridAndLineAttr::priority));
   copy->set(GridAndLineAttr::identifiable, main.get(GridAndLineAttr::identifiable));
   std::vector<EngineProperty> own;
-  if (getIntWithDefault(kVisibleField, -1) >= 0) own.push_back({GridAndLineAttr::visible});
+  if (getInt(kVisibleField) >= 0) own.push_back({GridAndLineAttr::visible});
   return engine_.add(owner, std::move(copy), std::move(own));
 }
 
 std::optional<Text> RyGridAndLineBase::readMappedField(RyBarChart& chart, const RyLogicNode& node,
                                                        Slot fieldSlot, Slot mapSlot) {
-  const int field = getIntWithDefault(fieldSlot, -1);
+  const int field = getInt(fieldSlot);
   if (field < 0) return std::nullopt;
   const RyMapHandler& maps = chart.context().maps;
   const RyMapStringToString* const map = maps.findReferredBy(*this, {.slot = mapSlot});

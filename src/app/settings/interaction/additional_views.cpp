@@ -11,19 +11,19 @@ using ViewData = RyAdditionalViewData;
 constexpr TextView kDefaultMarkingColor = u"RGB(0,255,0)";
 
 constexpr Key kAdditionalViewKeys[] = {
-    {.slot = ViewData::kType, .name = u"Type", .interactive = true},
+    {.slot = ViewData::kType, .name = u"Type", .ifEmpty = u"1", .interactive = true},
     {.slot = ViewData::kBorder, .name = u"Border", .fresh = u"YES"},
     {.slot = ViewData::kBorderColor,
      .name = u"BorderColor",
      .fresh = u"RGB(0,0,0)",
      .missing = u"RGB(0,0,0)"},
-    {.slot = ViewData::kWindowMode, .name = u"WindowMode"},
+    {.slot = ViewData::kWindowMode, .name = u"WindowMode", .ifEmpty = u"6"},
     {.slot = ViewData::kScrollBarMode, .name = u"ScrollBarMode"},
     {.slot = ViewData::kVisible, .name = u"Visible", .interactive = true},
-    {.slot = ViewData::kLeft, .name = u"Left", .interactive = true},
-    {.slot = ViewData::kTop, .name = u"Top", .interactive = true},
-    {.slot = ViewData::kWidth, .name = u"Width", .interactive = true},
-    {.slot = ViewData::kHeight, .name = u"Height", .interactive = true},
+    {.slot = ViewData::kLeft, .name = u"Left", .ifEmpty = u"-1", .interactive = true},
+    {.slot = ViewData::kTop, .name = u"Top", .ifEmpty = u"-1", .interactive = true},
+    {.slot = ViewData::kWidth, .name = u"Width", .ifEmpty = u"100", .interactive = true},
+    {.slot = ViewData::kHeight, .name = u"Height", .ifEmpty = u"100", .interactive = true},
     {.slot = ViewData::kUpdateBehaviorName,
      .name = u"UpdateBehaviorName",
      .refersTo = ElementType::updateBehavior},
@@ -53,19 +53,19 @@ constexpr std::pair<Slot, TextView> kOlderWorldViewKeys[] = {
 RyAdditionalViewData::RyAdditionalViewData() : RyAttribute(additionalViewKeys()) { followType(); }
 
 AdditionalViewType RyAdditionalViewData::getType() const {
-  return AdditionalViewType{getIntWithDefault(kType, static_cast<int>(AdditionalViewType::legend))};
+  return AdditionalViewType{getInt(kType)};
 }
 
 // What a configuration asks for in vain is as if it were missing.
 AdditionalViewMode RyAdditionalViewData::getWindowMode() const {
   using enum AdditionalViewMode;
-  const AdditionalViewMode mode{getIntWithDefault(kWindowMode, static_cast<int>(floating))};
+  const AdditionalViewMode mode{getInt(kWindowMode)};
   return mode >= dockedLeft && mode <= floating ? mode : floating;
 }
 
 AdditionalViewScrolling RyAdditionalViewData::getScrollBarMode() const {
   using enum AdditionalViewScrolling;
-  const AdditionalViewScrolling mode{getIntWithDefault(kScrollBarMode, static_cast<int>(none))};
+  const AdditionalViewScrolling mode{getInt(kScrollBarMode)};
   return mode >= none && mode <= automatic ? mode : none;
 }
 

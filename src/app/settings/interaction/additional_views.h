@@ -67,13 +67,13 @@ class RyAdditionalViewData : public RyAttribute {
   }
 
   // In pixels, as they are asked for; a position of −1 is left to the view.
-  int getLeft() const { return getIntWithDefault(kLeft, -1); }
+  int getLeft() const { return getInt(kLeft); }
   void setLeft(int left) { setInt(kLeft, left); }
-  int getTop() const { return getIntWithDefault(kTop, -1); }
+  int getTop() const { return getInt(kTop); }
   void setTop(int top) { setInt(kTop, top); }
-  int getWidth() const { return getIntWithDefault(kWidth, 100); }
+  int getWidth() const { return getInt(kWidth); }
   void setWidth(int width) { setInt(kWidth, width); }
-  int getHeight() const { return getIntWithDefault(kHeight, 100); }
+  int getHeight() const { return getInt(kHeight); }
   void setHeight(int height) { setInt(kHeight, height); }
 
  private:

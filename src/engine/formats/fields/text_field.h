@@ -45,7 +45,7 @@ class YcTextField : public YcFmtField {
   // How it is set.
   int32_t fieldWidth = 100;  // or FieldValue::widthOfContent
   bool wordWrap = true;
-  CutMode cutMode = CutMode::wrapWords;
+  CutMode cutMode = kUsualCutMode;
   TextOverflow overflowMode = TextOverflow::none;
   bool repeatText = false;     // a single line, all along the field
   int32_t repeatDistance = 0;  // in world units; up to 0: minus so many device units

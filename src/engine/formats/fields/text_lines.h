@@ -18,7 +18,7 @@ struct LineRules {
   int32_t width = 0;
   int lineCount = 1;
   bool wordWrap = true;  // else only line feeds begin a line
-  CutMode cutMode = CutMode::wrapWords;
+  CutMode cutMode = kUsualCutMode;
   bool keepsEnd = false;  // a line whose rest is dropped loses its start instead
 };
 

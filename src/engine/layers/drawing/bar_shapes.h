@@ -41,10 +41,6 @@ class Outline {
   std::size_t size_ = 0;
 };
 
-constexpr bool isSummaryBar(LayerShape shape) {
-  return shape >= LayerShape::summaryBar1 && shape <= LayerShape::summaryBar4;
-}
-
 // How far a bar of that height reaches beyond its dates at each end.
 int32_t reachOf(LayerShape shape, int32_t height);
 

@@ -20,12 +20,6 @@ Value<T> converted(Value<Text> stored, std::function<T(const Text&)> read,
   return {[=] { return read(stored.get()); }, [=](T value) { stored.set(write(value)); }};
 }
 
-Value<int> asNumber(Value<Text> stored, int ifEmpty) {
-  return converted<int>(
-      stored, [=](const Text& text) { return text.empty() ? ifEmpty : app::toInt(text); },
-      [](int number) { return app::toText(number); });
-}
-
 // With a point or a comma, and without an exponent.
 template <class Number>
 std::optional<Number> wholeTextAs(TextView typed) {
@@ -69,17 +63,21 @@ struct TypedText final : app::EditField {
 
 }  // namespace
 
-Value<Text> text(app::RyAttribute& element, SlotItem at) {
-  if (at.item == app::kWholeSlot) {
-    return {[&element, at] { return element.getString(at.slot); },
-            [&element, at](const Text& to) { element.setString(at.slot, to); }};
-  }
-  return {[&element, at] { return element.getString(at.slot, at.item); },
+Value<Text> text(app::RyAttribute& element, SlotItem at, std::optional<TextView> ifEmpty) {
+  const Text shown(ifEmpty.value_or(element.getKeyTable().at(at.slot).ifEmpty));
+  return {[&element, at, shown] {
+            const Text own = element.getString(at.slot, at.item);
+            return own.empty() ? shown : own;
+          },
           [&element, at](const Text& to) { element.replaceString(at.slot, to, at.item); }};
 }
 
-Value<int> number(app::RyAttribute& element, SlotItem at, int ifEmpty) {
-  return asNumber(text(element, at), ifEmpty);
+Value<int> number(app::RyAttribute& element, SlotItem at, std::optional<int> ifEmpty) {
+  return {[=, &element] {
+            return ifEmpty ? element.getIntWithDefault(at.slot, at.item, *ifEmpty)
+                           : element.getInt(at.slot, at.item);
+          },
+          [=, &element](int to) { element.replaceInt(at.slot, to, at.item); }};
 }
 
 Value<int> field(app::RyAttribute& element, SlotItem at) { return number(element, at, -1); }
@@ -91,12 +89,11 @@ Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling) {
           }};
 }
 
-Value<int> symbol(app::RyAttribute& element, SlotItem at, app::YCDefineContext category,
-                  int ifEmpty) {
+Value<int> symbol(app::RyAttribute& element, SlotItem at) {
+  const app::Key& key = element.getKeyTable().at(at.slot);
   return converted<int>(
-      text(element, at),
-      [=](const Text& name) { return app::RyDefineMapper::getValue(name, ifEmpty); },
-      [=](int value) { return Text(app::RyDefineMapper::getYCDefineString(category, value)); });
+      text(element, at), [&key](const Text& name) { return key.symbolOf(name); },
+      [&key](int value) { return Text(app::RyDefineMapper::getYCDefineString(key.names, value)); });
 }
 
 Value<Argb> color(app::RyAttribute& element, SlotItem at) {
@@ -110,7 +107,11 @@ Value<Text> text(app::KlBAData& record, int id) {
           [&record, id](const Text& to) { record.setStringValue(id, to); }};
 }
 
-Value<int> number(app::KlBAData& record, int id) { return asNumber(text(record, id), 0); }
+Value<int> number(app::KlBAData& record, int id) {
+  return converted<int>(
+      text(record, id), [](const Text& text) { return app::toInt(text); },
+      [](int number) { return app::toText(number); });
+}
 
 Value<bool> yesNo(app::KlBAData& record, int id, TextView yes, TextView no) {
   return converted<bool>(

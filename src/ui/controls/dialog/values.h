@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <type_traits>
 
 #include "app/elements/attribute.h"
@@ -25,11 +26,11 @@ struct SlotItem {
 
 enum class Spelling { plain, symbolic };  // "YES" or "YC_YES"
 
-Value<Text> text(app::RyAttribute& element, SlotItem at);
-Value<int> number(app::RyAttribute& element, SlotItem at, int ifEmpty = 0);
+// An empty one shows what its key says, or what is given here.
+Value<Text> text(app::RyAttribute& element, SlotItem at, std::optional<TextView> ifEmpty = {});
+Value<int> number(app::RyAttribute& element, SlotItem at, std::optional<int> ifEmpty = {});
 Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling = Spelling::plain);
-Value<int> symbol(app::RyAttribute& element, SlotItem at, app::YCDefineContext category,
-                  int ifEmpty = 0);
+Value<int> symbol(app::RyAttribute& element, SlotItem at);  // one of the key's names
 Value<Argb> color(app::RyAttribute& element, SlotItem at);  // 0 for none
 Value<int> field(app::RyAttribute& element, SlotItem at);  // a data field's reference; −1 for none
 

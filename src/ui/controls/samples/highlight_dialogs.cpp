@@ -30,7 +30,7 @@ Layout HighlightDialog::withMapButton(Layout field, const Mapping& mapping) {
   constexpr int kConfigureMappingText = 14509;
   if (!editMapping) return field;
   const auto state = [=, this] {
-    return highlight_.getIntWithDefault(mapping.field, -1) >= 0 ? Icon::mapped : Icon::unmapped;
+    return highlight_.getInt(mapping.field) >= 0 ? Icon::mapped : Icon::unmapped;
   };
   return row(field.grow(), iconButton(state, app::loadString(kConfigureMappingText),
                                       [=, this] { editMapping(highlight_, mapping); }));

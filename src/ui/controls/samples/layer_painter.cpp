@@ -97,9 +97,7 @@ bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
                           : std::min(sample.line.thickness, kThickestInPixels) * width / size.width;
   if (height < outline) return false;
 
-  const bool isSummaryBar =
-      sample.form.shape >= LayerShape::summaryBar1 && sample.form.shape <= LayerShape::summaryBar4;
-  const int64_t overhang = (outline + (isSummaryBar ? height : 0)) / 2;
+  const int64_t overhang = (outline + (isSummaryBar(sample.form.shape) ? height : 0)) / 2;
   constexpr uint32_t kLength = kDates.end - kDates.start;
   const auto margin =
       static_cast<uint32_t>(std::min<int64_t>(overhang * kLength / width, kLength / 3));
@@ -173,8 +171,10 @@ void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const FillLook& 
 void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LayerForm& form,
                           const TextStyle& style) {
   constexpr int kBitmapLayerText = 11339, kInvisibleSymbolText = 11340;
-  if (form.shown == LayerForm::Shown::picture) return drawLayer(graphics, area, {form}, style);
-  const bool isBitmap = form.shown == LayerForm::Shown::asBitmapLayer;
+  const bool isBitmap = form.symbol == vocabulary::kGraphicsSymbol;
+  if (!isBitmap && form.symbol != vocabulary::kInvisibleSymbol) {
+    return drawLayer(graphics, area, {form}, style);
+  }
   drawText(graphics, app::loadString(isBitmap ? kBitmapLayerText : kInvisibleSymbolText), area,
            style);
 }

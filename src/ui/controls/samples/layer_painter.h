@@ -31,12 +31,9 @@ struct FillLook {
 
 // A bar of some shape, a line, or a symbol.
 struct LayerForm {
-  enum class Shown { picture, asBitmapLayer, asInvisibleSymbol };  // the last two are texts
-
   vocabulary::LayerKind kind = vocabulary::LayerKind::rectangle;
   int symbol = 0;
-  vocabulary::LayerShape shape = {};  // with its corners: see GfLayer::withCorners
-  Shown shown = Shown::picture;
+  vocabulary::LayerShape shape = {};  // with its corners: see vocabulary::withCorners
   bool operator==(const LayerForm&) const = default;
 };
 

@@ -2,20 +2,11 @@
 
 #include <algorithm>
 
-#include "app/appearance/layers/layer.h"
 #include "app/settings/symbolic_names.h"
-#include "wrapper/appearance.h"
+#include "vocabulary/layer_figures.h"
 
 namespace ui {
 namespace {
-
-// Runs of the engine's built-in symbols, in the order in which they are offered.
-constexpr int kInvisibleSymbol = 101000;
-constexpr struct {
-  int first;
-  int last = first;
-} kOfferedSymbols[] = {{101001, 101010}, {101032, 101042}, {103001}, {102018}, {102031},
-                       {102034},         {102016},         {102051}, {102054}};
 
 class LinePreview final : public Control {
  public:
@@ -73,25 +64,16 @@ std::vector<FillLook> usualPatterns() {
 }
 
 std::vector<LayerForm> usualLayerForms(LayerForms which) {
-  using namespace vocabulary;
+  using vocabulary::LayerKind;
   std::vector<LayerForm> forms;
-  if (which.shapes) {
-    for (int corners = 0; corners <= static_cast<int>(RoundCorners::all); ++corners) {
-      forms.push_back(
-          {.shape = wrapper::GfLayer::withCorners(LayerShape::rectangle, RoundCorners{corners})});
-    }
-    for (const LayerShape shape :
-         {LayerShape::triangleBottomLeft, LayerShape::triangleBottomRight, LayerShape::summaryBar1,
-          LayerShape::summaryBar2, LayerShape::summaryBar3, LayerShape::summaryBar4}) {
-      forms.push_back({.shape = shape});
-    }
-  }
-  if (which.line) forms.push_back({LayerKind::line});
-  if (which.symbols) {
-    forms.push_back({LayerKind::symbol, app::kGraphicsSymbol, {}, LayerForm::Shown::asBitmapLayer});
-    forms.push_back({LayerKind::symbol, kInvisibleSymbol, {}, LayerForm::Shown::asInvisibleSymbol});
-    for (const auto& [first, last] : kOfferedSymbols) {
-      for (int symbol = first; symbol <= last; ++symbol)
+  for (const vocabulary::LayerFigure& figure : vocabulary::kLayerFigures) {
+    if (!figure.isOffered) continue;
+    if (figure.kind == LayerKind::rectangle) {
+      if (which.shapes) forms.push_back({.shape = vocabulary::LayerShape{figure.number}});
+    } else if (figure.kind == LayerKind::line) {
+      if (which.line) forms.push_back({LayerKind::line});
+    } else if (which.symbols) {
+      for (int symbol = figure.number; symbol <= figure.last; ++symbol)
         forms.push_back({LayerKind::symbol, symbol});
     }
   }

@@ -66,27 +66,26 @@ CellValue sharedCopyOf(const Look* highlight) {
   return highlight ? HighlightValue(std::make_shared<const Look>(*highlight)) : HighlightValue();
 }
 
-ValueOf<Text> text(SlotItem at, TextView ifEmpty) {
-  return [at, ifEmpty = Text(ifEmpty)](app::RyAttribute& row) -> Value<Text> {
-    const Value<Text> stored = text(row, at);
-    return {[=] {
-              const Text own = stored.get();
-              return own.empty() ? ifEmpty : own;
-            },
-            stored.set};
-  };
+KlBASpinControlInfo within(const app::Limits& limits, KlBASpinControlInfo info) {
+  info.minimum = limits.least;
+  info.maximum = limits.most;
+  return info;
 }
 
-ValueOf<int> number(SlotItem at, int ifEmpty) {
-  return [=](app::RyAttribute& row) { return number(row, at, ifEmpty); };
+ValueOf<Text> text(SlotItem at) {
+  return [at](app::RyAttribute& row) { return text(row, at); };
+}
+
+ValueOf<Text> text(SlotItem at, TextView ifEmpty) {
+  return [at, ifEmpty = Text(ifEmpty)](app::RyAttribute& row) { return text(row, at, ifEmpty); };
+}
+
+ValueOf<int> number(SlotItem at) {
+  return [=](app::RyAttribute& row) { return number(row, at); };
 }
 
 ValueOf<bool> yesNo(SlotItem at, Spelling spelling) {
   return [=](app::RyAttribute& row) { return yesNo(row, at, spelling); };
-}
-
-ValueOf<int> symbol(SlotItem at, app::YCDefineContext category, int ifEmpty) {
-  return [=](app::RyAttribute& row) { return symbol(row, at, category, ifEmpty); };
 }
 
 ValueOf<Argb> color(SlotItem at) {
@@ -115,7 +114,7 @@ ValueOf<FontValue> font(const FontSlots& at) {
   return [at](app::RyAttribute& row) -> Value<FontValue> {
     const Value<Text> face = text(row, at.face);
     const Value<int> size = number(row, at.size);
-    const Value<int> style = symbol(row, at.style, app::YCDefineContext::fontStyle);
+    const Value<int> style = symbol(row, at.style);
     const Value<Argb> textColor = color(row, at.color);
     return {[=] {
               FontValue shown{.textColor = textColor.get()};

@@ -124,11 +124,12 @@ CellValue sharedCopyOf(const app::RyHighlight* highlight);
 template <class T>
 using ValueOf = std::function<Value<T>(app::RyAttribute&)>;
 
-ValueOf<Text> text(SlotItem at, TextView ifEmpty = {});
-ValueOf<int> number(SlotItem at, int ifEmpty = 0);
+ValueOf<Text> text(SlotItem at);
+ValueOf<Text> text(SlotItem at, TextView ifEmpty);
+ValueOf<int> number(SlotItem at);
 ValueOf<bool> yesNo(SlotItem at, Spelling spelling = Spelling::plain);
-ValueOf<int> symbol(SlotItem at, app::YCDefineContext category, int ifEmpty = 0);
 ValueOf<Argb> color(SlotItem at);
+KlBASpinControlInfo within(const app::Limits& limits, KlBASpinControlInfo info);
 ValueOf<int> field(SlotItem at);
 ValueOf<MapValue> mapping(SlotItem field, SlotItem map, app::MapKind kind);
 struct FontSlots {
@@ -183,6 +184,12 @@ class Column {
     return Column(heading, {.traits = Traits::spin | Traits::rightAligned})
         .edits(std::move(value))
         .bind([limits](Row&, ColumnCell& cell) { cell.limits = limits; });
+  }
+  // A number of the row itself, within the limits of its key.
+  static Column spin(const Caption& heading, SlotItem at, const KlBASpinControlInfo& info = {}) {
+    return spin(heading, number(at), info).limitedBy([at, info](Row& row) {
+      return within(row.getKeyTable().at(at.slot).limits, info);
+    });
   }
   template <class T>
   static Column choice(const Caption& heading, std::type_identity_t<Of<T>> value,

@@ -67,7 +67,7 @@ Columns<Box> boxColumns(RyEditorHelper& list) {
       In::spin(u"X Offset", number(Box::kXOffset), kOffset).width(90),
       In::spin(u"Y Offset", number(Box::kYOffset), kOffset).width(90),
       In::line(u"Frame", [](Box& box) { return box.getHighlight(); }).orNoLine().width(80),
-      In::spin(kPriority, number(Box::kDrawingPriority, 100), {u"%d", 1, 1, -100, 100}).width(70),
+      In::spin(kPriority, Box::kDrawingPriority).width(70),
       In::check(kVisible, yesNo(Box::kVisible)),
       In::choice(u"Box format", format, context.names(ElementType::boxFormat))
           .button(context.chooser<Box>(ElementType::boxFormat, format))

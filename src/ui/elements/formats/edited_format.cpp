@@ -90,7 +90,7 @@ void EditedFormat::setMarked(const TreeMark& mark, int field, bool on) {
 // Fields
 
 int EditedFormat::spanOf(int field) const {
-  return std::max(format_.getIntWithDefault(RyFormat::kFieldSpans, field, 1), 1);
+  return std::max(format_.getInt(RyFormat::kFieldSpans, field), 1);
 }
 
 bool EditedFormat::offers(const Insertion& insertion) const {

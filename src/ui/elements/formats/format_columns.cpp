@@ -7,6 +7,7 @@
 #include "app/base/dates/date_format.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/field_sources.h"
 #include "app/model/document/project.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
@@ -22,6 +23,8 @@ using app::RyFormat;
 using app::RyHighlight;
 using app::Slot;
 using app::YCDefineContext;
+using vocabulary::CutMode;
+using vocabulary::kUsualCutMode;
 using vocabulary::NinePoint;
 
 using In = Column<FormatField>;
@@ -44,7 +47,7 @@ Of<Text> item(Slot slot, TextView ifEmpty = {}) {
   };
 }
 
-Of<int> numberItem(Slot slot, int ifEmpty = 0) {
+Of<int> numberItem(Slot slot, std::optional<int> ifEmpty = {}) {
   return [=](FormatField& field) { return number(field.format(), {slot, field.number}, ifEmpty); };
 }
 
@@ -59,15 +62,13 @@ Of<int> marginItem(Slot slot) {
   };
 }
 
-// A box that is checked where the item is one of two words.
-Of<bool> wordItem(Slot slot, TextView checked, TextView unchecked, bool ifEmpty) {
+// A box that is checked where the item has one of two values.
+template <class Symbol>
+Of<bool> eitherItem(Slot slot, Symbol checked, Symbol unchecked) {
   return [=](FormatField& field) {
-    const Value<Text> word = item(slot)(field);
-    return Value<bool>{[=] {
-                         const Text present = word.get();
-                         return present.empty() ? ifEmpty : present == checked;
-                       },
-                       [=](bool on) { word.set(Text(on ? checked : unchecked)); }};
+    const Value<int> value = symbol(field.format(), {slot, field.number});
+    return Value<bool>{[=] { return value.get() == int(checked); },
+                       [=](bool on) { value.set(int(on ? checked : unchecked)); }};
   };
 }
 
@@ -113,12 +114,10 @@ bool takesPicture(FormatField& field) {
 // In a label that follows its bar, only upright texts have a width of their own.
 bool hasOwnWidth(FormatField& field) {
   if (!field.owner.use().isLabel()) return true;
-  const auto isIndependent = [&](Slot slot) {
-    const Text& mode = field.format().getString(slot);
-    return mode.empty() || mode == u"YC_INDEPENDENT";
-  };
+  const RyFormat& format = field.format();
   constexpr int kUpright = 90;
-  return (isIndependent(RyFormat::kTextLength) && isIndependent(RyFormat::kTextHeight)) ||
+  return (!format.isFixedToBar(RyFormat::kTextLength) &&
+          !format.isFixedToBar(RyFormat::kTextHeight)) ||
          (isText(field) &&
           field.format().getInt(RyFormat::kFieldRotationAngles, field.number) == kUpright);
 }
@@ -137,21 +136,11 @@ Text columnNumber(FormatField& field) {
 
 // ---- Data fields
 
-struct Source {
-  TextView name;
-  TextView shown;
-  bool (*offered)(const FormatUse&);
-};
-
-constexpr bool never(const FormatUse&) { return false; }
-const Source kSources[] = {
-    {u"YC_USE_ROW_NUMBER", u"<Row number>", [](const FormatUse& use) { return !use.isLine(); }},
-    {app::kGroupTitleSource, u"<Group title>", [](const FormatUse& use) { return !use.isLabel(); }},
-    {u"YC_USE_DATE", u"<Date>", [](const FormatUse& use) { return use.isLine(); }},
-    {u"YC_USE_COLUMN_NUMBER", u"<Column number>", never},
-    {u"YC_USE_FIRST_DATE", u"<First date>", never},
-    {u"YC_USE_SECOND_DATE", u"<Second date>", never},
-};
+bool isOffered(const app::FieldSource& source, const FormatUse& use) {
+  using Entry = vocabulary::PseudoField;
+  if (source.name == app::kGroupTitleSource) return !use.isLabel();
+  return source.entry == (use.isLine() ? Entry::startDate : Entry::rowNumber);
+}
 
 Choices<Text> dataFields(const EditContext& context, const FormatUse& use) {
   const app::RyDataTableHandler& tables = context.project().getDataTableHandler();
@@ -160,41 +149,23 @@ Choices<Text> dataFields(const EditContext& context, const FormatUse& use) {
     for (const Choice<int>& field : listFields(tables, {})) {
       all.push_back({field.text, app::toText(field.value)});
     }
-    for (const Source& source : kSources) {
-      if (source.offered(use)) all.push_back({Text(source.shown), Text(source.name)});
+    for (const app::FieldSource& source : app::kFieldSources) {
+      if (isOffered(source, use)) all.push_back({Text(source.shown), Text(source.name)});
     }
     return all;
   };
   return Choices<Text>(list, [&tables](const Text& stored) {
-    const auto source = std::ranges::find(kSources, stored, &Source::name);
-    if (source != std::end(kSources)) return Text(source->shown);
+    if (const app::FieldSource* const source = app::findFieldSource(stored))
+      return Text(source->shown);
     return tables.getFieldTextByEncryptedYcDCEntry(app::toInt(stored), {});
   });
 }
 
 // ---- Looks
 
-constexpr TextView kVertical[] = {u"YC_TOP", u"YC_CENTER", u"YC_BOTTOM"};
-constexpr TextView kHorizontal[] = {u"YC_LEFT", u"YC_CENTER", u"YC_RIGHT"};
-
-int placeIn(std::span<const TextView> names, const Text& name, int ifUnknown) {
-  const auto found = std::ranges::find(names, name);
-  return found == names.end() ? ifUnknown : static_cast<int>(found - names.begin());
-}
-
 Value<NinePoint> alignment(FormatField& field) {
-  const Value<Text> vertical = item(RyFormat::kFieldVerAlignments)(field);
-  const Value<Text> horizontal = item(RyFormat::kFieldHorAlignments)(field);
-  const int usualRow = field.owner.use().isLabel() ? 1 : 0;
-  return {[=] {
-            const int row = placeIn(kVertical, vertical.get(), usualRow);
-            const int column = placeIn(kHorizontal, horizontal.get(), 0);
-            return NinePoint{int(NinePoint::topLeft) + 3 * row + column};
-          },
-          [=](NinePoint to) {
-            vertical.set(Text(kVertical[rowOf(to)]));
-            horizontal.set(Text(kHorizontal[columnOf(to)]));
-          }};
+  return {[&field] { return field.format().getAlignment(field.number); },
+          [&field](NinePoint to) { field.format().setAlignment(field.number, to); }};
 }
 
 Value<FontValue> fontOf(FormatField& field) {
@@ -255,7 +226,7 @@ void storeFill(FormatField& field) {
 
 Of<int> leastLines() {
   return [](FormatField& field) {
-    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines, 1)(field);
+    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines)(field);
     const Value<int> most = numberItem(RyFormat::kFieldMaxNoOfLines, least.get())(field);
     const bool hasMost = field.owner.use().isBox() || field.owner.use().isTable();
     return Value<int>{least.get, [=](int to) {
@@ -267,7 +238,7 @@ Of<int> leastLines() {
 
 Of<int> mostLines() {
   return [](FormatField& field) {
-    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines, 1)(field);
+    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines)(field);
     const Value<int> most = numberItem(RyFormat::kFieldMaxNoOfLines, least.get())(field);
     return Value<int>{most.get, [=](int to) {
                         most.set(to);
@@ -403,12 +374,12 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
                          .typedBy(readDateFormat)
                          .enabledIf(isText)
                          .width(130)},
-      {use.isLabel(),
-       In::spin(u"Priority", numberItem(RyFormat::kFieldPriority), {u"%d", 1, 1, -9, 9})
-           .enabledIf(isText)},
+      {use.isLabel(), In::spin(u"Priority", numberItem(RyFormat::kFieldPriority),
+                               within(RyFormat::keyTable().at(RyFormat::kFieldPriority).limits, {}))
+                          .enabledIf(isText)},
       {use.isLabel(), In::check(u"Suppress truncated text",
-                                wordItem(RyFormat::kFieldWrapMode, u"YC_REDUCE_FONT_AND_SUPPRESS",
-                                         u"YC_TRIM_WORDS", false))
+                                eitherItem(RyFormat::kFieldWrapMode, CutMode::reduceFontAndSuppress,
+                                           kUsualCutMode))
                           .enabledIf(isText)},
       {!use.isLabel(), canBeMapped ? pattern.withMaps() : pattern},
       {true, mappedBy(In::color(u"Font Color",
@@ -428,9 +399,8 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
       {isTable, In::spin(u"Spacing", numberItem(RyFormat::kFieldLineSpacingPercentages),
                          {u"%d %%", 1, 1, 0, 500})
                     .enabledIf(isText)},
-      {isTable,
-       In::check(u"Wrapping", wordItem(RyFormat::kFieldAutoWraps, u"YC_YES", u"YC_NO", true))
-           .enabledIf(isText)},
+      {isTable, In::check(u"Wrapping", eitherItem(RyFormat::kFieldAutoWraps, true, false))
+                    .enabledIf(isText)},
       {use.isLabel() || isTable, In::spin(u"Hor. Margins (left/right)",
                                           both(marginItem(RyFormat::kLeftFieldMargin),
                                                marginItem(RyFormat::kRightFieldMargin)),

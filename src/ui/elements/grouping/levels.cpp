@@ -187,12 +187,11 @@ std::vector<LevelColumn> behaviourColumns(const InLevel::Read<int>& numberOf,
       check(kLevelsWithGroups, kAutoExpand, Level::kAutoExpandTargetGroup),
       check(kLevelsWithGroups, kRestoreExpanded, Level::kRestoreAutoExpandedGroups),
       {kLevelsWithGroups,
-       InLevel::choice(kPageBreak, text(Level::kPageBreak, u"YC_NO"), textChoices(kPageBreaks))
-           .width(110)},
+       InLevel::choice(kPageBreak, text(Level::kPageBreak), textChoices(kPageBreaks)).width(110)},
       // There is no group above the first level that could take such nodes.
       {kGroups, InLevel::check(kGroupForEmptyEntry, yesNo(Level::kGroupForEmptyEntry))
                     .enabledIf([numberOf](Level& level) { return numberOf(level) > 1; })},
-      {kOutline, InLevel::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak, -1),
+      {kOutline, InLevel::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak),
                                {.minimum = -1, .maximum = 200})},
   };
 }

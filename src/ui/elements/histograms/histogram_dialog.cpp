@@ -26,21 +26,11 @@ app::RyHandler& ribbonsOfScale(app::RyAttribute& scale) {
 
 // Between two ribbons there is one line, or none: the first says which, and the second follows.
 void joinBorderlines(app::RyRibbonHandler& ribbons) {
-  const auto isOneOf = [](const Text& line, std::initializer_list<TextView> names) {
-    return std::ranges::count(names, TextView(line)) > 0;
-  };
   for (int i = 1; i < ribbons.size(); ++i) {
     const RyRibbon& before = *ribbons.at(i - 1);
     const bool hasLine =
-        before.getType() != app::RibbonType::numericAnnotation ||
-        !isOneOf(before.getString(RyRibbon::kBorderline), {u"YC_BEFORE", u"YC_NONE"});
-    const Text line = ribbons.at(i)->getString(RyRibbon::kBorderline);
-    const bool hadLine = isOneOf(line, {u"", u"YC_BEFORE_AND_AFTER", u"YC_BEFORE"});
-    if (hadLine == hasLine) continue;
-    const bool hasLineBehind = isOneOf(line, {u"", u"YC_BEFORE_AND_AFTER", u"YC_AFTER"});
-    ribbons.at(i)->setString(RyRibbon::kBorderline,
-                             hasLine ? (hasLineBehind ? u"" : u"YC_BEFORE")
-                                     : (hasLineBehind ? u"YC_AFTER" : u"YC_NONE"));
+        before.getType() != app::RibbonType::numericAnnotation || before.getBorderlines().after;
+    ribbons.at(i)->setBorderlines({hasLine, ribbons.at(i)->getBorderlines().after});
   }
 }
 

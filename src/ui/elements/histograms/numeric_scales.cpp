@@ -39,7 +39,7 @@ Value<int> thousandths(app::RyAttribute& element, app::Slot slot, app::Slot divi
 RySection& sectionOf(RyScale& scale) { return *scale.getSection(0); }
 
 Value<int> widthPerUnit(RyScale& scale) {
-  return number(sectionOf(scale), RySection::kBasicUnitWidth, 100);
+  return number(sectionOf(scale), RySection::kBasicUnitWidth);
 }
 
 Value<int> unit(RyScale& scale) {
@@ -129,8 +129,7 @@ Columns<RyRibbon> numericRibbonColumns(RyEditorHelper& list) {
       In::font(kFont, font({RyRibbon::kFontName, RyRibbon::kFontBody, RyRibbon::kFontSize,
                             RyRibbon::kFontColor}))
           .width(90),
-      In::choice(kNumberFormat, text(RyRibbon::kDoubleOutputFormat, u"I"),
-                 textChoices(kNumberFormats))
+      In::choice(kNumberFormat, text(RyRibbon::kDoubleOutputFormat), textChoices(kNumberFormats))
           .width(100),
       In::color(kTickColor,
                 [](RyRibbon& ribbon) {

@@ -8,13 +8,8 @@ namespace {
 using app::RyRibbon;
 
 Value<bool> hasSeparationLine(RyRibbon& ribbon) {
-  return {[&ribbon] {
-            const Text& line = ribbon.getString(RyRibbon::kBorderline);
-            return line.empty() || line == u"YC_BEFORE_AND_AFTER" || line == u"YC_AFTER";
-          },
-          [&ribbon](bool on) {
-            ribbon.setString(RyRibbon::kBorderline, on ? u"YC_BEFORE_AND_AFTER" : u"YC_BEFORE");
-          }};
+  return {[&ribbon] { return ribbon.getBorderlines().after; },
+          [&ribbon](bool on) { ribbon.setBorderlines({.before = true, .after = on}); }};
 }
 
 }  // namespace
@@ -32,8 +27,9 @@ Layout RyRibbonTypeModify::content() {
     item += 2;  // the one between is its place
   }
   return column(
-      radios(text(copy_, RyRibbon::kType),
-             {{u"Numerical", u"YC_NUMERIC"}, {u"Textual", u"YC_NUMERIC_ANNOTATION"}}),
+      radios(symbol(copy_, RyRibbon::kType),
+             std::vector<Choice<int>>{{u"Numerical", int(app::RibbonType::numeric)},
+                                      {u"Textual", int(app::RibbonType::numericAnnotation)}}),
       column(form(std::move(texts)), check(u"Show separation line", hasSeparationLine(copy_)))
           .enabledIf([this] { return copy_.getType() == app::RibbonType::numericAnnotation; }));
 }

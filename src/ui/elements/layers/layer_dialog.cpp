@@ -27,9 +27,6 @@ constexpr int kCaptionText = 14630;
 constexpr int kConfigureMappingText = 14509;
 constexpr int kFirstNonWorkShape = 10741;
 
-constexpr TextView kFixedToBar = u"YC_FIXED_TO_BAR";
-constexpr TextView kIndependent = u"YC_INDEPENDENT";
-
 using DataType = app::DataFieldType;
 const FieldOffer kStartFields{.onlyType = DataType::dateTime, .sorted = true};
 const FieldOffer kEndFields{.onlyType = DataType::dateTime, .sorted = true, .emptyEntry = true};
@@ -101,30 +98,21 @@ void RyLayerModify::becomeSymbol(bool becomesSymbol) {
   if (becomesSymbol == isSymbol()) return;
   RyFormat& format = layer_.getRyFormat();
   if (becomesSymbol) {
-    asBar_ = {format.getString(RyFormat::kTextHeight), format.getString(RyFormat::kTextLength),
-              layer_.getSizingHotRegion()};
-    format.setString(RyFormat::kTextHeight, kFixedToBar);
-    format.setString(RyFormat::kTextLength, kIndependent);
+    asBar_ = {format.isFixedToBar(RyFormat::kTextHeight),
+              format.isFixedToBar(RyFormat::kTextLength), layer_.getSizingHotRegion()};
+    format.setFixedToBar(RyFormat::kTextHeight, true);
+    format.setFixedToBar(RyFormat::kTextLength, false);
     layer_.setSizingHotRegion(RyHotRegionType::none);
   } else if (asBar_) {
-    format.setString(RyFormat::kTextHeight, asBar_->textHeight);
-    format.setString(RyFormat::kTextLength, asBar_->textLength);
+    format.setFixedToBar(RyFormat::kTextHeight, asBar_->hasFixedHeight);
+    format.setFixedToBar(RyFormat::kTextLength, asBar_->hasFixedWidth);
     layer_.setSizingHotRegion(asBar_->sizing);
   }
 }
 
 Layout RyLayerModify::shapes() {
-  std::vector<LayerForm> forms = usualLayerForms({.symbols = !isOverlapLayer_});
-  std::vector<Choice<LayerForm>> choices;
-  for (const LayerForm& form : forms) choices.push_back({{}, {form.kind, form.symbol, form.shape}});
   const Layout shape =
-      combo(sampleEntries(painter_, std::move(forms)), indexAmong(form(), std::move(choices)));
-  const Value<Text> stored = text(layer_, RyLayerBase::kNonWorkIntervalShape);
-  const Value<Text> nonWorkShape{[stored] {
-                                   const Text own = stored.get();
-                                   return own.empty() ? Text(u"YC_NIL") : own;
-                                 },
-                                 stored.set};
+      sampleCombo(painter_, usualLayerForms({.symbols = !isOverlapLayer_}), form());
   const Value<Text> file = text(layer_, RyLayerBase::kGraphicsFilename);
   const auto choose = [this, file] {
     if (const auto chosen = chooseGraphicsFile(editing_.dialog, file.get())) file.set(*chosen);
@@ -141,7 +129,7 @@ Layout RyLayerModify::shapes() {
       ui::form(
           {{u"&Shape:", shape},
            {u"&Height:",
-            mapped(spin(number(layer_, RyLayerBase::kHeight, 300), {u"%.2f mm", 100, 1, 0, 3200}),
+            mapped(spin(number(layer_, RyLayerBase::kHeight), {u"%.2f mm", 100, 1, 0, 3200}),
                    layer_, RyLayerBase::kHeightField, RyLayerBase::kHeightFieldMap,
                    app::MapKind::millimeter)},
            {u"&Graphics file:", mapped(row(ui::edit(typedFile).grow(), button(u"...", choose)),
@@ -149,9 +137,9 @@ Layout RyLayerModify::shapes() {
                                        RyLayerBase::kSymbolFieldMap, app::MapKind::graphicsFile)
                                     .enabledIf([this] { return showsFile(); })},
            {u"&Where there is no work:",
-            combo(nonWorkShape, textChoices(kFirstNonWorkShape).list()).enabledIf([this] {
-              return !isSymbol() && !isOverlapLayer_;
-            })}}));
+            combo(text(layer_, RyLayerBase::kNonWorkIntervalShape),
+                  textChoices(kFirstNonWorkShape).list())
+                .enabledIf([this] { return !isSymbol() && !isOverlapLayer_; })}}));
 }
 
 void RyLayerModify::editLine() {
@@ -190,11 +178,7 @@ Layout RyLayerModify::looks() {
                    look, RyHighlight::kPatternBackgroundField,
                    RyHighlight::kPatternBackgroundFieldMap, app::MapKind::color)
                 .enabledIf(isFilled)}}),
-      check(u"&3D effect",
-            Value<bool>{[&look] { return look.getString(RyHighlight::k3DEffect) == u"YC_ON"; },
-                        [&look](bool on) {
-                          look.setString(RyHighlight::k3DEffect, on ? u"YC_ON" : u"YC_OFF");
-                        }})
+      check(u"&3D effect", property(look, &RyHighlight::has3DEffect, &RyHighlight::set3DEffect))
           .enabledIf([this] {
             return layer_.getLayerType() == LayerKind::rectangle && !isOverlapLayer_;
           }));
@@ -257,15 +241,14 @@ void RyLayerModify::editFormat() {
 
 Layout RyLayerModify::label() {
   RyFormat& format = layer_.getRyFormat();
-  const auto isFixed = [&format](app::Slot slot) { return format.getString(slot) == kFixedToBar; };
-  const Value<int> extent{
-      [=] {
-        return (isFixed(RyFormat::kTextHeight) ? 0 : 1) + (isFixed(RyFormat::kTextLength) ? 0 : 2);
-      },
-      [&format](int free) {
-        format.setString(RyFormat::kTextHeight, free & 1 ? kIndependent : kFixedToBar);
-        format.setString(RyFormat::kTextLength, free & 2 ? kIndependent : kFixedToBar);
-      }};
+  const Value<int> extent{[&format] {
+                            return (format.isFixedToBar(RyFormat::kTextHeight) ? 0 : 1) +
+                                   (format.isFixedToBar(RyFormat::kTextLength) ? 0 : 2);
+                          },
+                          [&format](int free) {
+                            format.setFixedToBar(RyFormat::kTextHeight, !(free & 1));
+                            format.setFixedToBar(RyFormat::kTextLength, !(free & 2));
+                          }};
   return group(u"Text",
                radios(extent, {u"Fi&xed to layer width/height", u"Text height i&ndependent",
                                u"Text width opti&mized", u"Text width/height definab&le"}),

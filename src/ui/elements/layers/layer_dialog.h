@@ -21,8 +21,8 @@ class RyLayerModify final : public KlBADialog {
  private:
   // What a symbol does not have. It comes back with the bar.
   struct BarSettings {
-    Text textHeight;
-    Text textLength;
+    bool hasFixedHeight;
+    bool hasFixedWidth;
     app::RyHotRegionType sizing;
   };
 

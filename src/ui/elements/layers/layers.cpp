@@ -82,8 +82,7 @@ Columns<RyLayerBase> layerColumns(RyEditorHelper& list) {
       In::spin(kVerticalOffsetHeading, verticalOffset, {u"%.2f mm", 100, 1, -9999, 10000})
           .mappedBy(mapping(RyLayerBase::kOffsetField, RyLayerBase::kOffsetFieldMap,
                             app::MapKind::millimeter)),
-      In::spin(kHorizontalOffsetHeading, number(RyLayerBase::kHorOffsetPercent),
-               {u"%d %%", 1, 1, -50, 50})
+      In::spin(kHorizontalOffsetHeading, RyLayerBase::kHorOffsetPercent, {u"%d %%"})
           .enabledIf(isSymbol),
       In::check(kVisibleHeading, yesNo(RyLayerBase::kVisible)),
       In::check(u"Visible in legend", yesNo(RyLayerBase::kVisibleInLegend)),

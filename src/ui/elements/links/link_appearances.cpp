@@ -32,9 +32,8 @@ Columns<Link> columns(RyEditorHelper& list) {
       In::choice(u"Predecessor layer", text(Link::kPrePortLayerName), layers).width(110),
       In::choice(u"Successor layer", text(Link::kSucPortLayerName), layers).width(110),
       In::line(u"Line type", [](Link& link) { return link.getHighlight(); }).width(90),
-      In::symbol(u"Pre port symbol", number(Link::kPrePortSymbol, -1),
-                 ColumnKind::predecessorSymbol),
-      In::symbol(u"Suc port symbol", number(Link::kSucPortSymbol, -1), ColumnKind::successorSymbol),
+      In::symbol(u"Pre port symbol", number(Link::kPrePortSymbol), ColumnKind::predecessorSymbol),
+      In::symbol(u"Suc port symbol", number(Link::kSucPortSymbol), ColumnKind::successorSymbol),
       In::choice(u"Routing type", text(Link::kRoutingType, kNoRouting),
                  textChoices(kRoutingTypes).with(kNotSpecified, Text(kNoRouting)))
           .width(150),

@@ -51,10 +51,13 @@ Value<FontValue> fontOf(MapEntry& entry) {
 }
 
 Value<FillLook> patternOf(MapEntry& entry) {
-  const Value<int> pattern = symbol(entry, MapEntry::kValue, YCDefineContext::fillPattern,
-                                    vocabulary::FillPattern::backwardDiagonal);
-  return {[pattern] { return FillLook{.pattern = pattern.get()}; },
-          [pattern](const FillLook& look) { pattern.set(look.pattern); }};
+  return {[&entry] {
+            return FillLook{.pattern = entry.getYCValue(MapEntry::kValue,
+                                                        vocabulary::FillPattern::backwardDiagonal)};
+          },
+          [&entry](const FillLook& look) {
+            entry.setYCDefineString(MapEntry::kValue, YCDefineContext::fillPattern, look.pattern);
+          }};
 }
 
 Value<LayerForm> symbolOf(MapEntry& entry) {

@@ -13,20 +13,17 @@ namespace {
 using app::RyDateLine;
 using app::RyHighlight;
 
-constexpr TextView kNoPlace = u"YC_NO";
+constexpr int kNoPlace = 0;
 
 bool hasLabel(const RyDateLine& line) {
-  const Text& place = line.getString(RyDateLine::kTextPosition);
-  return !place.empty() && place != kNoPlace;
+  return line.getYCValue(RyDateLine::kTextPosition) != kNoPlace;
 }
 
 // A label without a text says the name of the line.
-Value<Text> labelPosition(RyDateLine& line) {
-  return {[&line] {
-            return hasLabel(line) ? line.getString(RyDateLine::kTextPosition) : Text(kNoPlace);
-          },
-          [&line](const Text& place) {
-            line.setString(RyDateLine::kTextPosition, place);
+Value<int> labelPosition(RyDateLine& line) {
+  return {[&line] { return line.getYCValue(RyDateLine::kTextPosition); },
+          [&line](int place) {
+            line.setYCDefineString(RyDateLine::kTextPosition, place);
             if (hasLabel(line) && line.getString(RyDateLine::kText).empty()) {
               line.setString(RyDateLine::kText, line.getName());
             }
@@ -40,9 +37,9 @@ Value<Text> labelOfDateLine(RyDateLine& line) {
           [&line](const Text& label) {
             line.setString(RyDateLine::kText, label);
             if (label.empty()) {
-              line.setString(RyDateLine::kTextPosition, kNoPlace);
+              line.setYCDefineString(RyDateLine::kTextPosition, kNoPlace);
             } else if (!hasLabel(line)) {
-              line.setString(RyDateLine::kTextPosition, u"YC_TOP_RIGHT");
+              line.setYCDefineString(RyDateLine::kTextPosition, vocabulary::NinePoint::topRight);
             }
           }};
 }
@@ -75,8 +72,8 @@ Layout RyDateLineModify::lineFields() {
 }
 
 Layout RyDateLineModify::labelFields() {
-  std::vector<Choice<Text>> places{{u"no label", Text(kNoPlace)}};
-  for (const Choice<Text>& place : textChoices(kLabelPlaces).list()) places.push_back(place);
+  std::vector<Choice<int>> places{{u"no label", kNoPlace}};
+  for (const Choice<int>& place : numberChoices(kLabelPlaces).list()) places.push_back(place);
   const auto isShown = [this] { return hasLabel(line_); };
   return group(
       u"Label",

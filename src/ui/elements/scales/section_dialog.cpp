@@ -39,7 +39,7 @@ RyRibbonGridAssignmentDialog::RyRibbonGridAssignmentDialog(EditContext& context,
 Layout RyRibbonGridAssignmentDialog::content() {
   return column(
       row(form({{u"Width per time unit:",
-                 spin(number(section_, RySection::kBasicUnitWidth, kUsualUnitWidth),
+                 spin(number(section_, RySection::kBasicUnitWidth),
                       [this] { return widthPerTimeUnit(editing_, section_); })}}),
           check(u"Collapse workfree periods", yesNo(section_, RySection::kCollapse)),
           check(u"3D effect", Value<bool>{[this] { return section_.getRibbons3DEffect(); },

@@ -39,8 +39,7 @@ Columns<Row> referenceDateColumns(RyEditorHelper& list) {
 
 template <class Row>
 Column<Row> observeDST() {
-  return Column<Row>::choice(kObserveDST, text(Row::kObserveDST, u"YC_NOT_SET"),
-                             textChoices(kYesNoOrNotSet));
+  return Column<Row>::choice(kObserveDST, text(Row::kObserveDST), textChoices(kYesNoOrNotSet));
 }
 
 template <class Row>
@@ -54,24 +53,27 @@ Columns<Row> joined(std::initializer_list<Columns<Row>> groups) {
 
 // What a ribbon of that type says unless the user wants something else, and the category of the
 // formats that are offered for it.
-constexpr struct {
-  TextView type;
+struct FormatOfType {
+  app::RibbonType type;
   TextView category;
   TextView format;
-} kFormatsOfTypes[] = {
-    {u"YC_YEAR", u"Y", u"YYYY"},     {u"YC_YEAR_BY_MONTH", u"Y", u"YYYY"},
-    {u"YC_QUARTER", u"Q", u"Q"},     {u"YC_QUARTER_BY_MONTH", u"Q", u"Q"},
-    {u"YC_MONTH", u"M", u"MMM 'YY"}, {u"YC_WEEK", u"W", u"WW"},
-    {u"YC_DAY", u"D", u"DD"},        {u"YC_HOUR", u"h", u"hh"},
-    {u"YC_MINUTE", u"m", u"mm"},     {u"YC_SECOND", u"s", u"ss"},
-    {u"YC_SHIFT", u"S", u"hh"},      {u"YC_CALENDAR", u"C", u"MMM"},
+};
+constexpr FormatOfType kFormatsOfTypes[] = {
+    {app::RibbonType::year, u"Y", u"YYYY"},     {app::RibbonType::fiscalYear, u"Y", u"YYYY"},
+    {app::RibbonType::quarter, u"Q", u"Q"},     {app::RibbonType::fiscalQuarter, u"Q", u"Q"},
+    {app::RibbonType::month, u"M", u"MMM 'YY"}, {app::RibbonType::week, u"W", u"WW"},
+    {app::RibbonType::day, u"D", u"DD"},        {app::RibbonType::hour, u"h", u"hh"},
+    {app::RibbonType::minute, u"m", u"mm"},     {app::RibbonType::second, u"s", u"ss"},
+    {app::RibbonType::shift, u"S", u"hh"},      {app::RibbonType::calendar, u"C", u"MMM"},
 };
 
+FormatOfType formatOf(const RyRibbon& ribbon) {
+  const auto* const row = std::ranges::find(kFormatsOfTypes, ribbon.getType(), &FormatOfType::type);
+  return row == std::end(kFormatsOfTypes) ? FormatOfType() : *row;
+}
+
 std::vector<Choice<Text>> formatsFor(const RyRibbon& ribbon) {
-  const auto* const row = std::ranges::find(kFormatsOfTypes, ribbon.getString(RyRibbon::kType),
-                                            [](const auto& one) { return one.type; });
-  return textChoices(kDateFormats, row == std::end(kFormatsOfTypes) ? TextView() : row->category)
-      .list();
+  return textChoices(kDateFormats, formatOf(ribbon).category).list();
 }
 
 // A format of the user's own survives another type.
@@ -80,11 +82,8 @@ bool changeType(RyRibbon& ribbon, const CellContent& type) {
       std::ranges::count(formatsFor(ribbon), ribbon.getString(RyRibbon::kDateOutputFormat),
                          &Choice<Text>::value) > 0;
   ribbon.setString(RyRibbon::kType, std::get<Text>(type));
-  const auto* const row = std::ranges::find(kFormatsOfTypes, std::get<Text>(type),
-                                            [](const auto& one) { return one.type; });
-  if (isUsual && row != std::end(kFormatsOfTypes)) {
-    ribbon.setString(RyRibbon::kDateOutputFormat, row->format);
-  }
+  const TextView format = formatOf(ribbon).format;
+  if (isUsual && !format.empty()) ribbon.setString(RyRibbon::kDateOutputFormat, format);
   return true;
 }
 
@@ -126,7 +125,7 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
           In::choice(kType, text(RyRibbon::kType), textChoices(kRibbonTypes))
               .setBy(changeType)
               .width(110),
-          In::choice(kPosition, text(RyRibbon::kPositions, u"Top"), textChoices(kRibbonPositions)),
+          In::choice(kPosition, text(RyRibbon::kPositions), textChoices(kRibbonPositions)),
           In::spin(
               kMinimumHeight, number(RyRibbon::kExtent),
               {.format = u"%4.1f mm", .factor = 100, .step = 10, .minimum = 1, .maximum = 32000}),
@@ -141,7 +140,7 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
               })
               .typedBy(readDateFormat)
               .width(100),
-          In::choice(kUnitSeparation, text(RyRibbon::kUnitSeparation, u"YC_TICK"),
+          In::choice(kUnitSeparation, text(RyRibbon::kUnitSeparation),
                      textChoices(kUnitSeparations)),
           In::choice(kTickPosition, text(RyRibbon::kTickPosition),
                      textChoices(kTickPositions, u"T")),
@@ -150,7 +149,7 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
                       return color(*ribbon.getHighlight(), app::RyHighlight::kSeparationLineColor);
                     }),
           In::choice(kTextAlignment, text(RyRibbon::kTextAlignment), textChoices(kAlignments)),
-          In::choice(kSerialAnnotation, text(RyRibbon::kSerialNumbers, u"YC_OFF"),
+          In::choice(kSerialAnnotation, text(RyRibbon::kSerialNumbers),
                      textChoices(kSerialAnnotations)),
       },
       referenceDateColumns<RyRibbon>(list),
@@ -203,8 +202,7 @@ KlBASpinControlInfo intervalOf(RyGrid& grid) {
 
 Value<vocabulary::NinePoint> labelAlignment(RyGrid& grid) {
   using vocabulary::NinePoint;
-  const Value<int> own = symbol(grid, RyGrid::kHorAlignment, app::YCDefineContext::referencePoint,
-                                int(NinePoint::right));
+  const Value<int> own = symbol(grid, RyGrid::kHorAlignment);
   return {[own] { return static_cast<NinePoint>(own.get()); },
           [own](NinePoint to) { own.set(int(to)); }};
 }
@@ -218,9 +216,8 @@ Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
   return joined<RyGrid>({
       firstColumns<mapped>(list),
       {
-          In::choice(kType, text(RyGrid::kUnit, u"YC_MONTH"), textChoices(kRibbonTypes, u"G"))
-              .width(110),
-          In::spin(kInterval, number(RyGrid::kPeriod, 1), {}).limitedBy(intervalOf).width(100),
+          In::choice(kType, text(RyGrid::kUnit), textChoices(kRibbonTypes, u"G")).width(110),
+          In::spin(kInterval, number(RyGrid::kPeriod), {}).limitedBy(intervalOf).width(100),
           lineColumn<mapped>(),
           priorityColumn(),
       },

@@ -66,10 +66,10 @@ Columns<RySection> sectionColumns(RyEditorHelper& list) {
     return widthPerTimeUnit(context, section);
   };
   return {
-      In::spin(kWidthPerTimeUnit, number(RySection::kBasicUnitWidth, kUsualUnitWidth), {})
+      In::spin(kWidthPerTimeUnit, number(RySection::kBasicUnitWidth), {})
           .limitedBy(widths)
           .width(130),
-      In::choice(kTimeUnit, text(RySection::kBasicUnit, u"YC_DAY"), textChoices(kTimeUnits))
+      In::choice(kTimeUnit, text(RySection::kBasicUnit), textChoices(kTimeUnits))
           .onChange([widths](RySection& section) {
             section.setInt(RySection::kBasicUnitWidth,
                            std::min(kUsualUnitWidth, widths(section).maximum));

@@ -42,7 +42,7 @@ bool isStandard(const app::RyAttribute& row) {
 }
 
 bool isBuiltIn(const app::RyAttribute& row) {
-  constexpr TextView kOfGroups[] = {u"RY_GROUPED", u"RY_COLLAPSED", app::kHierarchyId};
+  constexpr TextView kOfGroups[] = {app::kGroupedId, app::kCollapsedId, app::kHierarchyId};
   return isStandard(row) || std::ranges::any_of(kOfGroups, [&](TextView id) {
            return row.getIDString().find(id) != Text::npos;
          });
@@ -82,15 +82,11 @@ InTable::Of<T> ofFormat(RyTable& table, std::function<Value<T>(RyFormat&)> value
 // ---- Values of a row's highlight, and of its format
 
 Value<bool> outerLines(RyHighlight& row) {
-  return {[&row] { return row.getString(RyHighlight::kFrameShape) != u"YC_NONE"; },
-          [&row](bool on) {
-            row.setString(RyHighlight::kFrameShape, on ? u"YC_RECTANGLE" : u"YC_NONE");
-          }};
+  return property(row, &RyHighlight::isFramed, &RyHighlight::setFramed);
 }
 
 Value<bool> solidFrame(RyHighlight& row) {
-  return {[&row] { return row.getString(RyHighlight::k3DEffect) == u"YC_ON"; },
-          [&row](bool on) { row.setString(RyHighlight::k3DEffect, on ? u"YC_ON" : u"YC_OFF"); }};
+  return property(row, &RyHighlight::has3DEffect, &RyHighlight::set3DEffect);
 }
 
 Value<Argb> lineColor(RyHighlight& row) {

@@ -3,6 +3,7 @@
 #include "app/appearance/appearance.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
+#include "app/data/field_sources.h"
 #include "support/app/chart_fixture.h"
 
 namespace app {

@@ -1,0 +1,64 @@
+#pragma once
+
+// The arguments of the events of a chart that somebody works with. Their handlers need
+// gantt/interaction_events.h, which includes nearly all other classes.
+namespace gantt {
+
+struct YcNodeLeftClickingEventArgs;
+struct YcNodeRightClickingEventArgs;
+struct YcNodeDoubleClickingEventArgs;
+struct YcGroupLeftClickingEventArgs;
+struct YcGroupRightClickingEventArgs;
+struct YcGroupDoubleClickingEventArgs;
+struct YcLinkLeftClickingEventArgs;
+struct YcLinkRightClickingEventArgs;
+struct YcLinkDoubleClickingEventArgs;
+struct YcBoxLeftClickingEventArgs;
+struct YcBoxRightClickingEventArgs;
+struct YcBoxDoubleClickingEventArgs;
+struct YcTableCaptionLeftClickingEventArgs;
+struct YcTableCaptionRightClickingEventArgs;
+struct YcTableCaptionDoubleClickingEventArgs;
+struct YcTimeScaleLeftClickingEventArgs;
+struct YcTimeScaleRightClickingEventArgs;
+struct YcTimeScaleDoubleClickingEventArgs;
+struct YcNumericScaleLeftClickingEventArgs;
+struct YcNumericScaleRightClickingEventArgs;
+struct YcNumericScaleDoubleClickingEventArgs;
+struct YcCurveLeftClickingEventArgs;
+struct YcCurveRightClickingEventArgs;
+struct YcCurveDoubleClickingEventArgs;
+struct YcDateLineLeftClickingEventArgs;
+struct YcDateLineRightClickingEventArgs;
+struct YcDateLineDoubleClickingEventArgs;
+struct YcCalendarGridLeftClickingEventArgs;
+struct YcCalendarGridRightClickingEventArgs;
+struct YcCalendarGridDoubleClickingEventArgs;
+struct YcSashButtonClickedEventArgs;
+struct YcWorldViewClosedEventArgs;
+struct YcZoomFactorChangedEventArgs;
+struct YcFieldSelectingEventArgs;
+struct YcInPlaceEditorShowingEventArgs;
+struct YcNodeResizeStartingEventArgs;
+struct YcGroupModifyingEventArgs;
+struct YcBoxCreatingEventArgs;
+struct YcBoxCreatedEventArgs;
+struct YcBoxModifyingEventArgs;
+struct YcBoxModifiedEventArgs;
+struct YcDateLineModifyingEventArgs;
+struct YcDateLineModifiedEventArgs;
+struct YcColumnWidthResizingEventArgs;
+struct YcColumnWidthResizedEventArgs;
+struct YcColumnWidthOptimizingEventArgs;
+struct YcTableWidthResizingEventArgs;
+struct YcTableWidthResizedEventArgs;
+struct YcHistogramsHeightResizingEventArgs;
+struct YcHistogramsHeightResizedEventArgs;
+struct YcTimeScaleSectionStartModifyingEventArgs;
+struct YcTimeScaleSectionStartModifiedEventArgs;
+struct YcTimeScaleSectionRescalingEventArgs;
+struct YcTimeScaleSectionRescaledEventArgs;
+struct YcNumericScaleRescalingEventArgs;
+struct YcNumericScaleRescaledEventArgs;
+
+}  // namespace gantt
