@@ -89,7 +89,7 @@ void addNote(YcGantt& chart) {
 
 void markInspection(YcGantt& chart) {
   const YcDateLine line = chart.DateLineCollection().Add("Inspection");
-  line.SetDate(march(29));
+  line.SetDate(march(12));
   line.SetText("Inspection");
   line.SetLabelPosition(YcLabelPosition::ycLPTopRight);
   line.SetVisible(true);
