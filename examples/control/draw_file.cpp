@@ -13,7 +13,10 @@ using namespace std::chrono;
 
 constexpr int kStart = 2, kCode = 6;  // fields of the built-in table
 
-bool hasStart(const YcNode& node) { return node.DataField(kStart) != FieldValue{}; }
+// What can't be read as a date stays as a text.
+bool hasStart(const YcNode& node) {
+  return std::holds_alternative<DateTime>(node.DataField(kStart));
+}
 
 bool isBelowAnother(const YcNode& node) {
   const FieldValue code = node.DataField(kCode);

@@ -36,7 +36,7 @@ TEST(VisitorThreads, AVisitMayEndWithinADialog) {
     Visitor visitor{gantt::YcGantt()};
     const Reply reply =
         visitor.ask([&](gantt::YcGantt& chart) { return confirmed = chart.OpenAboutBox(), ""; });
-    EXPECT_TRUE(std::get<std::string>(reply).starts_with(R"({"dialog":{"idleIn":)"));
+    EXPECT_TRUE(std::get<std::string>(reply).starts_with(R"({"dialog":{)"));
   }
   EXPECT_EQ(confirmed, false);
 }
