@@ -11,11 +11,12 @@ namespace {
 using namespace gantt;
 using namespace std::chrono;
 
-constexpr int kStart = 2, kCode = 6;  // fields of the built-in table
+constexpr int kStart = 2, kEnd = 3, kCode = 6;  // fields of the built-in table
 
 // What can't be read as a date stays as a text.
-bool hasStart(const YcNode& node) {
-  return std::holds_alternative<DateTime>(node.DataField(kStart));
+bool hasBar(const YcNode& node) {
+  return std::holds_alternative<DateTime>(node.DataField(kStart)) &&
+         std::holds_alternative<DateTime>(node.DataField(kEnd));
 }
 
 bool isBelowAnother(const YcNode& node) {
@@ -75,8 +76,9 @@ int main(int count, char** arguments) try {
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
   chart.Open(arguments[1]);
   const YcNodeCollection all = chart.NodeCollection();
-  if (std::none_of(all.begin(), all.end(), hasStart)) {
-    throw std::runtime_error("No activity has a start. A line reads: 1;Name;2027-01-04;2027-01-23");
+  if (std::none_of(all.begin(), all.end(), hasBar)) {
+    throw std::runtime_error(
+        "No activity has a start and an end. A line reads: 1;Name;2027-01-04;2027-01-23");
   }
   if (std::any_of(all.begin(), all.end(), isBelowAnother)) chart.GroupNodes(true);
   fitTimeScale(chart);
