@@ -67,7 +67,6 @@ InstalledTable::InstalledTable(RyTable& table, RyTablePosition side, TableTitles
       side_(side),
       chart_(chart),
       columns_(table.getNoOfColumns()),
-      cell_(std::make_unique<Cell>(chart.getGfChart())),
       appearances_(std::make_unique<RowAppearances>(table, chart)) {
   setRasterColumnCount(columns_);
   if (titles != TableTitles::none) createCaptions(titles);
@@ -233,10 +232,10 @@ void InstalledTable::positionTableBox(TableBox which, bool shown) {
 // The engine draws and finds a box only within the columns that it spans.
 void InstalledTable::placeInRow(GfBox& box, int row) const {
   const int first = getRasterColumn(0);
-  cell_->moveTo(first, row);
-  box.set(BoxAttr::placeAt, cell_.get());
-  cell_->moveTo(first + columns_ - 1, row);
-  box.set(BoxAttr::extendTo, cell_.get());
+  Cell cell(chart_.getGfChart(), first, row);
+  box.set(BoxAttr::placeAt, &cell);
+  cell.moveTo(first + columns_ - 1, row);
+  box.set(BoxAttr::extendTo, &cell);
 }
 
 // Rows

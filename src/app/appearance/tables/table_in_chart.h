@@ -11,7 +11,6 @@
 
 namespace app {
 
-class Cell;
 class RowAppearances;
 class RyBandBox;
 class RyBarChart;
@@ -77,7 +76,6 @@ class InstalledTable {
   const RyTablePosition side_;
   RyBarChart& chart_;
   int columns_;
-  std::unique_ptr<Cell> cell_;  // for the way of a box into its row
   std::unique_ptr<GfTableFormat> captionFormat_;
   std::unique_ptr<GfHighlight> captionHighlight_;
   std::unique_ptr<GfBandBox> header_;
