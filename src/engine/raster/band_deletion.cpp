@@ -2,6 +2,7 @@
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -137,14 +138,14 @@ bool YcRaster::deleteBandIfEmpty(YcBand* band) {
     if (!band->getParentBand()) leaveRange(*band);
     return false;
   }
-  if (!isVacant(*band) || dynamic_cast<YcCenterBand*>(band)) return false;
+  if (!isVacant(*band) || kindCast<YcCenterBand>(band)) return false;
   return band->getParentBand() ? deleteSubBand(*band) : deleteListedBand(*band);
 }
 
 // Outside of bar charts the parent goes with its last sub-band.
 bool YcRaster::deleteSubBand(YcBand& band) {
   const Ref<YcBand> parent = band.getParentBand();
-  if (const auto* const rank = dynamic_cast<YcRankBand*>(parent.get())) {
+  if (const auto* const rank = kindCast<YcRankBand>(parent.get())) {
     if (rank->hasUsers() || (rank->keepFlag && band.is(BandType::content))) return false;
     if (&band == parent->getNodeBand()) {
       return !isOnlyRankOfCluster(*this, *rank) && deleteBandIfEmpty(parent.get());
@@ -161,7 +162,7 @@ bool YcRaster::deleteSubBand(YcBand& band) {
 
 bool YcRaster::deleteListedBand(YcBand& band) {
   const Axis axis = band.getOrientation();
-  auto* const rank = dynamic_cast<YcRankBand*>(&band);
+  auto* const rank = kindCast<YcRankBand>(&band);
   YcBand* const center = rank ? rank->getCenterBand() : nullptr;
   if (center && (center->hasUsers() || !isVacant(*center))) return false;
 

@@ -10,6 +10,7 @@
 #include "engine/raster/dummy_cells.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -38,7 +39,7 @@ Ref<YcBand> makeBand(YcChart& chart, Axis axis, BandType type, bool isSubBand) {
 
 // A centre band stands for its rank; a band that has gone, or lies the other way, for none.
 YcBand* usableReference(YcBand* band, Axis axis) {
-  if (const auto* const center = dynamic_cast<YcCenterBand*>(band)) band = center->getPartnerBand();
+  if (const auto* const center = kindCast<YcCenterBand>(band)) band = center->getPartnerBand();
   return band && band->isInRaster() && band->getOrientation() == axis ? band : nullptr;
 }
 
@@ -68,7 +69,7 @@ int indexBeside(const BandList& list, Beside place) {
   const Axis axis = place.neighbor->getOrientation();
   int index = list.indexOf(*place.neighbor);
   if (place.edge == Edge::end) {
-    const auto* const rank = dynamic_cast<YcRankBand*>(place.neighbor);
+    const auto* const rank = kindCast<YcRankBand>(place.neighbor);
     index += rank && rank->getCenterBand() ? 2 : 1;
   }
   return std::clamp(index, fixedBandsOf(axis), adjustBandIndex(axis, list.size()));
@@ -115,7 +116,7 @@ void YcRaster::insertIntoList(YcBand& band, Placement placement, YcBand* referen
   enterList(band, index);
   if (place.neighbor == getRangeEnd(axis, place.edge)) setRangeEnd(axis, place.edge, &band);
 
-  auto* const rank = dynamic_cast<YcRankBand*>(&band);
+  auto* const rank = kindCast<YcRankBand>(&band);
   if (rank) {
     rank->getNodeBand()->setSpan({start, start});
     if (provisional) rank->getNodeBand()->setExtent(provisionalNodeExtent);
@@ -123,7 +124,7 @@ void YcRaster::insertIntoList(YcBand& band, Placement placement, YcBand* referen
   }
   if (provisional) shiftBandsAfter(band, (rank ? rank->getEndWithCenterBand() : band.to()) - start);
   if (rank && rank->getCenterBand()) {
-    if (auto* const next = dynamic_cast<YcRankBand*>(list.at(index + 2))) {
+    if (auto* const next = kindCast<YcRankBand>(list.at(index + 2))) {
       handOverDummyCells(*this, *next, *rank);
     }
   }

@@ -8,6 +8,7 @@
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/guards.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -26,7 +27,7 @@ int32_t overhangOfColumns(const BandList& columns, const YcBand& adjust) {
 
 // A rank and its centre band count as one.
 int32_t adjustOneBand(YcBand& band) {
-  auto* const rank = dynamic_cast<YcRankBand*>(&band);
+  auto* const rank = kindCast<YcRankBand>(&band);
   if (!rank || !rank->getCenterBand()) return band.adjustWidth();
   const int32_t centerExtent = rank->getCenterBand()->extent();
   const int32_t change = rank->adjustWidth();
@@ -76,7 +77,7 @@ void YcRaster::shiftBandsAfter(YcBand& band, int32_t delta) {
   const Axis axis = band.getOrientation();
   int index = bands(axis).indexOf(band);
   if (index < 0) return;
-  if (auto* const rank = dynamic_cast<YcRankBand*>(&band); rank && rank->getCenterBand()) {
+  if (auto* const rank = kindCast<YcRankBand>(&band); rank && rank->getCenterBand()) {
     rank->getCenterBand()->followPartner();
   }
   const bool moves = delta != 0;
@@ -162,7 +163,7 @@ void YcRaster::recalcBands(Axis axis, bool full) {
     if (!band->is(BandType::adjust)) {
       if (full) band->calcMaxWidth();
       if (!chart_->isLayoutSuspended()) adjustOneBand(*band);
-      if (auto* const center = dynamic_cast<YcCenterBand*>(band.get())) center->followPartner();
+      if (auto* const center = kindCast<YcCenterBand>(band.get())) center->followPartner();
     }
     if (!firstChange && band->span() != old) firstChange = std::min(old.from, band->from());
     oldEnd = old.to;

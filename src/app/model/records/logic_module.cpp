@@ -145,7 +145,9 @@ void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing)
 
 void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
   if (!ends.areFound()) return;
-  const Text id = project_.getInterface().getLinkIDString(record);
+  const RyInterface& interface = project_.getInterface();
+  const Text id = isList(interface.getRelationType()) ? interface.getLinkIDString(record)
+                                                      : record.getIDString();
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
   RyLink& link = *record.getLink();
   if (loading_ && isLoadingManyNodes()) chart.links().updateAllLinks();  // once, at the end

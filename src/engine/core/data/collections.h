@@ -22,6 +22,7 @@ class YcUserCltn : public KlObject, public KlRObj {
   YcUserCltn(const YcUserCltn&) = delete;
   YcUserCltn& operator=(const YcUserCltn&) = delete;
   ClassId getApiType() const override { return classId; }
+  const KlRObj* getRefObj() const override { return this; }
   CollectionKind getKind() const { return kind_; }
 
   int size() const { return static_cast<int>(members_.size()); }

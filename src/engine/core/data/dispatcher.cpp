@@ -4,6 +4,7 @@
 
 #include "engine/core/data/collections.h"
 #include "engine/core/selectors/selector.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 
@@ -13,7 +14,7 @@ bool isGroup(const KlObject& object) {
 
 std::vector<Handle> membersOf(KlObject& object) {
   if (!isGroup(object)) return {handleOf(&object)};
-  if (const auto* const collection = dynamic_cast<YcUserCltn*>(&object)) {
+  if (const auto* const collection = kindCast<YcUserCltn>(&object)) {
     return collection->handles();
   }
   YcSelector& selector = objectAs<YcSelector>(object);

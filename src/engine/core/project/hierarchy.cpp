@@ -9,6 +9,7 @@
 #include "engine/core/project/project_system.h"
 #include "engine/netchart/structure.h"
 #include "engine/netchart/tree/tree_editing.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/logic/tree.h"
 
 namespace engine {
@@ -17,11 +18,11 @@ namespace {
 using Selection = std::unordered_set<YcProjectNode*>;
 
 YcProjectNode* parentIn(const KlTree& tree, const YcProjectNode& node) {
-  return dynamic_cast<YcProjectNode*>(tree.getPreObj(&node, 0));
+  return kindCast<YcProjectNode>(tree.getPreObj(&node, 0));
 }
 
 YcProjectLink* parentLinkIn(const KlTree& tree, const YcProjectNode& node) {
-  return parentIn(tree, node) ? dynamic_cast<YcProjectLink*>(tree.getParentLink(&node)) : nullptr;
+  return parentIn(tree, node) ? kindCast<YcProjectLink>(tree.getParentLink(&node)) : nullptr;
 }
 
 YcProjectNode& topAbove(const KlTree& tree, YcProjectNode& node) {
@@ -47,7 +48,7 @@ YcProjectNode& checkedReference(const YcProject& project, TreePlace place,
 }
 
 bool isOnSide(const KlObject* child, ParentLevel side) {
-  const auto* const node = dynamic_cast<const YcProjectNode*>(child);
+  const auto* const node = kindCast<const YcProjectNode>(child);
   return node && standsBeside(*node, side);
 }
 

@@ -32,6 +32,7 @@ class YcSelector : public KlObject, public KlRObj {
   ~YcSelector() noexcept override;
 
   ClassId getApiType() const override { return YcSelector::classId; }
+  const KlRObj* getRefObj() const override { return this; }
   SelectorKind getKind() const { return kind_; }
   const SelectionRule& getRule() const { return rule_; }
 

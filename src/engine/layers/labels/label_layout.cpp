@@ -7,6 +7,7 @@
 #include "engine/formats/fields/text_field.h"
 #include "engine/layers/labels/width_sharing.h"
 #include "engine/layers/layer_format.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -23,7 +24,7 @@ YcTextField* asText(YcFmtPartition& partition) {
 }
 
 bool isSymbolField(const YcFmtPartition& partition) {
-  const auto* const leaf = dynamic_cast<const YcFmtLeaf*>(&partition);
+  const auto* const leaf = kindCast<const YcFmtLeaf>(&partition);
   return leaf && leaf->getKind() == FieldKind::symbol;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/raster/raster.h"
 #include "foundation/collections/collection.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 
@@ -51,7 +52,7 @@ int32_t YcBand::resizeTo(int32_t extent) {
 }
 
 int YcBand::compare(const KlObject* other) const {
-  const auto* const band = dynamic_cast<const YcBand*>(other);
+  const auto* const band = kindCast<const YcBand>(other);
   return band ? compare(*band) : 1;
 }
 

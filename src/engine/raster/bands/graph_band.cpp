@@ -18,6 +18,7 @@
 #include "engine/raster/bands/extent_cache.h"
 #include "foundation/core/error.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -46,7 +47,7 @@ std::optional<HalfWidths> roomOf(const YcGraphObject& object, Axis axis) {
 
 void tellTimeBandOfObjects(const YcGraphObjBand& band) {
   if (band.isRow() || band.objects().hasOnlyGuests()) return;
-  if (auto* const times = dynamic_cast<YcTimeBand*>(band.getRootBand())) times->noteTrackDraws();
+  if (auto* const times = kindCast<YcTimeBand>(band.getRootBand())) times->noteTrackDraws();
 }
 
 }  // namespace
@@ -97,7 +98,7 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
 
   if (objects_.empty()) {
     noteLastObjectLeft();
-    const auto* const rank = dynamic_cast<YcRankBand*>(getParentBand());
+    const auto* const rank = kindCast<YcRankBand>(getParentBand());
     halves_ = {};
     if (!rank || !rank->keepFlag) halves_.widen(getWidth() / 2);
     // A sub-row that has grown to fill the row gives that room back.
@@ -158,7 +159,7 @@ ContentKinds YcGraphObjBand::getContentKinds(const ObjectSet* except) const {
 // Band grids.
 
 YcBandGrid* YcGraphObjBand::getBandGrid() const {
-  const auto* const parent = dynamic_cast<const YcGraphObjBand*>(getParentBand());
+  const auto* const parent = kindCast<const YcGraphObjBand>(getParentBand());
   return parent ? parent->getBandGrid() : bandGrid_.get();
 }
 

@@ -10,6 +10,7 @@
 #include "engine/raster/bands/net_bands.h"
 #include "engine/scales/numeric_scale.h"
 #include "engine/raster/bands/extent_cache.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 
@@ -126,7 +127,7 @@ bool YcGraphObjBand::holdsBarRows() const {
 int32_t YcGraphObjBand::adjustWidth() {
   measureIfUnknown();
   const bool hidden = isHidden();
-  const auto* const rank = dynamic_cast<YcRankBand*>(getParentBand());
+  const auto* const rank = kindCast<YcRankBand>(getParentBand());
   if (!hidden && rank && !rank->keepFlag) halves_.widen(getWidth() / 2);
 
   const HalfWidths halves = hidden ? HalfWidths{} : halves_;
