@@ -101,7 +101,8 @@ class YcGantt {
 
   // Both begin a loading phase, in which records are only collected. They throw for an ID that is
   // empty or in use, and YcOutOfRangeException for a value that doesn't fit its field. A link to a
-  // node that isn't there gives an empty handle.
+  // node that isn't there gives an empty handle. The rules of section "Consistency" in the
+  // configuration hold for changes, not for new records.
   YcNode InsertNodeRecord(const FieldValues& values);
   YcLink InsertLinkRecord(const FieldValues& values);
   // Shows what was loaded. Whatever draws or saves the chart does that too.

@@ -300,6 +300,18 @@ FieldValue RyInterface::copyDataContainerToOCXData(int tableIndex, const GfDataC
   return definition ? RecordTransfer(projectOf(record)).load(*definition, record) : FieldValue();
 }
 
+std::optional<Text> RyInterface::explainUnreadable(int tableIndex, const GfDataContainer& record,
+                                                   int field) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  const GqDefinitionField* const definition = table ? table->getFieldByID(field) : nullptr;
+  if (!definition ||
+      (definition->type != DataFieldType::dateTime && !isNumberType(definition->type)))
+    return std::nullopt;
+  const FieldValue value = RecordTransfer(projectOf(record)).load(*definition, record);
+  if (!std::holds_alternative<Text>(value)) return std::nullopt;
+  return explainMisfit(*definition, value);
+}
+
 // With an example that every field of that type takes. Of texts only types of links can be misfits.
 Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue& value) const {
   if (field.type == DataFieldType::string) {

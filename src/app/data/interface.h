@@ -88,6 +88,9 @@ class RyInterface : public KlBAInterface {
   FieldValues copyDataContainerToOCXData(int tableIndex, const GfDataContainer& record) const;
   FieldValue copyDataContainerToOCXData(int tableIndex, const GfDataContainer& record,
                                         int field) const;
+  // What such a text is, and what its field takes; nothing for any other value.
+  std::optional<Text> explainUnreadable(int tableIndex, const GfDataContainer& record,
+                                        int field) const;
   // Makes an error the last one of the view, if there is a view.
   void setLastError(DataError error, TextView text = {}) const;
 

@@ -30,6 +30,17 @@ constexpr PseudoIndex kPseudoIndexes[] = {
     {BarField::ycLinkDirection, AdditionalField::linkDirection},
 };
 
+Text toStoredText(const std::string& value) {
+  Text text = fromUtf8(value);
+  const bool mayBeDamaged = text.find(u'\uFFFD') != text.npos;
+  if (text.find(u'\0') != text.npos || (mayBeDamaged && toUtf8(text) != value)) {
+    std::ranges::replace(text, u'\0', u'\uFFFD');
+    refuseWith<YcOutOfRangeException>(formatText(
+        u"\"%1\" cannot be stored: a text is UTF-8, and has no zero character.", {text}));
+  }
+  return text;
+}
+
 Text textOf(DateTime date) {
   KlBADateTime time;
   time.setLocalTime(date);
@@ -44,7 +55,7 @@ app::FieldValue toAppValue(const gantt::FieldValue& value) {
   return std::visit(
       []<class T>(const T& held) -> app::FieldValue {
         if constexpr (std::is_same_v<T, std::string>)
-          return fromUtf8(held);
+          return toStoredText(held);
         else if constexpr (std::is_same_v<T, DateTime>)
           return held == kNoDate ? app::FieldValue() : held;
         else

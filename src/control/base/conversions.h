@@ -10,6 +10,7 @@
 // Between the values of the public classes and those of the application.
 namespace gantt::detail {
 
+// A text that isn't UTF-8, or has a zero character, is refused: it could not be stored as it is.
 app::FieldValue toAppValue(const gantt::FieldValue& value);
 app::FieldValues toAppValues(const gantt::FieldValues& values);
 gantt::FieldValue toPublicValue(const app::FieldValue& value);

@@ -49,7 +49,7 @@ class PostedFields {
     if (!bytes) return {};
     check(bytes->size() <= kLongestValue, name);
     Text text = fromUtf8(*bytes);
-    check(toUtf8(text) == *bytes, name);
+    check(toUtf8(text) == *bytes && text.find(u'\0') == text.npos, name);
     return text;
   }
 

@@ -151,5 +151,27 @@ TEST(Doors, StoreAValueAsItWasMeantOrRefuseIt) {
   }
 }
 
+// A file may have another encoding.
+TEST(Doors, RefuseTextsThatCannotBeStored) {
+  const std::string texts[] = {
+      "D\xE4"
+      "cher",
+      {'a', '\0', 'b'},
+      "\xED\xA0\x80",
+      "cut \xC3"};
+  for (const Door& door : kDoors) {
+    for (const std::string& text : texts) {
+      if (std::string(door.name) == "a file") continue;
+      YcGantt chart(testLook());
+      if (!door.insertsNew) chart.InsertNodeRecord(withValue(kId, "1"));
+      chart.EndLoading();
+      EXPECT_THROW(door.write(chart, kName, text), YcOutOfRangeException) << door.name;
+      const YcNode node = chart.NodeByID("1");
+      ASSERT_EQ(bool(node), !door.insertsNew) << door.name;
+      EXPECT_EQ(node ? node.DataField(kName) : "Roof", FieldValue("Roof")) << door.name;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace support

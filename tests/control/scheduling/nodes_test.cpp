@@ -259,6 +259,36 @@ TEST(TimeScheduling, AnswersWhetherAnythingHasChangedAndTellsWhyNot) {
   EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(1)));
 }
 
+TEST(TimeScheduling, TakesNoPartOfAValueThatAFileHasLeftUnreadable) {
+  const struct {
+    const char* lines;
+    const char* message;
+  } cases[] = {
+      {"2;Walls;2027-03-08;2027-03-10;5,5\r\n****\r\n1;2",
+       "The activity \"2\" cannot be scheduled. "
+       "The field \"Duration\" takes a whole number, not \"5,5\"."},
+      {"2;Walls;3/14/2027;;5\r\n****\r\n1;2",
+       "The activity \"2\" cannot be scheduled. "
+       "The field \"Start\" takes a date such as 2027-03-08, not \"3/14/2027\"."},
+      {"2;Walls;;;5\r\n****\r\n1;2;;a day",
+       "The link \"1|2\" cannot be scheduled. "
+       "The field \"Lag\" takes a whole number, not \"a day\"."},
+  };
+  for (const auto& c : cases) {
+    const support::ScratchFolder folder;
+    support::writeBytes(folder / "plan.csv",
+                        "1;Ground;2027-03-01;2027-03-04;3\r\n" + std::string(c.lines) + "\r\n");
+    YcGantt chart;
+    std::string message;
+    chart.YcErrorOccurred([&](auto& error) { message = error.Text; });
+    chart.Open(folder / "plan.csv");
+    const FieldValues before = chart.NodeByID("2").AllData();
+    EXPECT_FALSE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+    EXPECT_EQ(message, c.message);
+    EXPECT_EQ(chart.NodeByID("2").AllData(), before);
+  }
+}
+
 TEST(TimeScheduling, RefusesWhatItCannotDo) {
   YcGantt chart(testLookWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
   EXPECT_THROW(chart.Scheduler().ScheduleProject(march(1), kNoDate),

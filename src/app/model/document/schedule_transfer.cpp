@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "app/base/texts/resource_text.h"
+#include "app/data/data_table.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
@@ -58,6 +60,12 @@ constexpr std::pair<ScheduleEntry, GsScheduledAttr::Get<int>> kScheduledFloats[]
     {ScheduleEntry::freeFloat, GsScheduledAttr::freeFloat},
 };
 
+constexpr ScheduleEntry kValuesOfNodes[] = {
+    ScheduleEntry::duration,  ScheduleEntry::earlyStart,   ScheduleEntry::earlyEnd,
+    ScheduleEntry::lateStart, ScheduleEntry::lateEnd,      ScheduleEntry::actualStart,
+    ScheduleEntry::actualEnd, ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd,
+};
+
 GsLinkType linkTypeNamed(TextView relation) {
   if (relation == u"SS") return GsLinkType::startStart;
   if (relation == u"SF") return GsLinkType::startFinish;
@@ -84,6 +92,20 @@ class ScheduleFields {
   }
   int number(const GfDCUser& object, ScheduleEntry entry) const {
     return toInt(text(object, entry));
+  }
+  std::optional<Text> explainUnreadable(const GfDCUser& object, ScheduleEntry entry) const {
+    const int index = indexOf(entry);
+    if (index < 0 ||
+        EntryKind{object.readNumberEntry(index, EntryCode::kind).value_or(0)} != EntryKind::text) {
+      return std::nullopt;
+    }
+    const Text text = object.readEntry(index).value_or(Text());
+    const auto* const record =
+        dynamic_cast<const RyNode*>(object.getDataContainer(tableOfEntry(index)));
+    if (!record || text.empty() || std::ranges::all_of(text, isDigit)) return std::nullopt;
+    const RyDataTable& table = record->getDataTable();
+    return table.getInterface().explainUnreadable(table.getInterfaceTableIndex(), *record,
+                                                  fieldOfEntry(index));
   }
   void write(GfDCUser& object, ScheduleEntry entry, TextView text) const {
     object.writeEntry(at(entry).index, text, at(entry).code);
@@ -193,6 +215,27 @@ int floatOf(const RyMultiProject& project, const RyLogicNode& node,
 }
 
 }  // namespace
+
+std::optional<Text> explainUnreadableValue(RyMultiProject& project) {
+  const ScheduleFields fields(project);
+  const RyInterface& interface = project.getInterface();
+  for (const RyLogicNode* const node : project.records().getAllNodes()) {
+    if (!isActivity(*node) || isPhase(*node)) continue;
+    for (const ScheduleEntry entry : kValuesOfNodes) {
+      if (const std::optional<Text> reason = fields.explainUnreadable(*node, entry)) {
+        return formatText(u"The activity \"%1\" cannot be scheduled. %2",
+                          {interface.getMainDataIDString(*node), *reason});
+      }
+    }
+  }
+  for (const RyLink* const link : project.records().getAllLinks()) {
+    if (const auto reason = fields.explainUnreadable(*link, ScheduleEntry::linkDuration)) {
+      return formatText(u"The link \"%1\" cannot be scheduled. %2",
+                        {interface.getLinkIDString(*link), *reason});
+    }
+  }
+  return std::nullopt;
+}
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   for (const auto& [flag, option] : kSchedulerOptions) {

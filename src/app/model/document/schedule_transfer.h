@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
+#include "app/base/texts/text.h"
 #include "app/engine_names.h"
 
 // Between the fields of records and the scheduler's net.
@@ -13,6 +15,10 @@ class RyScheduleData;
 class ScheduledPhases;
 template <class Object>
 class RyDCList;
+
+// A file may have brought texts where scheduling needs a number or a date. Tells of the first one;
+// nothing when all can be read.
+std::optional<Text> explainUnreadableValue(RyMultiProject& project);
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 

@@ -124,6 +124,8 @@ void Scheduling::keepTentativeSchedule() {
 }
 
 int Scheduling::run(const Request& request) {
+  unreadable_ = explainUnreadableValue(project_);
+  if (unreadable_) return Result::wrongFieldKind;
   setWindow(request);
   phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   transferNet(project_, *gsProject_, *phases_);
@@ -204,6 +206,10 @@ bool Scheduling::takeResults(const Request& request) {
 }
 
 void Scheduling::reportFailure(int result) const {
+  if (unreadable_) {
+    KlBAMessenger::showError(*unreadable_);
+    return;
+  }
   if (result == Result::netHasCycle) return reportCycle();
   const auto* const failed = gsProject_->get(GsProjectAttr::failedNode);
   if (result == Result::ok || !failed) return;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/base/texts/text.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -38,8 +39,8 @@ class Scheduling {
   void setScheduleSuccessorsOnly(bool on);
 
   // True when a record has changed. A cycle of links is reported and its nodes are selected. An
-  // activity whose dates can't be worked out is reported, and no date changes. A run that is asked
-  // for during a run is dropped.
+  // activity whose dates can't be worked out is reported, and so is a value that is no number or
+  // date; no date changes then. A run that is asked for during a run is dropped.
   bool scheduleProject(const Request& request);
   // The automatic run after a change. While the chart's updates are suspended it waits for their
   // end.
@@ -70,6 +71,7 @@ class Scheduling {
   uint32_t automaticStart_ = 0;
   bool running_ = false;
   std::optional<int> tentativeResult_;
+  std::optional<Text> unreadable_;  // why the last run could not read its data
   bool isOwedToDrag_ = false;
 };
 

@@ -95,10 +95,10 @@ Text signedLag(Text lag) {
   return lag;
 }
 
-// "0.5" is a lag, although it begins like none.
+// "0.5" is a lag, although it begins like none. A text without a number stays too.
 bool isNoLag(TextView lag) {
   const TextView number = lag.substr(0, lag.find_first_not_of(u" +-0123456789.,"));
-  return number.find_first_of(u"123456789") == number.npos;
+  return number.find(u'0') != number.npos && number.find_first_of(u"123456789") == number.npos;
 }
 
 }  // namespace
