@@ -251,25 +251,46 @@ TEST(NodeCollections, ShowWhatPassesTheFilter) {
   EXPECT_EQ(plan.view.errors, Texts{});
 }
 
+const Text kShortFilter = u"[Filter_4]\nFilterName=Short\nCondition=[4]<5\nTable=Maindata\n";
+
+void expectFiltersToShowWhatANewLayoutShows(ChartFixture& plan) {
+  for (const Text& filter : std::vector<Text>{u"Long", u"Short", u"", u"Short", u"None", u""}) {
+    SCOPED_TRACE(std::string(filter.begin(), filter.end()));
+    plan.chart().setDataFilter(filter);
+    const Texts rows = plan.rows();
+    const support::Picture shown = plan.picture();
+    relayoutAllNodes(plan.chart());
+    EXPECT_EQ(plan.rows(), rows);
+    EXPECT_TRUE(plan.picture() == shown);
+  }
+}
+
 TEST(NodeCollections, ShowAnotherFilterAsIfAllWereLaidOutAnew) {
-  ChartFixture plan(kLongFilter +
-                    u"[Filter_4]\nFilterName=Short\nCondition=[4]<5\n"
-                    u"Table=Maindata\n");
+  ChartFixture plan(kLongFilter + kShortFilter);
   plan.load(kFiveTasks, {{u"A", u"B"}, {u"B", u"D"}, {u"C", u"E"}});
-  const auto compareAll = [&] {
-    for (const Text& filter : std::vector<Text>{u"Long", u"Short", u"", u"Short", u"None", u""}) {
-      plan.chart().setDataFilter(filter);
-      const Texts rows = plan.rows();
-      const support::Picture exchanged = plan.picture();
-      relayoutAllNodes(plan.chart());
-      EXPECT_EQ(plan.rows(), rows) << std::string(filter.begin(), filter.end());
-      EXPECT_TRUE(plan.picture() == exchanged) << std::string(filter.begin(), filter.end());
-    }
-  };
-  compareAll();
+  expectFiltersToShowWhatANewLayoutShows(plan);
   plan.chart().placement().moveNodeToRow(plan.node(u"E"), plan.chart().rows().getFirstDiagramRow(),
                                          Placement::before);
-  compareAll();
+  expectFiltersToShowWhatANewLayoutShows(plan);
+}
+
+TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
+  for (const bool withParents : {false, true}) {
+    SCOPED_TRACE(withParents);
+    ChartFixture plan(
+        kLongFilter + kShortFilter + u"[Hierarchy]\nBarHierarchyBy=YES:6\n" +
+        (withParents ? u"[Parameter]\nHierarchyExtendFilteredNodeListWithParents=YES" : u""));
+    plan.load({{.id = u"A", .start = 1, .end = 3, .code = u"1"},
+               {.id = u"B", .start = 1, .end = 9, .code = u"1.1"},
+               {.id = u"C", .start = 2, .end = 4, .code = u"1.2"},
+               {.id = u"D", .start = 1, .end = 9, .code = u"2"},
+               {.id = u"E", .start = 3, .end = 5, .code = u"2.1"}},
+              {{u"B", u"E"}});
+    plan.chart().switchGroupingState(RyBarGroupingState::hierarchy);
+    expectFiltersToShowWhatANewLayoutShows(plan);
+    plan.chart().setDataFilter(u"Long");
+    EXPECT_EQ(plan.rows(), withParents ? (Texts{"A", "B", "D"}) : (Texts{"B", "D"}));
+  }
 }
 
 TEST(NodeCollections, FollowChangedNodesOnlyWhileTheFilterIsKeptActive) {
