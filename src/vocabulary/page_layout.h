@@ -27,7 +27,7 @@ struct PageLayoutAttr : Names<PageLayoutAttr, ObjectAttr> {
   // Of picture files, in pixels; −1: by the chart. A width below −50 is a resolution.
   static constexpr Both<int> bitmapWidth{1512};
   static constexpr Both<int> bitmapHeight{1513};
-  // A new KlPrinterProperties::DeviceSettings, and a new std::vector<std::byte> with the names.
+  // A new platform::PrintSettings, and a new std::vector<std::byte> with the names.
   // Whoever receives one deletes it; the layout copies the names and takes the settings over.
   static constexpr Both<Pointer> deviceSettings{1734};
   static constexpr Both<Pointer> deviceNames{1735};

@@ -88,9 +88,11 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgPrtWrongPages = 2087,
   ycTXEDlgPrtTooManyRanges = 2088,
   ycTXEDlgPrtPrintIntoFile = 2089,
+  ycTXEDlgPrtCopies = 2091,
 
   // In all dialogs
   ycTXEDlgHelp = 2090,
+  ycTXEDlgWrongWholeNumber = 2092,
 
   // Dates, in the time scale and wherever else they are shown: January is the first month, and
   // Monday the first day

@@ -104,7 +104,9 @@ int KlPrinterCanvas::beginDrawing() {
   if (!job_) {
     const platform::PrinterContext* const printer = properties.getPrinterDC();
     if (!printer) failWith(Result::deviceFailed, "No printer handle could be created!");
-    printer_ = std::make_unique<platform::PrinterContext>(printer->printer(), printer->settings());
+    platform::PrintSettings settings = printer->settings();
+    settings.copies = properties.getCopies();
+    printer_ = std::make_unique<platform::PrinterContext>(printer->printer(), settings);
     print("StartDoc: ", [&] {
       job_ =
           std::make_unique<platform::PrintJob>(*printer_, std::u16string(properties.documentName),

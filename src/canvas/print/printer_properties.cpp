@@ -19,6 +19,7 @@ namespace {
 using foundation::KlString;
 using platform::Capability;
 using platform::PrinterContext;
+using platform::PrintSettings;
 
 constexpr const char* defaultDocumentName = "MIROVANT";
 
@@ -98,6 +99,7 @@ void KlPrinterProperties::resetToDefaults() {
   bitmapSize = {-1, -1};
   orientation_ = paperSize_ = byDriver;
   colored_ = true;
+  copies_ = 1;
   reservedMargins_ = {};
   margins_ = defaultMargins;
   autoUpdate_ = true;
@@ -121,6 +123,7 @@ void KlPrinterProperties::copyTo(KlPrinterProperties& target, bool quiet, bool m
     target.setOrientation(orientation_, quiet);
     target.setPaperSize(paperSize_, quiet);
     target.setColored(colored_, quiet);
+    target.copies_ = copies_;
     target.bitmapSize = bitmapSize;
     if (outsidePrinter_ != 0) target.outsidePrinter_ = outsidePrinter_;
   }
@@ -173,18 +176,21 @@ void KlPrinterProperties::setPaperSize(std::uint16_t paper, bool quiet) {
 
 void KlPrinterProperties::setColored(bool on, bool quiet) { setDeviceValue(colored_, on, quiet); }
 
-std::optional<KlPrinterProperties::DeviceSettings> KlPrinterProperties::getDeviceSettings() {
+std::optional<PrintSettings> KlPrinterProperties::getDeviceSettings() {
   const PrinterContext* const printer = getPrinterDC();
   if (!printer) return std::nullopt;
-  const platform::PrintSettings& settings = printer->settings();
-  return DeviceSettings{settings.orientation, settings.paper, settings.colorMode};
+  PrintSettings settings = printer->settings();
+  settings.copies = copies_;
+  return settings;
 }
 
-void KlPrinterProperties::setDeviceSettings(const DeviceSettings& settings, bool quiet) {
+void KlPrinterProperties::setDeviceSettings(const PrintSettings& settings, bool quiet) {
+  copies_ = settings.copies;
+  if (getDeviceSettings() == settings) return;
   dropPrinter();
   orientation_ = settings.orientation.value_or(byDriver);
   paperSize_ = settings.paper.value_or(byDriver);
-  if (settings.colorMode) colored_ = settings.colorMode == platform::PrintSettings::color;
+  if (settings.colorMode) colored_ = settings.colorMode == PrintSettings::color;
   if (!quiet) requestUpdate();
 }
 
@@ -239,7 +245,6 @@ PrinterContext* KlPrinterProperties::getPrinterDC() {
 }
 
 void KlPrinterProperties::openPrinter() {
-  using platform::PrintSettings;
   const platform::Printers printers = platform::Printers::ofMachine();
   const platform::Printer* printer = printers.find(printerName_.view());
   // Pages that go into files only need some sheet.

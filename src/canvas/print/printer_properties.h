@@ -11,6 +11,7 @@
 #include "canvas/output_type.h"
 #include "foundation/core/object.h"
 #include "foundation/core/text.h"
+#include "platform/print_settings.h"
 
 namespace foundation {
 class KlSystem;
@@ -73,6 +74,7 @@ class KlPrinterProperties : public foundation::KlObject {
   void setPaperSize(std::uint16_t paper, bool quiet = false);
   bool isColored() const { return colored_; }
   void setColored(bool on, bool quiet = false);
+  int getCopies() const { return copies_; }  // of a print job
 
   // The printer, found on first use: null when there is none, or none is needed for this output.
   platform::PrinterContext* getPrinterDC();
@@ -83,14 +85,8 @@ class KlPrinterProperties : public foundation::KlObject {
   // What print dialogs exchange with the properties: the settings of the printer in use, nothing
   // without one, and its name with that of the output file, empty without one. A setting that is
   // left open is the printer's own.
-  struct DeviceSettings {
-    std::optional<std::uint16_t> orientation;
-    std::optional<std::uint16_t> paper;
-    std::optional<std::uint16_t> colorMode;  // 1 monochrome, 2 colour
-    bool operator==(const DeviceSettings&) const = default;
-  };
-  std::optional<DeviceSettings> getDeviceSettings();
-  void setDeviceSettings(const DeviceSettings& settings, bool quiet = false);
+  std::optional<platform::PrintSettings> getDeviceSettings();
+  void setDeviceSettings(const platform::PrintSettings& settings, bool quiet = false);
   std::vector<std::byte> makeDeviceNames();
   void setDeviceNames(std::span<const std::byte> block, bool quiet = false);
 
@@ -152,6 +148,7 @@ class KlPrinterProperties : public foundation::KlObject {
   std::uint16_t orientation_ = byDriver;
   std::uint16_t paperSize_ = byDriver;
   bool colored_ = true;
+  int copies_ = 1;
   std::unique_ptr<platform::PrinterContext> ownPrinter_;
   std::int64_t outsidePrinter_ = 0;
   Sides<std::int32_t> reservedMargins_;

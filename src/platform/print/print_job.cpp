@@ -98,6 +98,8 @@ void PrintJob::print() const {
                                      toUtf8(printer_.printer().name),
                                      "-t",
                                      toUtf8(title_),
+                                     "-n",
+                                     std::to_string(settings.copies),
                                      "-o",
                                      "media=" + printer_.printer().mediaOf(*settings.paper)};
   if (settings.colorMode == PrintSettings::monochrome) {

@@ -99,6 +99,7 @@ PrintSettings Printer::resolve(const PrintSettings& wishes) const {
   if (wishes.paper && sheetOf(*wishes.paper)) settings.paper = wishes.paper;
   if (wishes.colorMode) settings.colorMode = wishes.colorMode;
   if (!canColor) settings.colorMode = PrintSettings::monochrome;
+  if (!savesFiles) settings.copies = wishes.copies;
   return settings;
 }
 

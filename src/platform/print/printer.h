@@ -10,20 +10,9 @@
 #include <vector>
 
 #include "platform/graphics/device_context.h"
+#include "platform/print_settings.h"
 
 namespace platform {
-
-// What a printer is told about a job. A value that is not set leaves the choice to the printer.
-struct PrintSettings {
-  enum Orientation : std::uint16_t { portrait = 1, landscape = 2 };
-  enum Color : std::uint16_t { monochrome = 1, color = 2 };
-
-  std::optional<std::uint16_t> orientation = {};
-  std::optional<std::uint16_t> paper = {};  // by the numbers of Paper
-  std::optional<std::uint16_t> colorMode = {};
-
-  bool operator==(const PrintSettings&) const = default;
-};
 
 // A kind of sheet, by the number that callers use and by the name that spoolers know.
 struct Paper {

@@ -174,6 +174,15 @@ bool stillHas(const PrintSession& session, const std::vector<PageRange>& pages) 
   return false;
 }
 
+void setCopies(wrapper::GfPageLayout& layout, int copies) {
+  using Settings = platform::PrintSettings;
+  std::unique_ptr<Settings> settings(
+      reinterpret_cast<Settings*>(layout.get(PageLayoutAttr::deviceSettings)));
+  if (!settings || settings->copies == copies) return;
+  settings->copies = copies;
+  layout.set(PageLayoutAttr::deviceSettings, reinterpret_cast<int64_t>(settings.release()));
+}
+
 }  // namespace
 
 bool setUpPrinter(const PrintSession& session) {
@@ -202,13 +211,14 @@ std::optional<PrintChoice> askWhatToPrint(const PrintSession& session, PrintChoi
   return choice;
 }
 
-bool printPages(const PrintSession& session, const std::vector<PageRange>& pages) {
+bool printPages(const PrintSession& session, const PrintChoice& choice) {
   using vocabulary::Result;
-  if (!stillHas(session, pages)) return false;
+  if (!stillHas(session, choice.pages)) return false;
   wrapper::GfPageLayout& layout = session.layout();
   const bool saves = needsFile(session);
   const app::OnExit restore([&] {
     if (saves) layout.set(PageLayoutAttr::outputFile, u"");
+    setCopies(layout, 1);  // the next job is another one
   });
   if (saves) {
     const Text title = session.dialogs.desktop.textOf(CommonText::printIntoFile);
@@ -217,8 +227,9 @@ bool printPages(const PrintSession& session, const std::vector<PageRange>& pages
     layout.set(PageLayoutAttr::outputFile, app::fromPath(file->path));
   }
 
+  setCopies(layout, choice.settings.copies);
   std::vector<app::PageRange> ranges;
-  for (const auto [first, last] : pages) ranges.push_back({first, last});
+  for (const auto [first, last] : choice.pages) ranges.push_back({first, last});
   const int result = PrintProgress(session).runDuring(
       [&] { return session.printer.runPrint(session.chart, session.host.refreshLegend, ranges); });
   if (result != Result::ok && result != Result::cancelled) tellFailure(session, result);

@@ -13,8 +13,8 @@ bool setUpPrinter(const PrintSession& session);
 // chosen printer is written to the layout. The answer has ranges only for the scope `pages`.
 std::optional<PrintChoice> askWhatToPrint(const PrintSession& session, PrintChoice::Scope scope,
                                           const std::vector<PageRange>& marked = {});
-// Without ranges, all pages.
-bool printPages(const PrintSession& session, const std::vector<PageRange>& pages);
+// The chosen pages, or else all, and as many copies. The layout knows the rest of the choice.
+bool printPages(const PrintSession& session, const PrintChoice& choice);
 
 enum class ExportTypes { all, thatOfTheLayout };
 // Asks for a file, and writes it. Only an integrating host keeps its type as the layout's output.

@@ -222,7 +222,7 @@ void PreviewDialog::printOnPaper() {
   if (choice.scope != Scope::selection && pages_.printout().hasPrintArea())
     pages_.removePrintArea();
   if (printsWhatIsShown && page) choice.pages = {{*page + 1, *page + 1}};
-  const bool done = printPages(session_, choice.pages);
+  const bool done = printPages(session_, choice);
   printed_ |= done;
   if (done && session_.options().integrationMode) return end(true);
   if (session_.printer.getSettings() != settings) layoutChanged();

@@ -14,7 +14,7 @@ bool openDialogOf(const PrintSession& session, app::PrintDialog dialog) {
       return setUpPrinter(session);
     case app::PrintDialog::print: {
       const std::optional<PrintChoice> choice = askWhatToPrint(session, PrintChoice::Scope::all);
-      return choice && printPages(session, choice->pages);
+      return choice && printPages(session, *choice);
     }
     case app::PrintDialog::preview: {
       PreviewDialog preview(session);

@@ -111,6 +111,19 @@ TEST_F(PrintedPlan, GroupsArePackedAnewForASqueezedScale) {
   EXPECT_TRUE(chart.RenderPng() == screen);
 }
 
+TEST_F(PrintedPlan, TheDialogsCopiesAreThoseOfOneJob) {
+  const YcInput inputs[] = {{.Kind = YcInputKind::ycKeyDown, .Alt = true, .Key = 'O'},
+                            {.Kind = YcInputKind::ycText, .Text = "3"},
+                            {.Kind = YcInputKind::ycKeyDown, .Key = 13}};
+  chart.SetInputSource([&, next = 0u](auto) mutable -> std::optional<YcInput> {
+    return next < std::size(inputs) ? inputs[next++] : YcInput{};
+  });
+  EXPECT_TRUE(chart.OpenPrintDialog());
+  EXPECT_TRUE(contains(readBytes(folder / "spooled"), "-n 3")) << readBytes(folder / "spooled");
+  chart.Print();
+  EXPECT_TRUE(contains(readBytes(folder / "spooled"), "-n 1"));
+}
+
 TEST_F(PrintedPlan, NumbersStayWithinWhatCanBePrinted) {
   printer.SetScalingMode(YcScalingMode::ycZoomFactor);
   printer.SetZoomFactor(0);

@@ -95,6 +95,44 @@ TEST(Table, AColumnFitsItsLongestText) {
   EXPECT_GT(standard(chart).ColumnWidth(1), narrow);
 }
 
+// Of texts whose letters don't reach down to the next line.
+int linesIn(const Png& picture, const YcRect& cell) {
+  int lines = 0;
+  bool inLine = false;
+  for (int y = cell.Top; y < cell.Bottom; ++y) {
+    bool isDark = false;
+    for (int x = cell.Left; x < cell.Right; ++x) isDark |= (picture.rgbAt(x, y) & 0xFF) < 0x80;
+    lines += isDark && !std::exchange(inLine, isDark);
+    inLine = isDark;
+  }
+  return lines;
+}
+
+TEST(Table, ATextWrapsOnlyWhereItMay) {
+  const struct {
+    const char* wraps;
+    const char* text;
+    int lines;
+  } cases[] = {
+      {"YC_YES", "Walls and doors and all windows of the new house", 2},
+      {"YC_NO", "Walls and doors and all windows of the new house", 1},
+      {"YC_NO", "Walls\nand doors", 2},
+  };
+  // The picture itself breaks the lines, or the cell by its own rules.
+  for (const std::string cut : {"YC_ELLIPSIS_CHARS", "YC_WRAP_WORDS"}) {
+    for (const auto& c : cases) {
+      YcGantt chart = smallPlan(
+          testLookWith("[Table_1_Format_2]\nFieldNoOfLines=3,1,1,1\nFieldWrapMode=" + cut +
+                       "\nFieldAutoWraps=" + c.wraps));
+      const YcNode node = chart.NodeByID("1");
+      node.SetDataField(kName, c.text);
+      node.Update();
+      const std::string picture = chart.RenderPng();
+      EXPECT_EQ(linesIn(Png(picture), {2, 50, 190, 97}), c.lines) << cut << ": " << c.text;
+    }
+  }
+}
+
 TEST(Table, RefusesWhatDoesNotFit) {
   const auto index = [](Step step) {
     return refusalRow<YcIndexOutOfRangeException>("column", step);

@@ -21,7 +21,7 @@ void printPage(PrintJob& job, PrinterContext& printer, std::u16string_view text)
 class PrintJobTest : public testing::Test {
  protected:
   const ScratchFolder folder;
-  PrinterContext printer{{.name = u"Büro 2", .unprintableMargin = 500}, {.paper = 1}};
+  PrinterContext printer{{.name = u"Büro 2", .unprintableMargin = 500}, {.paper = 1, .copies = 2}};
 };
 
 TEST_F(PrintJobTest, WritesAPdfWithAllPages) {
@@ -78,7 +78,7 @@ TEST_F(PrintJobTest, HandsTheFileToTheSpooler) {
   job.end();
   const std::string log = folder.read("log");
   EXPECT_TRUE(
-      log.starts_with("-d\nBüro 2\n-t\nPlan \"A\"; rm -rf '$HOME' `id`\n"
+      log.starts_with("-d\nBüro 2\n-t\nPlan \"A\"; rm -rf '$HOME' `id`\n-n\n2\n"
                       "-o\nmedia=Letter\n" +
                       (folder / "spool").string()))
       << log;

@@ -78,6 +78,7 @@ KlString defaultPrinter(const YcPageLayout&) {
 }
 
 using Device = KlPrinterProperties;
+using platform::PrintSettings;
 using DeviceNames = std::vector<std::byte>;
 
 template <class T>
@@ -87,13 +88,13 @@ T* handedIn(const Call& call) {
 }
 
 void takeDeviceSettings(YcPageLayout& layout, Call& call) {
-  const std::unique_ptr<Device::DeviceSettings> settings(handedIn<Device::DeviceSettings>(call));
+  const std::unique_ptr<PrintSettings> settings(handedIn<PrintSettings>(call));
   layout.setDeviceSettings(*settings);
 }
 
-Device::DeviceSettings* handOutDeviceSettings(YcPageLayout& layout) {
-  const std::optional<Device::DeviceSettings> settings = layout.getDeviceSettings();
-  return settings ? new Device::DeviceSettings(*settings) : nullptr;
+PrintSettings* handOutDeviceSettings(YcPageLayout& layout) {
+  const std::optional<PrintSettings> settings = layout.getDeviceSettings();
+  return settings ? new PrintSettings(*settings) : nullptr;
 }
 
 void takeDeviceContext(YcPageLayout& layout, int64_t context) {

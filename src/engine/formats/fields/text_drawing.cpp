@@ -57,6 +57,7 @@ uint32_t getTextFlags(const YcTextField& field) {
   if (field.verAlignment == VerticalAlignment::center) flags |= textMiddle;
   if (field.verAlignment == VerticalAlignment::bottom) flags |= textBottom;
   if (field.overflowMode != TextOverflow::none) flags |= textUnclipped;
+  if (!field.wordWrap) flags |= textUnwrapped;
   return flags;
 }
 
@@ -121,7 +122,8 @@ class TextDrawing {
     if (!isLeftToPainter()) return findLines();
     const int32_t length = field_.isUpright() ? heightOf(room_) : widthOf(room_);
     if (length <= 0) return TextCut::textLost;
-    const KlFont::Measured needed = font_.measureTextInRect(text_, {0, 0, length, 0}, {});
+    const KlFont::Measured needed =
+        font_.measureTextInRect(text_, {0, 0, length, 0}, field_.measuringOptions());
     const bool fits = needed.lines <= field_.lineCount_ && widthOf(needed.rect) <= length + 1;
     return fits ? TextCut::none : TextCut::textLost;
   }

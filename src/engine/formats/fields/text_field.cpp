@@ -188,6 +188,10 @@ bool YcTextField::isCutByPainter() const {
   return isUpright() || (cutMode >= CutMode::trimNone && cutMode <= CutMode::ellipsisPath);
 }
 
+TextOptions YcTextField::measuringOptions() const {
+  return {.flags = wordWrap ? 0u : textUnwrapped};
+}
+
 LineRules YcTextField::lineRules(int32_t width, int lineCount) const {
   return {width, lineCount, wordWrap, cutMode, horAlignment == HorizontalAlignment::right};
 }
@@ -200,7 +204,8 @@ int YcTextField::countLines(const DataRecord* record, YcGraphObject* object, int
   if (text.empty() || length <= 0) return 0;
   const KlFont& font = getFont();
   if (isCutByPainter())
-    return std::min(font.measureTextInRect(text, {0, 0, length, 0}, {}).lines, limit);
+    return std::min(font.measureTextInRect(text, {0, 0, length, 0}, measuringOptions()).lines,
+                    limit);
   breakLines(
       text, lineRules(length, limit),
       [&font](std::u16string_view part) { return font.getTextWidthWd(part); }, lines_);

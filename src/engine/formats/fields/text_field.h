@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "canvas/text_options.h"
 #include "engine/formats/fields/field.h"
 #include "engine/formats/fields/text_lines.h"
 
@@ -113,6 +114,7 @@ class YcTextField : public YcFmtField {
   LineRules lineRules(int32_t width, int lineCount) const;
   std::u16string_view textOfObject(YcGraphObject& object) const;
   bool isCutByPainter() const;
+  TextOptions measuringOptions() const;  // for what painters cut
   int32_t measureText(std::u16string_view text, KlPainter* painter) const;
   int32_t getSymbolWidth(const KlCanvas* canvas, int level) const;  // with the indentation
   RectWd getSymbolRect(KlFreeObject& shown, const KlCanvas* canvas, int level) const;

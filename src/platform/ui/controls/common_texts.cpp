@@ -47,6 +47,8 @@ constexpr BuiltInText kEnglishTexts[] = {
     {CommonText::tooManyRanges, u"The number of page ranges is limited to %1."},
     {CommonText::printIntoFile, u"Print into File"},
     {CommonText::help, u"&Help"},
+    {CommonText::copies, u"C&opies:"},
+    {CommonText::wrongWholeNumber, u"Please enter a whole number from %1 to %2."},
     {CommonText::noPrinter, u"No printer is installed."},
     {CommonText::printer, u"P&rinter:"},
     {CommonText::print, u"Print"},

@@ -47,6 +47,8 @@ enum class CommonText {
   tooManyRanges,
   printIntoFile,
   help,
+  copies,
+  wrongWholeNumber,
 
   noPrinter = 2411,
   printer = 2504,

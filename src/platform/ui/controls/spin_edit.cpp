@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/controls/combo_box.h"
+#include "platform/ui/controls/desktop.h"
 
 namespace controls {
 
@@ -59,16 +60,16 @@ void SpinEdit::paint(Graphics& graphics) {
   for (const bool up : {true, false}) drawDropArrow(graphics, theme(), arrow(up), isEnabled(), up);
 }
 
-Layout integerSpin(Value<int> number, int least, int most) {
-  const auto take = [=](const Text& typed) -> Refusal {
+Layout integerSpin(const Desktop& home, Value<int> number, int least, int most) {
+  const auto take = [=, &home](const Text& typed) -> Refusal {
     long long read = 0;
     bool fits = !typed.empty();
     for (const char16_t digit : typed) {
       fits = fits && digit >= u'0' && digit <= u'9' && (read = 10 * read + digit - u'0') <= most;
     }
     if (!fits || read < least) {
-      return u"Please enter a whole number from " + digitsOf(least) + u" to " + digitsOf(most) +
-             u".";
+      return fillPlaces(home.textOf(CommonText::wrongWholeNumber),
+                        {digitsOf(least), digitsOf(most)});
     }
     number.set(static_cast<int>(read));
     return {};

@@ -30,6 +30,6 @@ class SpinEdit : public Edit {
 };
 
 // For a whole number in a range without negative ones.
-Layout integerSpin(Value<int> number, int least, int most);
+Layout integerSpin(const Desktop& home, Value<int> number, int least, int most);
 
 }  // namespace controls

@@ -113,12 +113,14 @@ TEST(PrintDialogs, GiveWhatThePrinterCanDo) {
   Desktop desktop;
   support::Script user(desktop);
   user.key(Key::down).click(u"Landscape").click(u"Pages").type(u"Page numbers", u"1, 7");
-  user.click(u"Print").expectMessage(u"from 1 to 6").type(u"1-2, 5").key(Key::enter);
+  user.click(u"Print").expectMessage(u"from 1 to 6").type(u"1-2, 5");
+  user.type(u"Copies:", u"0").click(u"Print").expectMessage(u"from 1 to 999").type(u"4");
+  user.key(Key::enter);
   const PrintChoice choice =
       choosePrinter(desktop, kPrinters, {.pageCount = 6, .selection = true}, {}).value();
   EXPECT_EQ(choice.printer, u"Plotter");
   EXPECT_EQ(choice.settings,
-            (PrintSettings{PrintSettings::landscape, 9, PrintSettings::monochrome}));
+            (PrintSettings{PrintSettings::landscape, 9, PrintSettings::monochrome, 4}));
   EXPECT_EQ(choice.scope, PrintChoice::Scope::pages);
   EXPECT_EQ(choice.pages, (std::vector<PageRange>{{1, 2}, {5, 5}}));
 }

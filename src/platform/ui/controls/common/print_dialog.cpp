@@ -5,6 +5,7 @@
 
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/dialog.h"
+#include "platform/ui/controls/spin_edit.h"
 #include "platform/utf8.h"
 
 namespace controls {
@@ -78,7 +79,13 @@ class PrintDialog final : public Dialog {
                    group(textOf(CommonText::colors), colorModes).grow().enabledIf([this] {
                      return printer().canColor;
                    })));
-    return offer_.pageCount > 0 ? column(device, pageChoice()) : device;
+    if (offer_.pageCount == 0) return device;
+    constexpr int kMostCopies = 999;
+    const Layout copies =
+        integerSpin(home(), value(choice_.settings.copies), 1, kMostCopies).enabledIf([this] {
+          return !printer().savesFiles;
+        });
+    return column(device, pageChoice(), form({{textOf(CommonText::copies), copies}}));
   }
 
   Layout pageChoice() {

@@ -163,7 +163,7 @@ Layout ColorDialog::content() {
                          mix_ = to;
                          color_ = (color_ & kOpaque) | (colorOf(to) & ~kOpaque);
                        }};
-  const auto byteAt = [this](int shift) { return integerSpin(channel(shift), 0, 255); };
+  const auto byteAt = [this](int shift) { return integerSpin(home(), channel(shift), 0, 255); };
   const auto paintSample = [this](Graphics& graphics, const Rect& area) {
     drawSwatch(graphics, inset(area, 3, 3), color_);
     theme().drawBox(graphics, area, 0, Theme::kFieldLines);

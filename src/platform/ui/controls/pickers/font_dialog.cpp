@@ -45,16 +45,17 @@ Layout FontDialog::content() {
     drawText(graphics, u"AaBbYyZz", inset(area, 2, 2),
              {font_.onScreen(), font_.color.value_or(Theme::kInk), Align::center});
   };
-  return column(row(column(label(u"&Font:"), familyList().grow()).grow(),
-                    column(form({{u"&Size:", integerSpin(value(font_.points), 1, kMostPoints)}}),
-                           check(u"&Bold", style(FontChoice::kBold)),
-                           check(u"&Italic", style(FontChoice::kItalic)),
-                           check(u"&Underline", style(FontChoice::kUnderlined)),
-                           check(u"Stri&keout", style(FontChoice::kStruckOut)),
-                           button(u"&Color ...", [this] { editColor(); }).shownIf([this] {
-                             return font_.color.has_value();
-                           }))),
-                sample({360, 72}, paintSample));
+  return column(
+      row(column(label(u"&Font:"), familyList().grow()).grow(),
+          column(form({{u"&Size:", integerSpin(home(), value(font_.points), 1, kMostPoints)}}),
+                 check(u"&Bold", style(FontChoice::kBold)),
+                 check(u"&Italic", style(FontChoice::kItalic)),
+                 check(u"&Underline", style(FontChoice::kUnderlined)),
+                 check(u"Stri&keout", style(FontChoice::kStruckOut)),
+                 button(u"&Color ...", [this] { editColor(); }).shownIf([this] {
+                   return font_.color.has_value();
+                 }))),
+      sample({360, 72}, paintSample));
 }
 
 }  // namespace controls
