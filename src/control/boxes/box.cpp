@@ -6,6 +6,7 @@
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "control/appearance/formats.h"
+#include "control/base/picture.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
 #include "wrapper/nodes.h"
@@ -146,14 +147,16 @@ std::optional<YcPoint> YcBox::GetTopLeftPixel() const {
     const std::optional<Point> pixel =
         pixelOfDiagramPoint(*view, boxesOf(box).getTopLeft(boxOf(box)));
     if (!pixel) return {};
-    return YcPoint{pixel->x, pixel->y};
+    const Point shown = acrossPicture(box.control(), *pixel);
+    return YcPoint{shown.x, shown.y};
   });
 }
 
 bool YcBox::SetXYOffsetByTopLeftPixel(int x, int y) const {
   return call(*this, [&](ElementBinding& box) {
     RyBarView* const view = viewShowing(box);
-    const std::optional<Point> topLeft = view ? diagramPointAt(*view, {x, y}) : std::nullopt;
+    const std::optional<Point> topLeft =
+        view ? diagramPointAt(*view, acrossPicture(box.control(), {x, y})) : std::nullopt;
     if (topLeft) moveBox(box, boxesOf(box).gf2Ry(boxOf(box), *topLeft));
     return topLeft.has_value();
   });
@@ -163,7 +166,8 @@ std::optional<YcBoxFieldHit> YcBox::IdentifyFormatField(int x, int y) const {
   return call(*this, [&](ElementBinding& box) -> std::optional<YcBoxFieldHit> {
     RyBarView* const view = viewShowing(box);
     const std::optional<int> field =
-        view ? identifyBoxField(*view, boxOf(box), {x, y}) : std::nullopt;
+        view ? identifyBoxField(*view, boxOf(box), acrossPicture(box.control(), {x, y}))
+             : std::nullopt;
     RyFormat* const format = boxesOf(box).getRyFormatForRyObjectContainer(boxOf(box));
     if (!field || !format) return {};
     return YcBoxFieldHit{boxFormatHandle(box.control(), *format), *field};

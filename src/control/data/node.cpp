@@ -12,6 +12,7 @@
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
 #include "app/views/scrolling.h"
+#include "control/base/picture.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
@@ -147,19 +148,25 @@ bool YcNode::NodeRowInView() const {
 
 std::optional<YcPoint> YcNode::GetPositionInView(YcViewReferencePoint ofView,
                                                  YcNodeReferencePoint ofNode) const {
-  const std::optional<Point> pixels = call(*this, [&](RecordBinding& node) {
-    return getPositionInView(node.control().view(), placedNodeOf(node, u"YcNode.GetPositionInView"),
-                             static_cast<NinePoint>(ofView), static_cast<NinePoint>(ofNode));
+  return call(*this, [&](RecordBinding& node) -> std::optional<YcPoint> {
+    const ActXBaseControl& control = node.control();
+    const std::optional<Point> pixels =
+        getPositionInView(control.view(), placedNodeOf(node, u"YcNode.GetPositionInView"),
+                          acrossPicture(control, static_cast<NinePoint>(ofView)),
+                          acrossPicture(control, static_cast<NinePoint>(ofNode)));
+    if (!pixels) return {};
+    return YcPoint{isMirrored(control) ? -pixels->x : pixels->x, pixels->y};
   });
-  return pixels ? std::optional(YcPoint{pixels->x, pixels->y}) : std::nullopt;
 }
 
 void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint ofNode, int x,
                                int y) const {
   call(*this, [&](RecordBinding& node) {
-    setPositionInView(node.control().view(),
-                      placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
-                      static_cast<NinePoint>(ofView), static_cast<NinePoint>(ofNode), {x, y});
+    const ActXBaseControl& control = node.control();
+    setPositionInView(control.view(), placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
+                      acrossPicture(control, static_cast<NinePoint>(ofView)),
+                      acrossPicture(control, static_cast<NinePoint>(ofNode)),
+                      {isMirrored(control) ? -x : x, y});
   });
 }
 

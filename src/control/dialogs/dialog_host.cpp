@@ -7,7 +7,7 @@
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
-#include "control/web/mirroring.h"
+#include "control/base/picture.h"
 #include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
 #include "platform/ui/controls/edit.h"

@@ -12,6 +12,7 @@
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
 #include "control/base/conversions.h"
+#include "control/base/picture.h"
 #include "control/gantt/session.h"
 
 namespace gantt {
@@ -120,9 +121,8 @@ void YcGantt::SetWorldViewVisible(bool visible) {
 
 YcRect YcGantt::ComponentRect(YcComponentType component) const {
   return call(*this, [&](ActXBaseControl& control) {
-    const PixelArea area =
-        currentView(control).getViewComponent(componentOf(component)).getViewRect().inner;
-    return YcRect{area.x, area.y, area.x + area.width, area.y + area.height};
+    return rectInPicture(
+        control, currentView(control).getViewComponent(componentOf(component)).getViewRect().inner);
   });
 }
 

@@ -8,6 +8,7 @@
 #include "app/model/document/control_project.h"
 #include "app/views/histogram_commands.h"
 #include "control/base/look_properties.h"
+#include "control/base/picture.h"
 #include "control/histograms/histogram_binding.h"
 #include "gantt/histogram.h"
 
@@ -244,7 +245,8 @@ std::optional<DateTime> YcCurve::DeletePoint(int x, int y) const {
     control.endLoading();
     RyCurve& curve = curveOf(binding);
     const std::optional<uint32_t> time =
-        deleteCurvePointByDV(control.view(), curvesBeside(binding).getHistogram(), curve, {x, y});
+        deleteCurvePointByDV(control.view(), curvesBeside(binding).getHistogram(), curve,
+                             acrossPicture(control, {x, y}));
     return time ? std::optional(toDateTime(control, *time)) : std::nullopt;
   });
 }

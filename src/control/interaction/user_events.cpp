@@ -10,6 +10,7 @@
 #include "app/scales/time_scale_handler.h"
 #include "control/base/bar_control.h"
 #include "control/base/conversions.h"
+#include "control/base/picture.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
@@ -57,10 +58,6 @@ YcCalendarGrid calendarGridHandle(ActXBaseControl& control, RyGrid& grid) {
       control.chart().getGroupHandler().getGroupingGridHandler(GridAndLineType::calendarGrid));
 }
 
-YcRect rectOf(PixelArea area) {
-  return {area.x, area.y, area.x + area.width, area.y + area.height};
-}
-
 YcTablePosition sideOf(RyTablePosition side) { return static_cast<YcTablePosition>(side); }
 
 YcFieldEventArgs describeField(ActXBaseControl& control, const FieldInView& field) {
@@ -76,10 +73,10 @@ YcFieldEventArgs describeField(ActXBaseControl& control, const FieldInView& fiel
           .Group = groupHandle(control, group),
           .Box = boxHandle(control, field.box),
           .FieldIndex = field.fieldIndex,
-          .ObjRectComplete = rectOf(field.rects.object),
-          .ObjRectVisible = rectOf(field.rects.visibleObject),
-          .FldRectComplete = rectOf(field.rects.field),
-          .FldRectVisible = rectOf(field.rects.visibleField)};
+          .ObjRectComplete = rectInPicture(control, field.rects.object),
+          .ObjRectVisible = rectInPicture(control, field.rects.visibleObject),
+          .FldRectComplete = rectInPicture(control, field.rects.field),
+          .FldRectVisible = rectInPicture(control, field.rects.visibleField)};
 }
 
 // Asking
@@ -93,7 +90,8 @@ EventStatus askApplication(ActXBaseControl& control, const MakeArgs& makeArgs) {
 // `describe` makes what the three events of one kind of object have in common.
 template <class Left, class Right, class Double, class Describe>
 EventStatus askAboutClick(ActXBaseControl& control, Click click, const Describe& describe) {
-  const YcClickEventArgs at{click.at.x, click.at.y};
+  const Point pixel = acrossPicture(control, click.at);
+  const YcClickEventArgs at{pixel.x, pixel.y};
   switch (click.type) {
     case RyClickType::left:
       return askApplication(control, [&] { return Left{describe(at)}; });
@@ -212,7 +210,8 @@ EventStatus ActXBarControl::eventGroupModify(RyBarGroup& group, GroupModificatio
 
 EventStatus ActXBarControl::eventObjectContainerCreate(RyObjectContainer& box, PixelArea area) {
   return askApplication(control_, [&] {
-    return YcBoxCreatingEventArgs{boxHandle(control_, &box), rectOf(area)};
+    return YcBoxCreatingEventArgs{boxHandle(control_, &box),
+                                  {area.x, area.y, area.x + area.width, area.y + area.height}};
   });
 }
 

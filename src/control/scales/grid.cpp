@@ -4,6 +4,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/grids/grid.h"
 #include "app/views/pointing.h"
+#include "control/base/picture.h"
 #include "control/calendars/calendar_binding.h"
 #include "control/gantt/session.h"
 #include "control/scales/grid_rows.h"
@@ -126,7 +127,8 @@ GANTT_MAPPED(YcCalendarGrid, PatternColor, kGridLook, kMappedPatternColor)
 std::optional<YcIntervalHit> YcCalendarGrid::IdentifyInterval(int x, int y) const {
   return call(*this, [&](ElementBinding& grid) -> std::optional<YcIntervalHit> {
     ActXBaseControl& control = grid.control();
-    const auto found = identifyInterval(control.view(), grid.as<RyGrid>(), {x, y});
+    const auto found =
+        identifyInterval(control.view(), grid.as<RyGrid>(), acrossPicture(control, {x, y}));
     if (!found) return {};
     return YcIntervalHit{intervalHandle(control, found->interval),
                          toDateTime(control, found->start), toDateTime(control, found->end)};

@@ -8,6 +8,7 @@
 #include "app/views/pointing.h"
 #include "app/views/view_commands.h"
 #include "control/appearance/formats.h"
+#include "control/base/picture.h"
 #include "control/gantt/session.h"
 
 namespace gantt {
@@ -133,8 +134,8 @@ void YcTable::OptimizeColumnWidth(int column) const {
 std::optional<YcTableFieldHit> YcTable::IdentifyFormatField(int x, int y) const {
   return call(*this, [&](ElementBinding& table) -> std::optional<YcTableFieldHit> {
     table.control().endLoading();
-    const std::optional<TableField> hit =
-        identifyTableField(table.control().view(), tableOf(table), {x, y});
+    const std::optional<TableField> hit = identifyTableField(
+        table.control().view(), tableOf(table), acrossPicture(table.control(), {x, y}));
     if (!hit) return {};
     return YcTableFieldHit{tableFormatOf(table, hit->entry), hit->field};
   });

@@ -2,8 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/settings/client.h"
-#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
 
@@ -22,13 +20,9 @@ void mirrorPlace(Json& object, int width) {
 
 }  // namespace
 
-bool isMirrored(const ActXBaseControl& control) {
-  return control.holder().getGfClient().get(ClientAttr::rightToLeft) > 0;
-}
-
 Request mirrored(Request request, ActXBaseControl& control) {
   RyBarView& view = control.view();
-  request.at.x = view.getPictureSize().width - 1 - request.at.x;
+  request.at = acrossPicture(control, request.at);
   Request::Scroll& scroll = request.scroll;
   if (request.command != Request::Command::scroll || scroll.axis != ScrollAxis::horizontal) {
     return request;

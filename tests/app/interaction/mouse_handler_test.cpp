@@ -142,6 +142,20 @@ TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
   }
 }
 
+TEST(Keys, ControlWithTheArrowsGoesFromDateLineToDateLine) {
+  User user(
+      testLookWith("[DateLine_1]\nDate=05.05.2027;00:00:00;\n[DateLine_2]\nName=Second\n"
+                   "Date=01.07.2027;00:00:00;"));
+  user.chart.SetVisibleProjectEnd(march(200));
+  const YcRect diagram = user.chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  const int middle = (diagram.Left + diagram.Right) / 2;
+  for (const auto& [key, day] :
+       {std::pair(app::KeyCode::right, 66), {app::KeyCode::right, 123}, {app::KeyCode::left, 66}}) {
+    user.key(key, User::kControl);
+    EXPECT_NEAR(user.xOf(march(day)), middle, 2) << day;
+  }
+}
+
 TEST(MouseProcessing, CanBeSwitchedOff) {
   User user(testLookWith("[Parameter]\nMouseProcessingEnabled=NO"));
   const Snapshot before = user.snapshot();

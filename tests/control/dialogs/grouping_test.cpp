@@ -101,6 +101,11 @@ const Change kChanges[] = {
        planner.cell(kNodeRows, u"Line grids").key(Key::space).click(u"Add line grid");
        planner.script.clickAt(cellUnder(planner.desktop, u"Selected")).click(u"OK");
      }},
+    {"NoSeparationLines",
+     [](Planner& planner) {
+       planner.script.click(u"On").click(u"Groupwise");
+       planner.cell(kLevels, u"Separation line").key(Key::f4).key(Key::home).key(Key::enter);
+     }},
     {"DateLineForGroups",
      [](Planner& planner) {
        planner.script.click(u"On").click(u"Groupwise");

@@ -231,5 +231,17 @@ TEST(RecordFields, ReadTypedNumbersByTheirKind) {
   }
 }
 
+TEST(RecordFields, ShowAndReadNumbersAsTheCellsDo) {
+  using enum ui::FieldKind;
+  const User user(testLookWith("[Settings]\nDoubleOutputFormat=I.III,DD"));
+  const ui::FieldTexts texts(user.control().project());
+  EXPECT_EQ(texts.show(decimal, 1234.5), u"1234,5");
+  EXPECT_EQ(ui::formatSpinValue(texts.spinOf(decimal), 123450), u"1234,50");
+  EXPECT_EQ(texts.parse(decimal, u"1.234,5", {}), app::FieldValue(1234.5));
+  EXPECT_EQ(texts.parse(integer, u"1.000", {}), app::FieldValue(1000));
+  EXPECT_EQ(texts.parse(decimal, u"EUR 1.000", u"EUR 2,50"), app::FieldValue(u"EUR 1000"));
+  EXPECT_EQ(texts.parse(decimal, u"1.5", {}), std::nullopt);
+}
+
 }  // namespace
 }  // namespace gantt

@@ -3,6 +3,9 @@
 #include <regex>
 #include <set>
 
+#include "app/base/dates/date_reader.h"
+#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/model/document/control_project.h"
 #include "app/print/print_actions.h"
 #include "app/settings/border/text_plot_data.h"
@@ -14,6 +17,7 @@
 #include "platform/ui/controls/common/file_dialog.h"
 #include "support/interaction/full_scene.h"
 #include "support/ui/grids.h"
+#include "ui/controls/dialog/spin.h"
 #include "ui/elements/boxes/legend_dialog.h"
 #include "ui/elements/show_dialog.h"
 #include "ui/print/output_dialogs.h"
@@ -82,9 +86,12 @@ class SuppliedTexts : public testing::Test {
       const int number = static_cast<int>(event.ControlIndex);
       EXPECT_FALSE(event.Text.empty()) << number;
       asked.insert(number);
-      // A list keeps the number of its items.
+      // A list keeps the number of its items, and a sentence the places for values.
       const auto bars = std::ranges::count(event.Text, '|');
-      event.Text = marked(number);
+      const std::string builtIn = std::exchange(event.Text, marked(number));
+      static const std::regex place("%[s1-9]");
+      for (std::sregex_iterator one(builtIn.begin(), builtIn.end(), place), end; one != end; ++one)
+        event.Text += ' ' + one->str();
       for (int bar = 0; bar < bars; ++bar) event.Text += '|' + marked(number);
     });
   }
@@ -141,6 +148,8 @@ class SuppliedTexts : public testing::Test {
         options.showsSuppressEmptyPages = options.showsAdjustTimeScale = true;
         options.showsFoldingMarks = options.showsPreviewZoomFactor = true;
         options.showsTimeColumnStartEnd = options.showsAdoptTableWidth = true;
+        printer.pageLayout().set(ui::PageLayoutAttr::scaling, vocabulary::Scaling::zoom);
+        options.showsTableColumnRange = false;
         open({context, printer, engineChart, host});
       };
       app::PrintActions(print, user.control().chart())
@@ -150,22 +159,32 @@ class SuppliedTexts : public testing::Test {
     useDialog(run, steps);
   }
 
+  // Each uses a part of the control that has texts.
+  void writeOnTheChart();
+  void askAsAPage();
+  void useTheMouse();
+  void editRecords();
+  void openSettings();
+  void makeMistakes();
+  void chooseFiles();
+  void choosePrinters();
+  void setUpPages();
+  void printPages();
+
   ScratchFolder folder;
-  User user = withEverything();
+  User user = withEverything("[BarParameter]\nResizeNumericSectionByChangingBUW=YES\n");
   std::set<int> asked, seen;
 };
 
 using enum YcTextEntryIndex;
 
+const Text ok = named(ycTXEPrctBtOk);
+
 std::function<void(Script&)> click(YcTextEntryIndex entry) {
   return [=](Script& script) { script.click(named(entry)); };
 }
 
-TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
-  constexpr controls::Modifiers kControl{.control = true};
-  const Text ok = named(ycTXEPrctBtOk);
-
-  // Dates, links, and what is written in the chart
+void SuppliedTexts::writeOnTheChart() {
   for (int day = 1; day <= 366; day += 6) {
     const auto seconds = static_cast<uint32_t>(day * 86400 + day / 6 % 2 * 43200 + 3600);
     see(app::RyTool::dateULongToShownString(user.control().project(), seconds,
@@ -177,17 +196,20 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
   legend.SetLegendTitleVisible(true);
   chart().PrintToPdf(folder / "legend.pdf");
   see(outputOf("pdftotext " + folder / "legend.pdf" + " -"));
+}
 
-  // What the page needs
+void SuppliedTexts::askAsAPage() {
   see(chart().HandleRequest({{"gantt.cmd", "paint"}, {"gantt.seen", ""}}));
   EXPECT_TRUE(seen.contains(static_cast<int>(ycTXEPageUnreachable)));
+}
 
-  // What the mouse can do
+void SuppliedTexts::useTheMouse() {
   for (int x = 0; x < 1200; x += 2) {
     for (const int y : {20, 30, 63, 93}) user.hover({x, y});
   }
   for (int y = 250; y < 600; y += 2) user.hover({390, y});
   const YcInfoWindow info = chart().InfoWindow();
+  info.SetVisible(true);
   for (const bool withFormats : {false, true}) {
     const std::string format = "DD.MM.YY";
     if (withFormats) info.SetOutputFormatForCenterDate(format);
@@ -197,15 +219,19 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
     see(user.mouse().getInfoText());
     user.mouse().cancelInteraction();
   }
+}
 
-  // Records
+void SuppliedTexts::editRecords() {
   user.control().project().getNodeEditData().setSortEntries(false);
   for (const char* id : {"1", "2", "3"}) chart().NodeByID(id).SetMarked(true);
   use([this] { chart().EditMarkedNodes(); },
       [&](Script& script) {
-        script.cell(1, kDuration).key(controls::keyOf('A'), kControl).type(u"x").key(Key::enter);
+        script.cell(1, kDuration)
+            .key(controls::keyOf('A'), {.control = true})
+            .type(u"x")
+            .key(Key::enter);
         script.expectMessage(named(ycTXEErrTxtSpinNumberFormatInt), ok);
-        script.key(controls::keyOf('A'), kControl).type(u"7").key(Key::enter);
+        script.key(controls::keyOf('A'), {.control = true}).type(u"7").key(Key::enter);
         script.click(named(ycTXEDlgNedIdapply)).click(named(ycTXEDlgNedIdclose));
       });
   use([this] { chart().EditLink(chart().LinkCollection().FirstLink()); },
@@ -220,8 +246,9 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
   use([this] { chart().EditGroup(chart().GroupCollection().GroupByName("Survey")); },
       click(ycTXEDlgNedIdok));
   chart().GroupNodes(false);
+}
 
-  // Settings
+void SuppliedTexts::openSettings() {
   useDialog(
       [this](const ui::DialogContext& context) {
         app::RyTextPlotData& plot = user.control().project().getTextPlotData();
@@ -233,8 +260,47 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
         ui::showDialog(context, user.control().chart(), {app::ElementType::timeScale});
       },
       click(ycTXEDlgTscIdcancel));
+}
 
-  // Files
+void SuppliedTexts::makeMistakes() {
+  app::KlBADDXErrorHandler reporter;
+  reporter.setTextProvider(&holder());
+  const std::pair<app::TextView, app::TextView> dates[] = {{u"DD.MM.YY", u"soon"},
+                                                           {u"DD.MM.YY", u"15.3."},
+                                                           {u"DD.MMM", u"15"},
+                                                           {u"DD.MMM", u"March"},
+                                                           {u"DD.MM.YY", u"15.13.27"},
+                                                           {u"DD.MM.YY", u"31.2.27"},
+                                                           {u"DD.MM.YY", u"1.1.27 25:00"},
+                                                           {u"DD.MM.YY", u"1.1.27 1:60"},
+                                                           {u"DD.MM.YY", u"1.1.27 1:01:60"}};
+  for (const auto& [format, typed] : dates) {
+    see(reporter.explain(app::DateReader(format).findFault(typed), typed, format));
+  }
+  const ui::KlBASpinControlInfo plain{.maximum = 9}, withUnit{.format = u"%d mm", .maximum = 9};
+  for (const app::TextView typed : {u"", u"10", u"-1", u"5 kg"}) {
+    see(std::get<Text>(ui::readSpinValue(plain, typed, reporter)));
+    see(std::get<Text>(ui::readSpinValue(withUnit, typed, reporter)));
+  }
+  see(reporter.formatMessageWithText(static_cast<int>(app::ValueMessage::notDecimal), u"x"));
+  use([this] { chart().ShowPropertyPages(); },
+      [&](Script& script) {
+        script.click(u"General").type(u"Project end:", u"01.01.2020").click(ok);
+        script.expectMessage(named(ycTXEErrTxtEndNotLaterThanStart), ok);
+        script.type(u"Project start:", u"01.01.2030").click(ok);
+        script.expectMessage(named(ycTXEErrTxtStartNotEarlierThanEnd), ok);
+        script.click(named(ycTXEPrctBtCancel));
+      });
+  using Refusal = app::RefusalText;
+  for (const int refusal :
+       {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
+        Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::idInUse,
+        Refusal::idEmpty, Refusal::invalidData}) {
+    see(holder().getText(refusal));
+  }
+}
+
+void SuppliedTexts::chooseFiles() {
   writeBytes(folder / "old", "");
   using Purpose = controls::FileRequest::Purpose;
   const auto chooseFile = [&](Purpose purpose, const Steps& steps) {
@@ -262,8 +328,9 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
             [&](Script& script) { script.expectMessage(named(ycTXEDlgFilNoFolder), ok); });
   useDialog([](const ui::DialogContext& context) { controls::askYesOrNo(context.desktop, u"?"); },
             click(ycTXEDlgMsgNo));
+}
 
-  // Printers
+void SuppliedTexts::choosePrinters() {
   const auto choosePrinter = [&](std::vector<platform::Printer> printers,
                                  const controls::PrintOffer& offer, const Steps& steps) {
     useDialog(
@@ -288,22 +355,113 @@ TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
                   script.expectMessage(named(ycTXEDlgPrtWrongPages), ok);
                   script.type(pages, u"1,3").click(print);
                   script.expectMessage(named(ycTXEDlgPrtTooManyRanges), ok);
+                  script.type(pages, u"1").type(named(ycTXEDlgPrtCopies), u"0").click(print);
+                  script.expectMessage(named(ycTXEDlgWrongWholeNumber), ok);
                   script.click(named(ycTXEPrctBtCancel));
                 });
+}
+
+void SuppliedTexts::setUpPages() {
+  const auto previewWith = [](bool app::PrintOptions::*option) {
+    return [option](const ui::PrintSession& session) {
+      const app::Restore chosen(session.options().*option, true);
+      session.layout().set(ui::PageLayoutAttr::zoom, 400000);  // that takes several pages
+      session.refreshLayout();
+      ui::PreviewDialog(session).doModalWithFont();
+    };
+  };
+  const auto middle = [this] {
+    return controls::Point{desktop().size.width / 2, desktop().size.height / 2};
+  };
+  usePrint(previewWith(&app::PrintOptions::showsPreviewZoomFactor), [&](Script& script) {
+    script.click(named(ycTXEPrctBtSingle))
+        .drag(middle, {-60, 40})
+        .click(named(ycTXEPrctBtAll))
+        .click(named(ycTXEPrctBtAll));
+    script.click(named(ycTXEPrctBtPageLayout)).click(named(ycTXEPrctDtScalingMode));
+    script.key(Key::escape).click(named(ycTXEPrctBtApply)).click(named(ycTXEPrctBtCancel));
+    script.click(named(ycTXEPrctBtClose));
+  });
+  usePrint(previewWith(&app::PrintOptions::printsDirectlyFromPreview), click(ycTXEPrctBtClose));
+  usePrint(previewWith(&app::PrintOptions::integrationMode), [&](Script& script) {
+    for (const YcTextEntryIndex way : {ycTXEPrctDtSendToClipboard, ycTXEPrctDtSendToMetafile}) {
+      script.click(named(ycTXEPrctBtOptions)).click(named(way)).click(ok);
+    }
+    script.click(named(ycTXEPrctBtClose));
+  });
+  const auto setUpWith = [](bool app::PrintOptions::*option) {
+    return [option](const ui::PrintSession& session) {
+      const app::Restore chosen(session.options().*option, true);
+      ui::PageSetupDialog(session).doModalWithFont();
+    };
+  };
+  usePrint(setUpWith(&app::PrintOptions::showsMarginsInInches), click(ycTXEPrctBtCancel));
+  usePrint([](const ui::PrintSession& session) { ui::exportChart(session, ui::ExportTypes::all); },
+           click(ycTXEPrctBtCancel));
+  usePrint(setUpWith(&app::PrintOptions::showsTableColumnRange), [&](Script& script) {
+    script.click(named(ycTXEPrctDtTimeColumnStart)).key(Key::tab).type(u"15.03.27 00:00:00");
+    script.click(named(ycTXEPrctDtTimeColumnEnd)).key(Key::tab).type(u"05.03.27 00:00:00");
+    script.click(ok).expectMessage(named(ycTXEPrctMtTimeColumnStartAndEndIncorrect), ok);
+    script.click(named(ycTXEPrctBtCancel));
+  });
+}
+
+void SuppliedTexts::printPages() {
+  using vocabulary::OutputType;
+  const auto print = [&](OutputType type, const std::string& file, int zoom, int page,
+                         const Steps& steps) {
+    usePrint(
+        [=, this](const ui::PrintSession& session) {
+          session.layout().set(ui::PageLayoutAttr::outputType, static_cast<int>(type));
+          session.layout().set(ui::PageLayoutAttr::zoom, zoom);
+          session.layout().set(ui::PageLayoutAttr::repeat, vocabulary::PageRepeat::edges);
+          const std::string path = file.empty() ? file : folder / file;
+          session.layout().set(ui::PageLayoutAttr::outputFile, platform::fromUtf8(path));
+          controls::PrintChoice choice;
+          if (page > 0) choice.pages = {{page, page}};
+          ui::printPages(session, choice);
+        },
+        steps);
+  };
+  const auto expect = [&](YcTextEntryIndex message) {
+    return [=](Script& script) { script.expectMessage(named(message), ok); };
+  };
+  constexpr int kUsual = 100000, kHuge = 9999000;
+  print(OutputType::printerOutput, "plan.pdf", kUsual, 0, [](Script&) {});
+  print(OutputType::pngOutput, "plan.png", kUsual, 0, [](Script&) {});
+  print(OutputType::printerOutput, {}, kUsual, 0, click(ycTXEPrctBtCancel));
+  print(OutputType::printerOutput, "plan.pdf", kUsual, 99, expect(ycTXEPrctMtValueOutOfRange));
+  print(OutputType::printerOutput, "plan.pdf", kHuge, 0, expect(ycTXEPrctMtSelectPaperSize));
+  print(OutputType::printerOutput, "no/x.pdf", kUsual, 0, expect(ycTXEPrctMtPrintingNotPossible));
+  print(OutputType::pngOutput, "no/x.png", kUsual, 0, expect(ycTXEPrctMtExportNotPossible));
+}
+
+TEST_F(SuppliedTexts, AppearWhereverTheBuiltInOnesWould) {
+  writeOnTheChart();
+  askAsAPage();
+  useTheMouse();
+  editRecords();
+  openSettings();
+  makeMistakes();
+  chooseFiles();
+  choosePrinters();
+  setUpPages();
+  printPages();
 
   chart().SetWorldViewVisible(true);
   chart().RenderDesktopPng();
   seen.insert(2230);  // its title is in the picture
 
-  seen.insert(static_cast<int>(ycTXEPrctBtClose));  // only the preview has it
-
-  std::set<int> missing;
-  std::ranges::set_difference(asked, seen, std::inserter(missing, missing.end()));
-  EXPECT_EQ(missing, std::set<int>()) << "asked for, and not shown";
-  missing.clear();
-  std::ranges::set_intersection(numbersOfHeader(false), asked,
-                                std::inserter(missing, missing.end()));
-  EXPECT_EQ(missing, std::set<int>()) << "asked for all the same";
+  const auto without = [](const std::set<int>& numbers, const std::set<int>& others) {
+    std::string rest;
+    for (const int number : numbers) {
+      if (!others.contains(number)) rest += std::to_string(number) + ' ';
+    }
+    return rest;
+  };
+  EXPECT_EQ(without(asked, seen), "") << "asked for, and not shown";
+  EXPECT_EQ(without(numbersOfHeader(true), asked), "") << "never asked for";
+  EXPECT_EQ(without(asked, numbersOfHeader(true)), "") << "asked for all the same";
 }
 
 }  // namespace

@@ -97,14 +97,18 @@ TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormat) {
         columns, heading, [](const ui::BoundColumn& one) { return one.look.heading; });
     return column->at(0);
   };
-  const auto formatAfter = [&](app::TextView format, app::TextView type) {
-    cell(u"Type").set(app::Text(u"YC_MONTH"));
-    cell(u"Date format").set(app::Text(format));
-    cell(u"Type").set(app::Text(type));
+  const auto formatOfDays = [&](app::TextView formerType, app::TextView formerFormat) {
+    cell(u"Type").set(app::Text(formerType));
+    cell(u"Date format").set(app::Text(formerFormat));
+    cell(u"Type").set(app::Text(u"YC_DAY"));
     return std::get<app::Text>(cell(u"Date format").get());
   };
-  EXPECT_EQ(formatAfter(u"MMM 'YY", u"YC_DAY"), u"DD");
-  EXPECT_EQ(formatAfter(u"MM-YY", u"YC_DAY"), u"MM-YY");
+  EXPECT_EQ(formatOfDays(u"YC_MONTH", u"MM-YY"), u"MM-YY") << "a format of the user's own";
+  EXPECT_EQ(formatOfDays(u"YC_MONTH", u"MMM 'YY"), u"DD");
+  const YcGantt fresh;
+  const auto usual = fresh.TimeScaleCollection().Active().Section(0);
+  EXPECT_EQ(formatOfDays(u"YC_MONTH", app::fromUtf8(usual.Ribbon(0).DateOutputFormat())), u"DD");
+  EXPECT_EQ(formatOfDays(u"YC_WEEK", app::fromUtf8(usual.Ribbon(1).DateOutputFormat())), u"DD");
 
   const auto refusal = cell(u"Date format").read(u"XX");
   EXPECT_TRUE(std::get<app::Text>(refusal).starts_with(u"The date/time format"));

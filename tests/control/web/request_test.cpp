@@ -116,6 +116,38 @@ TEST(Request, DragsABarWithAPressAndARelease) {
   EXPECT_TRUE(imageOf(chart) == chart.RenderPng());
 }
 
+// Each place of one chart lies at the other side of the other.
+TEST(Request, MeansThePictureOfAChartFromRightToLeft) {
+  YcGantt chart = smallPlan();
+  YcGantt mirrored = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));
+  const auto across = [&](Json place) {
+    place["x"] = 1000 - int(place["x"]) - int(place["width"]);
+    return place;
+  };
+  std::vector<int> clicked;
+  mirrored.YcNodeLeftClicking([&](auto& event) { clicked.push_back(event.X); });
+  mirrored.SetInPlaceEditingOnNodesInTableEnabled(true);
+  postAt(mirrored, "click", 899, 93);
+  const Json reply = postAt(mirrored, "click", 899, 93), other = openEditor(chart);
+  EXPECT_EQ(clicked, (std::vector{899, 899}));
+  EXPECT_EQ(reply["editor"]["text"], "Foundations");
+  EXPECT_EQ(reply["editor"]["align"], "right");
+  EXPECT_EQ(reply["editor"]["x"], across(other["editor"])["x"]);
+  for (std::size_t i = 0; i < other["panes"].size(); ++i) {
+    EXPECT_EQ(reply["panes"][i], across(other["panes"][i]));
+  }
+
+  const YcRect table = mirrored.ComponentRect(YcComponentType::ycListComponent);
+  EXPECT_EQ(table.Right, 1000);
+  EXPECT_EQ(table.Width(), chart.ComponentRect(YcComponentType::ycListComponent).Width());
+  const auto field = mirrored.TableCollection().Active().IdentifyFormatField(899, 93);
+  EXPECT_TRUE(field && field->FormatFieldIndex == 0);
+
+  postAt(mirrored, "mousedown", 999 - 541, 93);
+  postAt(mirrored, "mouselup", 999 - 563, 93);
+  EXPECT_EQ(mirrored.NodeByID("2").DataField(kStart), FieldValue(march(10)));
+}
+
 TEST(Request, AMalformedOneChangesNothing) {
   YcGantt chart = smallPlan();
   const Json open = openEditor(chart);

@@ -4,8 +4,8 @@ namespace support {
 
 using namespace gantt;
 
-User withEverything() {
-  User user(testLookWith(R"(
+User withEverything(const std::string& changes) {
+  User user(testLookWith(changes + R"(
 [Parameter]
 BARShowInPlaceEditor=YES
 AllowNewObjectContainers=YES

@@ -298,6 +298,19 @@ TEST_F(PrintDialogs, TheProgressIsShownBetweenPagesAndCanBeStopped) {
   EXPECT_FALSE(fs::exists(pdf));
 }
 
+TEST_F(PrintDialogs, ThePreviewHidesTheProgressOfItsOwnPrints) {
+  const auto expectShown = [&](bool shown) {
+    user.look([=, this] { EXPECT_EQ(printer().options().showsProgress, shown); });
+  };
+  for (const bool shift : {false, true, false}) {
+    user.key(Key::f2, {.shift = shift, .alt = true});
+    expectShown(shift);
+  }
+  user.click(u"Close");
+  EXPECT_FALSE(open(PrintDialog::preview));
+  EXPECT_TRUE(printer().options().showsProgress);
+}
+
 TEST_F(PrintDialogs, APageThatOtherPaperDoesNotHaveIsNotPrinted) {
   user.doubleClickAt(middleOfPage(5)).click(u"Print...");
   user.key(keyOf('P'), {.alt = true}).type(u"A").type(u"A").click(u"Print");  // A5, A2

@@ -353,15 +353,21 @@ std::optional<DateReader::Time> DateReader::read(TextView text) const {
 DateError DateReader::findFault(TextView text) const {
   const std::optional<Values> values = valuesOf(text);
   if (!values) return DateError::syntax;
+  const auto isWrong = [&](Unit unit, int least, int most) {
+    return values->has(unit) && ((*values)(unit) < least || (*values)(unit) > most);
+  };
+  if (isWrong(Unit::month, 1, 12)) return DateError::month;
+  if (isWrong(Unit::second, 0, 59)) return DateError::second;
+  if (isWrong(Unit::minute, 0, 59)) return DateError::minute;
+  if (isWrong(Unit::hour, 0, 23)) return DateError::hour;
+  const std::chrono::month month(values->has(Unit::month) ? (*values)(Unit::month) : 1);
+  const std::chrono::day day(values->has(Unit::day) ? (*values)(Unit::day) : 1);
+  if (!(month / day).ok()) return DateError::day;  // in no year
+
   const auto isMissing = [&](Unit unit) { return has(unit) && !values->has(unit); };
   if (isMissing(Unit::year)) return DateError::yearMissing;
   if (isMissing(Unit::month)) return DateError::monthMissing;
-  if (isMissing(Unit::day)) return DateError::dayMissing;
-  if (values->has(Unit::month) && ((*values)(Unit::month) < 1 || (*values)(Unit::month) > 12))
-    return DateError::month;
-  if ((*values)(Unit::second) > 59) return DateError::second;
-  if ((*values)(Unit::minute) > 59) return DateError::minute;
-  return (*values)(Unit::hour) > 23 ? DateError::hour : DateError::day;
+  return isMissing(Unit::day) ? DateError::dayMissing : DateError::day;
 }
 
 std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {

@@ -65,9 +65,10 @@ Text formatSpinValue(const KlBASpinControlInfo& info, int value) {
   const std::optional<SpinFormat> format = analyseFormat(info.format);
   if (!format) return {};
   const double shown = format->isWhole ? value / info.factor : double(value) / info.factor;
-  return Text(app::trimLeft(
-             app::fromUtf8(foundation::formatNumber(format->number.c_str(), shown)))) +
-         format->blanks + format->unit;
+  Text number(
+      app::trimLeft(app::fromUtf8(foundation::formatNumber(format->number.c_str(), shown))));
+  std::ranges::replace(number, u'.', info.decimalSign);
+  return number + format->blanks + format->unit;
 }
 
 std::variant<int, Text> readSpinValue(const KlBASpinControlInfo& info, TextView typed,

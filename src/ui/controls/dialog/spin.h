@@ -18,6 +18,7 @@ struct KlBASpinControlInfo {
   int step = 1;         // what is typed or stepped to is a multiple of this
   int minimum = 0;
   int maximum = 0;
+  char16_t decimalSign = u'.';
 };
 
 Text formatSpinValue(const KlBASpinControlInfo& info, int value);  // empty for a wrong format

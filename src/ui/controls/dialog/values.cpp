@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "app/base/configuration/settings_record.h"
-#include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/symbolic_names.h"
@@ -53,13 +52,6 @@ TypedValue typed(Value<Number> value, std::function<bool(double)> isInRange,
             return {};
           }};
 }
-
-struct TypedText final : app::EditField {
-  explicit TypedText(Text typed) : text(std::move(typed)) {}
-  Text getText() const override { return text; }
-  void setText(TextView to) override { text = to; }
-  Text text;
-};
 
 }  // namespace
 
@@ -135,22 +127,6 @@ TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange)
 
 TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange) {
   return typed(value, isInRange, kNumberRequired);
-}
-
-TypedValue typedDate(Value<Text> date, TextView format, app::KlBADDXErrorHandler& reporter) {
-  return {date.get, [date, format = Text(format), &reporter](const Text& text) {
-            TypedText typed(text);
-            Text accepted = date.get();
-            Refusal refusal;
-            try {
-              DDX_Time(app::Exchange::save, typed, accepted, format, &reporter,
-                       [&](TextView message) { refusal = message; });
-              date.set(accepted);
-            } catch (const app::ExchangeFailure&) {
-              // It has told its message.
-            }
-            return refusal;
-          }};
 }
 
 }  // namespace ui

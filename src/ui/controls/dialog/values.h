@@ -9,7 +9,6 @@
 
 namespace app {
 class KlBAData;
-class KlBADDXErrorHandler;
 class KlBAListItemObList;
 }  // namespace app
 
@@ -53,7 +52,5 @@ std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements,
 // Typed values. The whole text must be such a number, and pass `isInRange` if there is one.
 TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange = {});
 TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange = {});
-// A date in that format, written neatly. An emptied field keeps its value.
-TypedValue typedDate(Value<Text> date, TextView format, app::KlBADDXErrorHandler& reporter);
 
 }  // namespace ui

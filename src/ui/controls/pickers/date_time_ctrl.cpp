@@ -10,6 +10,7 @@
 #include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
+#include "foundation/time/user_locale.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/icons.h"
 #include "ui/controls/dialog/dialog.h"
@@ -66,6 +67,19 @@ DateTime stepped(DateTime from, Unit unit, int count) {
     default:
       return from;
   }
+}
+
+// As the chart has them.
+CalendarWords wordsOfCalendar(app::RyGlobalDataHolder& holder) {
+  constexpr Day kSunday(2027y / 3 / 7);
+  CalendarWords words;
+  for (unsigned month = 0; month < words.months.size(); ++month)
+    words.months[month] = app::writeShownDate(holder, Day(2027y / (month + 1) / 1), u"TM");
+  for (unsigned day = 0; day < words.weekdays.size(); ++day)
+    words.weekdays[day] = app::writeShownDate(holder, kSunday + std::chrono::days(day), u"TD");
+  if (!foundation::isPlainLocale())
+    words.firstOfWeek = std::chrono::weekday(foundation::firstWeekdayOfLocale());
+  return words;
 }
 
 }  // namespace
@@ -212,6 +226,7 @@ void RyDateTimeCtrl::openCalendar() {
   const auto dayNear = [this](DateTime date) {
     return std::chrono::floor<std::chrono::days>(range_.nearest(date));
   };
+  calendar_.words = wordsOfCalendar(holder_);
   calendar_.show(dayNear(date_.value_or(today())), dayNear(DateTime::min()),
                  dayNear(DateTime::max()));
   popup_.open(*this, area());

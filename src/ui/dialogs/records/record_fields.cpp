@@ -31,17 +31,20 @@ Text unitBefore(const FieldValue& value) {
 }
 
 template <class Number>
-std::optional<FieldValue> parseFieldNumber(TextView typed, const FieldValue& present) {
+std::optional<FieldValue> parseFieldNumber(const app::NumberFormat& format, TextView typed,
+                                           const FieldValue& present) {
   const Text unit = unitBefore(present);
   const TextView word = app::trim(unit);
   TextView number = app::trim(typed);
   if (number.empty()) return FieldValue();
-  if (word.empty()) return readTypedNumber<Number>(number);
-
-  if (number.starts_with(word)) number = app::trim(number.substr(word.size()));
-  number = number.substr(0, number.find_first_not_of(kNumberCharacters));
-  if (!readTypedNumber<Number>(number)) return std::nullopt;
-  return unit + Text(number);
+  if (!word.empty()) {
+    if (number.starts_with(word)) number = app::trim(number.substr(word.size()));
+    number = number.substr(0, number.find_first_not_of(kNumberCharacters));
+  }
+  const std::optional<Text> digits = format.read(number);
+  const std::optional<Number> value = readTypedNumber<Number>(digits.value_or(Text()));
+  if (!value || word.empty()) return value;
+  return unit + *digits;
 }
 
 std::optional<FieldValue> parseFieldDate(TextView text) {
@@ -58,10 +61,16 @@ Text FieldTexts::dateFormat() const {
       app::RyGetDateOutputFormatEnum::wholeDate);
 }
 
+app::NumberFormat FieldTexts::numberFormat() const {
+  return app::NumberFormat(
+      project_.getGlobalDataHolder().getSettingsData().getDoubleOutputFormat());
+}
+
 Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value))
     return app::writeShownDate(project_.getGlobalDataHolder(), *date, dateFormat());
   Text text = app::toDisplayText(value);
+  if (std::holds_alternative<double>(value)) return numberFormat().withOwnSign(text);
   if (kind == FieldKind::calendar && text.empty()) {
     text = app::loadString(kNoCalendarText);
   } else if (kind == FieldKind::linkType) {
@@ -75,11 +84,12 @@ std::optional<FieldValue> FieldTexts::parse(FieldKind kind, TextView typed,
                                             const FieldValue& present) const {
   switch (kind) {
     case FieldKind::integer:
-      return parseFieldNumber<int>(typed, present);
+      return parseFieldNumber<int>(numberFormat(), typed, present);
     case FieldKind::decimal:
-      return parseFieldNumber<double>(typed, present);
+      return parseFieldNumber<double>(numberFormat(), typed, present);
     case FieldKind::floatingPoint:
-      return app::trim(typed).empty() ? present : parseFieldNumber<double>(typed, {});
+      return app::trim(typed).empty() ? present
+                                      : parseFieldNumber<double>(numberFormat(), typed, {});
     case FieldKind::date:
       return parseFieldDate(typed);
     case FieldKind::linkType:
@@ -113,13 +123,18 @@ std::vector<Text> FieldTexts::choices(FieldKind kind) const {
 KlBASpinControlInfo FieldTexts::spinOf(FieldKind kind) const {
   constexpr int kLimit = std::numeric_limits<int>::max() - 1;
   if (kind == FieldKind::integer) return {u"%d", 1, 1, -kLimit, kLimit};
-  if (kind == FieldKind::decimal) return {u"%.2f", 100, 10, -kLimit, kLimit};
+  const char16_t sign = numberFormat().decimalSign();
+  if (kind == FieldKind::decimal) return {u"%.2f", 100, 10, -kLimit, kLimit, sign};
 
   constexpr std::ptrdiff_t kMostDecimals = 6;
   const Text& format = project_.getGlobalDataHolder().getSettingsData().getDoubleOutputFormat();
   const auto decimals = std::min(std::ranges::count(format, u'D'), kMostDecimals);
-  return {u"%." + app::toText(decimals) + u'f', static_cast<int>(std::pow(10, decimals)), 1,
-          -kLimit, kLimit};
+  return {u"%." + app::toText(decimals) + u'f',
+          static_cast<int>(std::pow(10, decimals)),
+          1,
+          -kLimit,
+          kLimit,
+          sign};
 }
 
 }  // namespace ui

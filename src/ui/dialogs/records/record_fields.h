@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/base/texts/number_format.h"
 #include "app/data/field_value.h"
 #include "ui/controls/dialog/spin.h"
 
@@ -29,7 +30,8 @@ class FieldTexts {
 
   Text show(FieldKind kind, const app::FieldValue& value) const;
   // Nothing for a text that the field can't hold. A date comes in kDefaultDateFormat. A number
-  // keeps the unit that stands before the present one, as in "EUR 12,50".
+  // is read as the cells show it, and keeps the unit that stands before the present one, as in
+  // "EUR 12,50".
   std::optional<app::FieldValue> parse(FieldKind kind, TextView typed,
                                        const app::FieldValue& present) const;
 
@@ -38,6 +40,8 @@ class FieldTexts {
   KlBASpinControlInfo spinOf(FieldKind kind) const;
 
  private:
+  app::NumberFormat numberFormat() const;
+
   const app::RyMultiProject& project_;
 };
 

@@ -58,19 +58,11 @@ TEST(Spin, ReadsNumbersWithTheirUnit) {
 TEST(TypedValues, TakeOnlyWholeTexts) {
   int whole = 0;
   double real = 0;
-  Text date = u"01.03.2027";
-  app::KlBADDXErrorHandler reporter;
   const TypedValue integer = typedInteger(value(whole), [](double number) { return number < 100; });
   for (const TextView text : {u"", u"1-2", u"+", u"+-1", u"1.5", u"1e5", u"100"})
     EXPECT_TRUE(integer.take(Text(text)));
   EXPECT_FALSE(integer.take(u" -12 ") || typedNumber(value(real)).take(u"1,5"));
   EXPECT_EQ(whole + real, -10.5);
-
-  const TypedValue day = typedDate(value(date), u"DD.MM.YYYY", reporter);
-  EXPECT_NE(day.take(u"1.13.2027").value(), u"");
-  EXPECT_FALSE(day.take(u"") || date != u"01.03.2027");
-  EXPECT_FALSE(day.take(u"2.4.2027"));
-  EXPECT_EQ(date, u"02.04.2027");
 }
 
 // A sheet of one page.

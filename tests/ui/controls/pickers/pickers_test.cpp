@@ -212,6 +212,24 @@ TEST_F(Pickers, ADateIsTypedSteppedOrChosen) {
   }
 }
 
+TEST_F(Pickers, TheCalendarHasTheWordsOfTheChart) {
+  using namespace std::chrono_literals;
+  support::ChartFixture french(
+      u"[RibbonTextEntry]\nMonthNames=janvier,février,mars\nWeekDayNames=lundi,mardi,mercredi");
+  RyDateTimeCtrl date(french.holder);
+  date.setDate(Day(2027y / 3 / 1));
+  owner.add(date);
+  date.setBounds(owner.area());
+  date.focus();
+  user.key(Key::f4).look([&] {
+    const controls::CalendarWords& words = date.calendar().words;
+    EXPECT_EQ(words.months[2], u"mars");
+    EXPECT_EQ(words.shortNameOf(std::chrono::Tuesday), u"ma");
+    EXPECT_EQ(words.firstOfWeek, std::chrono::Monday);
+  });
+  user.key(Key::escape).play();
+}
+
 TEST(DateRanges, FollowTheBaseYear) {
   support::ChartFixture plan(u"[Settings]\nBaseYear=1950");
   const auto [minimum, maximum] = RyDateTimeCtrl(plan.holder).getRangeText();

@@ -95,6 +95,16 @@ TEST_F(Formats, AllFieldsOfALabelGetAFontWithItsMap) {
   EXPECT_EQ(format.getString(RyFormat::kFieldFontFieldMaps, 1), u"Teams");
 }
 
+TEST_F(Formats, AHeightGoesIntoAllFieldsAlsoWhereItWaits) {
+  RyFormat format;
+  format.setString(RyFormat::kLayoutString, u"[(@00/$01)]");
+  format.replaceString(RyFormat::kMinFieldHeight, u"700", 0);
+  user.clickAt(support::cellUnder(desktop, u"Height"));
+  user.click(u"Apply selected property to all fields").click(u"OK");
+  EXPECT_TRUE(edit(format, {ElementType::boxFormat}));
+  EXPECT_EQ(format.getString(RyFormat::kMinFieldHeight, 1), u"700");
+}
+
 TEST_F(Formats, ALineRefusesWhatIsNoDateFormat) {
   RyFormat format;
   format.setDefaults(ElementType::lineFormat);
