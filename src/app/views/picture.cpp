@@ -16,13 +16,7 @@ namespace {
 
 constexpr double kLongestSide = 16384;
 
-// The panes have mirrored themselves.
 void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
-  const platform::SavedState saved(graphics);
-  if (view.getGlobalDataHolder().getGfClient().get(ClientAttr::rightToLeft) > 0) {
-    graphics.translate(view.getPictureSize().width, 0);
-    graphics.scale(-1, 1);
-  }
   for (int number = 0; number < kComponentCount; ++number) {
     const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
     const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);
@@ -34,6 +28,15 @@ void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
 }
 
 }  // namespace
+
+bool isMirrored(const RyBarView& view) {
+  return view.getGlobalDataHolder().getGfClient().get(ClientAttr::rightToLeft) > 0;
+}
+
+void mirrorWithin(platform::Graphics& graphics, const PixelArea& area) {
+  graphics.translate(2 * area.x + area.width, 0);
+  graphics.scale(-1, 1);
+}
 
 platform::Bitmap makePicture(const RyBarView& view, PixelSize size) {
   const double longest = std::max({size.width, size.height, 1});
@@ -48,9 +51,12 @@ platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   platform::Bitmap picture = makePicture(view, view.getPictureSize());
   {
     platform::BitmapContext context(picture);
-    view.paintPanes(context.handle());
-    drawScrollBars(view, *context.graphics());
-    if (showsWorld) view.getWorldView()->paint(*context.graphics());
+    view.paintPanes(context.handle());  // they mirror themselves
+    platform::Graphics& graphics = *context.graphics();
+    const platform::SavedState saved(graphics);
+    if (isMirrored(view)) mirrorWithin(graphics, {0, 0, view.getPictureSize().width, 0});
+    drawScrollBars(view, graphics);
+    if (showsWorld) view.getWorldView()->paint(graphics);
   }
   return picture;
 }

@@ -4,10 +4,16 @@
 
 #include "app/views/pane_layout.h"
 #include "platform/graphics/bitmap.h"
+#include "platform/graphics/graphics.h"
 
 namespace app {
 
 class RyBarView;
+
+// A chart that runs from right to left is laid out as any other, and its pictures are mirrored.
+bool isMirrored(const RyBarView& view);
+// Turns left and right round in an area.
+void mirrorWithin(platform::Graphics& graphics, const PixelArea& area);
 
 // A black one with the view's pixel ratio, or a smaller one for a side that would get too long.
 platform::Bitmap makePicture(const RyBarView& view, PixelSize size);

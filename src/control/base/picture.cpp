@@ -1,14 +1,11 @@
 #include "control/base/picture.h"
 
-#include "app/settings/client.h"
-#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
+#include "app/views/picture.h"
 
 namespace gantt::detail {
 
-bool isMirrored(const ActXBaseControl& control) {
-  return control.holder().getGfClient().get(ClientAttr::rightToLeft) > 0;
-}
+bool isMirrored(const ActXBaseControl& control) { return app::isMirrored(control.view()); }
 
 Point acrossPicture(const ActXBaseControl& control, Point pixel) {
   if (!isMirrored(control)) return pixel;

@@ -143,9 +143,9 @@ TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
 }
 
 TEST(Keys, ControlWithTheArrowsGoesFromDateLineToDateLine) {
-  User user(
-      testLookWith("[DateLine_1]\nDate=05.05.2027;00:00:00;\n[DateLine_2]\nName=Second\n"
-                   "Date=01.07.2027;00:00:00;"));
+  User user(testLookWith(
+      "[DateLine_1]\nDate=05.05.2027;00:00:00;\n[DateLine_2]\nName=Second\nVisible=YES\n"
+      "Date=01.07.2027;00:00:00;"));
   user.chart.SetVisibleProjectEnd(march(200));
   const YcRect diagram = user.chart.ComponentRect(YcComponentType::ycDiagramComponent);
   const int middle = (diagram.Left + diagram.Right) / 2;

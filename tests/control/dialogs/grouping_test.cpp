@@ -104,7 +104,7 @@ const Change kChanges[] = {
     {"NoSeparationLines",
      [](Planner& planner) {
        planner.script.click(u"On").click(u"Groupwise");
-       planner.cell(kLevels, u"Separation line").key(Key::f4).key(Key::home).key(Key::enter);
+       planner.cell(kLevels, u"Separation line").key(Key::space).key(Key::home).key(Key::enter);
      }},
     {"DateLineForGroups",
      [](Planner& planner) {

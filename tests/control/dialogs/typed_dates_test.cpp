@@ -58,6 +58,7 @@ TEST(TypedDates, AreStoredAsTheyWereTyped) {
       {"DD/MMM/YYYY", "%d/%b/%Y"},      {"DD MMM YY", "%d %b %y"},
       {"MMM DD, YYYY", "%b %d, %Y"},    {"TD, DD MMM YYYY", "%A, %d %b %Y"},
       {"DDD DD-MMM-YY", "%a %d-%b-%y"}, {"DD.MM.YY hh:mm", "%d.%m.%y %H:%M"},
+      {"DD. TM YYYY", "%d. %B %Y"},
   };
   for (const auto& [format, pattern] : formats) {
     std::string longYear = pattern;

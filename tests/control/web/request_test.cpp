@@ -143,7 +143,7 @@ TEST(Request, MeansThePictureOfAChartFromRightToLeft) {
   const auto field = mirrored.TableCollection().Active().IdentifyFormatField(899, 93);
   EXPECT_TRUE(field && field->FormatFieldIndex == 0);
 
-  postAt(mirrored, "mousedown", 999 - 541, 93);
+  postAt(mirrored, "mouseldown", 999 - 541, 93);
   postAt(mirrored, "mouselup", 999 - 563, 93);
   EXPECT_EQ(mirrored.NodeByID("2").DataField(kStart), FieldValue(march(10)));
 }

@@ -72,6 +72,7 @@ bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
     } else if (letter == u'T') {
       if (next == u'\0') return false;
       length = 2;
+      month = month || next == u'M';
       if (next == u'S' || (next == u'L' && !inWords)) {
         wholeDate = true;
       } else if (inWords && TextView(u"TWYQMDhHms").find(next) == TextView::npos) {

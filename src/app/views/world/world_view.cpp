@@ -10,6 +10,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
+#include "app/views/picture.h"
 #include "app/views/scroll_bars.h"
 #include "platform/graphics/graphics.h"
 #include "wrapper/chart.h"
@@ -48,6 +49,15 @@ void drawFrame(platform::Graphics& graphics, const PixelArea& area, uint32_t col
   fill(x, y + height - thickness, width, thickness, color);
   fill(x, y, thickness, height, color);
   fill(x + width - thickness, y, thickness, height, color);
+}
+
+// Of a mirrored window, what has to be read.
+template <class Draw>
+void drawReadable(const RyBarView& view, platform::Graphics& graphics, const PixelArea& area,
+                  const Draw& draw) {
+  const platform::SavedState saved(graphics);
+  if (isMirrored(view)) mirrorWithin(graphics, area);
+  draw();
 }
 
 }  // namespace
@@ -252,7 +262,10 @@ void RyWorldView::paint(platform::Graphics& graphics) {
   {
     const platform::SavedState saved(graphics);
     graphics.clipTo(toRectF(area_));
-    graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
+    const auto drawChart = [&] {
+      graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
+    };
+    drawReadable(view_, graphics, area_, drawChart);
     for (const Frame& frame : frames_) {
       drawFrame(graphics, frame.area, settings().getWorldViewMarkingColor() | kOpaque);
     }
@@ -275,10 +288,15 @@ void RyWorldView::paintWindow(platform::Graphics& graphics) const {
   Text title;
   view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::worldView, kTitleText,
                                                               title);
-  graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk,
-                    toRectF({caption.x + kBesideText, caption.y,
-                             caption.width - caption.height - kBesideText, caption.height}),
-                    {.vertical = platform::Align::center, .wrap = false, .clip = true});
+  const PixelArea besideCross{caption.x + kBesideText, caption.y,
+                              caption.width - caption.height - kBesideText, caption.height};
+  drawReadable(view_, graphics, besideCross, [&] {
+    graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk, toRectF(besideCross),
+                      {.vertical = platform::Align::center,
+                       .wrap = false,
+                       .clip = true,
+                       .rightToLeft = isMirrored(view_)});
+  });
   const PixelArea cross = inset(getCloseBox(), kAroundCross);
   const double left = cross.x, top = cross.y;
   const double right = left + cross.width, bottom = top + cross.height;

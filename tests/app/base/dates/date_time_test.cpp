@@ -159,12 +159,19 @@ TEST(DateFormat, ChecksWhatUsersType) {
     TextView format;
     bool wholeDate, wholeDateInWords, anyPart, anyPartInWords;
   } cases[] = {
-      {u"DD.MM.YYYY", true, true, true, true}, {u"DD.MM", false, false, true, true},
-      {u"YYY", false, false, false, false},    {u"DDDD", false, false, false, false},
-      {u"T", false, false, false, false},      {u"hhh", false, false, false, false},
-      {u"TS", true, true, true, true},         {u"TL", true, false, true, false},
-      {u"TW WW", false, false, true, true},    {u"C1 \\DDDD", false, false, true, true},
-      {u"C", false, false, false, false},      {u"", false, false, false, false},
+      {u"DD.MM.YYYY", true, true, true, true},
+      {u"DD.MM", false, false, true, true},
+      {u"YYY", false, false, false, false},
+      {u"DDDD", false, false, false, false},
+      {u"T", false, false, false, false},
+      {u"hhh", false, false, false, false},
+      {u"TS", true, true, true, true},
+      {u"TL", true, false, true, false},
+      {u"TW WW", false, false, true, true},
+      {u"C1 \\DDDD", false, false, true, true},
+      {u"C", false, false, false, false},
+      {u"", false, false, false, false},
+      {u"TD, DD. TM YYYY", true, true, true, true},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(KlBATool::checkDateFormat(c.format, Mode::wholeDate), c.wholeDate);
