@@ -28,8 +28,8 @@
 //   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
 //   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
-//                                   work, F2 and F4 where the configuration has them, and C, X and
-//                                   V with control; Delete is up to the page.
+//                                   work, F2 and F4 if configured, and with control C, X, V, Left
+//                                   and Right (to the next date line); Delete is up to the page.
 //   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
 //                                   drag that is the text of the InfoWindow, if it is visible.
 //
