@@ -11,6 +11,8 @@
 #include <system_error>
 #include <utility>
 
+#include "platform/folder.h"
+
 namespace platform {
 
 namespace fs = std::filesystem;
@@ -139,7 +141,7 @@ class OverwrittenFile : public OutputFile::Destination {
   void putBack() noexcept override {
     try {
       overwrite(old_);
-    } catch (const std::system_error&) {
+    } catch (const std::exception&) {
       // Its room was not given away, so only a broken disk comes here.
     }
   }
@@ -232,16 +234,15 @@ class NewFile : public OutputFile::Destination {
 };
 
 void removeLeftovers(const fs::path& folder) {
-  std::error_code ignored;
-  for (fs::directory_iterator entry(folder, ignored), end; entry != end; entry.increment(ignored)) {
-    const std::string name = entry->path().filename();
+  for (const std::string& name : namesIn(folder)) {
     if (!name.starts_with(leftoverName) ||
         name.find_first_not_of("0123456789-", leftoverName.size()) != name.npos) {
       continue;
     }
-    const OpenFile file(entry->path(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
+    const fs::path path = folder / name;
+    const OpenFile file(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
     if (file.isOpen() && ::flock(file.descriptor(), LOCK_EX | LOCK_NB) == 0) {
-      ::unlink(entry->path().c_str());
+      ::unlink(path.c_str());
     }
   }
 }

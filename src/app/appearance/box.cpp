@@ -2,6 +2,7 @@
 
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
+#include "wrapper/core/put_back.h"
 
 namespace app {
 
@@ -14,8 +15,10 @@ RyBox::RyBox(GfChart& chart, BoxMode mode, Use use, GfProject* recordParent)
 }
 
 RyBox::~RyBox() {
-  set(BoxAttr::format, nullptr);
-  if (record_) setDataContainer(nullptr);
+  putBack([&] {
+    set(BoxAttr::format, nullptr);
+    if (record_) setDataContainer(nullptr);
+  });
 }
 
 GfFormat& RyBox::resetFormat() {

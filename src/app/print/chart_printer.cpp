@@ -7,6 +7,7 @@
 #include "app/print/settings_file.h"
 #include "app/settings/client.h"
 #include "vocabulary/output_type.h"
+#include "wrapper/core/put_back.h"
 
 namespace app {
 namespace {
@@ -26,7 +27,9 @@ class [[nodiscard]] SelectedChart {
     }
     chart.set(ChartAttr::pageLayout, &layout);
   }
-  ~SelectedChart() { chart_.set(ChartAttr::pageLayout, Code{former_}); }
+  ~SelectedChart() {
+    putBack([&] { chart_.set(ChartAttr::pageLayout, Code{former_}); });
+  }
   SelectedChart(const SelectedChart&) = delete;
   SelectedChart& operator=(const SelectedChart&) = delete;
 
@@ -42,7 +45,9 @@ class [[nodiscard]] HandedOverContents {
     show(layout.get(PageLayoutAttr::printsDiagram),
          layout.getWithText(PageLayoutAttr::tableColumns).value);
   }
-  ~HandedOverContents() { show(true, kAllColumns); }
+  ~HandedOverContents() {
+    putBack([&] { show(true, kAllColumns); });
+  }
   HandedOverContents(const HandedOverContents&) = delete;
   HandedOverContents& operator=(const HandedOverContents&) = delete;
 

@@ -20,6 +20,7 @@
 #include "vocabulary/drawing.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
+#include "wrapper/core/put_back.h"
 #include "wrapper/printing.h"
 #include "wrapper/scales.h"
 #include "wrapper/view.h"
@@ -50,9 +51,11 @@ class [[nodiscard]] ViewsForPaper {
     }
   }
   ~ViewsForPaper() {
-    for (const auto& [view, showedMarkings, background] : views_) {
-      view->set(ViewAttr::showsMarkings, showedMarkings);
-      view->set(ViewAttr::backgroundColor, background);
+    for (const Former& former : views_) {
+      putBack([&] {
+        former.view->set(ViewAttr::showsMarkings, former.showedMarkings);
+        former.view->set(ViewAttr::backgroundColor, former.background);
+      });
     }
   }
   ViewsForPaper(const ViewsForPaper&) = delete;
@@ -74,7 +77,9 @@ class [[nodiscard]] HiddenDiagram {
     chart.getGfChart().set(ChartAttr::areaSize, 0);
     cover_.set(AreaAttr::placeOverRows, &chart.areas().getDiagramAreaRect());
   }
-  ~HiddenDiagram() { cover_.set(AreaAttr::remove); }
+  ~HiddenDiagram() {
+    putBack([&] { cover_.set(AreaAttr::remove); });
+  }
 
  private:
   GfArea cover_;
@@ -95,7 +100,9 @@ class [[nodiscard]] HistogramsForPaper {
     }
   }
   ~HistogramsForPaper() {
-    for (const auto& [section, width] : former_) section->setBasicUnitWidth(width);
+    for (const auto& former : former_) {
+      putBack([&] { former.first->setBasicUnitWidth(former.second); });
+    }
   }
   HistogramsForPaper(const HistogramsForPaper&) = delete;
   HistogramsForPaper& operator=(const HistogramsForPaper&) = delete;
@@ -120,8 +127,10 @@ class [[nodiscard]] HistogramsForPaper {
 auto keepDevice(GfPageLayout& layout) {
   return OnExit([&layout, type = int{layout.get(PageLayoutAttr::outputType)},
                  file = Text(layout.get(PageLayoutAttr::outputFile))] {
-    layout.set(PageLayoutAttr::outputFile, file);
-    layout.set(PageLayoutAttr::outputType, type);
+    putBack([&] {
+      layout.set(PageLayoutAttr::outputFile, file);
+      layout.set(PageLayoutAttr::outputType, type);
+    });
   });
 }
 

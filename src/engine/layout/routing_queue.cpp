@@ -9,9 +9,13 @@ RoutingQueue::RoutingQueue() = default;
 RoutingQueue::~RoutingQueue() = default;
 
 void RoutingQueue::add(YcChartLink& link, const RouteWishes& wishes) {
-  const auto [place, isNew] = places_.try_emplace(&link, requests_.size());
-  if (isNew) requests_.emplace_back();
-  requests_[place->second] = {&link, wishes.row, wishes.column, wishes.mark, wishes.handled};
+  const auto place = places_.find(&link);
+  const std::size_t index = place == places_.end() ? requests_.size() : place->second;
+  if (index == requests_.size()) {
+    requests_.emplace_back();
+    places_.emplace(&link, index);
+  }
+  requests_[index] = {&link, wishes.row, wishes.column, wishes.mark, wishes.handled};
 }
 
 void RoutingQueue::drop(const YcChartLink& link) {

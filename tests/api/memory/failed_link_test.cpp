@@ -50,11 +50,12 @@ TEST(FailedLink, LeavesNothingOfLinksThatAreRoutedTogether) {
   const Object<LinkAttr> links[] = {gantt.addLink(first, gantt.addBar(3, 6, 8)),
                                     gantt.addLink(first, last)};
   for (const auto& link : links) link.set(ChartLinkAttr::routingKind, RoutingKind::bands);
-  expectToRecover([&] { return gantt.paint(); }, [&] {
-    gantt.chart.trySet(ChartAttr::linkRoutingOn, false);
-    for (const auto& link : links) ycRouteLink(gantt.client, gantt.chart, link, 0);
-    return gantt.chart.trySet(ChartAttr::linkRoutingOn, true);
-  });
+  expectToRecover([&] { return gantt.paint(); },
+                  [&] {
+                    gantt.chart.trySet(ChartAttr::linkRoutingOn, false);
+                    for (const auto& link : links) ycRouteLink(gantt.client, gantt.chart, link, 0);
+                    return gantt.chart.trySet(ChartAttr::linkRoutingOn, true);
+                  });
 }
 
 TEST(FailedLink, LeavesNothingInNets) {

@@ -11,6 +11,8 @@ namespace {
 
 using namespace gantt;
 
+const ScratchFolder folder;
+
 std::string loadChangeAndDraw(YcGantt& chart) {
   addStaircase(chart, 6);
   chart.InsertLinkRecord({"1", "2"});
@@ -22,14 +24,32 @@ std::string loadChangeAndDraw(YcGantt& chart) {
   return chart.RenderPng();
 }
 
+std::string printAndDraw(YcGantt& chart) {
+  addStaircase(chart, 2);
+  chart.PrintToPdf(folder / "plan.pdf");
+  return chart.RenderPng();
+}
+
+std::string saveOpenAndDraw(YcGantt& chart) {
+  addStaircase(chart, 2);
+  chart.Save(folder / "plan.csv");
+  chart.ExportConfiguration(folder / "look.ini");
+  chart.Open(folder / "plan.csv");
+  chart.GroupNodes(true);
+  return chart.RenderPng();
+}
+
+class FailedAllocation : public testing::TestWithParam<std::string (*)(YcGantt&)> {};
+
 // OUT_OF_MEMORY_STEP=1 tries each allocation, which takes some minutes.
-TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
+TEST_P(FailedAllocation, FailsTheCallAndNotTheProcess) {
+  const auto work = GetParam();
   std::optional<YcGantt> chart(std::in_place);
-  const std::string right = loadChangeAndDraw(*chart);
+  const std::string right = work(*chart);
   chart.emplace();
-  const long all = FailingMemory::countIn([&] { loadChangeAndDraw(*chart); });
+  const long all = FailingMemory::countIn([&] { work(*chart); });
   const char* const chosenStep = std::getenv("OUT_OF_MEMORY_STEP");
-  const long step = chosenStep ? std::max(std::atol(chosenStep), 1L) : all / 200;
+  const long step = chosenStep ? std::max(std::atol(chosenStep), 1L) : all / 100;
 
   int tried = 0, thrown = 0;
   for (long failing = 0; failing < all; failing += step, ++tried) {
@@ -38,7 +58,7 @@ TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
     std::optional<std::string> picture;
     try {
       const FailingMemory memory(failing);
-      picture = loadChangeAndDraw(*chart);
+      picture = work(*chart);
     } catch (const std::exception&) {
       ++thrown;
     }
@@ -46,8 +66,11 @@ TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
   }
   EXPECT_GT(thrown, tried * 3 / 4);
   chart.emplace();
-  EXPECT_TRUE(loadChangeAndDraw(*chart) == right);
+  EXPECT_TRUE(work(*chart) == right);
 }
+
+INSTANTIATE_TEST_SUITE_P(Of, FailedAllocation,
+                         testing::Values(loadChangeAndDraw, printAndDraw, saveOpenAndDraw));
 
 TEST(OutOfMemory, LetsAChartEnd) {
   std::optional<YcGantt> chart;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graph/graph_object.h"
 #include "engine/raster/bands/band.h"
 
 // What the kinds of band have in common in their dealings with objects.
@@ -7,6 +8,19 @@ namespace engine {
 
 // Not so ports and free containers: they have places of their own, and cannot be told of a band.
 bool canLieInBands(const YcGraphObject& object);
+
+// Tells the object of its new band, which its place there depends on, and has `list` put it there.
+// An object that a band doesn't list would never hear of the band's end.
+template <class List>
+void enter(YcBand& band, YcGraphObject& object, const List& list) {
+  object.setBand(band);
+  try {
+    list();
+  } catch (...) {
+    object.clearBand(band);
+    throw;
+  }
+}
 
 // An object that a band holds, but neither draws nor finds: a frame, a link section that the chart
 // draws by its priority, and a box or an area that lies in another band and only spans this one.

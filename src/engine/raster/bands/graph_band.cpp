@@ -11,11 +11,11 @@
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/bar_reaches.h"
+#include "engine/raster/bands/extent_cache.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
-#include "engine/raster/bands/extent_cache.h"
 #include "foundation/core/error.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/kind_cast.h"
@@ -64,12 +64,13 @@ bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
 }
 
 void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
-  object.setBand(*this);
+  enter(*this, object, [&] {
+    if (concernsAnnotations(*chart_, object)) {
+      for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
+    }
+    objects_.add(object, isGuestIn(*this, object));
+  });
   slantedSections_ += isSlanted(object);
-  if (concernsAnnotations(*chart_, object)) {
-    for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
-  }
-  objects_.add(object, isGuestIn(*this, object));
   forgetReaches();
   tellTimeBandOfObjects(*this);
   noteObjectAdded();

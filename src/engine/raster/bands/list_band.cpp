@@ -12,8 +12,7 @@ ListBand::ListBand(YcChart* chart, BandType type)
 bool ListBand::shows(const YcGraphObject& object) const { return !isGuestIn(*this, object); }
 
 void ListBand::addGraphObj(YcGraphObject& object) {
-  object.setBand(*this);
-  objects_->add(&object);
+  enter(*this, object, [&] { objects_->add(&object); });
   if (shows(object)) shown_.add(&object);
   noteObjectAdded();
 }

@@ -62,8 +62,7 @@ void YcNumericBand::updateVisibleValues(YcView& view) {
 }
 
 void YcNumericBand::addGraphObj(YcGraphObject& object) {
-  object.setBand(*this);
-  objects_.add(object);
+  enter(*this, object, [&] { objects_.add(object); });
   noteObjectAdded();
 }
 

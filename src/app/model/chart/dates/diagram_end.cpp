@@ -106,7 +106,7 @@ void DiagramEnd::prolongTo(int32_t x) {
         double(scale.getScaleEnd() - scale.getScaleStart()) / std::max(area.width(), 1);
     const double more = (double(x) - area.bottomRight.x + 2) * secondsPerUnit * (1 << attempt);
     scale.setEndDate(
-        static_cast<uint32_t>(std::min<double>(scale.getScaleEnd() + more + 1, kLatestDate)));
+        static_cast<uint32_t>(std::clamp<double>(scale.getScaleEnd() + more + 1, 0, kLatestDate)));
   }
   scale.setEndDate(dateAtX(chart_, x) + 1);
 }

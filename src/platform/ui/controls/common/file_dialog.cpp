@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/folder.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/dialog.h"
 #include "platform/ui/controls/label.h"
@@ -56,10 +57,7 @@ class OfferedFolder {
   // The folders first, which end in "/". What is hidden or can't be chosen is left out.
   std::vector<Text> namesIn(const fs::path& folder, const FileType& type) const {
     std::vector<Text> names;
-    std::error_code error;
-    for (fs::directory_iterator one(pathOf(folder), error), end; !error && one != end;
-         one.increment(error)) {
-      const fs::path name = one->path().filename();
+    for (const fs::path name : platform::namesIn(pathOf(folder))) {
       const std::optional<fs::path> place = resolve(folder / name);
       if (!place || name.native().starts_with('.')) continue;
       const fs::file_type kind = kindOf(pathOf(*place));
