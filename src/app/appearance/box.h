@@ -16,7 +16,6 @@ class RyBox : public GfBox {
   RyBox(GfChart& chart, BoxMode mode, Use use, GfProject* recordParent = nullptr);
   ~RyBox() override;
 
-  Use getUse() const { return use_; }
   GfFormat& getFormat() const { return *format_; }
   // Gives it a new, empty format in place of the former one.
   GfFormat& resetFormat();

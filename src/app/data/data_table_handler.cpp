@@ -160,11 +160,6 @@ RyDataTable* RyDataTableHandler::getDataTableByYcDCIndex(int index) const {
   return pseudoTable_ && pseudoTable_->getYcDCIndex() == index ? pseudoTable_.get() : nullptr;
 }
 
-int RyDataTableHandler::getYcDCIndexByDataTableName(TextView name) const {
-  const RyDataTable* const table = getDataTableByName(name);
-  return table ? table->getYcDCIndex() : kNoTable;
-}
-
 // Fields
 
 RyDataTableField* RyDataTableHandler::getDataTableFieldByEncryptedYcDCEntry(int entry) const {

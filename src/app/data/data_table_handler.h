@@ -46,7 +46,6 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   RyDataTable* getDataTableByName(TextView name) const;
   RyDataTable* getDataTableByYcDCIndex(int index) const;
   RyDataTable* getPseudoDataTable() const { return pseudoTable_.get(); }
-  int getYcDCIndexByDataTableName(TextView name) const;
 
   // Fields by their entries.
   RyDataTableField* getDataTableFieldByEncryptedYcDCEntry(int entry) const;

@@ -57,7 +57,7 @@ class RyHandler {
   // With a configuration, its sections go too. Those of later elements move when the list is saved.
   void deleteElement(RyAttribute& element, KlBAIniFile* ini = nullptr);
   RyAttribute& replaceElement(RyAttribute& element, std::unique_ptr<RyAttribute> by);
-  void deleteSections(KlBAIniFile* ini);      // and all elements
+  void deleteSections(KlBAIniFile* ini);  // and all elements
   // Leaves an empty list. What the chart shows may need the former elements until it is updated.
   KlBAListItemObList::Elements takeElements();
   void copyElements(const RyHandler& other);  // in place of its own
@@ -93,7 +93,6 @@ class RyHandler {
   bool hasChanged() const { return changed_; }
   void noteInteractiveChange() { changedInteractively_ = true; }
   bool hasInteractiveChanges() const { return changedInteractively_; }
-  void clearFlags() { changed_ = changedInteractively_ = false; }
 
   // --- References of the elements. Their tables of keys say which they have. ---
 

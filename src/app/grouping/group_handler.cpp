@@ -1,6 +1,7 @@
 #include "app/grouping/group_handler.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "app/chart_view.h"
 #include "app/data/interface.h"
@@ -12,11 +13,13 @@
 #include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -29,6 +32,20 @@ namespace {
 void markAll(GroupTree& tree, Mark mark) {
   if (!tree.root()) return;
   walkBelow(*tree.root(), [&](GroupEntry& entry) { tree.marks().set(entry, mark); });
+}
+
+// The members of a group stand before its subgroups.
+void takeOverOrder(GroupTree& tree, const RyBarGroup& former, const SameNodes& same) {
+  std::vector<GroupEntry*> order;
+  bool differs = false;
+  for (const RyLogicNode* node : former.getNodes()) {
+    RyLogicNode* const own = same[node];
+    GroupEntry* const entry = own ? tree.entryOf(own) : nullptr;
+    if (!entry || (!order.empty() && entry->holder != order.front()->holder)) return;
+    differs |= entry->index() != std::ssize(order);
+    order.push_back(entry);
+  }
+  if (differs) tree.reorder(*order.front()->holder, order);
 }
 
 }  // namespace
@@ -47,6 +64,22 @@ void RyGroupHandler::showIn(std::unique_ptr<GroupedChart> rows) {
   tree_ = std::make_unique<GroupTree>(*this, *rows);
   pass_ = std::make_unique<UpdatePass>(*tree_);
   rows_ = std::move(rows);
+}
+
+void RyGroupHandler::takeOver(RyGroupHandler& former, const SameNodes& same) {
+  if (!tree_->isHierarchy()) {  // its codes say the order
+    change([&] {
+      for (const RyBarGroup* group : former.getGroups()) takeOverOrder(*tree_, *group, same);
+    });
+  }
+  if (!isAnyGroupSelected(former)) return;
+  std::unordered_map<Text, RyBarGroup*> groups;
+  for (RyBarGroup* group : getGroups()) groups.emplace(group->getGroupKey(), group);
+  for (const RyBarGroup* group : getSelectedGroups(former)) {
+    if (RyBarGroup* const own = groups[group->getGroupKey()]) {
+      selectGroup(*this, *own, {.shift = true});
+    }
+  }
 }
 
 void RyGroupHandler::change(const std::function<void()>& work) {

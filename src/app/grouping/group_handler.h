@@ -15,6 +15,7 @@ class GroupedChart;
 class RyBarChart;
 class RyBarGroup;
 class RyLogicNode;
+class SameNodes;
 class UpdatePass;
 
 // Arranges the nodes of a Gantt chart in a tree of groups: by the values of fields, by the records
@@ -108,6 +109,10 @@ class RyGroupHandler : public GroupingLevels {
   // Grouping by levels is off while one of them is deleted.
   void releaseChartObjects(RyAttribute& level, RyBarChart& chart) override;
   void updateChart(RyBarChart& chart) override;
+
+  // The order of nodes within their groups, and the selected groups. The groups' states come
+  // before, while the tree is built: see SavedStates::withStatesOf.
+  void takeOver(RyGroupHandler& former, const SameNodes& same);
 
   // For the operations: runs `work` on the tree, and then the pass unless another change is open.
   void change(const std::function<void()>& work);

@@ -148,6 +148,18 @@ void RyHistogramHandler::showGridsInHistograms(bool show, GridKind kind) {
 
 // Curves
 
+void RyHistogramHandler::takeOver(RyHistogramHandler& former) {
+  for (RyHistogram& histogram : former) {
+    for (const RyCurve& curve : histogram.getCurveHandler()) {
+      RyHistogram* const own = find(histogram.getName());
+      RyCurve* const same = own ? own->getCurveHandler().find(curve.getName()) : nullptr;
+      if (!same) continue;
+      for (const SetPoint& point : curve.getPoints()) same->addValues(point.time, point.values);
+      if (curve.isMarked()) same->markCurve(true);
+    }
+  }
+}
+
 void RyHistogramHandler::resetCurveData(Determination which) {
   for (RyHistogram& histogram : *this) histogram.getCurveHandler().resetCurveData(which);
 }

@@ -35,6 +35,8 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void showGridsInHistograms(bool show, GridKind kind);
   void showTimeScaleGridForHistogram(bool show, const RyHistogram& histogram);
 
+  void takeOver(RyHistogramHandler& former);  // set points, and which curve is marked
+
   // For the curve handler of each.
   void resetCurveData(Determination which = Determination::all);
   void updateCurves(const CurveUpdate& update = {});

@@ -98,7 +98,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   // Colours, as texts; empty when they aren't set.
   Text getPaneColor(RyBarChartComponent component) const;
   void setPaneColor(RyBarChartComponent component, TextView color);
-  const Text& getBarListColor() const { return listColor_; }
   void setBarListColor(TextView color) { change(listColor_, color); }
   const Text& getBarListTitleColor() const { return listTitleColor_; }
   void setBarListTitleColor(TextView color) { change(listTitleColor_, color); }
@@ -131,7 +130,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   void setShowNonWorkIntervalShapeLikeOriginalFlag(bool on) { change(nonWorkLikeOriginal_, on); }
   bool getShowLogicFlag() const { return showLogic_; }
   void setShowLogicFlag(bool on) { change(showLogic_, on); }
-  bool getConsiderPortsOnShowLogicFlag() const { return considerPorts_; }
   const Text& getLoadChartsBy() const { return loadChartsBy_; }
 
   const Text& getBarLegendTitle() const { return legendTitle_; }

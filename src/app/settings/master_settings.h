@@ -47,7 +47,6 @@ class RyMasterSettingsData : public SettingsRecord {
   bool isSwitchOn(int id) const;
 
   const Text& getGenDateInputFormat() const { return dateInputFormat_; }
-  const Text& getGenDoubleOutputFormat() const { return doubleOutputFormat_; }
   int getGenBaseYear() const { return baseYear_; }  // −1: none
   bool getObserveDSTFlag() const { return observeDST_; }
   DateLanguage getGenOutputLanguage() const;
@@ -72,12 +71,6 @@ class RyMasterSettingsData : public SettingsRecord {
   int getPaneBorderColorIndex() const;
   int getPaneAlternateColorIndex() const;
   int getSelectedRowColorIndex() const;
-
-  // Field references; −1 for none.
-  int getLayerHyperlinkFieldID() const { return hyperlinkField_; }
-  int getTaskRowNumberFieldID() const { return rowNumberField_; }
-  int getPredListByRowNumberFieldID() const { return predecessorRowsField_; }
-  int getSuccListByRowNumberFieldID() const { return successorRowsField_; }
 
  private:
   std::vector<SettingKey> generalSettings();

@@ -82,7 +82,6 @@ class RyParameterData : public FieldReferringRecord {
   StructureType getStructureType() const { return structureType_; }
   void setStructureType(StructureType type) { change(structureType_, type); }
   const Text& getStructureCodeDelimiters() const { return structureCodeDelimiters_; }
-  void setStructureCodeDelimiters(TextView text) { change(structureCodeDelimiters_, text); }
   // Between the values of a record that is given as one text.
   char16_t getDataDelimiter() const { return dataDelimiter_; }
 
@@ -102,7 +101,6 @@ class RyParameterData : public FieldReferringRecord {
   const Text& getOverlapLayerName() const { return overlapLayerName_; }
   void setOverlapLayerName(TextView name) { change(overlapLayerName_, name); }
   OverlapLayerPosition getOverlapLayerPosition() const { return overlapLayerPosition_; }
-  void setOverlapLayerPosition(OverlapLayerPosition at) { change(overlapLayerPosition_, at); }
   const Text& getBARHistoSeparationLineColorString() const { return histogramLineColor_; }
   void setBARHistoSeparationLineColorString(TextView color) { change(histogramLineColor_, color); }
   int getLinkDrawingPriority() const { return linkDrawingPriority_; }
@@ -127,10 +125,6 @@ class RyParameterData : public FieldReferringRecord {
   void setArrowKeyMode(int mode) { change(arrowKeyMode_, mode); }
   int getArrowKeyStepSizeMultiplier() const { return arrowKeyStepSizeMultiplier_; }
   void setArrowKeyStepSizeMultiplier(int factor);  // ignored below 1
-  int getOLEDragMode() const { return dragMode_; }
-  int getOLEDropMode() const { return dropMode_; }
-  bool getOLEDragWithPhantom() const { return dragWithPhantom_; }
-  bool getOLEDragWithMouseCursor() const { return dragWithMouseCursor_; }
 
   EditDialogCaller getGroupEditDialogCaller() const { return groupDialogCaller_; }
   void setGroupEditDialogCaller(EditDialogCaller caller) { change(groupDialogCaller_, caller); }

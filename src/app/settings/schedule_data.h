@@ -63,19 +63,13 @@ class RyScheduleData : public FieldReferringRecord {
   void setScheduleEnd(TextView date) { change(end_, date); }
 
   bool getFlag(ScheduleFlag flag) const;
-  bool getNodeFixStartDateFlag() const { return nodeFixStartDate_; }
-  void setNodeFixStartDateFlag(bool on) { change(nodeFixStartDate_, on); }
   bool getLinkedNodeGroupFixStartFlag() const { return linkedNodeGroupFixStart_; }
   void setLinkedNodeGroupFixStartFlag(bool on) { change(linkedNodeGroupFixStart_, on); }
   bool getForcedScheduleFlag() const { return forcedSchedule_; }
-  void setForcedScheduleFlag(bool on) { change(forcedSchedule_, on); }
   bool getExpandTimeScaleFlag() const { return expandTimeScale_; }
-  void setExpandTimeScaleFlag(bool on) { change(expandTimeScale_, on); }
   bool getForceRoundingDatesFlag() const { return forceRoundingDates_; }
-  void setForceRoundingDatesFlag(bool on) { change(forceRoundingDates_, on); }
   // The values of the names that begin with "GS_".
   int getCalculationOrder() const { return calculationOrder_; }
-  void setCalculationOrder(int order) { change(calculationOrder_, order); }
   int getNodeFixDateType() const { return nodeFixDateType_; }  // −1: none
 
  private:

@@ -27,8 +27,6 @@ class RySettingsData : public SettingsRecord {
   const Text& getDateIniFileFormat() const { return dateIniFileFormat_; }
 
   bool getTimeSchedulingEnabledFlag() const { return timeSchedulingEnabled_; }
-  bool getUseSavedLayoutFlag() const { return useSavedLayout_; }
-  bool getDebugFlag() const { return debug_; }
 
   int getCharSet() const { return charSet_; }
   void setCharSet(int number);  // a number that is no character set gives the default one

@@ -73,7 +73,6 @@ class YcFormat : public KlObject, public KlRObj {
   void setShapeType(FrameShape type);  // error unknownShape
   const FrameStyle& getFrameStyle() const { return frameStyle_; }
   void setFrameStyle(const FrameStyle& style);
-  int getPileDepth() const { return frameStyle_.pileDepth; }
   void setPileDepth(int depth);
   Effect3D getEffect3D() const { return frameStyle_.effect3D; }
   // Of the frame and of all fields. It takes no room, and so nothing is laid out.
@@ -90,7 +89,6 @@ class YcFormat : public KlObject, public KlRObj {
 
   // The sizes of the last layout.
   int32_t getInnerWidth() const { return innerSize_.width; }
-  int32_t getInnerHeight() const { return innerSize_.height; }
   int32_t getTotalWidth() const;  // with the margins
   int32_t getTotalHeight() const;
   PointWd getFramePosition() const;

@@ -61,8 +61,7 @@ class YcChartLink : public KlObject, public FormatUser {
   RoutingKind getLinkKind() const { return kind_; }
   void setLinkKind(RoutingKind kind);  // only the number; see setRoutingKind
   bool isDrawn() const;                // its head lies in the chart
-  bool isRouted() const { return routed_; }
-  void setRouted(bool routed);  // links that are not count as waiting for a route
+  void setRouted(bool routed);         // links that are not count as waiting for a route
   // Takes its path out of the chart. Settings and routing state stay.
   void detach() override;
   // The same for a link that is about to go: its head is not brought up to date any more.

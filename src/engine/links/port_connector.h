@@ -34,7 +34,6 @@ class YcPortConnector : public YcUnqLinkSect {
   YcAreaObject* getAnnotationObject() const override;
   YcAreaObject* ensureAnnotation() override;
   std::optional<RectWd> getAnnotationBox() const override;
-  int32_t getAnnotationPercent() const { return annotationPercent_; }
   void setAnnotationPercent(int32_t percent);  // ignored above 100
 
   std::vector<PointWd> getPoints() const override;

@@ -82,7 +82,6 @@ class YcPointPosition : public YcPosition {
 
   void setWorldPoint(PointWd point);  // as it is
   void setCachedTime(std::optional<Seconds> time) { time_ = time; }
-  PointWd getRequestedPoint() const { return requested_; }  // before it was corrected
 
   void setPositionViaDv(YcView& view, YcRaster& raster, PointDv point) override;
   void setPositionViaWd(YcRaster& raster, PointWd point) override;

@@ -148,9 +148,8 @@ class YcRaster : public KlObject {
   int getBandNumberAt(Axis axis, int32_t coordinate) const;
   Span getRangeAt(Axis axis, int32_t coordinate) const;
   Hit identify(const RectWd& rect, HitOptions options = {}) const;
-  Hit identifyFrame(const RectWd& rect) const;       // the innermost one without a priority
-  YcFrame* getTopFrameAt(const RectWd& rect) const;  // the one of the highest priority
-  std::vector<YcFrame*> getSortedFrames() const;     // inner ones first
+  Hit identifyFrame(const RectWd& rect) const;    // the innermost one without a priority
+  std::vector<YcFrame*> getSortedFrames() const;  // inner ones first
 
   // The three passes of a picture.
   void drawBandBackgrounds(YcView& view, const RectWd& painted);

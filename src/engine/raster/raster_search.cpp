@@ -123,13 +123,4 @@ Hit YcRaster::identifyFrame(const RectWd& rect) const {
   return {};
 }
 
-YcFrame* YcRaster::getTopFrameAt(const RectWd& rect) const {
-  YcFrame* top = nullptr;
-  for (YcFrame* frame : getSortedFrames()) {
-    if (!isHitBy(*frame, rect)) continue;
-    if (!top || frame->getDrawingPriority() > top->getDrawingPriority()) top = frame;
-  }
-  return top;
-}
-
 }  // namespace engine

@@ -111,6 +111,13 @@ void RyObjectContainerHandler::unmarkAllFormatFields() {
   for (Box& box : *this) box.markFormatField({});
 }
 
+void RyObjectContainerHandler::takeOver(const RyObjectContainerHandler& former) {
+  for (const RyObjectContainer& box : former) {
+    RyObjectContainer* const own = find(box.getName());
+    if (own && !box.getMarkedFieldName().empty()) own->markFormatField(box.getMarkedFieldName());
+  }
+}
+
 std::optional<BoxSize> RyObjectContainerHandler::measureBox(Box& box, RyChart& chart) const {
   const RyFormat* format = getRyFormatForRyObjectContainer(box);
   return format ? std::optional(measureFormat(*format, chart)) : std::nullopt;

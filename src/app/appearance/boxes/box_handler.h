@@ -72,6 +72,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   bool setObjectContainerMapEntry(const GfObjectContainer& container, TextView field,
                                   TextView text);
   void unmarkAllFormatFields();
+  void takeOver(const RyObjectContainerHandler& former);  // the marked fields
   // What its format takes, whether the box is shown or not.
   std::optional<BoxSize> measureBox(RyObjectContainer& box, RyChart& chart) const;
 

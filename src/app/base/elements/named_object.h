@@ -75,7 +75,6 @@ class KlBAListItemObject : public KlBANamedObject {
   const Text& getIDString() const { return idString_; }
   virtual void setIDString(TextView text) { idString_ = text; }
   const Text& getSecondText() const { return secondText_; }  // a description or tags
-  void setSecondText(TextView text) { secondText_ = text; }
 
   ElementType getElementType() const { return elementType_; }
   void setElementType(ElementType type) { elementType_ = type; }

@@ -84,7 +84,6 @@ class KlBAMemoryTextFile : public KlBATextFileBase {
   void open(std::string_view block, Encoding encoding = Encoding::detect);
   void open(TextView text);
 
-  void openForWriting(Encoding encoding) { startWriting(encoding); }
   void writeBytes(std::string_view bytes) override { contents_ += bytes; }
   const std::string& contents() const { return contents_; }
 

@@ -116,8 +116,6 @@ void GroupingLevels::readGroupingKeys(KlBAIniFile& ini) {
   if (titleLines_ == 0) titleLines_ = 1;
   arrangement_ = RyArrangementTypeEnum{ini.readInt(u"Arrangement", static_cast<int>(arrangement_))};
   groupingOn_ = ini.readBool(u"GroupingOn", false);
-  hierarchySortImmediately_ = ini.readBool(u"BarHierarchySortImmediately", true);
-  hierarchySortCorrect_ = ini.readBool(u"BarHierarchySortCorrect", false);
 }
 
 void GroupingLevels::numberLeadingLevels() {

@@ -53,11 +53,7 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   RyBarGroupingState getArrangedState() const;
   // Whether groups get back the states and the order that they had.
   bool getPersistence() const { return persistence_; }
-  void setPersistence(bool on) { persistence_ = on; }
   bool getSortImmediately() const { return sortImmediately_; }
-  bool getHierarchySortImmediately() const { return hierarchySortImmediately_; }
-  bool getHierarchySortCorrect() const { return hierarchySortCorrect_; }
-  int getNoOfGroupTitleLines() const { return titleLines_; }
   char16_t getStructureCodeSeparator() const { return separator_; }
 
   // The levels. The first three never answer null.
@@ -132,8 +128,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   bool groupingOn_ = false;
   bool persistence_ = false;
   bool sortImmediately_ = false;
-  bool hierarchySortImmediately_ = true;
-  bool hierarchySortCorrect_ = false;
   bool nodesOnSubLevels_ = false;
   int titleLines_ = 1;
   char16_t separator_ = u'.';

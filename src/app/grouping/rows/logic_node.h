@@ -27,7 +27,6 @@ class RyLogicNode : public GfLogicNode {
   ~RyLogicNode() override;
 
   RyNode* getRecord() const { return &record_; }
-  RyNode& getSecondRecord() const { return *secondRecord_; }  // perhaps the blank one
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
   GfgsNode& provideGfgsNode(GfgsProject& net);

@@ -38,7 +38,6 @@ void GroupDrag::apply() {
   const RowDrop drop{.diagramRow = sibling->getDiagramRow(),
                      .after = target_->side == RowSide::below};
   if (dropNode(chart().getGroupHandler(), *group.getNode(), drop) != Regrouping::placed) return;
-  chart().getProject().setLayoutModified(true);
   view().getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(group);
 }
 

@@ -82,11 +82,6 @@ class UpdateSuspension {
 
   // Tells the view what has changed; while suspended, once on resuming.
   void updatePanes(PaneUpdate what);
-  template <class Work>
-  void withPaneUpdate(PaneUpdate what, Work&& work) {
-    work();
-    updatePanes(what);
-  }
 
  private:
   class Level {

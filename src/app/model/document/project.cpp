@@ -182,15 +182,7 @@ void RyMultiProject::updateAllCharts() {
 }
 
 void RyMultiProject::updateChartLegends() {
-  if (RyBarChart* const chart = getRyBarChart()) {
-    chart->decoration().updateTextPlotLegend();
-    layoutModified_ = true;
-  }
-}
-
-void RyMultiProject::setModified(bool modified) {
-  modified_ = modified;
-  if (!modified) layoutModified_ = false;
+  if (RyBarChart* const chart = getRyBarChart()) chart->decoration().updateTextPlotLegend();
 }
 
 bool RyMultiProject::OnSaveDocument(TextView path) {

@@ -99,12 +99,9 @@ class RyMultiProject : public GfProject {
   void updateAllCharts();
   void updateChartLegends();
 
-  // Whether there are unsaved changes: of the data, and of the layout of the charts. Data that are
-  // no longer modified leave the layout unmodified too.
+  // Whether there are unsaved changes of the data.
   bool isModified() const { return modified_; }
-  void setModified(bool modified);
-  bool isLayoutModified() const { return layoutModified_; }
-  void setLayoutModified(bool modified) { layoutModified_ = modified; }
+  void setModified(bool modified) { modified_ = modified; }
 
   // Writes the records to a data file. After a failure the document stays modified.
   bool OnSaveDocument(TextView path);
@@ -119,7 +116,6 @@ class RyMultiProject : public GfProject {
 
   RyGlobalDataHolder& holder_;
   bool modified_ = false;
-  bool layoutModified_ = false;
   KlBAMenuItemData menuItems_;
 
   // They end from the last to the first.

@@ -1,6 +1,7 @@
 #include "app/model/links/link_selection.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "app/grouping/rows/logic_node.h"
@@ -62,6 +63,18 @@ void LinkSelection::selectLinksOfSelection() {
         selectLink(*link, SelectMode::extend);
       }
     }
+  }
+}
+
+// The records of both charts have one order.
+void LinkSelection::takeOver(const LinkSelection& former) {
+  const std::vector<RyLink*> selected = former.links();
+  if (selected.empty()) return;
+  const std::vector<RyLink*> links = former.chart_.getProject().records().getAllLinks();
+  const std::vector<RyLink*> own = chart_.getProject().records().getAllLinks();
+  const std::unordered_set<const RyLink*> isSelected(selected.begin(), selected.end());
+  for (std::size_t i = 0; i < std::min(links.size(), own.size()); ++i) {
+    if (isSelected.contains(links[i])) selectLink(*own[i], SelectMode::extend);
   }
 }
 

@@ -26,6 +26,8 @@ class LinkSelection {
   void selectAllLinks();
   void selectLinksOfSelection();  // adds those between selected nodes
 
+  void takeOver(const LinkSelection& former);
+
   // In place of the selected nodes.
   void selectLinkEndNodes(std::span<RyLink* const> links);
   // In place of all that is selected: the links that others make needless, and those of cycles.

@@ -98,7 +98,6 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) 
         if (kind.newRecords && losesItsFilter()) nodes.freezeFilter();
         if (applyEach(edits, [&](auto& edit) { return applyNodeEdit(chart, edit, kind); })) {
           chart.getProject().setModified(true);
-          chart.getProject().setLayoutModified(true);
         }
         if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
         nodes.freezeUnlessFilterKept();

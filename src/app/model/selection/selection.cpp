@@ -8,6 +8,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
 #include "app/settings/global_data.h"
@@ -80,6 +81,13 @@ void Selection::invertNodeSelection() {
   for (RyLogicNode* const node : chart_.nodes().getNodeCollection()) {
     if (chart_.placement().isNodeShown(*node)) selectNode(*node, SelectMode::toggle);
   }
+}
+
+void Selection::takeOver(const Selection& former, const SameNodes& same) {
+  for (const RyLogicNode* node : former.nodes_) {
+    if (RyLogicNode* const own = same[node]) selectNode(*own, SelectMode::extend);
+  }
+  setRange(same[former.getAnchor()], same[former.getCurrent()]);
 }
 
 void Selection::addToSelection(RyLogicNode& node) {

@@ -11,6 +11,7 @@ namespace app {
 class RyBarChart;
 class RyFilter;
 class RyLogicNode;
+class SameNodes;
 
 // What selecting an object does to those that are selected.
 enum class SelectMode {
@@ -45,6 +46,8 @@ class Selection {
   void selectAllNodes();
   void selectNodesByFilter(const RyFilter* filter);  // null selects all
   void invertNodeSelection();                        // of the nodes that have a place
+
+  void takeOver(const Selection& former, const SameNodes& same);
 
   // These change what is selected and leave the marks as they are. A node that ends must be
   // removed.

@@ -53,7 +53,6 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   explicit RyDateLineHandler(RyBarChart& chart);
   RyDateLineHandler(const RyDateLineHandler&) = delete;
 
-  bool areShownInHistograms() const { return inHistograms_; }
   bool areMovedStepwise() const { return moveStepwise_; }
 
   void installDateLines();

@@ -36,7 +36,6 @@ class RyLegendData : public SettingsRecord {
   void setTopMargin(int margin) { change(topMargin_, margin); }
   int getBottomMargin() const { return bottomMargin_; }
   void setBottomMargin(int margin) { change(bottomMargin_, margin); }
-  int getMinFieldWidth() const { return minFieldWidth_; }
   int getMinimalFieldWidth() const { return minimalFieldWidth_; }
   int getMaxLayerWidth() const { return maxLayerWidth_; }
 

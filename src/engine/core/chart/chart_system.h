@@ -76,10 +76,8 @@ class YcChartSystem : public KlSystem {
   // Right angles have no radius, the other corners the usual one.
   void setDefaultRoutingMode(LinkCorners corners);
 
-  KlFont& getDefaultFont() const { return *font_; }
   YcFormat& getDefaultFormat() const { return *nodeFormat_; }  // of nodes, cells and annotations
   YcFormat& getDefaultBoxFormat() const { return *boxFormat_; }
-  YcFormat& getDefaultLegendFormat() const { return *legendFormat_; }
   YcLinkType& getDefaultLinkType(Axis orientation) const { return *linkTypes_[orientation]; }
   YcPageLayout& getDefaultPageLayout() const { return *pageLayout_; }
   // New boxes start as copies of it.

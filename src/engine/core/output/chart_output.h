@@ -82,7 +82,6 @@ class ChartOutput {
   int32_t getOutputWidth();  // of the chart, as its first page has it
 
   // What each page repeats at the sides of the chart, and the room between them.
-  const Sides<int32_t>& getStrips() const { return strips_; }
   const SizeWd& getInnerPageSize() const { return innerPage_; }
 
   // The x at which a table is cut off because it has the width of its view; texts end there.

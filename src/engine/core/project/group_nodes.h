@@ -28,7 +28,6 @@ class YcPileNode : public YcProjectNode {
   int getMaxDepth() const { return maxDepth_; }
   void setMaxDepth(int16_t depth);
 
-  YcFormat& getPileFormat() const { return *pileFormat_; }
   // The top node's own format, which the pile's follows. Null stands for the default one.
   YcFormat* getBaseFormat() const { return baseFormat_.get(); }
   void setBaseFormat(YcFormat* format);

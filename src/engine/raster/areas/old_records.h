@@ -15,8 +15,6 @@ class YcClusterArea : public KlObject {
  public:
   ~YcClusterArea() noexcept override;
 
-  YcBand* getOpeningBand() const { return opening_.get(); }
-  YcBand* getClosingBand() const { return closing_.get(); }
   void setOpeningBand(YcBand* band);
   void setClosingBand(YcBand* band);
   Ref<KlObject> others[2];  // in the order of the file

@@ -35,8 +35,6 @@ class YcNumericBand : public YcBand {
 
   // What the view shows that was painted last, rounded outwards; 0 while the band is not complete.
   void updateVisibleValues(YcView& view);
-  int32_t getVisibleMinValue() const { return visibleMin_; }
-  int32_t getVisibleMaxValue() const { return visibleMax_; }
 
   const SortedObjects& objects() const { return objects_; }
   void addGraphObj(YcGraphObject& object) override;

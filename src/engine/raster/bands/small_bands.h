@@ -16,7 +16,6 @@ class YcAdjustBand : public YcBand {
   explicit YcAdjustBand(YcChart* chart = nullptr, Axis axis = Axis::row);
   ~YcAdjustBand() noexcept override;
 
-  YcBox* getMinimumBox() const { return minimumBox_.get(); }
   void setMinimumBox(YcBox* box);  // the raster follows
   void forgetMinimumBox();
   // How far the overlapping columns of a tree reach into it.

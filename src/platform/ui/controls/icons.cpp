@@ -176,15 +176,6 @@ void drawIcon(Graphics& graphics, const Theme& theme, Icon icon, const Rect& box
   graphics.fillPath(platform::Brush(color), areas);
 }
 
-std::shared_ptr<const platform::Bitmap> loadPicture(const std::string& file) try {
-  constexpr std::int64_t enough = 1 << 18;  // for a preview
-  return std::make_shared<platform::Bitmap>(platform::loadImage(file, enough));
-} catch (const platform::ImageError&) {
-  return nullptr;
-} catch (const std::system_error&) {
-  return nullptr;
-}
-
 Layout iconButton(Icon icon, TextView toolTip, std::function<void()> action) {
   return iconButton([icon] { return icon; }, toolTip, std::move(action));
 }
@@ -196,19 +187,6 @@ Layout iconButton(std::function<Icon()> icon, TextView toolTip, std::function<vo
 Layout iconToggle(Icon icon, TextView toolTip, Value<bool> isDown) {
   return std::make_shared<IconButton>([icon] { return icon; }, toolTip,
                                       [isDown] { isDown.set(!isDown.get()); }, isDown.get);
-}
-
-Layout iconRadios(Value<int> chosen, const std::vector<IconChoice>& choices) {
-  std::vector<Layout> items;
-  for (const auto& [icon, toolTip] : choices) {
-    const int index = static_cast<int>(items.size());
-    const auto isChosen = [=] { return chosen.get() == index; };
-    const auto choose = [=](bool down) {
-      if (down) chosen.set(index);
-    };
-    items.push_back(iconToggle(icon, toolTip, {isChosen, choose}));
-  }
-  return toolbar(items);
 }
 
 }  // namespace controls

@@ -87,14 +87,4 @@ Layout iconButton(std::function<Icon()> icon, TextView toolTip, std::function<vo
 // One that stays down while its value is true.
 Layout iconToggle(Icon icon, TextView toolTip, Value<bool> isDown);
 
-// Of these the chosen one is down; with −1 none.
-struct IconChoice {
-  Icon icon;
-  Text toolTip;
-};
-Layout iconRadios(Value<int> chosen, const std::vector<IconChoice>& choices);
-
-// A picture file for a cell or a tool tip; null for one that can't be read. The name is UTF-8.
-std::shared_ptr<const platform::Bitmap> loadPicture(const std::string& file);
-
 }  // namespace controls

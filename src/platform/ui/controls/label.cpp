@@ -2,12 +2,6 @@
 
 namespace controls {
 
-platform::Font Label::font() const {
-  platform::Font font = isBold ? theme().bold : theme().font;
-  font.size += growth;
-  return font;
-}
-
 Size Label::naturalSize() const { return measureText(shownText(), font(), theme().scaled(480)); }
 
 void Label::paint(Graphics& graphics) {
@@ -37,12 +31,6 @@ Layout heading(TextView caption) {
   const auto made = std::make_shared<Label>();
   made->caption = caption;
   made->isBold = true;
-  return made;
-}
-
-Layout bigHeading(TextView caption) {
-  const Layout made = heading(caption);
-  static_cast<Label&>(*made.control()).growth = 2;
   return made;
 }
 

@@ -8,7 +8,6 @@ namespace controls {
 class Label : public Control {
  public:
   bool isBold = false;
-  int growth = 0;                // pixels by which its font is larger
   std::function<Text()> source;  // a text that is shown as it stands, in the place of the caption
 
   Text shownText() const { return source ? source() : plainCaption(caption); }
@@ -16,12 +15,11 @@ class Label : public Control {
 
  private:
   void paint(Graphics& graphics) override;
-  platform::Font font() const;
+  const platform::Font& font() const { return isBold ? theme().bold : theme().font; }
 };
 
 Layout label(TextView caption);
 Layout label(std::function<Text()> text);
 Layout heading(TextView caption);
-Layout bigHeading(TextView caption);
 
 }  // namespace controls

@@ -1,9 +1,9 @@
 #include "ui/controls/dialog/values.h"
 
 #include <charconv>
-#include <cmath>
 
 #include "app/base/configuration/settings_record.h"
+#include "app/base/elements/named_list.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/symbolic_names.h"
@@ -11,7 +11,7 @@
 namespace ui {
 namespace {
 
-enum EntryMessage { kIntegerRequired = 17018, kNumberRequired = 17019, kOutOfRange = 17020 };
+enum EntryMessage { kIntegerRequired = 17018, kOutOfRange = 17020 };
 
 template <class T>
 Value<T> converted(Value<Text> stored, std::function<T(const Text&)> read,
@@ -19,38 +19,14 @@ Value<T> converted(Value<Text> stored, std::function<T(const Text&)> read,
   return {[=] { return read(stored.get()); }, [=](T value) { stored.set(write(value)); }};
 }
 
-// With a point or a comma, and without an exponent.
-template <class Number>
-std::optional<Number> wholeTextAs(TextView typed) {
-  std::string digits = app::toUtf8(app::replaceAll(app::trim(typed), u",", u"."));
+// Of a text that has nothing else.
+std::optional<int> readInteger(TextView typed) {
+  std::string digits = app::toUtf8(app::trim(typed));
   if (digits.starts_with('+') && !digits.starts_with("+-")) digits.erase(0, 1);
-  if (digits.find_first_not_of("0123456789.-") != std::string::npos) return {};
   const char* const end = digits.data() + digits.size();
-  Number number{};
+  int number = 0;
   const auto [stop, error] = std::from_chars(digits.data(), end, number);
   return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
-}
-
-template <class Number>
-TypedValue typed(Value<Number> value, std::function<bool(double)> isInRange,
-                 EntryMessage ifMalformed) {
-  const auto show = [=] {
-    char digits[400];
-    if constexpr (std::is_integral_v<Number>) {
-      return Text(digits, std::to_chars(digits, std::end(digits), value.get()).ptr);
-    } else {
-      return Text(
-          digits,
-          std::to_chars(digits, std::end(digits), value.get(), std::chars_format::fixed).ptr);
-    }
-  };
-  return {show, [=](const Text& text) -> Refusal {
-            const std::optional<Number> number = wholeTextAs<Number>(text);
-            if (!number) return Text(app::loadString(ifMalformed));
-            if (isInRange && !isInRange(*number)) return Text(app::loadString(kOutOfRange));
-            value.set(*number);
-            return {};
-          }};
 }
 
 }  // namespace
@@ -122,11 +98,14 @@ std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements, Tex
 }
 
 TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange) {
-  return typed(value, isInRange, kIntegerRequired);
-}
-
-TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange) {
-  return typed(value, isInRange, kNumberRequired);
+  return {[value] { return app::toText(value.get()); },
+          [value, isInRange](const Text& typed) -> Refusal {
+            const std::optional<int> number = readInteger(typed);
+            if (!number) return Text(app::loadString(kIntegerRequired));
+            if (isInRange && !isInRange(*number)) return Text(app::loadString(kOutOfRange));
+            value.set(*number);
+            return {};
+          }};
 }
 
 }  // namespace ui

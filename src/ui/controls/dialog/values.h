@@ -49,8 +49,7 @@ auto property(Owner& owner, Get get, Set set) {
 std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements,
                                     TextView category = {});
 
-// Typed values. The whole text must be such a number, and pass `isInRange` if there is one.
+// The whole text must be a number, and pass `isInRange` if there is one.
 TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange = {});
-TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange = {});
 
 }  // namespace ui

@@ -111,10 +111,4 @@ Layout fieldCombo(const app::RyDataTableHandler& tables, Value<int> field,
   return made;
 }
 
-Layout tableCombo(const app::RyDataTableHandler& tables, Value<int> table, bool emptyEntry) {
-  const auto made = std::make_shared<RyDataTableComboBox>(tables, std::move(table));
-  made->fillTables(emptyEntry);
-  return made;
-}
-
 }  // namespace ui

@@ -56,6 +56,5 @@ class RyDataTableComboBox final : public ComboBox {
 };
 
 Layout fieldCombo(const app::RyDataTableHandler& tables, Value<int> field, const FieldOffer& offer);
-Layout tableCombo(const app::RyDataTableHandler& tables, Value<int> table, bool emptyEntry = false);
 
 }  // namespace ui

@@ -35,15 +35,6 @@ std::vector<LineLook> usualLineTypes(NoLine noLine) {
   return lines;
 }
 
-std::vector<LineLook> allLineTypes() {
-  std::vector<LineLook> lines;
-  for (const auto& [name, type] : app::RyDefineMapper::namesOf(app::YCDefineContext::lineType)) {
-    if (type != vocabulary::LineType::unset && !std::ranges::count(lines, type, &LineLook::type))
-      lines.push_back({type});
-  }
-  return lines;
-}
-
 std::vector<LineLook> usualThicknesses() {
   return {{.thickness = 1}, {.thickness = 2}, {.thickness = 3}, {.thickness = 4}};
 }

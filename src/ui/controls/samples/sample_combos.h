@@ -9,7 +9,6 @@ namespace ui {
 // What they offer unless a dialog has its own choices.
 enum class NoLine { leftOut, offered };
 std::vector<LineLook> usualLineTypes(NoLine noLine = NoLine::offered);
-std::vector<LineLook> allLineTypes();  // that have a name
 std::vector<LineLook> usualThicknesses();
 std::vector<FillLook> usualPatterns();
 

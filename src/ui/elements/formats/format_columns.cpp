@@ -284,142 +284,181 @@ std::variant<CellContent, Text> readDateFormat(const Text& typed) {
   return Text(app::loadString(kInvalidFormat));
 }
 
-}  // namespace
+// ---- The columns. Which of them a format has depends on its use.
 
-Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edited) {
-  const FormatUse& use = edited.use();
-  const bool isTable = use.isTable();
-  const KlBASpinControlInfo sizes = millimetres(use.isBox() ? 200 : 99);
-  const KlBASpinControlInfo kMargins{u"%.1f mm", 100, 10, 0, 10000};
+class FormatColumns {
+ public:
+  FormatColumns(EditContext& context, const EditedFormat& edited)
+      : context_(context), edited_(edited), use_(edited.use()) {}
 
-  const bool canBeMapped = !use.isBox() && !use.isCaption;
-  const auto mappedBy = [&](const In& column, Slot fields, Slot maps, app::MapKind kind) {
-    if (!canBeMapped) return column;
+  Columns<FormatField> all() && {
+    addContents();
+    addExtent();
+    addLook();
+    addSpacing();
+    addTree();
+    return std::move(columns_);
+  }
+
+ private:
+  void add(bool isShown, const In& column) {
+    if (isShown) columns_.push_back(column);
+  }
+
+  In mappedBy(const In& column, Slot fields, Slot maps, app::MapKind kind) const {
+    if (!canBeMapped_) return column;
     return column.mappedBy([=](FormatField& field) {
       return mapping({fields, field.number}, {maps, field.number}, kind)(field.format());
     });
-  };
-  const auto tree = [](const Caption& heading, const EditedFormat::TreeMark& mark) {
-    return In::check(heading, [&mark](FormatField& field) {
-      return Value<bool>{
-          [&field, &mark] { return field.owner.isMarked(mark, field.number); },
-          [&field, &mark](bool on) { field.owner.setMarked(mark, field.number, on); }};
-    });
-  };
-  const auto chooseFile = [&context](FormatField& field) {
-    const Value<Text> name = item(RyFormat::kNewBitmapFilenames)(field);
-    const std::optional<Text> chosen = chooseGraphicsFile(context.dialog, name.get());
-    if (chosen) name.set(*chosen);
-    return chosen.has_value();
-  };
-
-  const In leastLinesOfText =
-      In::spin(use.isBox() || isTable ? u"Minimum line count" : u"Line count", leastLines(),
-               lineLimits(use))
-          .enabledIf(isText);
-  const In mostLinesOfText =
-      In::spin(u"Maximum line count", mostLines(), lineLimits(use)).enabledIf(isText);
-
-  const In pattern = In::pattern(u"Pattern", fillOf).onChange(storeFill);
-
-  const std::pair<bool, In> all[] = {
-      {isTable, In::shown(u"No.", columnNumber)},
-      {true, In::choice<int>(u"Type", fieldType, Choices<int>({{u"Text", 0}, {u"Graphics", 1}}))
-                 .editableIf([](FormatField& field) {
-                   return (field.owner.use().isBox() || field.owner.use().isTable());
-                 })
-                 .ofOneRow()
-                 .width(100)},
-      {isTable,
-       In::check(u"Text/Graphics combined", yesNoItem(RyFormat::kFieldCombifield, Spelling::plain))
-           .enabledIf(isTextOrSymbol)},
-      {!use.isBox(),
-       In::choice<Text>(u"Data field", item(RyFormat::kFields, u"-1"), dataFields(context, use))
-           .enabledIf(takesData)
-           .ofOneRow()
-           .width(130)},
-      {!use.isBox(),
-       In::edit(u"Constant text", item(RyFormat::kFieldTexts))
-           .enabledIf([](FormatField& field) { return isText(field) && !showsData(field); })
-           .width(110)},
-      {edited.collapseMark().isShown,
-       In::check(u"Multi State", yesNoItem(RyFormat::kFieldMultiStates, Spelling::symbolic))
-           .enabledIf(takesPicture)},
-      {isTable,
-       mappedBy(In::edit(u"Graphics file name", item(RyFormat::kNewBitmapFilenames)),
-                RyFormat::kBitmapFilenameFields, RyFormat::kMapNames, app::MapKind::graphicsFile)
-           .refusing([&context](FormatField&, const Text& typed) {
-             return reasonAgainstPicture(context.dialog, typed);
-           })
-           .button(chooseFile)
-           .enabledIf(takesPicture)
-           .width(130)},
-      {use.isBox() || use.isLabel(),
-       In::spin(u"Width", numberItem(RyFormat::kMinFieldWidth), sizes)
-           .enabledIf([](auto& field) { return isTextOrSymbol(field) && hasOwnWidth(field); })
-           .width(90)},
-      {use.isBox() || isTable,
-       In::spin(u"Height",
-                both(numberItem(RyFormat::kMinFieldHeight), numberItem(RyFormat::kObjectHeight)),
-                sizes)
-           .enabledIf(isSymbol)
-           .width(90)},
-      {!isTable, use.isLabel() ? mappedBy(leastLinesOfText, RyFormat::kFieldNoOfLinesFields,
-                                          RyFormat::kFieldNoOfLinesFieldMaps, app::MapKind::number)
-                               : leastLinesOfText},
-      {use.isBox(), mostLinesOfText},
-      {true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allNinePoints())
-                 .enabledIf(isTextOrSymbol)},
-      {use.isLine(), In::choice<Text>(u"Date format", dateFormat, dateFormats())
-                         .typedBy(readDateFormat)
-                         .enabledIf(isText)
-                         .width(130)},
-      {use.isLabel(), In::spin(u"Priority", numberItem(RyFormat::kFieldPriority),
-                               within(RyFormat::keyTable().at(RyFormat::kFieldPriority).limits, {}))
-                          .enabledIf(isText)},
-      {use.isLabel(), In::check(u"Suppress truncated text",
-                                eitherItem(RyFormat::kFieldWrapMode, CutMode::reduceFontAndSuppress,
-                                           kUsualCutMode))
-                          .enabledIf(isText)},
-      {!use.isLabel(), canBeMapped ? pattern.withMaps() : pattern},
-      {true, mappedBy(In::color(u"Font Color",
-                                [](FormatField& field) {
-                                  return color(field.format(),
-                                               {RyFormat::kForegroundColor, field.number});
-                                }),
-                      RyFormat::kForegroundColorFields, RyFormat::kForegroundColorFieldMaps,
-                      app::MapKind::colorWithAlpha)
-                 .enabledIf(isText)},
-      {true, mappedBy(In::font(u"Font", fontOf), RyFormat::kFieldFontFields,
-                      RyFormat::kFieldFontFieldMaps, app::MapKind::font)
-                 .enabledIf(isText)
-                 .width(120)},
-      {isTable, leastLinesOfText},
-      {isTable, mostLinesOfText},
-      {isTable, In::spin(u"Spacing", numberItem(RyFormat::kFieldLineSpacingPercentages),
-                         {u"%d %%", 1, 1, 0, 500})
-                    .enabledIf(isText)},
-      {isTable, In::check(u"Wrapping", eitherItem(RyFormat::kFieldAutoWraps, true, false))
-                    .enabledIf(isText)},
-      {use.isLabel() || isTable, In::spin(u"Hor. Margins (left/right)",
-                                          both(marginItem(RyFormat::kLeftFieldMargin),
-                                               marginItem(RyFormat::kRightFieldMargin)),
-                                          kMargins)},
-      {use.isLabel() || isTable, In::spin(u"Ver. Margins (top/bottom)",
-                                          both(marginItem(RyFormat::kTopFieldMargin),
-                                               marginItem(RyFormat::kBottomFieldMargin)),
-                                          kMargins)},
-      {edited.collapseMark().isShown,
-       tree(u"+/- column", edited.collapseMark())
-           .enabledIf([](FormatField& field) { return !field.owner.collapseMark().isLocked; })
-           .ofOneRow()},
-      {edited.indentMark().isShown, tree(u"Indent column", edited.indentMark()).ofOneRow()},
-  };
-  Columns<FormatField> columns;
-  for (const auto& [isShown, column] : all) {
-    if (isShown) columns.push_back(column);
   }
-  return columns;
+
+  void addContents() {
+    add(isTable_, In::shown(u"No.", columnNumber));
+    add(true, In::choice<int>(u"Type", fieldType, Choices<int>({{u"Text", 0}, {u"Graphics", 1}}))
+                  .editableIf([](FormatField& field) {
+                    return field.owner.use().isBox() || field.owner.use().isTable();
+                  })
+                  .ofOneRow()
+                  .width(100));
+    add(isTable_,
+        In::check(u"Text/Graphics combined", yesNoItem(RyFormat::kFieldCombifield, Spelling::plain))
+            .enabledIf(isTextOrSymbol));
+    add(!use_.isBox(),
+        In::choice<Text>(u"Data field", item(RyFormat::kFields, u"-1"), dataFields(context_, use_))
+            .enabledIf(takesData)
+            .ofOneRow()
+            .width(130));
+    add(!use_.isBox(),
+        In::edit(u"Constant text", item(RyFormat::kFieldTexts))
+            .enabledIf([](FormatField& field) { return isText(field) && !showsData(field); })
+            .width(110));
+    add(edited_.collapseMark().isShown,
+        In::check(u"Multi State", yesNoItem(RyFormat::kFieldMultiStates, Spelling::symbolic))
+            .enabledIf(takesPicture));
+    add(isTable_, pictureFile());
+  }
+
+  In pictureFile() const {
+    const auto choose = [&context = context_](FormatField& field) {
+      const Value<Text> name = item(RyFormat::kNewBitmapFilenames)(field);
+      const std::optional<Text> chosen = chooseGraphicsFile(context.dialog, name.get());
+      if (chosen) name.set(*chosen);
+      return chosen.has_value();
+    };
+    return mappedBy(In::edit(u"Graphics file name", item(RyFormat::kNewBitmapFilenames)),
+                    RyFormat::kBitmapFilenameFields, RyFormat::kMapNames,
+                    app::MapKind::graphicsFile)
+        .refusing([&context = context_](FormatField&, const Text& typed) {
+          return reasonAgainstPicture(context.dialog, typed);
+        })
+        .button(choose)
+        .enabledIf(takesPicture)
+        .width(130);
+  }
+
+  In leastLinesOfText() const {
+    return In::spin(use_.isLabel() || use_.isLine() ? u"Line count" : u"Minimum line count",
+                    leastLines(), lineLimits(use_))
+        .enabledIf(isText);
+  }
+  In mostLinesOfText() const {
+    return In::spin(u"Maximum line count", mostLines(), lineLimits(use_)).enabledIf(isText);
+  }
+
+  void addExtent() {
+    const KlBASpinControlInfo sizes = millimetres(use_.isBox() ? 200 : 99);
+    add(use_.isBox() || use_.isLabel(),
+        In::spin(u"Width", numberItem(RyFormat::kMinFieldWidth), sizes)
+            .enabledIf([](auto& field) { return isTextOrSymbol(field) && hasOwnWidth(field); })
+            .width(90));
+    add(use_.isBox() || isTable_,
+        In::spin(u"Height",
+                 both(numberItem(RyFormat::kMinFieldHeight), numberItem(RyFormat::kObjectHeight)),
+                 sizes)
+            .enabledIf(isSymbol)
+            .width(90));
+    add(use_.isLabel(), mappedBy(leastLinesOfText(), RyFormat::kFieldNoOfLinesFields,
+                                 RyFormat::kFieldNoOfLinesFieldMaps, app::MapKind::number));
+    add(!isTable_ && !use_.isLabel(), leastLinesOfText());
+    add(use_.isBox(), mostLinesOfText());
+  }
+
+  void addLook() {
+    add(true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allNinePoints())
+                  .enabledIf(isTextOrSymbol));
+    add(use_.isLine(), In::choice<Text>(u"Date format", dateFormat, dateFormats())
+                           .typedBy(readDateFormat)
+                           .enabledIf(isText)
+                           .width(130));
+    add(use_.isLabel(),
+        In::spin(u"Priority", numberItem(RyFormat::kFieldPriority),
+                 within(RyFormat::keyTable().at(RyFormat::kFieldPriority).limits, {}))
+            .enabledIf(isText));
+    add(use_.isLabel(), In::check(u"Suppress truncated text",
+                                  eitherItem(RyFormat::kFieldWrapMode,
+                                             CutMode::reduceFontAndSuppress, kUsualCutMode))
+                            .enabledIf(isText));
+    const In pattern = In::pattern(u"Pattern", fillOf).onChange(storeFill);
+    add(!use_.isLabel(), canBeMapped_ ? pattern.withMaps() : pattern);
+    const auto fontColor = [](FormatField& field) {
+      return color(field.format(), {RyFormat::kForegroundColor, field.number});
+    };
+    add(true, mappedBy(In::color(u"Font Color", fontColor), RyFormat::kForegroundColorFields,
+                       RyFormat::kForegroundColorFieldMaps, app::MapKind::colorWithAlpha)
+                  .enabledIf(isText));
+    add(true, mappedBy(In::font(u"Font", fontOf), RyFormat::kFieldFontFields,
+                       RyFormat::kFieldFontFieldMaps, app::MapKind::font)
+                  .enabledIf(isText)
+                  .width(120));
+  }
+
+  void addSpacing() {
+    const KlBASpinControlInfo margins{u"%.1f mm", 100, 10, 0, 10000};
+    const auto marginsOf = [](Slot first, Slot second) {
+      return both(marginItem(first), marginItem(second));
+    };
+    add(isTable_, leastLinesOfText());
+    add(isTable_, mostLinesOfText());
+    add(isTable_, In::spin(u"Spacing", numberItem(RyFormat::kFieldLineSpacingPercentages),
+                           {u"%d %%", 1, 1, 0, 500})
+                      .enabledIf(isText));
+    add(isTable_, In::check(u"Wrapping", eitherItem(RyFormat::kFieldAutoWraps, true, false))
+                      .enabledIf(isText));
+    add(use_.isLabel() || isTable_,
+        In::spin(u"Hor. Margins (left/right)",
+                 marginsOf(RyFormat::kLeftFieldMargin, RyFormat::kRightFieldMargin), margins));
+    add(use_.isLabel() || isTable_,
+        In::spin(u"Ver. Margins (top/bottom)",
+                 marginsOf(RyFormat::kTopFieldMargin, RyFormat::kBottomFieldMargin), margins));
+  }
+
+  void addTree() {
+    const auto marked = [](const Caption& heading, const EditedFormat::TreeMark& mark) {
+      return In::check(heading, [&mark](FormatField& field) {
+        return Value<bool>{
+            [&field, &mark] { return field.owner.isMarked(mark, field.number); },
+            [&field, &mark](bool on) { field.owner.setMarked(mark, field.number, on); }};
+      });
+    };
+    add(edited_.collapseMark().isShown,
+        marked(u"+/- column", edited_.collapseMark())
+            .enabledIf([](FormatField& field) { return !field.owner.collapseMark().isLocked; })
+            .ofOneRow());
+    add(edited_.indentMark().isShown, marked(u"Indent column", edited_.indentMark()).ofOneRow());
+  }
+
+  EditContext& context_;
+  const EditedFormat& edited_;
+  const FormatUse& use_;
+  const bool isTable_ = use_.isTable();
+  const bool canBeMapped_ = !use_.isBox() && !use_.isCaption;
+  Columns<FormatField> columns_;
+};
+
+}  // namespace
+
+Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edited) {
+  return FormatColumns(context, edited).all();
 }
 
 }  // namespace ui

@@ -57,12 +57,11 @@ TEST(Spin, ReadsNumbersWithTheirUnit) {
 
 TEST(TypedValues, TakeOnlyWholeTexts) {
   int whole = 0;
-  double real = 0;
   const TypedValue integer = typedInteger(value(whole), [](double number) { return number < 100; });
   for (const TextView text : {u"", u"1-2", u"+", u"+-1", u"1.5", u"1e5", u"100"})
     EXPECT_TRUE(integer.take(Text(text)));
-  EXPECT_FALSE(integer.take(u" -12 ") || typedNumber(value(real)).take(u"1,5"));
-  EXPECT_EQ(whole + real, -10.5);
+  EXPECT_FALSE(integer.take(u" -12 "));
+  EXPECT_EQ(whole, -12);
 }
 
 // A sheet of one page.

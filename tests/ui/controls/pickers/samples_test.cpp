@@ -120,7 +120,6 @@ TEST_F(Samples, DifferAndOweNothingToTheOneBefore) {
         2);
   check(usualLineTypes(), 5);
   check(usualThicknesses(), 4);
-  check(allLineTypes(), 21);  // some of the numbered ones repeat the named ones
   sheet.show();
   support::writeGalleryPicture(sheet, "samples");
 }

@@ -17,6 +17,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -171,6 +172,17 @@ void NodeCollections::addSelectedNodes() {
 
 bool NodeCollections::isInHierarchy() const {
   return chart_.getGroupingState() == RyBarGroupingState::hierarchy;
+}
+
+void NodeCollections::takeOver(NodeCollections& former, const SameNodes& same) {
+  if (!former.isFiltered()) return;
+  if (!former.manual_) return chart_.setDataFilter(former.filterName_);
+  for (const RyLogicNode* node : former.getNodeCollection({.withoutInterfaceNodes = true})) {
+    if (RyLogicNode* const own = same[node])
+      chart_.selection().selectNode(*own, SelectMode::extend);
+  }
+  chart_.setDataFilter(former.filterName_, ManualSelection::on);
+  chart_.selection().clearSelection();
 }
 
 bool NodeCollections::getKeepActiveNodeFilter() const {

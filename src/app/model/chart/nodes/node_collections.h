@@ -12,6 +12,7 @@ namespace app {
 class KlBAElementUsageDescriptor;
 class RyFilter;
 class RyLogicNode;
+class SameNodes;
 
 struct NodeCollectionOptions {
   bool withAncestors = false;  // of filtered nodes, in the hierarchy; they stay among them
@@ -43,6 +44,9 @@ class NodeCollections {
   void setFilter(Text name, ManualSelection manual);
   // Makes what is shown now, with the selected nodes, a manual selection.
   void freezeFilter();
+
+  // A manual selection stays one. Before that, nothing may be selected.
+  void takeOver(NodeCollections& former, const SameNodes& same);
 
   // Whether the filter goes on deciding on nodes that change.
   bool getKeepActiveNodeFilter() const;

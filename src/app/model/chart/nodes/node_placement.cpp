@@ -17,7 +17,10 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/marked_field.h"
@@ -161,6 +164,27 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
 }
 
 // Finding
+
+void NodePlacement::takeOver(const NodePlacement& former, const SameNodes& same) {
+  if (former.chart_.isGrouped()) return;
+  std::vector<std::pair<int, RyLogicNode*>> rows;
+  bool differ = false;
+  for (const RyLogicNode* node : former.chart_.nodes().getAllNodes()) {
+    RyLogicNode* const own = same[node];
+    if (!own) continue;
+    const std::optional<int> row = former.positionOf(*node);
+    if (row) rows.emplace_back(*row, own);
+    differ |= row != positionOf(*own);
+  }
+  if (!differ) return;
+  std::ranges::stable_sort(rows, {}, &std::pair<int, RyLogicNode*>::first);
+  chart_.updates().whileSuspended([&] {
+    startSelection(chart_);
+    for (const auto& [row, node] : rows) positionNode(*node, row);
+    chart_.rows().topUpRows();
+    updateNodeSeparationLines(chart_);
+  });
+}
 
 std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
   const Cell cell = chart_.rows().cell(row);

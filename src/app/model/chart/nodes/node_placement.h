@@ -14,6 +14,7 @@ class Cell;
 class RyBarChart;
 class RyBarGroup;
 class RyLogicNode;
+class SameNodes;
 
 struct NodeAndGroup {
   RyLogicNode* node = nullptr;
@@ -50,6 +51,9 @@ class NodePlacement {
   // Without groups: into another row, or with `before` or `after` into a new one beside that. The
   // row that it leaves empty goes.
   void moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow = {});
+
+  // Without groups: the rows into which nodes were dragged.
+  void takeOver(const NodePlacement& former, const SameNodes& same);
 
   std::vector<GfNode*> getNodesInRow(int row) const;
   // Those whose row it is in the tables: a group's node or a member, or without groups all that

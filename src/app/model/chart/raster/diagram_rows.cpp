@@ -223,10 +223,4 @@ int DiagramRows::setDummyRowHeight(RyBarDiagramTBLR which, int height) {
   return before;
 }
 
-bool DiagramRows::resetDummyRowHeights() {
-  return setDummyRowHeight(RyBarDiagramTBLR::top, 0) +
-             setDummyRowHeight(RyBarDiagramTBLR::bottom, 0) >
-         0;
-}
-
 }  // namespace app

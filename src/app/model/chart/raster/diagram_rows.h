@@ -95,7 +95,6 @@ class DiagramRows {
   // The dummy rows get a height to make room for dragging. Answers the former one.
   int setDummyRowHeight(RyBarDiagramTBLR which, int height);
   int getDummyRowHeight(RyBarDiagramTBLR which) const;
-  bool resetDummyRowHeights();  // true when one had a height
 
  private:
   struct Markers;

@@ -33,36 +33,25 @@ class IconDialog : public Dialog {
   explicit IconDialog(Desktop& desktop) : Dialog(desktop, u"Icons") {}
 
   bool moves = false;
-  int end = -1, changes = 0;
+  int changes = 0;
 
  private:
   Layout content() override {
     std::vector<Layout> all;
     for (int icon = 1; icon < kIconCount; ++icon) all.push_back(iconButton(Icon{icon}, u"", [] {}));
-    return column(
-        bigHeading(u"All of them"), toolbar(all),
-        row(iconToggle(Icon::move, u"Move", value(moves)).onChange([this] { ++changes; }),
-            iconRadios(value(end), {{Icon::sizeAtStart, u"Start"}, {Icon::sizeAtEnd, u"End"}})));
+    return column(heading(u"All of them"), toolbar(all),
+                  iconToggle(Icon::move, u"Move", value(moves)).onChange([this] { ++changes; }));
   }
 };
 
-TEST_F(Pickers, IconButtonsToggleAloneAndStayDownInAGroup) {
+TEST_F(Pickers, IconButtonsToggle) {
   IconDialog dialog(desktop);
-  user.click(u"Move").key(Key::space).click(u"Move").click(u"Start").click(u"End").click(u"End");
+  user.click(u"Move").key(Key::space).click(u"Move");
   lookAt(dialog, "icons");
   user.click(u"OK");
   EXPECT_TRUE(dialog.run());
   EXPECT_TRUE(dialog.moves);
   EXPECT_EQ(dialog.changes, 3);
-  EXPECT_EQ(dialog.end, 1);
-}
-
-TEST_F(Pickers, ABadPictureFileGivesNoPicture) {
-  const std::string file = testing::TempDir() + "far_offset.bmp";
-  std::ofstream(file) << std::string("BM\0\0\0\0\0\0\0\0\xFF\xFF\xFF\x7F", 14);
-  EXPECT_EQ(loadPicture(file), nullptr);
-  std::remove(file.c_str());
-  EXPECT_EQ(loadPicture(file), nullptr);
 }
 
 struct Matrix : Pickers {
