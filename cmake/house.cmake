@@ -127,18 +127,14 @@ endfunction()
 
 # house_resources(NAME folder)
 # The library can include the files of this folder of the project as "folder.inc": a list of
-# {"name", "type", "content"}.
+# {"name", "content"}.
 function(house_resources name folder)
-  set(type_of_js "text/javascript; charset=utf-8")
-  set(type_of_css "text/css; charset=utf-8")
   file(GLOB files RELATIVE ${PROJECT_SOURCE_DIR}/${folder} CONFIGURE_DEPENDS
        ${PROJECT_SOURCE_DIR}/${folder}/*)
   set(list "")
   foreach(file IN LISTS files)
     file(READ ${PROJECT_SOURCE_DIR}/${folder}/${file} text)
-    get_filename_component(kind ${file} LAST_EXT)
-    string(SUBSTRING ${kind} 1 -1 kind)
-    string(APPEND list "{\"${file}\", \"${type_of_${kind}}\", R\"text(${text})text\"},\n")
+    string(APPEND list "{\"${file}\", R\"text(${text})text\"},\n")
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS
                  ${PROJECT_SOURCE_DIR}/${folder}/${file})
   endforeach()

@@ -66,9 +66,10 @@ export class CellEditor {
   // Answers what has been typed since the last time; nothing when there is nothing new to store.
   leave() {
     if (!this.isOpen || this.#field.value == this.#left) return undefined;
+    const isNew = this.#field.value != (this.#left ?? this.#cell.text);
     this.#left = this.#field.value;
     this.#field.select();
-    return this.#left;
+    return isNew ? this.#left : undefined;
   }
 
   // The text could not be sent.

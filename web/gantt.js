@@ -12,26 +12,8 @@
 //   gantt-file     {name, blob}: a download; preventDefault() leaves it to the page
 
 import {typeInChart, typeInEditor} from "./keyboard.js";
+import {sheet} from "./style.js";
 import {View} from "./view.js";
-
-// All at once: each file that is only asked for by another costs a way to the server and back.
-import "./calendar.js";
-import "./dialogs.js";
-import "./editor.js";
-import "./feedback.js";
-import "./hover.js";
-import "./messages.js";
-import "./places.js";
-import "./pointer.js";
-import "./scrolling.js";
-import "./server.js";
-import "./texts.js";
-import "./touch.js";
-import "./typing.js";
-
-const sheet = new CSSStyleSheet();  // of all charts
-fetch(new URL("gantt.css", import.meta.url)).then((response) => response.text())
-    .then((text) => sheet.replaceSync(text));
 
 export class GanttChart {
   #box; #view;
@@ -128,6 +110,7 @@ export class GanttChart {
       if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
     });
     on(window, "pageshow", (event) => event.persisted && this.refresh());
+    on(window, "online", () => this.refresh());
     on(document, "visibilitychange", () => document.visibilityState == "visible" && this.refresh());
   }
 

@@ -57,8 +57,8 @@ export class Pointer {
   }
 
   doubleClick(event) {
-    // Its two clicks may have opened the editor.
-    const unless = () => this.#view.editor.isOpen;
+    // Its two clicks may have opened the editor, if only for a moment.
+    const unless = () => this.#view.reply.editor != null;
     this.#view.send({cmd: "doubleclick", ...this.#view.pointOf(event), ...keysOf(event)}, {unless});
   }
 

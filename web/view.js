@@ -77,8 +77,9 @@ export class View {
   // ---- Places
 
   pointOf(event) {
-    const corner = this.surface.getBoundingClientRect();
-    return {x: Math.floor(event.clientX - corner.x), y: Math.floor(event.clientY - corner.y)};
+    const {x, y, width} = this.surface.getBoundingClientRect();
+    const scale = width / this.surface.offsetWidth || 1;  // of a page that enlarges its parts
+    return {x: Math.floor((event.clientX - x) / scale), y: Math.floor((event.clientY - y) / scale)};
   }
 
   // In which a phantom is to be seen.

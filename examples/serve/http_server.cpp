@@ -7,11 +7,14 @@ namespace {
 
 constexpr int kShareOfAddress = 16;
 
-// One request may name thousands of ranges, each of which is the whole picture. And compressing a
-// reply takes longer than drawing the chart.
-void askForPlainReply(httplib::Request& request) {
+// One request may name thousands of ranges, each of which is the whole picture. And the library's
+// way to compress for "br" takes longer than drawing the chart; gzip makes a third less of it in a
+// millisecond.
+void simplifyReply(httplib::Request& request) {
+  const std::string encodings = request.get_header_value("Accept-Encoding");
   request.ranges.clear();
   request.headers.erase("Accept-Encoding");
+  if (encodings.find("gzip") != std::string::npos) request.set_header("Accept-Encoding", "gzip");
 }
 
 bool hasBody(const httplib::Request& request) {
@@ -62,7 +65,7 @@ bool HttpServer::process_and_close_socket(int socket) {
 bool HttpServer::answer(Connection& connection) {
   bool closedByClient = false;
   const auto prepare = [&](httplib::Request& request) {
-    askForPlainReply(request);
+    simplifyReply(request);
     if (request.method != "POST" && hasBody(request)) connection.closeAfterRequest();
   };
   const bool answered =

@@ -127,12 +127,29 @@ void editNodes(YcGantt& chart) {
   }
 }
 
-void editFirstLink(YcGantt& chart) {
-  if (const YcLink link = chart.LinkCollection().FirstLink()) chart.EditLink(link);
+// Empty when none is marked.
+YcNode markedNode(const YcGantt& chart) {
+  const YcNodeCollection nodes = chart.NodeCollection();
+  return nodes.SelectNodes(YcSelectionType::ycSelected) > 0 ? nodes.FirstNode() : YcNode();
 }
 
-void editFirstGroup(YcGantt& chart) {
-  if (const YcGroup group = chart.GroupCollection().FirstGroup()) chart.EditGroup(group);
+// One of the marked node, or else the first. A double click edits that under the pointer.
+void editLink(YcGantt& chart) {
+  YcLink link;
+  if (const YcNode node = markedNode(chart)) {
+    link = node.IncomingLinks().FirstLink();
+    if (!link) link = node.OutgoingLinks().FirstLink();
+  }
+  if (!link) link = chart.LinkCollection().FirstLink();
+  if (link) chart.EditLink(link);
+}
+
+// That of the marked node, or else the first.
+void editGroup(YcGantt& chart) {
+  const YcNode node = markedNode(chart);
+  YcGroup group = node ? node.SuperGroup() : YcGroup();
+  if (!group) group = chart.GroupCollection().FirstGroup();
+  if (group) chart.EditGroup(group);
 }
 
 // Cancelling the first one leaves none behind.
@@ -154,8 +171,8 @@ void administer(YcGantt& chart) {
 const std::map<std::string, std::function<void(YcGantt&)>> kButtons{
     {"worldview", toggleWorldView},
     {"nodes", editNodes},
-    {"firstlink", editFirstLink},
-    {"firstgroup", editFirstGroup},
+    {"editlink", editLink},
+    {"editgroup", editGroup},
     {"filter", editDataFilter},
     {"printer", &YcGantt::OpenPrinterSetup},
     {"pagesetup", &YcGantt::OpenPageSetup},

@@ -221,8 +221,8 @@ class YcGantt {
   // YcOutOfRangeException.
   std::string ID() const;
   void SetID(const std::string& id);
-  // The files of the page's script by their names: "gantt.js" is the one that a page imports, and
-  // imports the others from beside it. Nothing for other names.
+  // The files that a page needs, by their names. For now that is the script "gantt.js" alone; there
+  // is nothing for other names.
   static std::optional<YcWebResource> WebResource(std::string_view name);
   // What a request may set, besides doing what the visitor does: the size of the picture, its pixel
   // ratio, and InteractionMode. At first nothing; the page's script needs the first two.

@@ -3,6 +3,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/views/picture.h"
 #include "control/gantt/session.h"
+#include "control/web/page_script.h"
 #include "control/web/reply.h"
 
 namespace gantt {
@@ -10,16 +11,6 @@ namespace gantt {
 using namespace detail;
 
 namespace {
-
-struct Resource {
-  std::string_view name;
-  std::string_view type;
-  std::string_view content;
-};
-
-constexpr Resource kResources[] = {
-#include "web.inc"
-};
 
 void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.size) session.setSize(*post.size);
@@ -74,9 +65,8 @@ std::optional<YcInput> YcGantt::ReadInput(const YcRequest& fields, const std::st
 }
 
 std::optional<YcWebResource> YcGantt::WebResource(std::string_view name) {
-  const auto* const found = std::ranges::find(kResources, name, &Resource::name);
-  if (found == std::end(kResources)) return {};
-  return YcWebResource{found->type, found->content};
+  if (name != "gantt.js") return {};
+  return YcWebResource{"text/javascript; charset=utf-8", getPageScript()};
 }
 
 bool YcGantt::ResizingByPageAllowed() const {

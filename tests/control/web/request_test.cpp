@@ -466,22 +466,13 @@ TEST(PageRequest, ReadsInputForDialogs) {
   }
 }
 
-TEST(PageRequest, FindsTheFilesOfTheScript) {
+TEST(PageRequest, FindsTheScriptWithAllItsParts) {
   const std::optional<YcWebResource> script = YcGantt::WebResource("gantt.js");
   ASSERT_TRUE(script);
   EXPECT_EQ(script->Type, "text/javascript; charset=utf-8");
-  // All that a file imports is there.
-  const std::regex import("(?:from|URL\\() ?\"(?:\\./)?([a-z.]+)\"");
-  for (const char* name : {"gantt.js", "view.js"}) {
-    const std::string content(YcGantt::WebResource(name)->Content);
-    int count = 0;
-    for (std::sregex_iterator at(content.begin(), content.end(), import), end; at != end; ++at) {
-      EXPECT_TRUE(YcGantt::WebResource((*at)[1].str())) << (*at)[1];
-      ++count;
-    }
-    EXPECT_GT(count, 0);
-  }
-  for (const char* other : {"", "gantt", "../gantt.js", "GANTT.JS"}) {
+  EXPECT_FALSE(std::regex_search(std::string(script->Content), std::regex("\\bimport\\b")));
+  EXPECT_TRUE(script->Content.find("\nexport class GanttChart") != std::string_view::npos);
+  for (const char* other : {"", "gantt", "../gantt.js", "GANTT.JS", "view.js"}) {
     EXPECT_FALSE(YcGantt::WebResource(other));
   }
 }

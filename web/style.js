@@ -1,9 +1,17 @@
+// How a chart looks. All charts of a page share one sheet.
+
+export const sheet = new CSSStyleSheet();
+
+sheet.replaceSync(`
 :host {
   display: block;
   height: 400px;
 }
 
+/* What a page gives all texts in it stays outside. */
 .chart {
+  all: initial;
+  display: block;
   position: relative;
   width: 100%;
   height: 100%;
@@ -183,6 +191,7 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   overflow-wrap: anywhere;
   white-space: pre-wrap;
 }
+.message span { flex: 1; }
 .message button {
   width: 20px;
   height: 20px;
@@ -193,3 +202,4 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   font: inherit;
   cursor: pointer;
 }
+`);
