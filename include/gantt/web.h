@@ -50,8 +50,9 @@
 //   mode            select, create, link, unlink or delete
 //   seen            the name of the picture that the visitor sees, empty before the first; with it
 //                   the reply brings the new picture itself
-//   page            tells apart the pages that show one control. What one has begun, a drag or an
-//                   edit, ends when another does something, and can't be finished by that.
+//   page            tells apart the pages that show one control. A drag ends when
+//                   another page does something, and can't be finished by that. So does an edit,
+//                   but the page goes on with it when it does something again itself.
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and a drag is taken back.
@@ -82,8 +83,8 @@
 //   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
 //   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
 //   pointer; with 64 it keeps its proportions.
-// - "valueLost" tells that the editor had been closed before its value came: by another page of the
-//   same control, or because its record has gone.
+// - "valueLost" tells that the editor had been closed before its value came, or its record has
+// gone.
 // - "picture" is the name, and "image" all that has changed since the picture that the visitor
 //   sees: PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
 //   tells. It is null when nothing has changed. Both come only for a request with "seen", and when

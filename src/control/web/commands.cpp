@@ -178,8 +178,11 @@ bool takeTurn(ActXBaseControl& control, const Request& request, const std::strin
   if (isOneOf(tooltip)) return mouse.getRunningAction() == Action::none;
   if (isOneOf(release, cancel, none)) return false;
   mouse.cancelInteraction();
-  mouse.getInPlaceEditor().close();
+  RyInPlaceEditor& editor = mouse.getInPlaceEditor();
+  if (editor.isOpen()) page.keepEdit(*editor.getField());
+  editor.close();
   page.activePage = pageId;
+  if (const std::optional<ShownField> own = page.takeEdit(pageId)) editor.resume(*own);
   const bool cutsOrPastes = request.keys.control && (KeyCode{request.key} == KeyCode::x ||
                                                      KeyCode{request.key} == KeyCode::v);
   return !isOneOf(key) || !cutsOrPastes;

@@ -10,6 +10,7 @@ struct Outcome {
   Text tooltip = {};
   Text message = {};
   bool hasLostValue = false;  // the editor of the cell that it was for had been closed
+  bool hasTurn = true;        // else the open editor is that of another page
 };
 
 // Writes and closes an open editor, and runs the command, unless that means what has lain in its

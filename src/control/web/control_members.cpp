@@ -39,6 +39,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   }
 
   ActXBaseControl& control = session->control();
+  outcome.hasTurn = post.page == page.activePage;
   return control.run([&] {
     control.finishChanges();
     if (!post.paints()) return writeReply(control, page, outcome, {});

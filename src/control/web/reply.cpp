@@ -200,7 +200,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"panes", describePanes(view)},
       {"scrollBars", describeScrollBars(view)},
       {"splitters", describeSplitters(view)},
-      {"editor", describeEditor(mouse.getInPlaceEditor().getInput())},
+      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor().getInput()) : Json()},
       {"phantom", describePhantom(mouse.getPhantomDescription())},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
       {"cursor", cssNameOf(mouse.getCursor())},

@@ -1,5 +1,6 @@
 #include "control/web/web_page.h"
 
+#include <algorithm>
 #include <random>
 
 namespace gantt::detail {
@@ -47,6 +48,20 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
   if (!changes.empty()) dialogPictureName_ = randomId();
   dialogSums_ = std::move(sums);
   return changes;
+}
+
+void WebPage::keepEdit(const app::ShownField& field) {
+  constexpr std::size_t kMostEdits = 64;
+  edits_.push_back({activePage, field});
+  if (edits_.size() > kMostEdits) edits_.pop_front();
+}
+
+std::optional<app::ShownField> WebPage::takeEdit(const std::string& page) {
+  const auto found = std::ranges::find(edits_, page, &Edit::page);
+  if (found == edits_.end()) return {};
+  const app::ShownField field = found->field;
+  edits_.erase(found);
+  return field;
 }
 
 std::optional<std::string> WebPage::getPicture() const {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <deque>
 #include <mutex>
 #include <optional>
 #include <string>
 
+#include "app/interaction/editing/shown_field.h"
 #include "control/web/seen_pictures.h"
 
 namespace gantt::detail {
@@ -23,6 +25,9 @@ class WebPage {
   bool maySetPixelRatio = false;
   bool maySetMode = false;
   std::string activePage;  // of several that show the control, the one that did something last
+  // What the others were editing when that took its turn. They go on with it in theirs.
+  void keepEdit(const app::ShownField& field);
+  std::optional<app::ShownField> takeEdit(const std::string& page);
 
   // Each picture gets a name and an address of its own, so that no cache can answer with an older
   // one. Only one that is no other than the page sees already keeps them.
@@ -38,7 +43,13 @@ class WebPage {
   const std::string& getDialogPictureName() const { return dialogPictureName_; }
 
  private:
+  struct Edit {
+    std::string page;
+    app::ShownField field;
+  };
+
   SeenPictures seenPictures_;
+  std::deque<Edit> edits_;
   std::string pictureName_;
   std::string dialogPictureName_;
   std::optional<PictureSums> dialogSums_;

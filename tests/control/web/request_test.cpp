@@ -286,6 +286,31 @@ TEST(PageRequest, PaintingLeavesTheEditorAndADrag) {
   EXPECT_EQ(post(chart, {{"cmd", "paint"}})["interaction"], 1001);
 }
 
+TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
+  YcGantt chart = smallPlan();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  const auto open = [&](const char* page, const char* y) {
+    const YcRequest click{{"cmd", "click"}, {"x", "100"}, {"y", y}, {"page", page}};
+    post(chart, click);
+    return post(chart, click)["editor"]["text"];
+  };
+  const auto store = [&](const char* page, const char* value) {
+    return post(chart, {{"cmd", "refresh"}, {"value", value}, {"page", page}})["valueLost"];
+  };
+  EXPECT_EQ(open("a", "63"), "Survey");
+  EXPECT_EQ(open("b", "93"), "Foundations");
+  EXPECT_TRUE(post(chart, {{"cmd", "paint"}, {"page", "a"}})["editor"].is_null());
+  EXPECT_FALSE(store("a", "Look"));
+  EXPECT_FALSE(store("b", "Dig"));
+  EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("Look"));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kName), FieldValue("Dig"));
+
+  EXPECT_EQ(open("a", "63"), "Look");
+  EXPECT_EQ(open("b", "93"), "Dig");
+  chart.NodeByID("1").Delete();
+  EXPECT_TRUE(store("a", "Nobody"));
+}
+
 TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {
   YcGantt chart(testLook());
   allowAll(chart);

@@ -27,6 +27,9 @@ class RyInPlaceEditor {
   enum class Direction { next, previous };
   void changeEditField(Direction direction);
   void close();  // writes nothing, and forgets the message
+  // Someone else may use the editor meanwhile.
+  const std::optional<ShownField>& getField() const { return field_; }  // while it is open
+  void resume(const ShownField& field) { begin(field); }
 
   bool isOpen() const;  // not once its object has gone, or may no longer be edited
 
