@@ -37,6 +37,11 @@ class LoadReport {
     noteFirst(line, formatText(u"There is no field for the value \"%1\".", {value}));
   }
 
+  void noteSingleValue(int line, TextView value) {
+    ++unreadable_;
+    noteFirst(line, formatText(u"The line has one value only, \"%1\".", {value}));
+  }
+
   void noteLooseLink(int line, TextView missingNode) {
     ++looseLinks_;
     noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
@@ -108,6 +113,14 @@ std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableI
   return field - table.fields().begin();
 }
 
+// As a line that was pasted from another file.
+bool seemsToHaveOtherSeparators(const CsvRow& values) {
+  return values.size() > 2 && std::ranges::all_of(values.begin() + 1, values.end(), &Text::empty) &&
+         std::ranges::count_if(values[0], [](char16_t unit) {
+           return unit == u',' || unit == u';' || unit == u'\t';
+         }) >= 2;
+}
+
 std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfProject& project,
                                          LoadReport& report) {
   const RyInterface& interface = tables.getInterface();
@@ -128,6 +141,8 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
+    if (seemsToHaveOtherSeparators(line.values))
+      report.noteSingleValue(line.number, line.values[0]);
   };
   report.noteDamage(interface.getModule().readRecords(readLine));
   return read;

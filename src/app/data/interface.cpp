@@ -12,6 +12,7 @@
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record.h"
 #include "app/data/record_transfer.h"
+#include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"
@@ -69,6 +70,19 @@ FieldValues valuesOfText(TextView text, char16_t delimiter) {
 Text surplusMessage(const GqTableInfo& table, const FieldValue& value) {
   return formatText(u"The table \"%1\" has no field for the value \"%2\".",
                     {table.name, toDisplayText(value)});
+}
+
+// What is a date, and so must lie beyond those that can be stored when it doesn't fit its field.
+std::optional<Text> readableDate(const GqDefinitionField& field, const FieldValue& value) {
+  if (const Text* const text = std::get_if<Text>(&value))
+    return isValueOf(field, *text) ? std::optional(*text) : std::nullopt;
+  const auto* const date = std::get_if<std::chrono::local_seconds>(&value);
+  if (!date) return std::nullopt;
+  KlBADateTime time;
+  time.setLocalTime(*date);
+  Text text;
+  time.formatDateString(text, u"YYYY-MM-DD");
+  return text;
 }
 
 }  // namespace
@@ -318,6 +332,12 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
     return formatText(u"\"%1\" is no type of links, such as \"FS\".", {toDisplayText(value)});
   }
   const bool isDate = field.type == DataFieldType::dateTime;
+  if (const std::optional<Text> date = isDate ? readableDate(field, value) : std::nullopt) {
+    constexpr int kYears = 136;  // whole ones that the engine's seconds reach
+    const int first = getGlobalDataHolder().getGfClient().get(ClientAttr::originYear);
+    return formatText(u"The field \"%1\" takes dates from %2 to %3, not \"%4\".",
+                      {field.name, toText(first), toText(first + kYears - 1), *date});
+  }
   const int text = isDate                    ? RefusalText::notDate
                    : isWholeType(field.type) ? RefusalText::notWhole
                                              : RefusalText::notNumber;

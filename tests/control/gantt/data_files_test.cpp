@@ -186,6 +186,27 @@ std::string textOf(const FieldValue& value) {
   return text ? *text : "";
 }
 
+TEST(DataFiles, TellWhatIsWrongWithALine) {
+  std::string rows;
+  for (int id = 100; id < 112; ++id) rows += std::to_string(id) + ";Task;2027-03-01;2027-03-06\r\n";
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"1;Roof;2200-01-01",
+       "line 13: The field \"Start\" takes dates from 1970 to 2105, "
+       "not \"2200-01-01\"."},
+      {"1;Roof;2027-02-30", "takes a date such as 2027-03-08, not \"2027-02-30\"."},
+      {"1,Roof,2027-03-01", "line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
+      {"Smith, John", ""},
+  };
+  for (const auto& [line, told] : kCases) {
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv", rows + line + "\r\n");
+    YcGantt chart(testLook());
+    const std::string messages = open(chart, folder / "plan.csv").messages;
+    EXPECT_NE(messages.find(told), std::string::npos) << messages;
+    EXPECT_EQ(messages.empty(), *told == 0) << messages;
+  }
+}
+
 // For other files: --gtest_shuffle --gtest_repeat=100.
 TEST(DataFiles, RandomRecordsComeBackAfterSaving) {
   constexpr int kFiles = 20;
