@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/interaction/mouse_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
 
@@ -23,6 +24,10 @@ void mirrorPlace(Json& object, int width) {
 Request mirrored(Request request, ActXBaseControl& control) {
   RyBarView& view = control.view();
   request.at = acrossPicture(control, request.at);
+  const KeyCode key{request.key};
+  if (key == KeyCode::left || key == KeyCode::right) {
+    request.key = static_cast<int>(key == KeyCode::left ? KeyCode::right : KeyCode::left);
+  }
   Request::Scroll& scroll = request.scroll;
   if (request.command != Request::Command::scroll || scroll.axis != ScrollAxis::horizontal) {
     return request;

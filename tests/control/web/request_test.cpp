@@ -146,6 +146,11 @@ TEST(Request, MeansThePictureOfAChartFromRightToLeft) {
   postAt(mirrored, "mouseldown", 999 - 541, 93);
   postAt(mirrored, "mouselup", 999 - 563, 93);
   EXPECT_EQ(mirrored.NodeByID("2").DataField(kStart), FieldValue(march(10)));
+
+  mirrored.SetVisibleProjectEnd(march(200));
+  const int start = positionOf(post(mirrored), false);
+  const YcRequest leftKey{{"cmd", "key"}, {"key", "37"}};
+  EXPECT_LT(positionOf(post(mirrored, leftKey), false), start);
 }
 
 TEST(Request, AMalformedOneChangesNothing) {

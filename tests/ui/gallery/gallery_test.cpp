@@ -193,6 +193,31 @@ void typeEverywhere(Script& user, Desktop& desktop, const Text& text) {
   dismiss(nullptr);
 }
 
+void openAndTypeEverywhere(const Row& row, Sample& sample, const Text& text) {
+  Script user(sample.desktop());
+  user.look([&] { typeEverywhere(user, sample.desktop(), text); });
+  user.leave();
+  row.open(sample);
+  user.play();
+}
+
+// What was taken shows in a new control as well.
+TEST_P(Gallery, KeepsOddTextsOrRefusesThem) {
+  for (const char16_t* const text : {u"a\",b;c%s|x", u"-1"}) {
+    Sample sample;
+    gantt::YcGantt& chart = sample.chart;
+    chart.BoxCollection().Update();
+    chart.YcErrorOccurred([](auto& event) { ADD_FAILURE() << event.Text; });
+    openAndTypeEverywhere(GetParam(), sample, text);
+    const std::string file = sample.folder / "plan.csv";
+    chart.Save(file);
+    gantt::YcGantt next(chart.ConfigurationStorage());
+    next.SetSize(1280, 800);
+    next.Open(file);
+    EXPECT_TRUE(next.RenderPng() == chart.RenderPng()) << platform::toUtf8(text);
+  }
+}
+
 // Whatever a visitor types, the server opens no file outside of the folder for its dialogs.
 TEST_P(Gallery, OpensNoFileThatIsTyped) {
   Sample sample;
@@ -201,11 +226,7 @@ TEST_P(Gallery, OpensNoFileThatIsTyped) {
   support::writeBytes(file, sample.chart.RenderPng());
   const FileWatch watch(file);
 
-  Script user(sample.desktop());
-  user.look([&] { typeEverywhere(user, sample.desktop(), platform::fromUtf8(file)); });
-  user.leave();
-  GetParam().open(sample);
-  user.play();
+  openAndTypeEverywhere(GetParam(), sample, platform::fromUtf8(file));
   sample.chart.RenderPng();
   EXPECT_FALSE(watch.wasOpened());
   std::istringstream lines(sample.chart.ConfigurationStorage().Configuration);
