@@ -110,10 +110,14 @@ bool makeWayForCode(RyGroupHandler& groups, const RyLogicNode& node, const GfDCU
     if (other != &node) others.push_back(codeOf(groups, *other));
   const bool isShared = !former.empty() && std::ranges::count(others, former) > 0;
   const bool isFollowed = !former.empty() && !isShared;
+  bool findsChildren = false;
   std::unordered_set<Text> inUse;  // also as the beginning of another
   for (const Text& other : others) {
     // The children of the node go with it, and a new one finds its own.
-    if (isBelow(other, isFollowed ? former : oldRecord ? Text() : code)) continue;
+    if (isBelow(other, isFollowed ? former : oldRecord ? Text() : code)) {
+      findsChildren |= !oldRecord;
+      continue;
+    }
     inUse.insert(other);
     for (const TextView parent : parentCodesOf(delimiters, other)) inUse.emplace(parent);
   }
@@ -130,9 +134,9 @@ bool makeWayForCode(RyGroupHandler& groups, const RyLogicNode& node, const GfDCU
   }
   const bool othersChange =
       writeNewCodes(groups, changes, [&](const RyLogicNode* other) { return other == &node; });
-  // Children may stay with another node that has the former code, and those of a hidden one are
-  // elsewhere in the tree.
-  return (othersChange && !groups.holdsNode(node)) || isShared;
+  // Children may stay with another node that has the former code, and those of a hidden or a new
+  // one are elsewhere in the tree.
+  return (othersChange && !groups.holdsNode(node)) || isShared || findsChildren;
 }
 
 }  // namespace app
