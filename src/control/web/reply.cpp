@@ -12,11 +12,18 @@
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
 #include "control/web/mirroring.h"
+#include "foundation/core/memory_reserve.h"
 
 namespace gantt::detail {
 namespace {
 
 using Json = nlohmann::json;
+
+// JSON values take memory when they end, and can't fail then.
+class MemoryForValues {
+  foundation::MemoryReserve reserve_;
+  const foundation::MemoryReserve::Use use_{reserve_};
+};
 
 Json placed(PixelArea area, Json object) {
   object.update({{"x", area.x}, {"y", area.y}, {"width", area.width}, {"height", area.height}});
@@ -190,6 +197,7 @@ std::string textOf(const Json& reply) {
 
 std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes) {
+  const MemoryForValues memory;
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
@@ -215,6 +223,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
 
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog) {
+  const MemoryForValues memory;
   const auto& [idleIn, caret, copied] = dialog;
   Json reply;
   reply["dialog"] = {

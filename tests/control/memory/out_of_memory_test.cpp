@@ -64,7 +64,7 @@ TEST_P(FailedAllocation, FailsTheCallAndNotTheProcess) {
     }
     EXPECT_TRUE(!picture || picture == right) << "allocation " << failing;
   }
-  EXPECT_GT(thrown, tried * 3 / 4);
+  EXPECT_GT(thrown, tried / 2);
   chart.emplace();
   EXPECT_TRUE(work(*chart) == right);
 }

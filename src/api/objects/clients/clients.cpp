@@ -5,6 +5,7 @@
 #include "api/commands/version.h"
 #include "canvas/graphics_system.h"
 #include "engine/core/project/project_system.h"
+#include "foundation/core/memory_reserve.h"
 #include "vocabulary/system.h"
 
 namespace api {
@@ -77,8 +78,11 @@ int ycCreateClient(YcText name, YcText /*remark*/, int32_t option, YcClientId* c
 }
 
 int ycDeleteClient(YcClientId clientId, YcClientId target) {
-  return query(blind(__func__), clientId, {target},
-               [&](YcClient&) { YcSystem::getSystem().removeClient(target); });
+  return query(blind(__func__), clientId, {target}, [&](YcClient&) {
+    MemoryReserve reserve;
+    const MemoryReserve::Use untilItHasEnded(reserve);
+    YcSystem::getSystem().removeClient(target);
+  });
 }
 
 int ycSetSystemAttr(YcClientId clientId, int32_t attribute, int32_t value, YcText text) {

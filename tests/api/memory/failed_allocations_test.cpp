@@ -75,5 +75,26 @@ TEST(FailedLink, LeavesNothingInTrees) {
   }
 }
 
+// What ends can't fail: the call says so before, or it succeeds.
+TEST(FailedDeletion, LeavesTheProjectOrEndsIt) {
+  long all = 1;
+  for (long failing = -1; failing < all; ++failing) {  // the first one counts
+    const Gantt gantt(4);
+    gantt.addLink(gantt.addBar(2, 1, 4), gantt.addBar(3, 6, 8));
+    gantt.paint();
+    const auto end = [&] { return ycDeleteProject(gantt.client, gantt.project); };
+    int result = Result::ok;
+    if (failing < 0) {
+      all = FailingMemory::countIn([&] { result = end(); });
+    } else {
+      const FailingMemory memory(failing);
+      result = end();
+    }
+    if (result == Result::outOfMemory) result = end();
+    ASSERT_EQ(result, Result::ok) << "allocation " << failing << " of " << all;
+  }
+  EXPECT_GT(all, 1);
+}
+
 }  // namespace
 }  // namespace support
