@@ -30,14 +30,16 @@ function languageOf(element) {
 }
 
 export class Calendar {
-  #box; #choose;
+  #box; #choose; #leave;
   #day = null;  // which has the focus
   #time = "";
 
-  // `choose(text)` gets a date that the server understands.
-  constructor(box, choose) {
+  // `choose(text)` gets a date that the server understands. `leave()` is called instead when the
+  // keyboard closes it.
+  constructor(box, {choose, leave}) {
     this.#box = box;
     this.#choose = choose;
+    this.#leave = leave;
     box.addEventListener("keydown", (event) => this.#type(event));
   }
 
@@ -105,9 +107,14 @@ export class Calendar {
     const months = {PageUp: -1, PageDown: 1}[event.key];
     if (WAYS[event.key]) this.#show(plusDays(this.#day, side * WAYS[event.key]));
     else if (months) this.#show(plusMonths(this.#day, event.shiftKey ? 12 * months : months));
-    else if (["Tab", "F4"].includes(event.key)) this.close();
+    else if (["Escape", "F4", "Tab"].includes(event.key)) this.#goBack();
     else return;
     event.preventDefault();
+  }
+
+  #goBack() {
+    this.close();
+    this.#leave();
   }
 
   #take(day) {

@@ -15,9 +15,12 @@ export class CellEditor {
   constructor({field, button, calendar}, store) {
     this.#field = field;
     this.#button = button;
-    this.#calendar = new Calendar(calendar, (date) => {
-      field.value = date;
-      store();
+    this.#calendar = new Calendar(calendar, {
+      choose: (date) => {
+        field.value = date;
+        store();
+      },
+      leave: () => field.focus({preventScroll: true}),
     });
     button.onclick = () => this.openCalendar();
   }

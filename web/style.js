@@ -149,6 +149,11 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
 }
 .typing.composing { opacity: 1; }
 
+/* A phone enlarges the whole page around a field with smaller letters. */
+@media (pointer: coarse) {
+  .editor, .typing { font-size: 16px; }
+}
+
 .tooltip {
   width: max-content;
   max-width: 320px;

@@ -46,13 +46,14 @@ export class View {
     const phantom = make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG);
     const line = make(svg, "line", {class: "line", visibility: "hidden"}, SVG);
     this.#cell = {
-      field: make(this.stage, "textarea",
-                  {class: "editor", spellcheck: false, autocomplete: "off", hidden: ""}),
+      field: make(this.stage, "textarea", {
+        class: "editor", dir: "auto", spellcheck: false, autocomplete: "off", hidden: ""}),
       button: make(this.stage, "button", {class: "opener", tabindex: -1, hidden: ""}),
       calendar: make(this.stage, "div", {class: "calendar", role: "dialog", popover: "auto"}),
     };
     const typing = make(this.stage, "textarea", {
-      class: "typing", spellcheck: false, autocomplete: "off", autocapitalize: "off", hidden: ""});
+      class: "typing", dir: "auto", spellcheck: false, autocomplete: "off", autocapitalize: "off",
+      hidden: ""});
     const tooltip = make(this.stage, "div", {class: "tooltip", role: "tooltip", hidden: ""});
     this.#busy = make(this.stage, "div", {class: "busy", hidden: ""});
     const messages = make(this.stage, "div", {class: "messages", role: "alert"});

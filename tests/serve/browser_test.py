@@ -135,7 +135,7 @@ class Page(BrowserTest):
         chart.type("Sketch", Keys.ENTER, Keys.DOWN, Keys.F4)
         chart.wait(chart.element("calendar").is_displayed)
         self.shoot("page_calendar")
-        chart.type(Keys.RIGHT, Keys.DOWN, Keys.ENTER)
+        chart.type(Keys.ESCAPE, Keys.F4, Keys.RIGHT, Keys.DOWN, Keys.ENTER)
         self.assertFalse(chart.element("calendar").is_displayed())
         self.assertEqual(self.name_in(PLANS), "Sketch")
         self.assertEqual(self.dates_in(PERMIT), "30 Mar 2027 to 06 Apr 2027")
