@@ -39,11 +39,16 @@ void YcLinkableObj::fields(Fields& fields) {
 
 void Lead::set(Ref<YcLinkableObj> target) {
   if (target == target_) return;
+  std::list<YcLinkSection*> entry;  // made first, since that can fail
+  if (target) entry.push_back(&section_);
   if (target_) {
     target_->predecessors_.erase(entry_);
     target_->predecessorLeft(section_);
   }
-  if (target) entry_ = target->predecessors_.insert(target->predecessors_.end(), &section_);
+  if (target) {
+    entry_ = entry.begin();
+    target->predecessors_.splice(target->predecessors_.end(), entry);
+  }
   target_ = std::move(target);
 }
 

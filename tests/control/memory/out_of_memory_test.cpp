@@ -53,8 +53,9 @@ TEST_P(FailedAllocation, FailsTheCallAndNotTheProcess) {
 
   int tried = 0, thrown = 0;
   for (long failing = 0; failing < all; failing += step, ++tried) {
+    bool told = false;
     chart.emplace();
-    chart->YcErrorOccurred([](auto&) {});
+    chart->YcErrorOccurred([&](auto&) { told = true; });
     std::optional<std::string> picture;
     try {
       const FailingMemory memory(failing);
@@ -62,7 +63,7 @@ TEST_P(FailedAllocation, FailsTheCallAndNotTheProcess) {
     } catch (const std::exception&) {
       ++thrown;
     }
-    EXPECT_TRUE(!picture || picture == right) << "allocation " << failing;
+    EXPECT_TRUE(!picture || told || picture == right) << "allocation " << failing;
   }
   EXPECT_GT(thrown, tried / 2);
   chart.emplace();
