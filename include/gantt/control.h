@@ -112,7 +112,11 @@ class YcGantt {
   // The duration of a node is the work between its start and its end. When one of them changes, by
   // this or in any other way, a new start moves the end, a new end changes the duration, and a new
   // duration moves the end; when two change, the third follows. Three new values stay as they are
-  // given, and so do empty fields and new records.
+  // given, and so do empty fields and new records. What a handler of YcNodeModifying corrects counts
+  // as such a change. A duration below 0, or beyond the calendar, is refused.
+  //
+  // A parent in an outline shows the dates of its children. It has its own ones again when it is no
+  // parent any more, and while the outline is off.
   YcNode UpdateNodeRecord(const FieldValues& values);
   YcLink UpdateLinkRecord(const FieldValues& values);
   // Only the ID counts. False when the record stays; an unknown one is gone already.

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "calendar/scheduling/project.h"
+#include "calendar/time_math.h"
 
 namespace calendar {
 
@@ -39,7 +40,14 @@ class WorkCounter {
   Seconds previousWorkEnd(Seconds date) const {
     return calendar_.getEndOfPreviousWorktime(date, true);
   }
-  // The same, rounded as durations round it, unless that leads beyond the date.
+  // Durations round the date from which they count. Where that would let work go on after the
+  // date, the unit before.
+  Seconds notBeyond(Seconds date) const {
+    const Seconds rounded = calendar_.roundToUnit(date, unit_);
+    const bool worksOn = rounded > date && nextWorkStart(date) < rounded;
+    return worksOn ? calendar_.roundToUnit(rounded - getSecondsPerUnit(unit_), unit_) : date;
+  }
+  // The last end of work up to a date, rounded in the same way unless that leads beyond the date.
   Seconds lastRoundEnd(Seconds date) const {
     const Seconds end = previousWorkEnd(date), rounded = calendar_.roundToUnit(end, unit_);
     return rounded <= date ? rounded : end;

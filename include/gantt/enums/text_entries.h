@@ -275,6 +275,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtIDInUse = 2743,
   ycTXEErrTxtIDEmpty = 2744,
   ycTXEErrTxtInvalidData = 2745,
+  ycTXEErrTxtImpossibleDuration = 2754,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,

@@ -138,6 +138,11 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
     const std::optional<std::size_t> type = columnOf(interface, table, PseudoField::linkType);
     if (type && !interface.relationTypes().find(line.values[*type]))
       unreadable = &table.fields()[*type];
+    const std::optional<std::size_t> duration = columnOf(interface, table, PseudoField::duration);
+    if (duration &&
+        interface.isNegativeDuration(table, table.fields()[*duration], line.values[*duration])) {
+      unreadable = &table.fields()[*duration];
+    }
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);

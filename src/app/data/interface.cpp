@@ -274,6 +274,8 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
   RecordTransfer transfer(projectOf(record));
   std::vector<RecordTransfer::Stored> converted(fields.size());
   for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
+    if (isNegativeDuration(*table, fields[i], values[i]))
+      return refuseValue(explainMisfit(fields[i], values[i]));
     std::optional<RecordTransfer::Stored> stored = transfer.convert(fields[i], values[i]);
     if (!stored) return refuseValue(explainMisfit(fields[i], values[i]));
     converted[i] = std::move(*stored);
@@ -290,6 +292,8 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
   const GqDefinitionField* const definition = table->getFieldByID(field);
   if (!definition) return refuseValue(surplusMessage(*table, value));
 
+  if (isNegativeDuration(*table, *definition, value))
+    return refuseValue(explainMisfit(*definition, value));
   const auto stored = RecordTransfer(projectOf(record)).convert(*definition, value);
   if (!stored) return refuseValue(explainMisfit(*definition, value));
   RecordTransfer::store(record, field, *stored);
@@ -326,11 +330,13 @@ std::optional<Text> RyInterface::explainUnreadable(int tableIndex, const GfDataC
   return explainMisfit(*definition, value);
 }
 
-// With an example that every field of that type takes. Of texts only types of links can be misfits.
+// With an example that every field of that type takes. Of texts only types of links can be misfits,
+// and of numbers that their field could hold only durations.
 Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue& value) const {
   if (field.type == DataFieldType::string) {
     return formatText(u"\"%1\" is no type of links, such as \"FS\".", {toDisplayText(value)});
   }
+  const Text given = toDisplayText(value);
   const bool isDate = field.type == DataFieldType::dateTime;
   if (const std::optional<Text> date = isDate ? readableDate(field, value) : std::nullopt) {
     constexpr int kYears = 136;  // whole ones that the engine's seconds reach
@@ -339,10 +345,25 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
                       {field.name, toText(first), toText(first + kYears - 1), *date});
   }
   const int text = isDate                    ? RefusalText::notDate
+                   : isValueOf(field, given) ? RefusalText::noDuration
                    : isWholeType(field.type) ? RefusalText::notWhole
                                              : RefusalText::notNumber;
   return formatText(getGlobalDataHolder().getText(text),
-                    {field.name, toDisplayText(value), isDate ? u"2027-03-08" : u"1234.5"});
+                    {field.name, given, isDate ? u"2027-03-08" : u"1234.5"});
+}
+
+bool RyInterface::isNegativeDuration(const GqTableInfo& table, const GqDefinitionField& field,
+                                     const FieldValue& value) const {
+  const int entry = getEncryptedYcDCEntry(PseudoField::duration);
+  return entry >= 0 && tableOfEntry(entry) == table.number && fieldOfEntry(entry) == field.id &&
+         toDouble(toDisplayText(value)) < 0;
+}
+
+Text RyInterface::explainDuration(const GfDataContainer& record) const {
+  const int entry = getEncryptedYcDCEntry(PseudoField::duration);
+  const KlBATableInfo* const table = getTableInfo(getMappedTableIndex(TableKind::mainData));
+  const GqDefinitionField* const field = table ? table->getFieldByID(fieldOfEntry(entry)) : nullptr;
+  return field ? explainMisfit(*field, record.readEntry(field->id).value_or(Text())) : Text();
 }
 
 bool RyInterface::refuseValue(TextView message) const {

@@ -79,7 +79,7 @@ class RyInterface : public KlBAInterface {
   bool copyKeyFields(const GfDataContainer& source, GfDataContainer& target, int tableIndex) const;
 
   // Values. One that doesn't fit its field, or has none, refuses all: the record stays as it is,
-  // and the view's last error is DataError::badValue.
+  // and the view's last error is DataError::badValue. The same holds for a negative duration.
   bool copyOCXDataToDataContainer(int tableIndex, GfDataContainer& record,
                                   const RecordValue& value) const;
   bool copyOCXDataToDataContainer(int tableIndex, GfDataContainer& record, int field,
@@ -91,6 +91,10 @@ class RyInterface : public KlBAInterface {
   // What such a text is, and what its field takes; nothing for any other value.
   std::optional<Text> explainUnreadable(int tableIndex, const GfDataContainer& record,
                                         int field) const;
+  bool isNegativeDuration(const GqTableInfo& table, const GqDefinitionField& field,
+                          const FieldValue& value) const;
+  // Why the record of a node can't have the duration that it has.
+  Text explainDuration(const GfDataContainer& record) const;
   // Makes an error the last one of the view, if there is a view.
   void setLastError(DataError error, TextView text = {}) const;
 

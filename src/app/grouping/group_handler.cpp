@@ -48,6 +48,14 @@ void takeOverOrder(GroupTree& tree, const RyBarGroup& former, const SameNodes& s
   if (differs) tree.reorder(*order.front()->holder, order);
 }
 
+// Parents become ordinary nodes, and have the dates that are theirs.
+void uncoverOwnDates(GroupTree& tree) {
+  if (!tree.root() || !tree.isHierarchy()) return;
+  walkBelow(*tree.root(), [](GroupEntry& entry) {
+    if (entry.subgroup) entry.node->ownDates().uncover(*entry.node);
+  });
+}
+
 }  // namespace
 
 RyGroupHandler::RyGroupHandler(RyBarChart& chart) : GroupingLevels(chart) {
@@ -117,6 +125,7 @@ bool RyGroupHandler::ungroup(Ungrouping how) {
     if (how.deleteRecords && !tree_->isHierarchy()) {
       tree_->offDisplay([&] { removeGroupsFromLevel(*this, 0, true); });
     }
+    uncoverOwnDates(*tree_);
     tree_->clear();
     if (hadTree) rows_->fitRows();
   });

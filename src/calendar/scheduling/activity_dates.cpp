@@ -28,6 +28,11 @@ Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
   return node.getWork() ? work.subtract(end, node.getWork()) : end;
 }
 
+// The last end of an activity that starts by a date.
+Seconds lastEndFrom(const GsNode& node, const WorkCounter& work, Seconds start) {
+  return node.getWork() ? work.add(work.notBeyond(start), node.getWork()) : start;
+}
+
 // Milestones stand where the work before them ends, or else where the first work starts.
 Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
   const bool isAtEnd = !node.getWork() && !node.isFirstMilestone;
@@ -104,18 +109,20 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
       if (!relation.bindsDates()) continue;
       Seconds date = relation.reaching(sheet.late[successor]);
       if (hasLag(sheet, relation)) {
-        date = WorkCounter(sheet.project, *link).subtract(date, relation.lag);
+        const WorkCounter ofLink(sheet.project, *link);
+        date = ofLink.subtract(ofLink.notBeyond(date), relation.lag);
       }
       if (!relation.leavesStart()) {
         late.end = std::min(late.end, date);
       } else if (growsToStart) {
         requiredStart = std::min(requiredStart.value_or(latestEnd), date);
       } else {
-        late.end = std::min(late.end, endFrom(node, work, date));
+        late.end = std::min(late.end, lastEndFrom(node, work, date));
       }
     }
     const bool staysAtStart = node.isFirstMilestone && work.nextWorkStart(late.end) == late.end;
-    if (!staysAtStart) late.end = work.lastRoundEnd(late.end);
+    if (!staysAtStart)
+      late.end = work.lastRoundEnd(node.getWork() ? work.notBeyond(late.end) : late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <random>
 
 #include "calendar/scheduling/plan.h"
 
@@ -251,6 +252,33 @@ TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
   for (const auto& [name, dates] : {std::pair('A', "1. 8-3. 0"), std::pair('M', "3. 0-3. 0")}) {
     EXPECT_EQ(Plan::toText(plan[name].results().early), dates) << name;
     EXPECT_EQ(Plan::toText(plan[name].results().late), dates) << name;
+  }
+}
+
+// Activities of days round the hours at which others leave them.
+TEST(Scheduler, BackwardPlansEndInTimeWhenHoursStandBetweenDays) {
+  constexpr Type kTypes[] = {Type::finishStart, Type::finishStart, Type::startStart,
+                             Type::finishFinish, Type::startFinish};
+  for (unsigned seed = 0; seed < 400; ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
+    Plan plan;
+    const auto office = makeCalendar(plan.system.get(), makeWeek(plan.system.get()).get());
+    office->roundTimes = office->durationMode = true;
+    office->workDaySeconds = 8 * kHour;
+    plan.project->setProjectCalendar(office.get());
+    plan.project->setTimeUnit(TimeUnit::day);
+    plan.project->given = {0, at(27, 0)};
+    for (char name = 'A'; name <= 'F'; ++name) {
+      GsNode& node = plan.add(name, below(4));
+      if (below(2) && node.getWork() > 0) node.set(&GsNode::timeUnit, TimeUnit::hour);
+      if (name == 'A') continue;
+      const char predecessor = static_cast<char>('A' + below(name - 'A'));
+      plan.link(predecessor, name, kTypes[below(5)], below(3) / 2);
+    }
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    for (char name = 'A'; name <= 'F'; ++name)
+      EXPECT_LE(plan[name].results().early.end, at(27, 0)) << name << " in plan " << seed;
   }
 }
 

@@ -173,5 +173,29 @@ TEST(Doors, RefuseTextsThatCannotBeStored) {
   }
 }
 
+// Whether there is so much work depends on the start, which a new record may still get.
+TEST(Doors, RefuseADurationThatNoTaskCanHave) {
+  for (const Door& door : kDoors) {
+    for (const char* const duration : {"-1", "1000000"}) {
+      if (door.insertsNew && duration[0] != '-') continue;
+      SCOPED_TRACE(std::string(door.name) + ": " + duration);
+      YcGantt chart(support::testLook());
+      std::string told;
+      chart.YcErrorOccurred([&](auto& error) { told += error.Text; });
+      if (!door.insertsNew) chart.InsertNodeRecord(withValue(kId, "1"));
+      chart.EndLoading();
+      const FieldValues before = door.insertsNew ? FieldValues() : chart.NodeByID("1").AllData();
+      told += messageOf<YcOutOfRangeException>([&] { door.write(chart, kDuration, duration); });
+      const std::string message =
+          "The field \"Duration\" cannot be \"" + std::string(duration) +
+          "\": the work would end before its start, or beyond the calendar.";
+      EXPECT_TRUE(std::string(door.name) == "a cell" || told.find(message) != told.npos) << told;
+      if (std::string(door.name) == "a file") continue;  // which keeps its text
+      const YcNode node = chart.NodeByID("1");
+      EXPECT_EQ(node ? node.AllData() : FieldValues(), before);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace support

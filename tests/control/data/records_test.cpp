@@ -68,6 +68,18 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
        {march(3) + 12h, march(2), 0},
        {march(3) + 12h, march(4), 0}},
       {"a milestone", {march(5), march(5), 0}, {march(8), march(5), 0}, {march(8), march(8), 0}},
+      {"an end, and no work",
+       {march(1), march(6), 5},
+       {march(1), march(8), 0},
+       {march(8), march(8), 0}},
+      {"a start, and an old duration",
+       {march(1), march(6), 3},
+       {march(8), march(6), 3},
+       {march(8), march(11), 3}},
+      {"days and hours",
+       {march(1) + 8h, march(3) + 12h, 2},
+       {march(2) + 8h, march(3) + 12h, 2},
+       {march(2) + 8h, march(4) + 12h, 2}},
   };
   const auto record = [](const FieldValues& dates) {
     FieldValues values{"1", "Task"};
@@ -81,6 +93,36 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
     const YcNode node = chart.UpdateNodeRecord(record(c.given));
     const FieldValues after = node.AllData();
     EXPECT_TRUE(FieldValues(after.begin() + 2, after.begin() + 5) == c.after) << c.what;
+  }
+}
+
+TEST(Records, WhatAHandlerCorrectsMovesTheOtherDates) {
+  const struct {
+    const char* what;
+    int field;
+    FieldValue value;
+    FieldValues after;
+  } cases[] = {
+      {"a start", kStart, march(15), {march(15), march(20), 5}},
+      {"an end", kEnd, march(11), {march(9), march(11), 2}},
+      {"a duration", kDuration, 2, {march(9), march(11), 2}},
+      {"a name", kName, "Later", {march(9), march(16), 5}},
+  };
+  for (const auto& c : cases) {
+    for (const bool ofNodes : {true, false}) {
+      YcGantt chart(testLook());
+      chart.InsertNodeRecord({"1", "Task", march(1), march(6), 5});
+      chart.EndLoading();
+      if (ofNodes) {
+        chart.YcNodeModifying([&](auto& event) { event.Node.SetDataField(c.field, c.value); });
+      } else {
+        chart.YcDataRecordModifying(
+            [&](auto& event) { event.DataRecord.SetDataField(c.field, c.value); });
+      }
+      const FieldValues after =
+          chart.UpdateNodeRecord({"1", "Task", march(9), march(6), 5}).AllData();
+      EXPECT_EQ(FieldValues(after.begin() + kStart, after.begin() + kDone), c.after) << c.what;
+    }
   }
 }
 

@@ -89,6 +89,15 @@ TEST_F(RecordEditor, ChecksNumbersAndAppliesDates) {
   EXPECT_NE(field("1", kEnd), end);
 }
 
+TEST_F(RecordEditor, ANewStartMovesTheEnd) {
+  enter(kDuration, u"-5").click(u"OK").expectMessage(u"\"Duration\" cannot be \"-5\"");
+  enter(kDuration, u"5");
+  enter(kStart, u"15.03.27").click(u"OK");
+  EXPECT_TRUE(chart.EditNode(chart.NodeByID("1")));
+  EXPECT_EQ(field("1", kStart), FieldValue(march(15)));
+  EXPECT_EQ(field("1", kEnd), FieldValue(march(20)));
+}
+
 TEST_F(RecordEditor, ARefusedChangeLeavesTheRecord) {
   chart.YcNodeModifying([](auto& event) { event.ReturnStatus = {}; });
   const Snapshot before = snapshot();

@@ -295,7 +295,7 @@ void SuppliedTexts::makeMistakes() {
   for (const int refusal :
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::idInUse,
-        Refusal::idEmpty, Refusal::invalidData}) {
+        Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData}) {
     see(holder().getText(refusal));
   }
 }

@@ -95,25 +95,59 @@ TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
   EXPECT_EQ(daysOf(chart, "1"), "1-6");
 }
 
-TEST(Phases, TakeAllDatesAnewWhenTheyGetOneOfThem) {
-  YcGantt chart(testLook());
-  chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 60, "1"});
-  chart.InsertNodeRecord({"2", "Garden", march(15), march(27), 10, 0, "1.1"});
-  chart.EndLoading();
-  chart.GroupNodes(true);
-  const YcNode roof = chart.NodeByID("1");
-  roof.SetDataField(kEnd, march(20));
-  roof.Update();
-  EXPECT_EQ(daysOf(chart, "1"), "15-27");
-  ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
-  EXPECT_EQ(daysOf(chart, "1"), "15-20");
-  EXPECT_EQ(roof.DataField(kDuration), FieldValue(5));
+// Programs send what they know of a phase: its own values, or those that it shows.
+TEST(Phases, ChangeTheirOwnDatesWhileTheyShowThoseOfTheirTasks) {
+  const FieldValue none;
+  const struct {
+    const char* what;
+    FieldValues own, sent, after;
+  } cases[] = {
+      {"its own record", {march(1), march(6), 5}, {march(1), march(6), 5}, {march(1), march(6), 5}},
+      {"what it shows", {march(1), march(6), 5}, {march(8), march(13), 5}, {march(1), march(6), 5}},
+      {"its own, ending with the task",
+       {march(1), march(13), 10},
+       {march(1), march(13), 10},
+       {march(1), march(13), 10}},
+      {"its own, without a duration",
+       {march(1), march(13), none},
+       {march(1), march(13), none},
+       {march(1), march(13), none}},
+      {"a start", {march(1), march(6), 5}, {march(2), march(13), 5}, {march(2), march(9), 5}},
+      {"an end", {march(1), march(6), 5}, {march(8), march(9), 5}, {march(1), march(9), 6}},
+      {"a duration", {march(1), march(6), 3}, {march(8), march(13), 6}, {march(1), march(9), 6}},
+      {"an end behind the start that it shows",
+       {march(15), march(20), 5},
+       {march(8), march(11), 5},
+       {march(8), march(11), 3}},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart(testLook());
+    const auto phase = [](const char* name, const FieldValues& dates) {
+      return FieldValues{"1", name, dates[0], dates[1], dates[2], 0, "1"};
+    };
+    const auto datesOf = [&](const char* id) {
+      const FieldValues values = chart.NodeByID(id).AllData();
+      return FieldValues(values.begin() + kStart, values.begin() + kDone);
+    };
+    chart.InsertNodeRecord(phase("Roof", c.own));
+    chart.InsertNodeRecord({"2", "Tiles", march(8), march(13), 5, 0, "1.1"});
+    chart.EndLoading();
+    chart.GroupNodes(true);
+    chart.UpdateNodeRecord(phase("Renamed", c.sent));
+    EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("Renamed"));
+    const FieldValue shown = c.own[2] == none ? none : FieldValue(5);
+    EXPECT_EQ(datesOf("1"), (FieldValues{march(8), march(13), shown})) << c.what;
 
-  ASSERT_TRUE(chart.NodeByID("2").OutlineIndent());
-  roof.SetDataField(kDuration, 10);  // as long as the garden takes
-  roof.Update();
-  ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
-  EXPECT_EQ(daysOf(chart, "1"), "15-27");
+    chart.GroupNodes(false);
+    EXPECT_EQ(datesOf("1"), c.after) << c.what << ", outline switched off";
+    chart.GroupNodes(true);
+    chart.SetSummaryBarsVisible(-1, false);
+    EXPECT_EQ(datesOf("1"), c.after) << c.what << ", without a summary bar";
+    chart.SetSummaryBarsVisible(-1, true);
+    EXPECT_EQ(datesOf("1"), (FieldValues{march(8), march(13), shown})) << c.what;
+    ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
+    EXPECT_EQ(datesOf("1"), c.after) << c.what << ", without a task";
+  }
 }
 
 }  // namespace

@@ -14,6 +14,7 @@ struct RefusalText {
   static constexpr int idInUse = 18446;     // with the ID
   static constexpr int idEmpty = 18447;
   static constexpr int invalidData = 18448;
+  static constexpr int noDuration = 18457;  // with the field and the value
 };
 
 }  // namespace app

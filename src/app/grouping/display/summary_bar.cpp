@@ -15,6 +15,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
@@ -42,7 +43,7 @@ void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const Summa
 }
 
 std::vector<int> fieldsOf(const SummaryLayer& layer) {
-  std::vector<int> fields{layer.start, layer.end, layer.duration, layer.ownDuration};
+  std::vector<int> fields{layer.start, layer.end, layer.duration, layer.toldDuration};
   std::erase_if(fields, [](int field) { return field < 0; });
   return fields;
 }
@@ -56,12 +57,31 @@ int unlessKeyOrText(const RyDataTableHandler& tables, int entry, bool isDate) {
   return fits ? entry : kNoField;
 }
 
+SummaryLayer datesOfNodes(const RyBarChart& chart) {
+  const RyInterface& interface = chart.getProject().getInterface();
+  return {.start = interface.getEncryptedYcDCEntry(PseudoField::start),
+          .end = interface.getEncryptedYcDCEntry(PseudoField::finish),
+          .toldDuration =
+              unlessKeyOrText(chart.getProject().getDataTableHandler(),
+                              interface.getEncryptedYcDCEntry(PseudoField::duration), false)};
+}
+
+// Beside its own dates a group has its own duration, else the work between those that it shows. An
+// empty one stays empty.
+OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode& groupNode,
+                               const SummaryLayer& layer, const SummaryDates& shown) {
+  OwnDates::Value own = groupNode.ownDates().ownValue(groupNode, layer.toldDuration);
+  const bool isOwn = !shown.hasStart || shown == ownDatesOf(groupNode, layer);
+  if (isOwn || own == OwnDates::Value()) return own;
+  return toText(TaskWork(project, project.nodeCalendars().getCalendarOfTask(groupNode))
+                    .unitsBetween(shown.earliest, shown.latest));
+}
+
 }  // namespace
 
 SummaryLayers findSummaryLayers(RyBarChart& chart) {
   const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
-  const int ownDuration =
-      chart.getProject().getInterface().getEncryptedYcDCEntry(PseudoField::duration);
+  const SummaryLayer ofNodes = datesOfNodes(chart);
   SummaryLayers layers;
   RyLayerHandler& definitions = chart.getLayerHandler();
   for (RyLayerBase& layer : definitions) {
@@ -70,21 +90,22 @@ SummaryLayers findSummaryLayers(RyBarChart& chart) {
     if (!filter || !filter->isSummaryBarFilter()) continue;
     const int start = unlessKeyOrText(tables, layer.getFirstDateDCEntry(), true);
     if (layer.getLayerType() == LayerKind::symbol || start < 0) continue;
-    layers.push_back({start, unlessKeyOrText(tables, layer.getSecondDateDCEntry(), true),
-                      unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
-                      &definitions.getLayerObject(chart.context(), layer), ownDuration});
+    SummaryLayer& found = layers.emplace_back(
+        SummaryLayer{.start = start,
+                     .end = unlessKeyOrText(tables, layer.getSecondDateDCEntry(), true),
+                     .duration = unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
+                     .layer = &definitions.getLayerObject(chart.context(), layer)});
+    const bool hasDatesOfNodes = found.start == ofNodes.start && found.end == ofNodes.end;
+    if (hasDatesOfNodes && found.duration != ofNodes.toldDuration)
+      found.toldDuration = ofNodes.toldDuration;
   }
   return layers;
 }
 
 SummaryLayers findGroupDates(RyBarChart& chart) {
   SummaryLayers layers = findSummaryLayers(chart);
-  const RyInterface& interface = chart.getProject().getInterface();
-  const int start = interface.getEncryptedYcDCEntry(PseudoField::start);
-  if (layers.empty() && start >= 0)
-    layers.push_back({.start = start,
-                      .end = interface.getEncryptedYcDCEntry(PseudoField::finish),
-                      .ownDuration = interface.getEncryptedYcDCEntry(PseudoField::duration)});
+  const SummaryLayer ofNodes = datesOfNodes(chart);
+  if (layers.empty() && ofNodes.start >= 0) layers.push_back(ofNodes);
   return layers;
 }
 
@@ -106,10 +127,14 @@ DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const Summa
   return dates;
 }
 
-SummaryDates ownDatesOf(RyLogicNode& parent, const SummaryLayer& layer) {
-  const std::vector<int> fields = fieldsOf(layer);
-  const uint32_t start = parent.ownDates().dateIn(parent, fields, layer.start);
-  const uint32_t end = layer.end < 0 ? 0 : parent.ownDates().dateIn(parent, fields, layer.end);
+SummaryDates ownDatesOf(const RyLogicNode& parent, const SummaryLayer& layer) {
+  const auto dateIn = [&](int field) {
+    const OwnDates::Value own = parent.ownDates().ownValue(parent, field);
+    const uint32_t* const date = std::get_if<uint32_t>(&own);
+    return date ? *date : 0;
+  };
+  const uint32_t start = dateIn(layer.start);
+  const uint32_t end = layer.end < 0 ? 0 : dateIn(layer.end);
   return start == 0 ? SummaryDates() : SummaryDates{start, std::max(start, end), true};
 }
 
@@ -177,6 +202,7 @@ void RyBarGroupSummaryBar::removeSummaryNode() {
 void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
                                  const DatesByLayer& dates) {
   RyMultiProject& project = chart.getProject();
+  writeIntoGroup(chart, layers, dates);
   copyGroupRecord(project);
   hasDates_ = false;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
@@ -188,24 +214,34 @@ void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
                         if (field >= 0) write();
                       });
   }
-  writeIntoGroup(chart, layers, dates);
 }
 
 void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers,
                                           const DatesByLayer& dates) {
   RyLogicNode& groupNode = *group_.getNode();
+  const RyMultiProject& project = chart.getProject();
   const int nodeTable = chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
   if (groupNode.getContextYcDCIndex() != nodeTable) return;
+  const auto isOwnField = [&](int field) { return field >= 0 && tableOfEntry(field) == nodeTable; };
+  std::vector<int> fields;
+  std::vector<std::pair<int, OwnDates::Value>> durations;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
-    std::vector<int> fields = fieldsOf(layer);
-    std::erase_if(fields, [&](int field) { return tableOfEntry(field) != nodeTable; });
-    groupNode.ownDates().cover(groupNode, fields, [&] {
-      writeSummaryDates(chart.getProject().nodeCalendars(), groupNode, layer, dates[index++],
-                        [&](int field, const auto& write) {
-                          if (std::ranges::find(fields, field) != fields.end()) write();
-                        });
-    });
+    std::ranges::copy_if(fieldsOf(layer), std::back_inserter(fields), isOwnField);
+    const SummaryDates& shown = dates[index++];
+    if (isOwnField(layer.toldDuration)) {
+      durations.emplace_back(layer.toldDuration, durationBeside(project, groupNode, layer, shown));
+    }
   }
+  groupNode.ownDates().cover(groupNode, fields, [&] {
+    for (std::size_t index = 0; const SummaryLayer& layer : layers) {
+      writeSummaryDates(project.nodeCalendars(), groupNode, layer, dates[index++],
+                        [&](int field, const auto& write) {
+                          if (isOwnField(field)) write();
+                        });
+    }
+    for (const auto& [field, duration] : durations)
+      groupNode.writeEntry(field, std::get<Text>(duration));
+  });
 }
 
 void RyBarGroupSummaryBar::copyGroupRecord(RyMultiProject& project) {

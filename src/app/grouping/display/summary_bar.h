@@ -22,8 +22,8 @@ struct SummaryLayer {
   int start = kNoField;
   int end = kNoField;
   int duration = kNoField;
+  int toldDuration = kNoField;     // by which the layer is not drawn
   const GfLayer* layer = nullptr;  // without one, the dates only stand in the tables
-  int ownDuration = kNoField;      // of a parent, for its own dates: it is not summed up
 
   bool operator==(const SummaryLayer&) const = default;
 };
@@ -47,7 +47,7 @@ using DatesByLayer = std::vector<SummaryDates>;
 
 DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const SummaryLayers& layers);
 // Those of a parent in the outline for itself, whatever its record shows.
-SummaryDates ownDatesOf(RyLogicNode& parent, const SummaryLayer& layer);
+SummaryDates ownDatesOf(const RyLogicNode& parent, const SummaryLayer& layer);
 
 // The dates that the entries of a group span, and the node that draws them. It remembers what each
 // entry has added, so that one entry's change costs O(log n).

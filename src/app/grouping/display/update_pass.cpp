@@ -13,6 +13,7 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/records/structure_numbering.h"
@@ -230,7 +231,11 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     marks_.set(group.entry(), Mark::data);
   } else {
     if (group.getSummaryNode()) tree_.removeSummaryNode(group);
-    if (!tree_.isHierarchy()) group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
+    if (!tree_.isHierarchy()) {
+      group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
+    } else if (group.getNode()->ownDates().uncover(*group.getNode())) {
+      chart.changes().refreshNode(*group.getNode());
+    }
     marks_.set(group.entry(), Mark::data);
   }
   marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates

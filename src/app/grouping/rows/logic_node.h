@@ -35,6 +35,7 @@ class RyLogicNode : public GfLogicNode {
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }
   void setHeadedGroup(RyBarGroup* group) { headedGroup_ = group; }
   OwnDates& ownDates() { return ownDates_; }
+  const OwnDates& ownDates() const { return ownDates_; }
 
   // Its rows in the tables.
   RyBandBox* getBandBox(RyTablePosition side) const;

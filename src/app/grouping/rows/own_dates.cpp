@@ -10,45 +10,56 @@ namespace app {
 OwnDates::Value OwnDates::valueOf(const GfDCUser& node, int field) {
   const bool isDate =
       node.readNumberEntry(field, EntryCode::kind) == static_cast<int>(EntryKind::time);
-  if (isDate) return node.readSecondsEntry(field).value_or(0);
-  return node.readEntry(field).value_or(Text());
+  if (const uint32_t date = isDate ? node.readSecondsEntry(field).value_or(0) : 0) return date;
+  return isDate ? Text() : node.readEntry(field).value_or(Text());
 }
 
-// Somebody has given the parent other values since they were covered.
-bool OwnDates::isOverwritten(const GfDCUser& node, Fields fields) const {
-  return std::ranges::any_of(fields, [&](int field) {
-    const auto kept = kept_.find(field);
-    return kept != kept_.end() && kept->second.shown != valueOf(node, field);
-  });
-}
-
-void OwnDates::keepOwn(const GfDCUser& node, Fields fields) {
-  const bool areOverwritten = isOverwritten(node, fields);
-  for (const int field : fields) {
-    if (areOverwritten || !kept_.contains(field)) kept_[field].own = valueOf(node, field);
+void OwnDates::write(GfDCUser& node, int field, const Value& value) {
+  if (const uint32_t* const date = std::get_if<uint32_t>(&value)) {
+    node.writeSecondsEntry(field, *date);
+  } else {
+    node.writeEntry(field, std::get<Text>(value));
   }
 }
 
-uint32_t OwnDates::dateIn(const GfDCUser& node, Fields fields, int field) const {
+bool OwnDates::hasAll(const GfDCUser& node, Value Kept::*which) const {
+  return std::ranges::all_of(
+      kept_, [&](const auto& kept) { return valueOf(node, kept.first) == kept.second.*which; });
+}
+
+bool OwnDates::areCoveredIn(const GfDCUser& values) const {
+  return !kept_.empty() && hasAll(values, &Kept::shown);
+}
+
+// Other values than those shown were given to the parent since they were covered.
+void OwnDates::keepOwn(const GfDCUser& node, std::span<const int> fields) {
+  if (!areCoveredIn(node)) kept_.clear();
+  for (const int field : fields) {
+    if (!kept_.contains(field)) kept_[field].own = valueOf(node, field);
+  }
+}
+
+OwnDates::Value OwnDates::ownValue(const GfDCUser& node, int field) const {
   const auto kept = kept_.find(field);
-  const bool isCovered = kept != kept_.end() && !isOverwritten(node, fields);
-  const Value own = isCovered ? kept->second.own : valueOf(node, field);
-  const uint32_t* const date = std::get_if<uint32_t>(&own);
-  return date ? *date : 0;
+  return kept != kept_.end() && areCoveredIn(node) ? kept->second.own : valueOf(node, field);
 }
 
 bool OwnDates::uncover(GfDCUser& node) {
-  bool changed = false;
-  for (const auto& [field, kept] : std::exchange(kept_, {})) {
-    if (valueOf(node, field) != kept.shown || kept.shown == kept.own) continue;
-    if (const uint32_t* const date = std::get_if<uint32_t>(&kept.own)) {
-      node.writeSecondsEntry(field, *date);
-    } else {
-      node.writeEntry(field, std::get<Text>(kept.own));
-    }
-    changed = true;
+  const bool changes = areCoveredIn(node) && !hasAll(node, &Kept::own);
+  if (changes) reveal(node);
+  kept_.clear();
+  return changes;
+}
+
+void OwnDates::reveal(GfDCUser& values) const {
+  for (const auto& [field, kept] : kept_) {
+    if (valueOf(values, field) == kept.shown) write(values, field, kept.own);
   }
-  return changed;
+}
+
+void OwnDates::coverUnlessChanged(GfDCUser& values) const {
+  if (!hasAll(values, &Kept::own)) return;
+  for (const auto& [field, kept] : kept_) write(values, field, kept.shown);
 }
 
 }  // namespace app

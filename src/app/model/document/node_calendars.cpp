@@ -84,24 +84,35 @@ RyCalendar* NodeCalendars::getCalendarForGroupNode(const RyLogicNode& groupNode)
 }
 
 RyCalendar* NodeCalendars::getEffectiveCalendar(const GfDCUser* object) const {
-  RyCalendarHandler& calendars = project_.getCalendarHandler();
+  RyCalendar& withoutProfile = project_.getCalendarHandler().getCalendarWithoutProfile();
   const auto* const node = dynamic_cast<const GfNode*>(object);
-  if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag() ||
-      (node && node->isClusterNode())) {
-    return &calendars.getCalendarWithoutProfile();
-  }
+  if (node && node->isClusterNode()) return &withoutProfile;
   const RyBarChart* const chart = project_.getRyBarChart();
-  if (node && chart && chart->isGrouped() &&
+  if (node && chart && chart->isGrouped() && areAssigned() &&
       chart->getGroupHandler().isHierarchySummaryNode(node)) {
     RyCalendar* const ofLevel = getCalendarForGroupNode(static_cast<const RyLogicNode&>(*node));
-    return ofLevel ? ofLevel : &calendars.getCalendarWithoutProfile();
+    return ofLevel ? ofLevel : &withoutProfile;
   }
+  return &ownOrCurrentCalendar(object);
+}
+
+bool NodeCalendars::areAssigned() const {
+  return project_.getLayoutAttributesData().getAssignCalendarToNodeFlag();
+}
+
+RyCalendar& NodeCalendars::ownOrCurrentCalendar(const GfDCUser* object) const {
+  RyCalendarHandler& calendars = project_.getCalendarHandler();
+  if (!areAssigned()) return calendars.getCalendarWithoutProfile();
   RyCalendar* const own = object ? getCalendarForNode(*object) : nullptr;
-  return own ? own : &calendars.getCurrCalendar();
+  return own ? *own : calendars.getCurrCalendar();
 }
 
 const GfCalendar* NodeCalendars::getEngineCalendar(const GfDCUser* node) const {
   return getEffectiveCalendar(node)->getGfCalendar();
+}
+
+const GfCalendar& NodeCalendars::getCalendarOfTask(const GfDCUser& task) const {
+  return *ownOrCurrentCalendar(&task).getGfCalendar();
 }
 
 TimeUnit NodeCalendars::unitOrDefault(Unit unit) const {

@@ -34,6 +34,8 @@ class NodeCalendars {
   // group without one, for a summary bar, and while calendars are not assigned to nodes.
   RyCalendar* getEffectiveCalendar(const GfDCUser* node) const;  // never null
   const GfCalendar* getEngineCalendar(const GfDCUser* node) const;
+  // For the work of a task: the same also when the outline shows a summary bar in its place.
+  const GfCalendar& getCalendarOfTask(const GfDCUser& task) const;
 
   // Times are seconds; the answer is 0 when the calendar fails. Without a node, by the calendar
   // that a node without one of its own has.
@@ -61,6 +63,8 @@ class NodeCalendars {
   void followCalendar(RyLogicNode& node);
 
  private:
+  bool areAssigned() const;
+  RyCalendar& ownOrCurrentCalendar(const GfDCUser* object) const;
   uint32_t move(Calculation how, uint32_t time, int duration, const GfCalendar& calendar,
                 Unit unit) const;
   TimeUnit unitOrDefault(Unit unit) const;

@@ -160,8 +160,8 @@ WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
     return fields.isMapped(entry) ? node.readSecondsEntry(fields.indexOf(entry)).value_or(0) : 0;
   };
   const uint32_t start = dateOf(ScheduleEntry::earlyStart);
-  return start == 0 ? WorkLength{unit}
-                    : workBetween(project, node, start, dateOf(ScheduleEntry::earlyEnd));
+  const TaskWork work(project, *project.nodeCalendars().getEngineCalendar(&node));
+  return start == 0 ? WorkLength{unit} : work.between(start, dateOf(ScheduleEntry::earlyEnd));
 }
 
 bool isActivity(const RyLogicNode& node) {

@@ -1,23 +1,21 @@
 #include "app/model/document/task_dates.h"
 
-#include <optional>
+#include <algorithm>
 
 #include "app/calendars/calendar_handler.h"
 #include "app/data/interface.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/records/carrier.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
 #include "wrapper/data.h"
 
 namespace app {
 namespace {
-
-struct TaskDates {
-  uint32_t start = 0;  // 0 is none
-  uint32_t end = 0;
-  std::optional<int> duration = {};
-};
 
 class TaskFields {
  public:
@@ -35,7 +33,8 @@ class TaskFields {
   void write(GfDCUser& task, const TaskDates& before, const TaskDates& dates) const {
     if (dates.start != before.start) task.writeSecondsEntry(start_, dates.start);
     if (dates.end != before.end) task.writeSecondsEntry(end_, dates.end);
-    if (dates.duration != before.duration) task.writeEntry(duration_, *dates.duration);
+    if (dates.duration != before.duration)
+      task.writeEntry(duration_, dates.duration ? toText(*dates.duration) : Text());
   }
 
  private:
@@ -46,74 +45,134 @@ class TaskFields {
   int start_, end_, duration_;
 };
 
-// As midnight is, where the project counts in days.
-bool isWholeUnit(const RyMultiProject& project, uint32_t date) {
-  const int length = RyTool::secondsOf(project.getProjectData().getTimeUnit());
-  return RyTool::convertFromDateSeconds(project, date) % length == 0;
+// Nothing when the calendar has no such dates.
+std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& was,
+                                       const TaskDates& given) {
+  const bool hasNewStart = given.start != was.start, hasNewEnd = given.end != was.end;
+  const bool hasNewDuration = given.duration != was.duration && given.duration;
+  const bool areAllNew = hasNewStart && hasNewEnd && hasNewDuration;
+  if (given == was || areAllNew || given.start == 0 || given.end == 0) return given;
+
+  TaskDates dates = given;
+  if (hasNewDuration && hasNewEnd) {
+    dates.start = work.startBefore(given.end, *given.duration);
+  } else if (hasNewDuration) {
+    dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
+  } else if (hasNewStart && !hasNewEnd && was.start != 0) {
+    dates = work.startingAt(given.start, {was.start, was.end, given.duration});
+  } else if (given.duration) {
+    dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
+  }
+  return dates.start == 0 || dates.end == 0 ? std::nullopt : std::optional(dates);
+}
+
+// What new values for a parent mean that shows the dates of its children: a value that is shown
+// stands for its own one.
+struct Change {
+  TaskDates was, given;
+};
+Change changeOfCovered(RyMultiProject& project, const OwnDates& own, const TaskFields& fields,
+                       const GfDCUser& former, GfDCUser& values) {
+  const Change shown{fields.read(former), fields.read(values)};
+  RyDCCarrier before(project, former);
+  own.reveal(before);
+  own.reveal(values);
+  const Change meant{fields.read(before), fields.read(values)};
+  if (meant.given.end == 0 || meant.given.start <= meant.given.end) return meant;
+  // A new end that fits only the start that is shown.
+  fields.write(values, meant.given, shown.given);
+  return shown;
 }
 
 }  // namespace
 
-WorkLength workBetween(const RyMultiProject& project, const GfDCUser& task, uint32_t start,
-                       uint32_t end) {
-  const NodeCalendars& calendars = project.nodeCalendars();
-  const TimeUnit unit = project.getProjectData().getTimeUnit();
-  if (end <= start) return {unit};
-  const int seconds = calendars.calculateDuration(start, end, &task, TimeUnit::second);
+TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit)
+    : project_(project), calendar_(calendar), unit_(unit) {}
+
+TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar)
+    : TaskWork(project, calendar, project.getProjectData().getTimeUnit()) {}
+
+// What a date has beyond the start of its unit, as the hour of a day.
+uint32_t TaskWork::restOf(uint32_t date) const {
+  return RyTool::convertFromDateSeconds(project_, date) % RyTool::secondsOf(unit_);
+}
+
+int TaskWork::unitsBetween(uint32_t start, uint32_t end) const {
+  return project_.nodeCalendars().calculateDurationWithCalendar(start, end, calendar_, unit_);
+}
+
+uint32_t TaskWork::endAfter(uint32_t start, WorkLength length) const {
+  return length.amount == 0 ? start
+                            : project_.nodeCalendars().addDurationWithCalendar(
+                                  start, length.amount, calendar_, length.unit);
+}
+
+uint32_t TaskWork::startBefore(uint32_t end, int units) const {
+  return units == 0
+             ? end
+             : project_.nodeCalendars().subtractDurationWithCalendar(end, units, calendar_, unit_);
+}
+
+int TaskWork::secondsBetween(uint32_t start, uint32_t end) const {
+  return project_.nodeCalendars().calculateDurationWithCalendar(start, end, calendar_,
+                                                                TimeUnit::second);
+}
+
+WorkLength TaskWork::between(uint32_t start, uint32_t end) const {
+  if (end <= start) return {unit_};
+  const int seconds = secondsBetween(start, end);
   if (seconds == 0) {
     const GfCalendar& allTime =
-        *project.getCalendarHandler().getCalendarWithoutProfile().getGfCalendar();
-    return {unit, calendars.calculateDurationWithCalendar(start, end, allTime)};
+        *project_.getCalendarHandler().getCalendarWithoutProfile().getGfCalendar();
+    return {unit_,
+            project_.nodeCalendars().calculateDurationWithCalendar(start, end, allTime, unit_)};
   }
   // Whole units also lead to a whole one: not to the hour at which a day's work ends.
-  const int units = calendars.calculateDuration(start, end, &task);
-  const uint32_t evenEnd = calendars.addDuration(start, units, &task);
-  const bool isEven =
-      units > 0 && isWholeUnit(project, end) &&
-      calendars.calculateDuration(start, evenEnd, &task, TimeUnit::second) == seconds;
-  return isEven ? WorkLength{unit, units} : WorkLength{TimeUnit::second, seconds};
+  const int units = unitsBetween(start, end);
+  const bool isEven = units > 0 && restOf(end) == 0 &&
+                      secondsBetween(start, endAfter(start, {unit_, units})) == seconds;
+  return isEven ? WorkLength{unit_, units} : WorkLength{TimeUnit::second, seconds};
 }
 
-uint32_t endAfter(const NodeCalendars& calendars, const GfDCUser& task, uint32_t start,
-                  WorkLength length) {
-  return length.amount == 0 ? start
-                            : calendars.addDuration(start, length.amount, &task, length.unit);
+// Whether a duration is that of the dates. Whole days have to be right; where there are hours, the
+// work between them may differ by less than a day.
+bool TaskWork::isTrue(const TaskDates& task) const {
+  if (task.duration == unitsBetween(task.start, task.end)) return true;
+  if (restOf(task.start) == 0 && restOf(task.end) == 0) return false;
+  const auto workOf = [&](int units) {
+    return secondsBetween(task.start, endAfter(task.start, {unit_, units}));
+  };
+  const int work = secondsBetween(task.start, task.end);
+  return workOf(*task.duration - 1) < work && work < workOf(*task.duration + 1);
 }
 
-void letDatesAgree(const RyMultiProject& project, const GfDCUser& former, GfDCUser& task) {
+TaskDates TaskWork::startingAt(uint32_t start, TaskDates task) const {
+  const bool lasts = task.duration > 0;
+  const bool keepsHours = !lasts || isTrue(task);
+  task.end = keepsHours ? endAfter(start, between(task.start, task.end)) : 0;
+  task.start = start;
+  if (lasts && (task.end == 0 || !isTrue(task)))
+    task.end = endAfter(start, {unit_, *task.duration});
+  if (!lasts && task.duration) task.duration = unitsBetween(start, task.end);
+  return task;
+}
+
+bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
+                   GfDCUser& values) {
   const TaskFields fields(project.getInterface());
-  const TaskDates was = fields.read(former), given = fields.read(task);
-  const bool hasNewStart = given.start != was.start, hasNewEnd = given.end != was.end;
-  const bool hasNewDuration = given.duration != was.duration;
-  if (!hasNewStart && !hasNewEnd && !hasNewDuration) return;
-  if (hasNewStart && hasNewEnd && hasNewDuration) return;
-
-  const NodeCalendars& calendars = project.nodeCalendars();
-  const TimeUnit unit = project.getProjectData().getTimeUnit();
-  TaskDates dates = given;
-  if (hasNewDuration && given.duration) {
-    if (hasNewEnd && given.start != 0 && given.end != 0) {
-      dates.start = calendars.subtractDuration(given.end, *given.duration, &task);
-    } else if (given.start != 0 && given.end != 0) {
-      dates.end = endAfter(calendars, task, given.start, {unit, *given.duration});
-    }
-  } else if (given.start != 0 && given.end != 0) {
-    bool isStillTrue = false;
-    if (!hasNewEnd && was.start != 0) {
-      dates.end =
-          endAfter(calendars, task, given.start, workBetween(project, task, was.start, was.end));
-      // Between hours of the day, the same work may elsewhere round to other days.
-      const bool isRounded = !isWholeUnit(project, dates.start) || !isWholeUnit(project, dates.end);
-      const int work = calendars.calculateDuration(was.start, was.end, &task);
-      isStillTrue = isRounded && work != 0 && work == given.duration;
-    }
-    if (given.duration && !isStillTrue)
-      dates.duration = calendars.calculateDuration(dates.start, dates.end, &task);
+  const OwnDates& own = node.ownDates();
+  const bool isCovered = own.areCoveredIn(former);
+  const auto [was, given] = isCovered ? changeOfCovered(project, own, fields, former, values)
+                                      : Change{fields.read(former), fields.read(values)};
+  std::optional<TaskDates> dates = given;
+  if (given != was) {
+    const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
+    const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
+    dates = agreeingDates(work, was, given);
+    if (dates) fields.write(values, given, *dates);
   }
-  // What the calendar can't work out stays.
-  if (dates.start == 0) dates.start = given.start;
-  if (dates.end == 0) dates.end = given.end;
-  fields.write(task, given, dates);
+  if (isCovered) own.coverUnlessChanged(values);
+  return dates.has_value();
 }
 
 }  // namespace app

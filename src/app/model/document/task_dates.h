@@ -1,31 +1,66 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "app/engine_names.h"
 #include "vocabulary/time_unit.h"
 
 namespace app {
 
-class NodeCalendars;
+class RyLogicNode;
 class RyMultiProject;
 
-// The work of a task between two dates, counted in its calendar: in units of the project, or in
-// seconds where these would not come out even. A task without any, as on a weekend, takes as many
-// units as pass.
+struct TaskDates {
+  uint32_t start = 0;  // 0 is none
+  uint32_t end = 0;
+  std::optional<int> duration = {};
+
+  bool operator==(const TaskDates&) const = default;
+};
+
+// In units of the project, or in seconds where those would not come out even.
 struct WorkLength {
   TimeUnit unit;
   int amount = 0;
 };
-WorkLength workBetween(const RyMultiProject& project, const GfDCUser& task, uint32_t start,
-                       uint32_t end);
-uint32_t endAfter(const NodeCalendars& calendars, const GfDCUser& task, uint32_t start,
-                  WorkLength length);
+
+// Counts the work of a task by its calendar. Dates are 0 where that has none.
+class TaskWork {
+ public:
+  TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit);
+  TaskWork(const RyMultiProject& project, const GfCalendar& calendar);  // in the project's unit
+
+  TimeUnit unit() const { return unit_; }
+  int unitsBetween(uint32_t start, uint32_t end) const;
+  uint32_t endAfter(uint32_t start, WorkLength length) const;
+  uint32_t startBefore(uint32_t end, int units) const;
+
+  // A task without any work, as on a weekend, takes as many units as pass.
+  WorkLength between(uint32_t start, uint32_t end) const;
+  // What becomes of a task that has both dates when it starts at another one. It keeps its
+  // duration; where that only rounds the hours between its dates, or is none, it keeps those.
+  TaskDates startingAt(uint32_t start, TaskDates task) const;
+
+ private:
+  uint32_t restOf(uint32_t date) const;
+  int secondsBetween(uint32_t start, uint32_t end) const;
+  bool isTrue(const TaskDates& task) const;
+
+  const RyMultiProject& project_;
+  const GfCalendar& calendar_;
+  TimeUnit unit_;
+};
 
 // The one rule for a task whose values change, wherever that is: its duration is the work between
-// its start and its end. A new start moves the end by that work, a new end changes the duration,
-// and a new duration moves the end. When two change, the third follows; when all three do, they
-// stay as they are given, and empty fields stay empty.
-void letDatesAgree(const RyMultiProject& project, const GfDCUser& former, GfDCUser& task);
+// its start and its end. A new start moves the end, a new end changes the duration, and a new
+// duration moves the end. When two change, the third follows; when all three do, they stay as they
+// are given, and empty fields stay empty.
+//
+// `values` are the new ones of the node, and `former` those that it had. A parent that shows the
+// dates of its children has its own ones changed: a value that is shown, or its own, is no change.
+// False when the calendar has no dates for them.
+bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
+                   GfDCUser& values);
 
 }  // namespace app

@@ -157,7 +157,7 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
 
 bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) {
   if (!hasOwnID(record, newValues)) return false;
-  if (newValues && !makeConsistent(record, *newValues)) return false;
+  if (newValues && !check(record, *newValues)) return false;
 
   const Watched<RyNode> watched(&record);
   ChartView* const view = project_.getView();
@@ -187,19 +187,15 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
 }
 
 bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
-  if (!makeConsistent(record, newValues)) return false;
+  if (!check(record, newValues)) return false;
   if (RyLogicNode* const node = record.getLogicNode())
     noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
   record.copyValuesFrom(newValues);
   return true;
 }
 
-bool RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues) const {
-  if (record.getDRObjectType() == DRObjectType::node && record.getLogicNode()) {
-    RyDCCarrier changed(project_, *record.getLogicNode(), newValues);
-    letDatesAgree(project_, *record.getLogicNode(), changed);
-  }
-  const std::optional<Text> reason = explainInconsistency(record, newValues);
+bool RecordWriter::check(const RyNode& record, RyNode& newValues) const {
+  const std::optional<Text> reason = makeConsistent(record, newValues);
   if (reason) project_.getInterface().setLastError(DataError::badValue, *reason);
   if (reason || !isTableOf(project_, record.getDataTable(), TableKind::relation)) return !reason;
 
@@ -216,16 +212,19 @@ bool RecordWriter::isKnownLinkType(const std::optional<Text>& unknown) const {
   return false;
 }
 
-std::optional<Text> RecordWriter::explainInconsistency(const RyNode& record,
-                                                       RyNode& newValues) const {
-  if (record.getDRObjectType() != DRObjectType::node || !record.getLogicNode()) return std::nullopt;
-  RyDCCarrier changed(project_, *record.getLogicNode(), newValues);
+std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues) const {
+  const RyLogicNode* const node = record.getLogicNode();
+  if (record.getDRObjectType() != DRObjectType::node || !node) return std::nullopt;
+  RyDCCarrier changed(project_, *node, newValues);
+  if (!letDatesAgree(project_, *node, *node, changed)) {
+    return project_.getInterface().explainDuration(newValues);
+  }
   if (project_.getInterface().hasExtendedDataTables()) {
     project_.getDataTableHandler().relationships().connectDataRecordsByResolvingRelationships(
         changed, record.getYcDCIndex(), {});
   }
   RyConsistencyHandler& rules = chart_.getConsistencyHandler();
-  if (rules.checkRecord(*record.getLogicNode(), changed)) return std::nullopt;
+  if (rules.checkRecord(*node, changed)) return std::nullopt;
   return formatText(project_.getGlobalDataHolder().getText(RefusalText::ruleBroken),
                     {record.getIDString(), rules.getBrokenRule(changed)});
 }

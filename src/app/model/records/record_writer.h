@@ -17,7 +17,8 @@ class RyNode;
 // them together (data_files.h). Each change takes the same steps, in updateObjectAtLast:
 //
 //   convert  each value becomes what its field stores; one that doesn't fit refuses all
-//   check    the record has an ID of its own, and a node keeps the rules of "Consistency"
+//   check    the record has an ID of its own; the dates of a node agree (task_dates.h), and it
+//            keeps the rules of "Consistency"
 //   ask      the application may refuse, or write values of its own
 //   store    the record has the values, and what names it by its ID goes on naming it
 //   follow   links, related records, groups, rows, curves and the scheduler
@@ -53,14 +54,15 @@ class RecordWriter {
   bool storeDirectly(RyNode& record, RyNode& newValues) const;
   bool deleteObjectAtLast(RyNode& record);
 
-  // Why a record can't have new values: they would break a rule of section "Consistency".
-  std::optional<Text> explainInconsistency(const RyNode& record, RyNode& newValues) const;
+  // Lets the dates of new values agree. Answers why the record can't have them all the same: there
+  // are no such dates, or they would break a rule of section "Consistency".
+  std::optional<Text> makeConsistent(const RyNode& record, RyNode& newValues) const;
 
  private:
   bool fill(RyNode& record, const RecordValue& value) const;
   RyNode* findRecordLike(const RyNode& values) const;
   bool hasOwnID(const RyNode& record, const RyNode* newValues) const;
-  bool makeConsistent(const RyNode& record, RyNode& newValues) const;
+  bool check(const RyNode& record, RyNode& newValues) const;
   bool isKnownLinkType(const std::optional<Text>& unknown) const;
   bool isAccepted(RyNode& record, RyNode& values) const;
   bool applyValues(RyNode& record, const RyNode& values) const;

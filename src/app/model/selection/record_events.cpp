@@ -3,7 +3,10 @@
 #include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
+#include "app/model/records/carrier.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
@@ -62,6 +65,15 @@ std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
   return changed;
 }
 
+// What a handler has corrected, as a start that it wants on a Monday, changes the other dates like
+// any change. False when they can't follow.
+bool letDatesFollowHandlers(RyMultiProject& project, RyNode& record, RyNode& proposed) {
+  RyLogicNode* const node = record.getLogicNode();
+  if (!node || record.getDRObjectType() != DRObjectType::node) return true;
+  if (record.areAllEntriesEqual(&proposed)) return true;
+  return letDatesAgree(project, *node, RyDCCarrier(project, *node, proposed), *node);
+}
+
 }  // namespace
 
 bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
@@ -69,8 +81,10 @@ bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
   const Watched<RyNode> record = recordOf(object);
   if (!view || !record.get()) return true;
   EventStatus status = EventStatus::byDefault;
+  const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
   view->eventDataRecordCreate(*record.get(), status);
   if (status == EventStatus::refused || !record.get()) return false;
+  if (!letDatesFollowHandlers(project, *record.get(), *proposed)) return false;
   tellLater(project, object, kCreated);
   return true;
 }
@@ -95,13 +109,19 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
                                  const GfDCUser& object, Modification modification) {
   EventStatus status = EventStatus::byDefault;
   ChartView* const view = project.getView();
-  RyNode* const record = recordOf(object);
-  if (!view || !record) return status;
+  const Watched<RyNode> record = recordOf(object);
+  if (!view || !record.get()) return status;
 
   const std::vector<ChangedRecord> related = before && hasExtendedTables(project)
                                                  ? changedRelatedRecords(project, *before, object)
                                                  : std::vector<ChangedRecord>();
-  view->eventDataRecordModify(before ? recordOf(*before) : nullptr, *record, modification, status);
+  const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
+  view->eventDataRecordModify(before ? recordOf(*before) : nullptr, *record.get(), modification,
+                              status);
+  if (status != EventStatus::refused && record.get() &&
+      !letDatesFollowHandlers(project, *record.get(), *proposed)) {
+    status = EventStatus::refused;
+  }
   if (endsTheChange(status)) return status;
   for (const ChangedRecord& other : related) {
     if (!other.now.get()) continue;

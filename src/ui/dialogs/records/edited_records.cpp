@@ -205,12 +205,17 @@ std::optional<Text> EditedRecords::check() {
     return text && !mayVisitorEnter(chart_, record, value.first, *text);
   };
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
+    const auto* const table =
+        interface.getTableInfo(record.getDataTable().getInterfaceTableIndex());
     for (const auto& value : values) {
       if (namesClosedPicture(record, value)) return holder.getText(RefusalText::closedPicture);
+      const auto* const field = table ? table->getFieldByID(value.first) : nullptr;
+      if (field && interface.isNegativeDuration(*table, *field, value.second))
+        return interface.explainMisfit(*field, value.second);
     }
     const auto copy = copyWith(record, values);
     if (!copy) return holder.getText(RefusalText::invalidData);
-    if (auto reason = app::RecordWriter(chart_).explainInconsistency(record, *copy)) return reason;
+    if (auto reason = app::RecordWriter(chart_).makeConsistent(record, *copy)) return reason;
     const bool leadsToItself =
         mode_ == RecordMode::links &&
         interface.getPredecessorIDString(*copy) == interface.getSuccessorIDString(*copy);
@@ -237,7 +242,7 @@ void EditedRecords::apply() {
       const auto changed = record && !values.empty() ? copyWith(*record, values) : nullptr;
       if (!changed) continue;
       if (areNew()) {
-        record->copyValuesFrom(*changed);
+        app::RecordWriter(chart_).storeDirectly(*record, *changed);
       } else {
         app::RecordWriter(chart_).updateObjectAtLast(*record, changed.get(),
                                                      app::RecordWriter::By::user);

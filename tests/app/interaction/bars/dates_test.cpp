@@ -26,7 +26,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        noCalendars,
        {10.5, 1},
        {32.5, 1},
-       "123, 2: 30-42 10",
+       "123, 2: 30-40 10",
        "modified 2 moved; "},
       {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
       {"in steps of a week", steps, {9.5, 1}, {13.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
@@ -52,7 +52,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        kOutline,
        {9.5, 3},
        {11.5, 3},
-       "abcdef, a: 8-17 5 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1",
+       "abcdef, a: 8-17 7 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1",
        "modified d moved; "},
       {"all that are marked",
        kPlain,
@@ -74,7 +74,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
   checkDrags(cases);
 }
 
-TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
+TEST(BarDates, AMovedBarKeepsItsDuration) {
   const auto change = [](int start, int end, FieldValue duration) {
     return [=](YcGantt& chart) {
       // Values that don't agree stay as they are given when all three are new.
@@ -88,7 +88,7 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
        kPlain,
        {10.5, 1},
        {12.5, 1},
-       "123, 2: 10-24 3",
+       "123, 2: 10-13 3",
        moved,
        {},
        change(8, 20, 3)},
@@ -96,13 +96,38 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
        kPlain,
        {10.5, 1},
        {12.5, 1},
-       "123, 2: 10-24 0",
+       "123, 2: 10-24 10",
        moved,
        {},
        change(8, 20, 0)},
       {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 15-17 2", moved, {}, change(13, 15, 0)},
   };
   checkDrags(cases);
+}
+
+// The planner wants the days back, whoever moves the task.
+TEST(BarDates, AMovedTaskMakesUpForANewHoliday) {
+  for (const bool drags : {true, false}) {
+    Dragger user(kPlain);
+    const YcCalendar calendar = user.chart.CalendarCollection().Active();
+    calendar.AddNonWorkInterval(march(12), march(13));
+    calendar.Update();
+    const YcNode node = user.chart.NodeByID("2");
+    if (drags) {
+      user.drag(user.at({10.5, 1}), user.at({11.5, 1}));
+    } else {
+      node.SetDataField(kStart, march(9));
+      node.Update();
+    }
+    EXPECT_EQ(user.outcome(), "123, 2: 9-24 10") << drags;
+  }
+}
+
+TEST(BarDates, AHandlerMayWantAnotherStart) {
+  Dragger user(kPlain);
+  user.chart.YcNodeModifying([](auto& event) { event.Node.SetDataField(kStart, march(15)); });
+  user.drag(user.at({10.5, 1}), user.at({11.5, 1}));
+  EXPECT_EQ(user.outcome(), "123, 2: 15-27 10");
 }
 
 // Wherever it was grabbed: the first day lands on the nearest one, or else on the next work day.
@@ -393,7 +418,7 @@ TEST(BarDates, TheSchedulerSharesTheFateOfTheDraggedNode) {
        outline,
        {12.8, 3},
        {10.8, 3},
-       "abcdef, c: 8-11 1 1.2, d: 8-11 3 1.2.1",
+       "abcdef, c: 8-11 3 1.2, d: 8-11 3 1.2.1",
        "modified d end; "},
       {"it puts a moved node back", scheduled, {10.5, 1}, {12.5, 1}, "123", ""},
   };

@@ -221,7 +221,7 @@ TEST(BarRows, InTheOutline) {
        kOutline.with("[BarMenuItems]\nAutoSchedule=YES"),
        {9.5, 3},
        {9.5, 5 + kLower},
-       "abcefd, a: 8-19 5 1, c: 8-19 9 1.2, d: 8-13 5 4",
+       "abcefd, a: 8-19 9 1, c: 8-19 9 1.2, d: 8-13 5 4",
        "modified d moved group outline; ",
        {},
        [](YcGantt& chart) {

@@ -118,10 +118,13 @@ int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
                                                                unitOf(node));
 }
 
-WorkLength NodeDates::lengthShown(const GfNode& node, const Fields& fields, DateSpan dates) const {
-  if (const std::optional<int> duration = durationIn(node, fields.duration))
-    return {unitOf(node), *duration};
-  return app::workBetween(chart_.getProject(), node, dates.start, dates.end);
+TaskDates NodeDates::startingAt(const GfNode& node, const Fields& fields, uint32_t start,
+                                TaskDates task) const {
+  if (const std::optional<int> drawn = durationIn(node, fields.duration))
+    return {start, addWork(node, start, *drawn, unitOf(node)), task.duration};
+  const RyMultiProject& project = chart_.getProject();
+  return TaskWork(project, *project.nodeCalendars().getEngineCalendar(&node), unitOf(node))
+      .startingAt(start, task);
 }
 
 uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
@@ -253,8 +256,7 @@ std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLaye
 // The dates that a layer gets.
 struct NodeDates::Shifted {
   Fields fields;
-  DateSpan dates;
-  bool changesDuration;
+  TaskDates dates;
 };
 
 std::vector<NodeDates::Shifted> NodeDates::shift(const GfNode& node,
@@ -264,26 +266,24 @@ std::vector<NodeDates::Shifted> NodeDates::shift(const GfNode& node,
   for (const GfLayer* const layer : layers) {
     Fields fields = fieldsOf(*layer);
     if (part == BarPart::whole) fields = withUnseenEnd(node, fields);
-    DateSpan dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
+    TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration),
+                    durationIn(node, fields.ownDuration)};
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
-    // That of a whole bar changes only if it has lain outside of work until now.
-    const std::optional<int> duration = durationIn(node, fields.ownDuration);
-    const bool changesDuration =
-        duration && (part != BarPart::whole || (duration == 0 && workBetween(node, dates) == 0));
     if (part == BarPart::end) {
       const uint32_t end = shiftDate(node, dates.end, delta, unit);
       dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, end)});
     } else {
-      const WorkLength length = lengthShown(node, fields, dates);
-      dates.start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
+      const uint32_t start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
       if (part == BarPart::start) {
-        dates.start = std::min(dates.end, dates.start);
+        dates.start = std::min(dates.end, start);
       } else {
-        dates.end = addWork(node, dates.start, length.amount, length.unit);
+        dates = startingAt(node, fields, start, dates);
       }
     }
-    results.push_back({fields, dates, changesDuration});
+    if (dates.duration && part != BarPart::whole)
+      dates.duration = workBetween(node, {dates.start, dates.end});
+    results.push_back({fields, dates});
   }
   return results;
 }
@@ -298,14 +298,12 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
                             int delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   bool changed = false;
-  for (const auto& [fields, dates, changesDuration] :
+  for (const auto& [fields, dates] :
        shift(node, layers, part, delta, unit.value_or(unitOf(node)))) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
-    if (!changesDuration) continue;
-    const int duration = workBetween(node, dates);
-    if (duration != durationIn(node, fields.ownDuration))
-      changed |= node.writeEntry(fields.ownDuration, duration);
+    if (dates.duration != durationIn(node, fields.ownDuration))
+      changed |= node.writeEntry(fields.ownDuration, *dates.duration);
   }
   return changed;
 }
@@ -317,7 +315,7 @@ std::optional<DateSpan> NodeDates::getShiftedDates(const GfNode& node, const GfL
   std::optional<DateSpan> range;
   for (const Shifted& each :
        shift(node, layersOf(node, layer), part, delta, unit.value_or(unitOf(node)))) {
-    widen(range, each.dates);
+    widen(range, {each.dates.start, each.dates.end});
   }
   return range;
 }

@@ -12,7 +12,7 @@
 namespace app {
 
 class RyBarChart;
-struct WorkLength;
+struct TaskDates;
 
 // Which end of a bar a shift takes hold of.
 enum class BarPart { whole, start, end };
@@ -45,8 +45,8 @@ class NodeDates {
   // once.
   void setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const;
   void copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const;
-  // By units of work time: the node's own unless one is given. A whole bar keeps the work that it
-  // shows, whatever a duration says by which it is not drawn. True when a date has changed.
+  // By units of work time: the node's own unless one is given. A whole bar keeps its duration, as
+  // everywhere (see letDatesAgree). True when a date has changed.
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
   bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
@@ -81,7 +81,8 @@ class NodeDates {
                              BarPart part, int delta, TimeUnit unit) const;
   uint32_t shiftDate(const GfNode& node, uint32_t date, int units, TimeUnit unit) const;
   int workBetween(const GfNode& node, DateSpan span) const;
-  WorkLength lengthShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
+  TaskDates startingAt(const GfNode& node, const Fields& fields, uint32_t start,
+                       TaskDates task) const;
   uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
   uint32_t toEndOfWork(const GfNode& node, DateSpan dates) const;
   TimeUnit unitOf(const GfNode& node) const;
