@@ -38,6 +38,7 @@ class YcDataTableField : public Handle {
   void SetType(YcDataTableFieldType type) const;
   // Of dates in data files, and of those given as texts. "YYYY-MM-DD hh:mm:ss", as the built-in
   // fields have it, also reads "24.12.2027" and "24 Dec 2027"; "12/24/2027" needs "MM/DD/YYYY".
+  // "/e" behind it is for ends that name the last day: "12/24/2027" is the end of that day then.
   // Empty means "DD.MM.YYYY;hh:mm:ss;".
   std::string DateFormat() const;
   void SetDateFormat(const std::string& format) const;

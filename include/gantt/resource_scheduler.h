@@ -13,9 +13,15 @@
 // is named by its place in its table; −1 is none.
 //
 // A resource "M1" needs a histogram "M1" with a curve "M1" of points that are set. That is its
-// capacity: 1 does a load of one base time unit in each such unit of its calendar's work time. Of a
-// material it is what comes into stock in each unit. Where that histogram has a curve "Load_M1", or
-// "Stock_M1" for a material, a run sets its points.
+// capacity: 1 does a load of one base time unit in each such unit of its calendar's work time, and
+// 2 does it in half the time; for two tasks side by side, each has a maximum load of 50 percent. Of
+// a material it is what comes into stock in each unit. Where that histogram has a curve "Load_M1",
+// or "Stock_M1" for a material, a run sets its points.
+//
+// What isn't planned keeps its dates, and looks as if it were: set a field for the status, and read
+// it before you save. To plan anew while work is under way, let the time scale begin where the
+// project did, and give what has begun its start as a lock date, and the rest today as a release
+// date.
 //
 // The status of an operation is 0 when it is planned, 1 when its task is planned without it, and
 // 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
@@ -61,6 +67,8 @@ namespace gantt {
 //   shop.SetVisibleProjectEnd(start + weeks{4});
 //   const YcHistogram saw = shop.HistogramCollection().CreateHistogram("Saw");
 //   saw.CurveCollection().Add("Saw").SetValues(start, "1");
+//   saw.CurveCollection().Remove("Load");   // a new histogram has it: the load of all nodes
+//   saw.CurveCollection().Add("Load_Saw");  // that of the saw
 //   shop.InsertNodeRecord({"1", "Doors", {}, {}, 3, {}, {}, "Saw"});
 //   shop.InsertNodeRecord({"2", "Stairs", {}, {}, 4, {}, {}, "Saw"});
 //

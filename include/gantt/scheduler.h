@@ -16,7 +16,7 @@ namespace gantt {
 //   chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
 //   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
 //
-// A filter on that field can give the critical path a layer of its own.
+// Maps of colours on that field paint the critical path, as in the example critical_path.cpp.
 class YcScheduler : public Handle {
  public:
   // Forward from the start, and backward from the end; either may be kNoDate. True when a record

@@ -134,40 +134,6 @@ auto keepDevice(GfPageLayout& layout) {
   });
 }
 
-enum class ActionNeeds { settingsOnly, pages };
-
-// Runs an action with the chart as it looks on paper, and hands it the way to lay that out.
-int onPaper(RyBarChart& chart, ActionNeeds needs,
-            const std::function<int(const LegendRefresh&)>& action) {
-  std::optional<HiddenDiagram> hiddenDiagram;
-  if (needs == ActionNeeds::pages && chart.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
-    hiddenDiagram.emplace(chart);
-  }
-  const HistogramsForPaper histograms(chart);
-  const int32_t end = chart.diagramEnd().getEndOfAll();
-  const auto layOut = [&](int legendWidth) {
-    chart.diagramEnd().moveTo(end);
-    chart.decoration().updateTextPlotLegend(legendWidth);
-  };
-  const auto leavePaper = [&] {
-    chart.decoration().destroyTextPlotLegend();
-    chart.diagramEnd().moveToProjectEnd();
-    chart.updates().updatePanes(PaneUpdate::widths);
-  };
-  const ViewsForPaper views(chart);
-  const Restore printing(chart.state().outputMode, OutputMode::printing);
-  // Taking the legend out raises events, which may throw: it is no destructor's job.
-  int result = 0;
-  try {
-    result = action(layOut);
-  } catch (...) {
-    leavePaper();
-    throw;
-  }
-  leavePaper();
-  return result;
-}
-
 PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
   PrintDialogContext context;
@@ -205,13 +171,49 @@ void PrintActions::prepareLayout() {
                           chart_.getParameterData().getNodeTooltipTextFieldID());
 }
 
+int PrintActions::onPaper(ActionNeeds needs,
+                          const std::function<int(const LegendRefresh&)>& action) {
+  std::optional<HiddenDiagram> hiddenDiagram;
+  if (needs == ActionNeeds::pages && chart_.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
+    hiddenDiagram.emplace(chart_);
+  }
+  const HistogramsForPaper histograms(chart_);
+  DiagramEnd& diagram = chart_.diagramEnd();
+  const int32_t end = diagram.getEndOfAll();
+  const auto layOut = [&](int width) {
+    const GfPageLayout& layout = printObject_->pageLayout();
+    const bool fitsTimeScale =
+        layout.get(PageLayoutAttr::fitsTimeScale) ||
+        layout.get(PageLayoutAttr::scaling) == Scaling::zoomWithHorizontalFit;
+    diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width)) : end);
+    chart_.decoration().updateTextPlotLegend(width);
+  };
+  const auto leavePaper = [&] {
+    chart_.decoration().destroyTextPlotLegend();
+    diagram.moveToProjectEnd();
+    chart_.updates().updatePanes(PaneUpdate::widths);
+  };
+  const ViewsForPaper views(chart_);
+  const Restore printing(chart_.state().outputMode, OutputMode::printing);
+  // Taking the legend out raises events, which may throw: it is no destructor's job.
+  int result = 0;
+  try {
+    result = action(layOut);
+  } catch (...) {
+    leavePaper();
+    throw;
+  }
+  leavePaper();
+  return result;
+}
+
 int PrintActions::runDialog(PrintDialog dialog, HostView* view) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout();
   const auto inDialog = settings_.openDialog();
   const bool onlySetsUp = dialog == PrintDialog::printerSetup || dialog == PrintDialog::pageSetup;
   const ActionNeeds needs = onlySetsUp ? ActionNeeds::settingsOnly : ActionNeeds::pages;
-  return onPaper(chart_, needs, [&](const LegendRefresh& refreshLegend) {
+  return onPaper(needs, [&](const LegendRefresh& refreshLegend) {
     PrintDialogContext context = dialogContextOf(chart_, view);
     context.refreshLegend = refreshLegend;
     std::optional<QuietErrors> quiet;
@@ -245,7 +247,7 @@ int PrintActions::exportToFile(const ExportRequest& request) {
 }
 
 int PrintActions::output() {
-  const int result = onPaper(chart_, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+  const int result = onPaper(ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
     const HiddenErrorMessages hidden(chart_.getClient());  // one reason is enough
     return printObject_->pcPrintChart(chart_.getGfChart(), refreshLegend);
   });
@@ -272,7 +274,7 @@ int PrintActions::directIntoFile(const ExportRequest& request) {
 int PrintActions::queryPages(const ChartAttr::Get<int>& what) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout();
-  return onPaper(chart_, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+  return onPaper(ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
     GfChart& engineChart = chart_.getGfChart();
     int answer = 0;
     printObject_->measurePages(engineChart, refreshLegend, [&] { answer = engineChart.get(what); });

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "app/settings/print/print_control.h"
+#include "app/settings/print/print_object.h"
 
 namespace app {
 
@@ -36,7 +38,11 @@ class PrintActions {
   int getCurrentVerticalPageCount();
 
  private:
+  enum class ActionNeeds { settingsOnly, pages };
+
   void prepareLayout();
+  // Runs an action with the chart as it looks on paper, and hands it the way to lay that out.
+  int onPaper(ActionNeeds needs, const std::function<int(const LegendRefresh&)>& action);
   int directIntoFile(const ExportRequest& request);
   int reportFailure(int result, TextView reason);
   int output();

@@ -135,21 +135,24 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
 TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
   constexpr uint32_t kRed = 0xC00000;
   const ScratchFolder folder;
-  const auto widthOfLabel = [&](std::optional<DateTime> end) {
+  const auto widthOfLabel = [&](std::optional<DateTime> end, bool squeezed = false) {
     YcGantt plan(testLook());
     plan.InsertNodeRecord({"1", "Handover of all the keys", march(9), march(9)});
+    if (squeezed) plan.InsertNodeRecord({"2", "Build the house", march(-300), march(9)});
     plan.EndLoading();
     const YcLayer milestone = plan.LayerCollection().LayerByName("Milestone");
     milestone.Format().FormatField(1).SetTextFontColor(kRed);
     milestone.Format().FormatField(1).SetTextFont({.Size = 12, .Bold = true});
     if (end) plan.SetVisibleProjectEnd(*end);
-    plan.ExportToFile(folder / "plan.png", ycPNG);
+    plan.Printer().SetScalingMode(ycZoomWithHorizontalFit);
+    plan.ExportToFile(folder / "plan.png", squeezed ? ycPNGObservingPageLayout : ycPNG);
     const Png sheet(readBytes(folder / "plan.png"));
     const std::optional<YcRect> box = sheet.boxOf(kRed, {0, 0, sheet.width(), sheet.height()});
     return box ? box->Width() : 0;
   };
   EXPECT_EQ(widthOfLabel({}), widthOfLabel(march(60)));
   EXPECT_NE(widthOfLabel({}), widthOfLabel(march(12))) << "an end that was set stays";
+  EXPECT_NEAR(widthOfLabel({}, true), widthOfLabel(march(200), true), 1);
 }
 
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {

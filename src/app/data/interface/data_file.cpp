@@ -120,8 +120,15 @@ DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm&
 void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   Text& lines = lines_.at(table);
   const bool looksLikeTitles = lines.empty() && seemTitles(*definition_.getTable(table), values);
-  appendCsvRow(lines, values, separator_, looksLikeTitles ? TextView(values[0]) : alsoQuoted_);
-  lines.append(1, separator_).append(kDataLineEnd);
+  // Other programs want no more columns than there are titles. Without titles, each value ends in a
+  // separator.
+  const bool hasTitles = table == 0 && form_.titles > 0;
+  std::size_t count = values.size();
+  while (hasTitles && count > form_.titles && values[count - 1].empty()) --count;
+  appendCsvRow(lines, std::span(values).first(count), separator_,
+               looksLikeTitles ? TextView(values[0]) : alsoQuoted_);
+  if (!hasTitles) lines.append(1, separator_);
+  lines.append(kDataLineEnd);
 }
 
 bool DataTextWriter::hasRoomForAll() const {

@@ -265,6 +265,7 @@ std::optional<DataFileForm> recogniseForm(TextView text, const Definition& defin
     if (dialect == Dialect::titledColumns ||
         startsWithTitles(*table, firstRows(lines.rest(), separator), form.separator == 0))
       lines.readRow(separator, titles);
+    form.titles = titles.size();
   }
   form.head = opening.start.substr(0, opening.start.size() - lines.rest().size());
   while (form.head.ends_with(u'\n') || form.head.ends_with(u'\r')) form.head.pop_back();

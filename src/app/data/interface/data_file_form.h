@@ -17,6 +17,7 @@ struct DataFileForm {
   // "sep=;" does, and the titles of the columns.
   Text head = {};
   char16_t separator = 0;  // if the file has another than the standard one
+  std::size_t titles = 0;  // how many columns have one
 
   bool operator==(const DataFileForm&) const = default;
 };

@@ -88,6 +88,16 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
   }
 }
 
+TEST(DataFile, HasNoMoreColumnsThanTitlesUnlessTheyHoldSomething) {
+  const Definition definition = readGeneratedDefinition(kThreeTables).value();
+  const Text saved = writeDataText(definition, read(u"One;Two\nx").data->form, Dialect::standard,
+                                   u';', [](DataTextWriter& writer) {
+                                     writer.writeRecord(0, {u"a", u"", u"", u""});
+                                     writer.writeRecord(0, {u"b", u"", u"c", u""});
+                                   });
+  EXPECT_EQ(toUtf8(saved), "One;Two\r\na;\r\nb;;c\r\n");
+}
+
 TEST(DataFileForm, FollowsFromTheFirstLines) {
   constexpr TextView kDated =
       u"CSV;;;\n1;ID;0;A1\n1;Name;1;A1\n1;Start;2;O4:YYYY-MM-DD\n1;Done;3;I1\n201;Tasks\n";
@@ -125,7 +135,8 @@ TEST(DataFileForm, FollowsFromTheFirstLines) {
     EXPECT_EQ(form->head, c.head) << toUtf8(c.text);
     const auto refusal = reasonToRefuse(c.text, definition, Dialect::standard, u';');
     EXPECT_EQ(refusal.has_value(), !c.refusal.empty()) << toUtf8(c.text);
-    EXPECT_NE(toUtf8(refusal.value_or(Text())).find(c.refusal), std::string::npos) << toUtf8(c.text);
+    EXPECT_NE(toUtf8(refusal.value_or(Text())).find(c.refusal), std::string::npos)
+        << toUtf8(c.text);
   }
 }
 

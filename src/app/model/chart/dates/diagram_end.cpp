@@ -75,6 +75,24 @@ int32_t DiagramEnd::getEndOfAll() const {
   return std::max(end, boxes.getRightEnd(BoxesThatCount::all).value_or(end));
 }
 
+int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart) const {
+  const WorldArea diagram = areaOfDiagram(chart_);
+  if (!followsNodes()) return diagram.bottomRight.x;
+  const QuietErrors mayBeHidden(chart_.getClient());
+  int32_t end = diagram.topLeft.x;
+  const double width =
+      double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width();
+  for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
+    const int32_t x = xOfDate(chart_, dates.end);
+    const int32_t label = rightEndOf(*node) - x;
+    // Where labels would take more than half of the width, some are cut.
+    if (label <= 0 || label > width / 2) continue;
+    const double left = diagram.topLeft.x;
+    end = std::max(end, static_cast<int32_t>(left + (x - left) * width / (width - label)));
+  }
+  return end;
+}
+
 // What moves with the scale shows whether the place is still the same.
 bool DiagramEnd::moveTo(int32_t x) {
   RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
