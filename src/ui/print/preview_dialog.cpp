@@ -8,12 +8,21 @@
 #include "vocabulary/output_type.h"
 
 namespace ui {
+namespace {
+
+// The first item stands for a zoom that fits, so an application can't leave out all of them.
+std::vector<Text> zoomItemsOf(const PrintSession& session) {
+  std::vector<Text> items = itemsOfList(session.text(PrintText::zoomItems));
+  return items.empty() ? itemsOfList(builtInText(PrintText::zoomItems)) : items;
+}
+
+}  // namespace
 
 PreviewDialog::PreviewDialog(const PrintSession& session)
     : PrintSessionDialog(session, session.host.caption + session.text(PrintText::previewTitle),
                          DialogId::printPreview),
       pages_(session),
-      zoomItems_(itemsOfList(session.text(PrintText::zoomItems))) {
+      zoomItems_(zoomItemsOf(session)) {
   pages_.onRightClick = [this] { openPageSetup(); };
   if (std::ranges::count(zoomItems_, zoomText()) == 0) pages_.setZoom(0);
 }

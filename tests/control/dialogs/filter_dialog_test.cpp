@@ -97,6 +97,13 @@ TEST_F(FilterDialog, PicksADate) {
   script.cell(kOperand, 0).key(Key::f4).key(Key::up).key(Key::enter).click(u"OK");
   EXPECT_TRUE(filter.Edit());
   EXPECT_EQ(passing(), Ids{"2"});
+
+  one.SetComparisonValueAsString("#07.03.2027#");
+  chart.SetDateOutputFormat("MM/DD/YYYY");
+  enter(kOperand, 0, u"03/08/2027");
+  script.click(u"OK");
+  EXPECT_TRUE(filter.Edit());
+  EXPECT_EQ(passing(), Ids{"2"});
 }
 
 TEST_F(FilterDialog, EditsAListOfValues) {

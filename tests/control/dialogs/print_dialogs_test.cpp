@@ -112,6 +112,12 @@ TEST_F(PrintDialogsOfAControl, TheHostMayUseTheChartMeanwhile) {
   }
 }
 
+TEST_F(PrintDialogsOfAControl, ThePreviewHasZoomsAlsoWithoutTheirTexts) {
+  chart.YcTextEntrySupplying([](auto& event) { event.Text.clear(); });
+  chart.SetInputSource([](auto) { return key(kEscape); });
+  EXPECT_FALSE(chart.OpenPrintPreview());
+}
+
 TEST_F(PrintDialogsOfAControl, AChartThatTheHostReplacesTakesItsDialogAlong) {
   for (const bool assigns : {true, false}) {
     chart.SetInputSource([&](auto) {

@@ -146,13 +146,13 @@ TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
     if (end) plan.SetVisibleProjectEnd(*end);
     plan.Printer().SetScalingMode(ycZoomWithHorizontalFit);
     plan.ExportToFile(folder / "plan.png", squeezed ? ycPNGObservingPageLayout : ycPNG);
-    const Png sheet(readBytes(folder / "plan.png"));
+    const Png sheet(readBytes(folder / (squeezed ? "plan1.png" : "plan.png")));
     const std::optional<YcRect> box = sheet.boxOf(kRed, {0, 0, sheet.width(), sheet.height()});
     return box ? box->Width() : 0;
   };
   EXPECT_EQ(widthOfLabel({}), widthOfLabel(march(60)));
   EXPECT_NE(widthOfLabel({}), widthOfLabel(march(12))) << "an end that was set stays";
-  EXPECT_NEAR(widthOfLabel({}, true), widthOfLabel(march(200), true), 1);
+  EXPECT_NEAR(widthOfLabel({}, true), widthOfLabel(march(900), true), 1);
 }
 
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {

@@ -57,7 +57,8 @@ std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text&
           u"YYYY-MM-DD hh:mm:ss"};
 }
 
-// In the first format that the text fits. Answers why it is no date.
+// In the first format that the text fits; but what the cells' own format reads as a day that there
+// is not, such as a month 15, is no date in another order. Answers why it is no date.
 std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& formatOfField,
                                   TextView text, app::FieldValue& value) {
   const std::vector<Text> formats = formatsOfTypedDates(project, formatOfField);
@@ -69,6 +70,7 @@ std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& for
       return std::nullopt;
     }
     if (fault == DateError::syntax) fault = reader.findFault(text);
+    if (fault == DateError::month || fault == DateError::day) break;
   }
   KlBADDXErrorHandler reporter;
   reporter.setTextProvider(&project.getGlobalDataHolder());

@@ -7,8 +7,8 @@
 #include "app/filters/filter_handler.h"
 #include "app/filters/literals.h"
 #include "app/settings/global_data.h"
-#include "app/settings/master_settings.h"
 #include "app/settings/parameters.h"
+#include "app/settings/settings_data.h"
 #include "ui/controls/pickers/data_table_combo.h"
 #include "ui/dialogs/typed_number.h"
 
@@ -67,10 +67,12 @@ std::optional<SingleOperand> FilterCells::parse(FilterType type, TextView typed)
   return type == FilterType::real ? SingleOperand(*real) : app::roundToFixedPoint(*real);
 }
 
+// That of `show`, so that a date can be typed as it stands there.
 Text FilterCells::dateFormat(bool withHourAndMinute) const {
   constexpr TextView kTimePart = u" hh:mm";
-  const Text& format =
-      filter_.getInterface().getGlobalDataHolder().getMasterSettingsData().getGenDateInputFormat();
+  const Text format =
+      filter_.getInterface().getGlobalDataHolder().getSettingsData().getDateOutputFormat(
+          app::RyGetDateOutputFormatEnum::wholeDate);
   return format.substr(0, format.find(kTimePart)) + Text(withHourAndMinute ? kTimePart : u"");
 }
 

@@ -161,6 +161,11 @@ TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
   user.openCell(1);
   EXPECT_TRUE(user.type(u""));
   EXPECT_EQ(user.field(kStart), FieldValue());
+
+  // "4.3.2027" would be the 3rd of April here.
+  user.chart.SetDateOutputFormat("MM/DD/YYYY");
+  user.openCell(1);
+  EXPECT_FALSE(user.type(u"15.3.2027"));
 }
 
 TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {

@@ -83,10 +83,10 @@ int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart) const {
   const double width =
       double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width();
   for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
-    const int32_t x = xOfDate(chart_, dates.end);
-    const int32_t label = rightEndOf(*node) - x;
-    // Where labels would take more than half of the width, some are cut.
-    if (label <= 0 || label > width / 2) continue;
+    const double x = xOfDate(chart_, dates.end);
+    // The bars keep a quarter of the width, whatever the labels want.
+    const double label = std::min(rightEndOf(*node) - x, width * 3 / 4);
+    if (label <= 0) continue;
     const double left = diagram.topLeft.x;
     end = std::max(end, static_cast<int32_t>(left + (x - left) * width / (width - label)));
   }
