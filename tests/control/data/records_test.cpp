@@ -107,6 +107,7 @@ TEST(Records, WhatAHandlerCorrectsMovesTheOtherDates) {
       {"an end", kEnd, march(11), {march(9), march(11), 2}},
       {"a duration", kDuration, 2, {march(9), march(11), 2}},
       {"a name", kName, "Later", {march(9), march(16), 5}},
+      {"an end before the start", kEnd, march(8), {march(1), march(6), 5}},
   };
   for (const auto& c : cases) {
     for (const bool ofNodes : {true, false}) {

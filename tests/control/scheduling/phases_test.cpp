@@ -95,6 +95,19 @@ TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
   EXPECT_EQ(daysOf(chart, "1"), "1-6");
 }
 
+TEST(Phases, KeepTheirOwnDatesWhenAutomaticSchedulingMeetsTheirFirstTask) {
+  YcGantt chart(testLook());
+  chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 0, "1"});
+  chart.GroupNodes(true);
+  chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+  chart.InsertNodeRecord({"2", "Tiles", march(1), march(2), 1, 0, "1.1"});
+  chart.EndLoading();
+  EXPECT_EQ(daysOf(chart, "1"), "1-2");
+  chart.Scheduler().SetAutomaticSchedulingEnabled(false);
+  chart.NodeByID("2").Delete();
+  EXPECT_EQ(daysOf(chart, "1"), "1-6");
+}
+
 // Programs send what they know of a phase: its own values, or those that it shows.
 TEST(Phases, ChangeTheirOwnDatesWhileTheyShowThoseOfTheirTasks) {
   const FieldValue none;
@@ -115,6 +128,14 @@ TEST(Phases, ChangeTheirOwnDatesWhileTheyShowThoseOfTheirTasks) {
       {"a start", {march(1), march(6), 5}, {march(2), march(13), 5}, {march(2), march(9), 5}},
       {"an end", {march(1), march(6), 5}, {march(8), march(9), 5}, {march(1), march(9), 6}},
       {"a duration", {march(1), march(6), 3}, {march(8), march(13), 6}, {march(1), march(9), 6}},
+      {"a start behind its own end",
+       {march(1), march(6), 5},
+       {march(15), march(13), 5},
+       {march(15), march(20), 5}},
+      {"new dates with the start that it shows",
+       {march(1), march(6), 5},
+       {march(8), march(11), 3},
+       {march(8), march(11), 3}},
       {"an end behind the start that it shows",
        {march(15), march(20), 5},
        {march(8), march(11), 5},

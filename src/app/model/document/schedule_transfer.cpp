@@ -169,18 +169,14 @@ bool isActivity(const RyLogicNode& node) {
   return record && record->getDRObjectType() == DRObjectType::node;
 }
 
-std::unordered_set<int> fieldsOfSummaryBars(RyMultiProject& project) {
+// In which phases show the dates of their tasks, beside those that they keep for themselves.
+std::unordered_set<int> fieldsOfGroupDates(RyMultiProject& project) {
   std::unordered_set<int> fields;
   if (RyBarChart* const chart = project.getRyBarChart()) {
-    for (const SummaryLayer& layer : findSummaryLayers(*chart))
+    for (const SummaryLayer& layer : findGroupDates(*chart))
       fields.insert({layer.start, layer.end});
   }
   return fields;
-}
-
-// Its summary bar gives it the dates of the nodes below it.
-bool hasSummedDates(const RyLogicNode& node) {
-  return isPhase(node) && node.getHeadedGroup()->summaryBar().hasDates();
 }
 
 // Of a phase, the outermost date of its tasks.
@@ -272,7 +268,7 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
 RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
                                            std::span<RyLogicNode* const> nodes) {
   const ScheduleFields fields(project);
-  const std::unordered_set<int> summed = fieldsOfSummaryBars(project);
+  const std::unordered_set<int> summed = fieldsOfGroupDates(project);
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
     if (!node->getGfgsNode()) continue;
@@ -290,7 +286,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
     }
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
-      if (hasSummedDates(*node) && summed.contains(fields.indexOf(entry))) continue;
+      if (isPhase(*node) && summed.contains(fields.indexOf(entry))) continue;
       const bool isStart = entry == ScheduleEntry::earlyStart || entry == ScheduleEntry::lateStart;
       const Text date = dateOf(project, *node, result, isStart);
       if (date.empty() || date == fields.text(*node, entry)) continue;

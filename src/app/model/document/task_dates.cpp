@@ -67,18 +67,27 @@ std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& wa
 }
 
 // What new values for a parent mean that shows the dates of its children: a value that is shown
-// stands for its own one.
+// stands for its own one, unless all three are given anew and agree.
 struct Change {
   TaskDates was, given;
 };
-Change changeOfCovered(RyMultiProject& project, const OwnDates& own, const TaskFields& fields,
-                       const GfDCUser& former, GfDCUser& values) {
+Change changeOfCovered(RyMultiProject& project, const TaskWork& work, const OwnDates& own,
+                       const TaskFields& fields, const GfDCUser& former, GfDCUser& values) {
   const Change shown{fields.read(former), fields.read(values)};
   RyDCCarrier before(project, former);
   own.reveal(before);
   own.reveal(values);
   const Change meant{fields.read(before), fields.read(values)};
-  if (meant.given.end == 0 || meant.given.start <= meant.given.end) return meant;
+  const bool areAllGiven =
+      shown.given.end != shown.was.end && shown.given.duration &&
+      shown.given.duration != shown.was.duration &&
+      work.unitsBetween(shown.given.start, shown.given.end) == *shown.given.duration;
+  if (areAllGiven) {
+    fields.write(values, meant.given, shown.given);
+    return {shown.given, shown.given};
+  }
+  const bool hasNewStart = meant.given.start != meant.was.start;
+  if (hasNewStart || meant.given.end == 0 || meant.given.start <= meant.given.end) return meant;
   // A new end that fits only the start that is shown.
   fields.write(values, meant.given, shown.given);
   return shown;
@@ -162,12 +171,12 @@ bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCU
   const TaskFields fields(project.getInterface());
   const OwnDates& own = node.ownDates();
   const bool isCovered = own.areCoveredIn(former);
-  const auto [was, given] = isCovered ? changeOfCovered(project, own, fields, former, values)
+  const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
+  const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
+  const auto [was, given] = isCovered ? changeOfCovered(project, work, own, fields, former, values)
                                       : Change{fields.read(former), fields.read(values)};
   std::optional<TaskDates> dates = given;
   if (given != was) {
-    const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
-    const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
     dates = agreeingDates(work, was, given);
     if (dates) fields.write(values, given, *dates);
   }

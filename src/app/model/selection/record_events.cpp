@@ -4,6 +4,8 @@
 #include "app/data/event_list.h"
 #include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
 #include "app/model/document/task_dates.h"
 #include "app/model/records/carrier.h"
@@ -66,12 +68,14 @@ std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
 }
 
 // What a handler has corrected, as a start that it wants on a Monday, changes the other dates like
-// any change. False when they can't follow.
+// any change. False when they can't follow, or when that breaks a rule of "Consistency".
 bool letDatesFollowHandlers(RyMultiProject& project, RyNode& record, RyNode& proposed) {
   RyLogicNode* const node = record.getLogicNode();
   if (!node || record.getDRObjectType() != DRObjectType::node) return true;
   if (record.areAllEntriesEqual(&proposed)) return true;
-  return letDatesAgree(project, *node, RyDCCarrier(project, *node, proposed), *node);
+  const RyDCCarrier before(project, *node, proposed);
+  return letDatesAgree(project, *node, before, *node) &&
+         project.getRyBarChart()->getConsistencyHandler().checkRecord(before, *node);
 }
 
 }  // namespace
