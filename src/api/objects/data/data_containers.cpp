@@ -3,6 +3,7 @@
 #include "engine/core/data/data_record.h"
 #include "engine/core/data/supplied_data.h"
 #include "engine/core/project/project.h"
+#include "engine/core/project/project_item.h"
 #include "engine/formats/highlight.h"
 
 namespace api {
