@@ -114,7 +114,10 @@ export class Dialogs {
 
   #send(input, fields = {}, event = {}) {
     const {server} = this.#view;
-    if (input == "move" && server.last?.kind == "move") server.takeLast();
+    const {last} = server;
+    if (input == "move" && last?.kind == "move") server.takeLast();
+    if (input == "text" && last?.kind == "text")
+      fields = {text: server.takeLast().command.text + fields.text};
     const held = {...keysOf(event), alt: event.altKey};
     this.#view.sendAlone({input, ...held, ...fields}, {kind: input, unless: () => !this.#isOpen});
   }

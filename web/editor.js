@@ -10,6 +10,7 @@ export class CellEditor {
   #field; #button; #calendar;
   #cell = null;  // as the server has described it; null while it is closed
   #left = null;  // the text that has been sent, until the reply comes
+  #ahead = null;  // what was typed since the visitor has asked for an editor, until one opens
 
   // `store()` is called when a date has been chosen.
   constructor({field, button, calendar}, store) {
@@ -30,14 +31,31 @@ export class CellEditor {
   get isMultiline() { return this.#cell.multiline; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
   get isLeft() { return this.#left != null; }
+  get hasUnsentText() {
+    return this.isOpen && !this.isLeft && this.#field.value != this.#cell.text;
+  }
   get hasDate() { return this.#cell?.dataType == DATE; }
   owns(element) {
     return [this.#field, this.#button].includes(element) || this.#calendar.contains(element);
   }
 
+  // The visitor has asked for an editor: what he types from now on is for it.
+  expect() { this.#ahead = ""; }
+
+  // Answers whether the key is for the editor that is to come.
+  typeAhead(key) {
+    if (this.#ahead == null) return false;
+    this.#ahead = key == "Backspace" ? this.#ahead.slice(0, -1) : this.#ahead + key;
+    return true;
+  }
+
+  forgetAhead() { this.#ahead = null; }
+
   // Whoever types on meanwhile means the next cell.
   open(cell, room) {
-    const hasTypedAhead = this.isLeft && this.#field.value != this.#left;
+    if (this.#ahead) this.#field.value = this.#ahead;
+    const hasTypedAhead = this.#ahead || (this.isLeft && this.#field.value != this.#left);
+    this.forgetAhead();
     this.#cell = cell;
     this.#left = null;
     this.#field.hidden = false;
@@ -75,9 +93,12 @@ export class CellEditor {
     return isNew ? this.#left : undefined;
   }
 
-  // The text could not be sent.
+  // The text could not be sent. Whoever types on goes on behind it.
   takeBack() {
-    if (this.isLeft) this.#field.focus({preventScroll: true});
+    if (!this.isLeft) return;
+    const end = this.#field.value.length;
+    this.#field.focus({preventScroll: true});
+    this.#field.setSelectionRange(end, end);
     this.#left = null;
   }
 

@@ -8,14 +8,22 @@ export const F4 = KEYS.F4;
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 
 export function typeInChart(view, event) {
-  if (event.key == "Escape") return view.pointer.cancel();
+  if (event.key == "Escape") {
+    view.editor.forgetAhead();
+    return view.pointer.cancel();
+  }
+  const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
+  const isText = !isCommand && ([...event.key].length == 1 || event.key == "Backspace");
+  if (isText && view.editor.typeAhead(event.key)) return event.preventDefault();
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
   const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
   if (!key || event.altKey || view.pointer.isDragging) return;
   event.preventDefault();
   view.hover.hide();
-  if (!event.repeat || view.server.isIdle) view.send({cmd: "key", key, ...keys});
+  if (event.repeat && !view.server.isIdle) return;
+  view.send({cmd: "key", key, ...keys});
+  if ([KEYS.F2, KEYS.F4].includes(key)) view.editor.expect();
 }
 
 export function typeInEditor(view, event) {

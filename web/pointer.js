@@ -60,6 +60,7 @@ export class Pointer {
     // Its two clicks may have opened the editor, if only for a moment.
     const unless = () => this.#view.reply.editor != null;
     this.#view.send({cmd: "doubleclick", ...this.#view.pointOf(event), ...keysOf(event)}, {unless});
+    if (!this.#view.editor.isOpen) this.#view.editor.expect();
   }
 
   rightClick(event) {

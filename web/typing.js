@@ -6,6 +6,7 @@ const BACKSPACE = 8, V = 86;
 
 export class Typing {
   #field; #send;
+  #held = new Set();  // the keys whose press has been sent
 
   // `send(input, fields, event)` is that of Dialogs.
   constructor(field, send) {
@@ -13,7 +14,9 @@ export class Typing {
     this.#send = send;
     const on = (type, action) => field.addEventListener(type, action);
     on("keydown", (event) => this.#press(event));
-    on("keyup", (event) => send("keyup", {key: event.keyCode}, event));
+    on("keyup", (event) => {
+      if (this.#held.delete(event.keyCode)) send("keyup", {key: event.keyCode}, event);
+    });
     on("input", (event) => event.isComposing || this.#take());
     on("compositionstart", () => field.classList.add("composing"));
     on("compositionend", () => this.#take());
@@ -67,7 +70,9 @@ export class Typing {
         ["Process", "Unidentified", ...BROWSER_KEYS].includes(event.key);
     if (isLeft) return;
     if (!isCharacter) event.preventDefault();
-    if (!isCharacter || event.key == " ") this.#send("keydown", {key: event.keyCode}, event);
+    if (isCharacter && event.key != " ") return;
+    this.#held.add(event.keyCode);
+    this.#send("keydown", {key: event.keyCode}, event);
   }
 
   #take() {

@@ -204,6 +204,7 @@ export class View {
       this.stage.classList.add("dialog");
       this.pointer.forget();
       this.hover.hide();
+      this.#tellUnsentText();
       this.closeEditor();
       this.surface.style.cursor = "default";
       this.surface.style.touchAction = "pinch-zoom";
@@ -232,6 +233,7 @@ export class View {
       if (batch.at(-1).command.key == F4) this.editor.openCalendar();
     } else {
       this.closeEditor();
+      if (!this.server.has((next) => !isPainting(next))) this.editor.forgetAhead();
     }
   }
 
@@ -256,6 +258,13 @@ export class View {
     this.paint();
   }
 
+  // A dialog that another page, or the host, has opened takes the place of the editor.
+  #tellUnsentText() {
+    this.editor.forgetAhead();
+    if (this.editor.hasUnsentText)
+      this.tellMessage(fill(this.texts.notStored, this.#cell.field.value));
+  }
+
   #lose(text) {
     const typed = this.editor.isOpen ? [this.#cell.field.value] : [];
     this.#stop();
@@ -273,6 +282,7 @@ export class View {
   }
 
   #stop() {
+    this.editor.forgetAhead();
     this.pointer.forget();
     this.feedback.hide();
     this.hover.hide();

@@ -140,6 +140,14 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), "Sketch")
         self.assertEqual(self.dates_in(PERMIT), "30 Mar 2027 to 06 Apr 2027")
 
+    def test_what_is_typed_before_the_editor_opens_is_for_it(self):
+        chart = self.chart
+        chart.click((NAME, SURVEY))
+        chart.type(Keys.ESCAPE, Keys.DOWN, Keys.F2, "Ske", "x", Keys.BACKSPACE, "tch")
+        self.assertEqual(chart.element("editor").get_property("value"), "Sketch")
+        chart.type(Keys.ENTER)
+        self.assertEqual(self.name_in(PLANS), "Sketch")
+
     def test_a_group_collapses(self):
         chart = self.chart
         chart.click((10, row(0)))
