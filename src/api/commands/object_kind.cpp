@@ -7,7 +7,6 @@
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selector.h"
 #include "engine/netchart/tree/tree_chart.h"
-#include "foundation/core/memory_reserve.h"
 #include "foundation/tables/handle_table.h"
 
 namespace api {
@@ -70,8 +69,6 @@ int deleteObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
                    KlObject* const object = client.tryFind(handle);
                    if (!object) refuse(Result::unknownHandle);
                    if (!kind.includes(*object)) refuse(Result::wrongObject);
-                   MemoryReserve reserve;
-                   const MemoryReserve::Use untilItHasEnded(reserve);
                    kind.remove(*object);
                  });
 }

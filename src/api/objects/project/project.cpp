@@ -4,6 +4,7 @@
 #include "engine/core/data/data_record.h"
 #include "engine/core/project/scheduling.h"
 #include "engine/netchart/structure.h"
+#include "foundation/core/memory_reserve.h"
 #include "vocabulary/project.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/layout_ranks.h"
@@ -11,12 +12,20 @@
 namespace api {
 namespace {
 
+// Its parts are many, and none of them may fail to end.
+void deleteProject(KlObject& project) {
+  MemoryReserve reserve;
+  const MemoryReserve::Use untilItHasEnded(reserve);
+  deleteFromOwner(project);
+}
+
 constexpr ObjectKind kProjectKind{
     .make = [](YcClient& client, KlObject&, int32_t) -> Ref<KlObject> {
       return make<YcProject>(&client.system());
     },
     .includes = is<YcProject>,
     .parent = ObjectKind::Parent::client,
+    .remove = deleteProject,
 };
 
 template <ProjectTable table>
