@@ -238,13 +238,17 @@ TEST(Scheduler, AProjectEndsNoEarlierThanItStarts) {
 }
 
 // A day of 8 hours of work ends at midnight.
-TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
-  Plan plan;
+void countInOfficeDays(const Plan& plan) {
   const auto office = makeCalendar(plan.system.get(), makeWeek(plan.system.get()).get());
   office->roundTimes = office->durationMode = true;
   office->workDaySeconds = 8 * kHour;
   plan.project->setProjectCalendar(office.get());
   plan.project->setTimeUnit(TimeUnit::day);
+}
+
+TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
+  Plan plan;
+  countInOfficeDays(plan);
   plan.add('A', 2);
   plan.add('M', 0);
   plan.link('A', 'M');
@@ -263,11 +267,7 @@ TEST(Scheduler, BackwardPlansEndInTimeWhenHoursStandBetweenDays) {
     std::mt19937 random(seed);
     const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
     Plan plan;
-    const auto office = makeCalendar(plan.system.get(), makeWeek(plan.system.get()).get());
-    office->roundTimes = office->durationMode = true;
-    office->workDaySeconds = 8 * kHour;
-    plan.project->setProjectCalendar(office.get());
-    plan.project->setTimeUnit(TimeUnit::day);
+    countInOfficeDays(plan);
     plan.project->given = {0, at(27, 0)};
     for (char name = 'A'; name <= 'F'; ++name) {
       GsNode& node = plan.add(name, below(4));
