@@ -168,6 +168,19 @@ std::optional<PointWd> YcLayerObj::getPortPosition(const BarSite& site, PortCode
   return pointOf(axis, limited(side.from + passed), code.outwardSign() < 0 ? depth.from : depth.to);
 }
 
+YcLayerObj::Extras& YcLayerObj::extras() {
+  if (!extras_) extras_ = std::make_unique<Extras>();
+  return *extras_;
+}
+
+void YcLayerObj::setMarkType(MarkType type) {
+  if (getMarkType() != type) extras().markType = type;
+}
+
+void YcLayerObj::setEditValue(int64_t value) {
+  if (getEditValue() != value) extras().editValue = value;
+}
+
 // The marked field
 
 void YcLayerObj::markField(MarkType type, std::u16string_view name) {
@@ -175,20 +188,21 @@ void YcLayerObj::markField(MarkType type, std::u16string_view name) {
   const YcFmtField* const field = label ? label->getField(name) : nullptr;
   if (!field) fail(Result::unknownField, nullptr, "");
   const bool marked = (type == MarkType::byFormat ? field->markType : type) != MarkType::none;
-  fieldMarkType_ = type;
-  markedFieldName_ = EntryText(marked ? name : u"");
+  extras().fieldMarkType = type;
+  extras().markedFieldName = EntryText(marked ? name : u"");
 }
 
 YcFmtField* YcLayerObj::getMarkedField() const {
   const YcLayerFormat* const label = definition_->getLabelFormat();
-  const std::u16string_view name = markedFieldName_.view();
+  const std::u16string_view name = extras_ ? extras_->markedFieldName.view() : u"";
   return label && !name.empty() ? label->getField(name) : nullptr;
 }
 
 MarkType YcLayerObj::getFieldMarkType() const {
   const YcFmtField* const field = getMarkedField();
   if (!field) return MarkType::none;
-  return fieldMarkType_ == MarkType::byFormat ? field->markType : fieldMarkType_;
+  const MarkType type = extras_->fieldMarkType;
+  return type == MarkType::byFormat ? field->markType : type;
 }
 
 void YcLayerObj::fields(Fields& f) {
@@ -196,14 +210,18 @@ void YcLayerObj::fields(Fields& f) {
   f.required(definition);
   setLayerDef(definition.get());
   f.since(7, 11, 1994).i32(rowOffset);
-  if (f.loading()) markType = MarkType::byFormat;
-  f.since(5, 8, 1998).i32(markType);
+  Extras stored = extras_ ? *extras_ : Extras();
+  if (f.loading()) stored.markType = MarkType::byFormat;
+  f.since(5, 8, 1998).i32(stored.markType);
 
   KlObject* field = f.loading() ? nullptr : getMarkedField();
-  Ref<KlString> name = f.loading() ? nullptr : make<KlString>(markedFieldName_.view());
-  f.since(10, 8, 1998).i32(fieldMarkType_).link(field).ref(name);
-  if (f.loading() && name)
-    f.archive().whenLoaded([this, name] { markedFieldName_ = EntryText(name->view()); });
+  Ref<KlString> name = f.loading() ? nullptr : make<KlString>(stored.markedFieldName.view());
+  f.since(10, 8, 1998).i32(stored.fieldMarkType).link(field).ref(name);
+  if (!f.loading()) return;
+  extras_ = std::make_unique<Extras>(stored);
+  if (name) {
+    f.archive().whenLoaded([this, name] { extras_->markedFieldName = EntryText(name->view()); });
+  }
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -115,18 +116,28 @@ class YcLayerObj : public KlObject {
 
   void fields(Fields& fields) override;
 
-  int32_t rowOffset;  // added to the vertical offset of the definition
-  MarkType markType = MarkType::none;
+  int32_t rowOffset;             // added to the vertical offset of the definition
   bool alternativeFlag = false;  // drawn with the alternative highlights
-  int64_t editValue = 0;         // the caller's, for a field that is being edited
+  MarkType getMarkType() const { return extras_ ? extras_->markType : MarkType::none; }
+  void setMarkType(MarkType type);
+  // The caller's, for a field that is being edited.
+  int64_t getEditValue() const { return extras_ ? extras_->editValue : 0; }
+  void setEditValue(int64_t value);
 
  private:
+  // What few layers have.
+  struct Extras {
+    MarkType markType = MarkType::none;
+    MarkType fieldMarkType = MarkType::none;
+    EntryText markedFieldName;
+    int64_t editValue = 0;
+  };
+  Extras& extras();
   void setLayerDef(YcLayerDef* definition);
   std::optional<LayerGeometry> findBody(const BarSite& site, bool fromEndToEnd) const;
 
   Ref<YcLayerDef> definition_;
-  MarkType fieldMarkType_ = MarkType::none;
-  EntryText markedFieldName_;
+  std::unique_ptr<Extras> extras_;
 };
 
 }  // namespace engine

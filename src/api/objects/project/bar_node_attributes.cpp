@@ -96,7 +96,7 @@ void editLabelField(YcBarNode& node, bool edits, Call& call) {
 }
 
 void setLabelEditWindow(YcBarNode& node, Call& call) {
-  if (YcLayerObj* const layer = node.findLayerObj(layerOf(call))) layer->editValue = call.pointer;
+  if (YcLayerObj* const layer = node.findLayerObj(layerOf(call))) layer->setEditValue(call.pointer);
   call.chart->editValue = call.pointer;
 }
 

@@ -82,7 +82,7 @@ YcLayerDef* YcBarNode::getEndLayerDef(LinkEnd end) const {
 
 void YcBarNode::setLayerMarkType(const YcLayerDef* definition, MarkType type) {
   if (YcLayerObj* const layer = findLayerObj(definition)) {
-    layer->markType = type;
+    layer->setMarkType(type);
     invalidate();
   }
 }

@@ -61,12 +61,12 @@ class LayerDrawing {
 
   void drawMarking() {
     const YcFmtField* const field = layer_.getMarkedField();
-    if (!view_.showsMarkings || (layer_.markType == MarkType::none && !field)) return;
+    if (!view_.showsMarkings || (layer_.getMarkType() == MarkType::none && !field)) return;
     const std::optional<RectWd> rect = layer_.getRectangle(site_);
     if (!rect) return;
     const YcHilite* const hilite = view_.getChart()->hilites().marking.get();
-    if (layer_.markType != MarkType::halo) {
-      drawMarkFigure(painter_, *rect, layer_.markType, {.hilite = hilite});
+    if (layer_.getMarkType() != MarkType::halo) {
+      drawMarkFigure(painter_, *rect, layer_.getMarkType(), {.hilite = hilite});
     }
     if (field && labelOrigin_) {
       field->drawMark(layer_.getFieldMarkType(), painter_, *labelOrigin_, hilite);
@@ -232,7 +232,7 @@ class LayerDrawing {
     }
     drawLabel(definition_, paint, hasRaisedEdges(definition_) && !site_.data.calendar);
     if (type == MarkType::editing || type == MarkType::editingLabel) {
-      paint.editor = layer_.editValue;
+      paint.editor = layer_.getEditValue();
       field->drawContents(paint);
     }
   }

@@ -7,33 +7,33 @@
 namespace engine {
 
 ListBand::ListBand(YcChart* chart, BandType type)
-    : YcBand(chart, Axis::column, type), objects_(make<KlDoubleLinkedList>()) {}
+    : YcBand(chart, Axis::column, type) {}
 
 bool ListBand::shows(const YcGraphObject& object) const { return !isGuestIn(*this, object); }
 
 void ListBand::addGraphObj(YcGraphObject& object) {
-  enter(*this, object, [&] { objects_->add(&object); });
+  enter(*this, object, [&] { objects_.add(object); });
   if (shows(object)) shown_.add(&object);
   noteObjectAdded();
 }
 
 void ListBand::removeGraphObj(YcGraphObject& object) {
-  if (!objects_->includes(&object)) return;
+  if (!objects_.includes(object)) return;
   const Ref<YcGraphObject> leaving = &object;
-  objects_->remove(&object);
+  objects_.remove(object);
   shown_.remove(&object);
   object.clearBand(*this);
-  if (objects_->isEmpty()) noteLastObjectLeft();
+  if (objects_.empty()) noteLastObjectLeft();
 }
 
 void ListBand::changedPosition(YcGraphObject& object) {
   // Only the order of those that it draws can be seen.
   if (!shown_.includes(&object)) return;
   const Ref<YcGraphObject> moving = &object;
-  for (KlDoubleLinkedList* list : {objects_.get(), static_cast<KlDoubleLinkedList*>(&shown_)}) {
-    list->remove(&object);
-    list->add(&object);
-  }
+  objects_.remove(object);
+  objects_.add(object);
+  shown_.remove(&object);
+  shown_.add(&object);
 }
 
 void ListBand::removeGraphObjects() {
@@ -42,13 +42,11 @@ void ListBand::removeGraphObjects() {
 }
 
 std::vector<Ref<YcGraphObject>> ListBand::getObjects() const {
-  std::vector<Ref<YcGraphObject>> objects;
-  objects.reserve(objects_->size());
-  for (KlObject* object : *objects_) objects.emplace_back(static_cast<YcGraphObject*>(object));
-  return objects;
+  auto members = objects_.members();
+  return {members.begin(), members.end()};
 }
 
-bool ListBand::isEmpty(Depth depth) const { return objects_->isEmpty() && YcBand::isEmpty(depth); }
+bool ListBand::isEmpty(Depth depth) const { return objects_.empty() && YcBand::isEmpty(depth); }
 
 Hit ListBand::identify(const RectWd& rect) {
   if (isHidden()) return {};
@@ -61,10 +59,14 @@ Hit ListBand::identify(const RectWd& rect) {
 }
 
 void ListBand::objectFields(Fields& f) {
-  Ref<KlCollection> list = objects_;
+  Ref<KlCollection> list;
+  if (!f.loading()) {
+    list = make<KlDoubleLinkedList>();
+    for (const Ref<YcGraphObject>& object : objects_.members()) list->add(object.get());
+  }
   f.required(list, 1);
   if (!f.loading()) return;
-  objects_ = make<KlDoubleLinkedList>();
+  objects_.clear();
   while (!shown_.isEmpty()) shown_.remove(shown_.getFirst());
   loadedObjects_ = list;
   f.archive().addToReorganize(this, 1);
@@ -77,7 +79,7 @@ void ListBand::reorganize() {
     auto* const object = dynamic_cast<YcGraphObject*>(member.get());
     if (!object || !canLieInBands(*object)) fail(Result::corruptedArchive, this, "");
     list->remove(object);
-    objects_->add(object);
+    objects_.add(*object);
     if (shows(*object)) shown_.add(object);
   }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/raster/arrival_list.h"
 #include "engine/raster/bands/band.h"
 #include "foundation/collections/linked_list.h"
 
@@ -13,7 +14,7 @@ class ListBand : public YcBand {
   void removeGraphObj(YcGraphObject& object) override;
   void changedPosition(YcGraphObject& object) override;  // it becomes the last one
   void removeGraphObjects() override;
-  int getObjectCount() const override { return objects_->size(); }
+  int getObjectCount() const override { return static_cast<int>(objects_.size()); }
   std::vector<Ref<YcGraphObject>> getObjects() const override;
   bool isEmpty(Depth depth = Depth::own) const override;
   Hit identify(const RectWd& rect) override;
@@ -29,7 +30,7 @@ class ListBand : public YcBand {
   virtual bool leavesToChart(const YcGraphObject& /*object*/) const { return false; }
   void objectFields(Fields& fields);
 
-  Ref<KlDoubleLinkedList> objects_;
+  ArrivalList objects_;
   Local<KlDoubleLinkedList> shown_;
 
  private:

@@ -31,11 +31,11 @@ void YcTableBand::addGraphObj(YcGraphObject& object) {
 void YcTableBand::removeGraphObj(YcGraphObject& object) {
   const bool wasWidest = isLayoutActive() && halfWidth_ > 0 && neededHalf(object) == halfWidth_;
   ListBand::removeGraphObj(object);
-  if (objects_->isEmpty()) {
+  if (objects_.empty()) {
     halfWidth_ = width_ / 2;
   } else if (wasWidest) {
-    for (const KlObject* other : *objects_) {
-      if (neededHalf(static_cast<const YcGraphObject&>(*other)) == halfWidth_) return;
+    for (const Ref<YcGraphObject>& other : objects_.members()) {
+      if (neededHalf(*other) == halfWidth_) return;
     }
     calcMaxWidth();
   }
@@ -48,11 +48,10 @@ void YcTableBand::calcMaxWidth() {
   halfWidth_ = 1;
   bool anySuppressed = false;
   const YcGraphObject* sizingRow = nullptr;
-  for (KlObject* member : *objects_) {
-    auto& object = static_cast<YcGraphObject&>(*member);
-    anySuppressed |= object.isSuppressed();
-    fitObject(object);
-    if (sizesColumnsFrom(*this, object)) sizingRow = &object;
+  for (const Ref<YcGraphObject>& object : objects_.members()) {
+    anySuppressed |= object->isSuppressed();
+    fitObject(*object);
+    if (sizesColumnsFrom(*this, *object)) sizingRow = object.get();
   }
   if (sizingRow) sizeColumnsBy(*sizingRow);
   if (!anySuppressed) halfWidth_ = std::max(halfWidth_, width_ / 2);

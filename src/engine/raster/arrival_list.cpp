@@ -1,0 +1,54 @@
+#include "engine/raster/arrival_list.h"
+
+#include "foundation/collections/hash_table.h"
+
+namespace engine {
+namespace {
+
+uint32_t hashOfAddress(const YcGraphObject* object) {
+  return foundation::hashOf(static_cast<const void*>(object));
+}
+
+}  // namespace
+
+int ArrivalList::placeOf(const YcGraphObject& object) const {
+  return index_.find(hashOfAddress(&object),
+                     [&](int place) { return places_[place].get() == &object; });
+}
+
+// The index goes last: without the memory for a new one, all stays as it was.
+void ArrivalList::closeGaps() {
+  PlaceIndex index;
+  index.startAnew(size_);
+  std::erase(places_, nullptr);
+  for (std::size_t place = 0; place < places_.size(); ++place) {
+    index.add(hashOfAddress(places_[place].get()), static_cast<int>(place));
+  }
+  index_ = std::move(index);
+}
+
+void ArrivalList::add(YcGraphObject& object) {
+  if (includes(object)) return;
+  if (index_.isFull()) closeGaps();
+  places_.emplace_back(&object);
+  KlObject::reference(&object);
+  index_.add(hashOfAddress(&object), static_cast<int>(places_.size()) - 1);
+  ++size_;
+}
+
+void ArrivalList::remove(const YcGraphObject& object) {
+  const int place = placeOf(object);
+  if (place < 0) return;
+  const Ref<YcGraphObject> leaving = std::move(places_[place]);
+  leaving->release();
+  if (--size_ == 0) clear();
+}
+
+void ArrivalList::clear() {
+  const std::vector<Ref<YcGraphObject>> leaving = std::exchange(places_, {});
+  index_ = {};
+  size_ = 0;
+  for (const Ref<YcGraphObject>& object : leaving) KlObject::unreference(object.get());
+}
+
+}  // namespace engine
