@@ -14,7 +14,7 @@ import {fill, firstTexts} from "./texts.js";
 
 const SVG = "http://www.w3.org/2000/svg";
 const LONGEST_SIDE = 4096;
-const MOST_PIXELS = 2 ** 25;
+const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
 const REACTION_TIME = 500;
 

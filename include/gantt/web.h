@@ -46,7 +46,7 @@
 // see ResizingByPageAllowed and what follows it.
 //
 //   width, height   of the picture, up to 4096, before the command is run
-//   ratio           the pixel ratio in percent; a picture has up to 33 million pixels
+//   ratio           the pixel ratio in percent; a picture has up to 21 million pixels
 //   mode            select, create, link, unlink or delete
 //   seen            the name of the picture that the visitor sees, empty before the first; with it
 //                   the reply brings the new picture itself

@@ -61,16 +61,17 @@ platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   return picture;
 }
 
-std::string packPng(const platform::Bitmap& picture) {
+std::string packPng(const platform::Bitmap& picture, const platform::Rect& part) {
   std::string file;
-  platform::encodeDrawing(picture, [&](std::span<const std::byte> bytes) {
+  platform::encodeDrawing(picture, part, [&](std::span<const std::byte> bytes) {
     file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
   });
   return file;
 }
 
 std::string renderPng(RyBarView& view, Windows windows) {
-  return packPng(paintPicture(view, windows));
+  const platform::Bitmap picture = paintPicture(view, windows);
+  return packPng(picture, picture.bounds());
 }
 
 }  // namespace app

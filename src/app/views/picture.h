@@ -21,7 +21,8 @@ platform::Bitmap makePicture(const RyBarView& view, PixelSize size);
 // not every picture has.
 enum class Windows { leftOut, shown };
 platform::Bitmap paintPicture(RyBarView& view, Windows windows);
-std::string packPng(const platform::Bitmap& picture);     // the bytes of the file
+// The bytes of the file. The part lies within the picture.
+std::string packPng(const platform::Bitmap& picture, const platform::Rect& part);
 std::string renderPng(RyBarView& view, Windows windows);  // both
 
 }  // namespace app

@@ -258,7 +258,7 @@ int KlExportCanvas::endDrawing() {
 void KlExportCanvas::writePng() {
   const std::int32_t rows = rowsOfStripe();
   try {
-    png_->writer.writeRows(picture_->bitmap, 0, rows);
+    png_->writer.writeRows(picture_->bitmap, {0, 0, size_.width, rows});
     drawnRows_ += rows;
     if (drawnRows_ < size_.height) return;
     png_->writer.finish();

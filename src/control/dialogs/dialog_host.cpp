@@ -149,7 +149,10 @@ void YcGantt::SetDialogFolder(const std::string& folder) {
   session->control().holder().setVisitorFolder(folder);
 }
 
-std::string YcGantt::RenderDesktopPng() { return packPng(paintDesktop(*this)); }
+std::string YcGantt::RenderDesktopPng() {
+  const platform::Bitmap picture = paintDesktop(*this);
+  return packPng(picture, picture.bounds());
+}
 
 std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until,
                                  const YcRequest& request) {

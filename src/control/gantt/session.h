@@ -31,6 +31,7 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
   // The same with the present settings and records, for settings that only a new control takes in.
   void reOpenAsItIs();
   void setSize(PixelSize size);
+  PixelSize getSize() const { return size_; }
   void setPixelRatio(int percent);
   int getPixelRatio() const { return pixelRatio_; }
   WebPage& webPage() { return webPage_; }

@@ -26,7 +26,7 @@ void showAsWanted(DnSessionContent& session, const Post& post) {
 std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
-  const Post post = readPost(fields, page);
+  const Post post = readPost(fields, page, {session->getSize(), session->getPixelRatio()});
   session->control().run([&] { showAsWanted(*session, post); });
   Outcome outcome;
   for (const Request& request : post.requests) {
@@ -44,7 +44,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     control.finishChanges();
     if (!post.paints()) return writeReply(control, page, outcome, {});
     const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
-    page.keepPicture(packPng(picture), post.seen);
+    page.keepPicture(packPng(picture, picture.bounds()), post.seen);
     if (!post.seen) return writeReply(control, page, outcome, {});
     PictureSums sums(picture);
     const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),

@@ -68,12 +68,4 @@ std::vector<platform::Rect> PictureSums::changesTo(const PictureSums& later) con
   return {std::accumulate(parts.begin(), parts.end(), parts.front(), around)};
 }
 
-platform::Bitmap cut(const platform::Bitmap& picture, const platform::Rect& part) {
-  platform::Bitmap piece(part.width, part.height, picture.format());
-  for (int y = 0; y < part.height; ++y) {
-    std::copy_n(picture.row(part.y + y) + part.x, part.width, piece.row(y));
-  }
-  return piece;
-}
-
 }  // namespace gantt::detail

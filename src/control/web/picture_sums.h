@@ -21,6 +21,4 @@ class PictureSums {
   std::vector<uint64_t> tiles_;  // row by row
 };
 
-platform::Bitmap cut(const platform::Bitmap& picture, const platform::Rect& part);
-
 }  // namespace gantt::detail

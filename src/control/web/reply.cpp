@@ -166,7 +166,7 @@ Json describeChanges(const PictureChanges& changes) {
   Json parts = Json::array();
   for (const platform::Rect& area : changes.areas) {
     parts.push_back(
-        {{"x", area.x}, {"y", area.y}, {"png", inBase64(packPng(cut(changes.picture, area)))}});
+        {{"x", area.x}, {"y", area.y}, {"png", inBase64(packPng(changes.picture, area))}});
   }
   return {
       {"width", changes.picture.width()}, {"height", changes.picture.height()}, {"parts", parts}};

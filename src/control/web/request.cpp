@@ -15,9 +15,10 @@ using Command = Request::Command;
 
 constexpr std::size_t kLongestValue = 64 * 1024;
 constexpr int kMostCommands = 8;
-// What a visitor can make the server paint.
+// What a visitor can make the server paint. A screen of 6K has so many pixels; on a larger one the
+// page's script asks for a coarser picture.
 constexpr int kLongestSide = 4096;
-constexpr int64_t kMostPixels = 1 << 25;
+constexpr int64_t kMostPixels = 21'000'000;
 
 // Those of one command: the first has plain names, and the third "gantt.cmd.3".
 class PostedFields {
@@ -161,15 +162,16 @@ bool Post::paints() const {
       requests, [](const Request& request) { return request.command != Command::tooltip; });
 }
 
-Post readPost(const YcRequest& posted, const WebPage& page) {
+Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& present) {
   const PostedFields fields(posted, page.id);
   Post post{.requests = {readRequest(fields)},
             .size = readSize(fields, page),
             .pixelRatio = readPixelRatio(fields, page),
             .mode = readMode(fields, page)};
-  if (post.size && post.pixelRatio) {
-    const int64_t pixels = int64_t{post.size->width} * post.size->height;
-    fields.check(pixels * *post.pixelRatio * *post.pixelRatio <= kMostPixels * 100 * 100, "ratio");
+  if (post.size || post.pixelRatio) {
+    const auto [width, height] = post.size.value_or(present.size);
+    const int64_t ratio = post.pixelRatio.value_or(present.pixelRatio);
+    fields.check(width * ratio * height * ratio <= kMostPixels * 100 * 100, "ratio");
   }
   if (const std::string* const seen = fields.find("seen")) post.seen = *seen;
   if (const std::string* const page = fields.find("page")) post.page = *page;

@@ -60,8 +60,14 @@ struct Post {
   bool paints() const;
 };
 
-// Throws YcOutOfRangeException for all that is malformed, or not allowed.
-Post readPost(const YcRequest& fields, const WebPage& page);
+struct PictureScale {
+  app::PixelSize size;
+  int pixelRatio;  // in percent
+};
+
+// Throws YcOutOfRangeException for all that is malformed, or not allowed. `present` holds for what
+// the page leaves as it is.
+Post readPost(const YcRequest& fields, const WebPage& page, const PictureScale& present);
 // What mouse and keys do in a dialog; nothing for other posts.
 std::optional<YcInput> readInput(const YcRequest& fields, const std::string& controlId);
 

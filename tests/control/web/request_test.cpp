@@ -238,7 +238,8 @@ TEST(PageRequest, SetsOnlyWhatTheApplicationAllows) {
            {{"width", "500"}},
            {{"width", "4097"}, {"height", "10"}},
            {{"ratio", "401"}},
-           {{"width", "4000"}, {"height", "4000"}, {"ratio", "200"}},
+           {{"width", "4000"}, {"height", "4000"}},  // at the ratio of before
+           {{"width", "4000"}, {"height", "4000"}, {"ratio", "120"}},
            {{"mode", "rule"}},
        }) {
     EXPECT_THROW(post(chart, wish), YcOutOfRangeException) << Json(wish);

@@ -49,8 +49,8 @@ enum class ImageKind { png, jpeg, gif, tiff, bmp };
 // ImageError for a picture that is empty or too large for its kind.
 void saveImage(const Bitmap& bitmap, ImageKind kind, const std::filesystem::path& file);
 void encodeImage(const Bitmap& bitmap, ImageKind kind, const ByteSink& sink);
-// A PNG for screens, less than half as long: its pixels are indexes where that is possible, and
-// colours may then be off by 4 of 255.
-void encodeDrawing(const Bitmap& bitmap, const ByteSink& sink);
+// A PNG of a part that lies within the bitmap, for screens and less than half as long: its pixels
+// are indexes where that is possible, and colours may then be off by 4 of 255.
+void encodeDrawing(const Bitmap& bitmap, const Rect& part, const ByteSink& sink);
 
 }  // namespace platform

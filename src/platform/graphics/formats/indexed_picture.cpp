@@ -43,9 +43,9 @@ class Neighbours {
 
 }  // namespace
 
-std::optional<IndexedPicture> IndexedPicture::of(const Bitmap& bitmap) {
+std::optional<IndexedPicture> IndexedPicture::of(const Bitmap& bitmap, const Rect& part) {
   IndexedPicture picture;
-  if (!picture.findRuns(bitmap) || !picture.choosePalette()) return std::nullopt;
+  if (!picture.findRuns(bitmap, part) || !picture.choosePalette()) return std::nullopt;
   return picture;
 }
 
@@ -60,14 +60,14 @@ std::uint16_t IndexedPicture::placeOf(std::uint32_t pixel) {
 }
 
 // Most rows of a chart equal the one above, and most pixels the one before.
-bool IndexedPicture::findRuns(const Bitmap& bitmap) {
-  width_ = bitmap.width();
-  rows_.reserve(static_cast<std::size_t>(bitmap.height()));
-  for (int y = 0; y < bitmap.height();) {
-    const std::uint32_t* const row = bitmap.row(y);
+bool IndexedPicture::findRuns(const Bitmap& bitmap, const Rect& part) {
+  width_ = part.width;
+  rows_.reserve(static_cast<std::size_t>(part.height));
+  for (int y = part.y; y < part.bottom();) {
+    const std::uint32_t* const row = bitmap.row(y) + part.x;
     const int first = y;
     do ++y;
-    while (y < bitmap.height() && std::equal(row, row + width_, bitmap.row(y)));
+    while (y < part.bottom() && std::equal(row, row + width_, bitmap.row(y) + part.x));
     rows_.insert(rows_.end(), static_cast<std::size_t>(y - first), runs_.size());
     for (int x = 0; x < width_;) {
       const std::uint32_t pixel = row[x];

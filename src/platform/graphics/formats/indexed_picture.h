@@ -15,7 +15,7 @@ namespace platform {
 class IndexedPicture {
  public:
   // Nothing for a picture that has more, such as one with a photograph, or that is not opaque.
-  static std::optional<IndexedPicture> of(const Bitmap& bitmap);
+  static std::optional<IndexedPicture> of(const Bitmap& bitmap, const Rect& part);
 
   int height() const { return static_cast<int>(rows_.size()); }
   std::span<const Argb> palette() const { return palette_; }
@@ -33,7 +33,7 @@ class IndexedPicture {
   };
   static constexpr int placeBits = 12;
 
-  bool findRuns(const Bitmap& bitmap);
+  bool findRuns(const Bitmap& bitmap, const Rect& part);
   bool choosePalette();
   std::uint16_t placeOf(std::uint32_t pixel);
 

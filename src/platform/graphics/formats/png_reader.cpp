@@ -84,6 +84,11 @@ void checkChunksBeforePixels(std::span<const std::byte> file) {
   }
 }
 
+PngHeader headerFor(const Bitmap& bitmap, const Rect& part) {
+  return {part.width, part.height, bitmap.format() == Bitmap::Format::argb, bitmap.dpiX(),
+          bitmap.dpiY()};
+}
+
 }  // namespace
 
 Bitmap readPng(std::span<const std::byte> bytes, std::int64_t enough) {
@@ -119,23 +124,18 @@ Bitmap readPng(std::span<const std::byte> bytes, std::int64_t enough) {
   return bitmap;
 }
 
-void encodeDrawing(const Bitmap& bitmap, const ByteSink& sink) {
-  const std::optional<IndexedPicture> indexed = IndexedPicture::of(bitmap);
-  if (!indexed) return encodeImage(bitmap, ImageKind::png, sink);
-  PngWriter writer(sink, {.width = bitmap.width(),
-                          .height = bitmap.height(),
-                          .dpiX = bitmap.dpiX(),
-                          .dpiY = bitmap.dpiY(),
-                          .palette = indexed->palette()});
-  writer.writeIndexed(*indexed);
+void encodeDrawing(const Bitmap& bitmap, const Rect& part, const ByteSink& sink) {
+  const std::optional<IndexedPicture> indexed = IndexedPicture::of(bitmap, part);
+  PngHeader header = headerFor(bitmap, part);
+  if (indexed) header.palette = indexed->palette();
+  PngWriter writer(sink, header);
+  indexed ? writer.writeIndexed(*indexed) : writer.writeRows(bitmap, part);
   writer.finish();
 }
 
 void writePng(const Bitmap& bitmap, const ByteSink& sink) {
-  const PngHeader header{bitmap.width(), bitmap.height(), bitmap.format() == Bitmap::Format::argb,
-                         bitmap.dpiX(), bitmap.dpiY()};
-  PngWriter writer(sink, header);
-  writer.writeRows(bitmap, 0, bitmap.height());
+  PngWriter writer(sink, headerFor(bitmap, bitmap.bounds()));
+  writer.writeRows(bitmap, bitmap.bounds());
   writer.finish();
 }
 

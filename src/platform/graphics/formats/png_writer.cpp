@@ -187,8 +187,8 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
 
 PngWriter::~PngWriter() = default;
 
-void PngWriter::writeRows(const Bitmap& rows, int first, int count) {
-  for (int y = first; y < first + count; ++y) state_->writeRow(rows.row(y));
+void PngWriter::writeRows(const Bitmap& bitmap, const Rect& part) {
+  for (int y = part.y; y < part.bottom(); ++y) state_->writeRow(bitmap.row(y) + part.x);
 }
 
 void PngWriter::writeIndexed(const IndexedPicture& picture) {

@@ -28,8 +28,8 @@ class PngWriter {
   PngWriter(const PngWriter&) = delete;
   PngWriter& operator=(const PngWriter&) = delete;
 
-  // The next rows of the picture: `count` rows of `rows`, which is as wide as the picture.
-  void writeRows(const Bitmap& rows, int first, int count);
+  // The next rows of the picture: those of a part that is as wide as the picture.
+  void writeRows(const Bitmap& bitmap, const Rect& part);
   // All rows, if the header has the palette of that picture.
   void writeIndexed(const IndexedPicture& picture);
   // After the last row.

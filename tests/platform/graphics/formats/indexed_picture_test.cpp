@@ -22,13 +22,18 @@ Bitmap shades(int colors) {
   return bitmap;
 }
 
-int largestError(const Bitmap& a, const Bitmap& b) {
+// What became of a part of the picture when it was packed and read again.
+int largestError(const Bitmap& picture, const Rect& part) {
+  ByteWriter file;
+  encodeDrawing(picture, part, [&file](std::span<const std::byte> bytes) { file.append(bytes); });
+  const Bitmap read = decodeImage(file.take());
+  EXPECT_EQ(read.size(), (Size{part.width, part.height}));
   int largest = 0;
-  for (int y = 0; y < a.height(); ++y) {
-    for (int x = 0; x < a.width(); ++x) {
+  for (int y = 0; y < part.height; ++y) {
+    for (int x = 0; x < part.width; ++x) {
       for (const int shift : {0, 8, 16}) {
-        const int difference =
-            int(a.pixel(x, y) >> shift & 0xFF) - int(b.pixel(x, y) >> shift & 0xFF);
+        const int difference = int(picture.pixel(part.x + x, part.y + y) >> shift & 0xFF) -
+                               int(read.pixel(x, y) >> shift & 0xFF);
         largest = std::max(largest, std::abs(difference));
       }
     }
@@ -39,17 +44,14 @@ int largestError(const Bitmap& a, const Bitmap& b) {
 TEST(IndexedPicture, IsExactWithFewColorsAndCloseWithMore) {
   const struct {
     int colors;
-    bool isIndexed;
     int difference;
-  } cases[] = {{1, true, 0}, {240, true, 0}, {700, true, 4}};
-  for (const auto& [colors, isIndexed, difference] : cases) {
+  } cases[] = {{1, 0}, {240, 0}, {700, 4}};
+  for (const auto& [colors, difference] : cases) {
     const Bitmap picture = shades(colors);
-    EXPECT_EQ(IndexedPicture::of(picture).has_value(), isIndexed) << colors;
-    ByteWriter file;
-    encodeDrawing(picture, [&file](std::span<const std::byte> bytes) { file.append(bytes); });
-    const Bitmap read = decodeImage(file.take());
-    ASSERT_EQ(read.width(), picture.width());
-    EXPECT_LE(largestError(picture, read), difference) << colors;
+    for (const Rect& part : {picture.bounds(), Rect{40, 7, 900, 290}}) {
+      EXPECT_TRUE(IndexedPicture::of(picture, part)) << colors;
+      EXPECT_LE(largestError(picture, part), difference) << colors;
+    }
   }
 }
 
@@ -58,10 +60,10 @@ TEST(IndexedPicture, LeavesPicturesWithMoreColorsAsTheyAre) {
   for (int y = 0; y < 100; ++y) {
     for (int x = 0; x < 200; ++x) photograph.setPixel(x, y, 0xFF000000 | x << 16 | 2 * y << 8 | x);
   }
-  EXPECT_FALSE(IndexedPicture::of(photograph));
-  ByteWriter file;
-  encodeDrawing(photograph, [&file](std::span<const std::byte> bytes) { file.append(bytes); });
-  EXPECT_EQ(largestError(photograph, decodeImage(file.take())), 0);
+  for (const Rect& part : {photograph.bounds(), Rect{3, 5, 150, 90}}) {
+    EXPECT_FALSE(IndexedPicture::of(photograph, part));
+    EXPECT_EQ(largestError(photograph, part), 0);
+  }
 }
 
 }  // namespace

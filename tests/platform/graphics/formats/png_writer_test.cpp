@@ -29,7 +29,9 @@ TEST(PngWriter, WritesTheSameFileInPiecesAndAtOnce) {
     ByteWriter file;
     PngWriter writer([&file](std::span<const std::byte> bytes) { file.append(bytes); },
                      {bitmap.width(), bitmap.height()});
-    for (int y = 0; y < bitmap.height(); y += rowsAtOnce) writer.writeRows(bitmap, y, rowsAtOnce);
+    for (int y = 0; y < bitmap.height(); y += rowsAtOnce) {
+      writer.writeRows(bitmap, {0, y, bitmap.width(), rowsAtOnce});
+    }
     writer.finish();
     return file.take();
   };
