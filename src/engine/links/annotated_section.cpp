@@ -191,7 +191,6 @@ void YcAnnLinkSect::fields(Fields& fields) {
   YcUnqLinkSect::fields(fields);
   fields.required(cell_);
   cell_->section_ = this;
-  if (fields.loading()) cell_->setOwner(getProjectLink());  // a damaged file may name another
 }
 
 }  // namespace engine

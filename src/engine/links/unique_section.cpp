@@ -318,7 +318,8 @@ void YcUnqLinkSect::drawArrow(YcView& view, LinkEnd end, PointWd at, bool revers
 
 void YcUnqLinkSect::fields(Fields& fields) {
   YcLinkSection::fields(fields);
-  fields.link(projectLink_);
+  YcProjectLink* projectLink = projectLink_;  // it claims a loaded section itself
+  fields.link(projectLink);
   first_.fields(fields);
   fields.since(21, 5, 1997).i32(symbols[int(LinkEnd::start)]).i32(symbols[int(LinkEnd::end)]);
 }

@@ -79,7 +79,7 @@ TEST_F(Files, WithARowAmongTheColumnsYieldNoProject) {
   EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
 }
 
-TEST(DamagedFiles, AreRefusedOrLoaded) {
+TEST(DamagedFiles, AreRefusedOrCanBeSavedAgain) {
   const ScratchFolder folder;
   const std::u16string file = (folder / "saved").u16string();
   NetScene scene("A>B");
@@ -93,7 +93,9 @@ TEST(DamagedFiles, AreRefusedOrLoaded) {
     folder.write("saved", damaged);
     const Client client;
     Handle loaded = 0;
-    ycLoadProject(client, file.c_str(), 0, &loaded);
+    if (ycLoadProject(client, file.c_str(), 0, &loaded) == Result::ok) {
+      check(ycSaveProject(client, loaded, file.c_str()));
+    }
   }
 }
 

@@ -18,7 +18,9 @@ namespace engine {
 YcProjectLink::YcProjectLink(KlSystem* system, LinkKind kind) : ProjectItem(system), kind_(kind) {}
 
 YcProjectLink::~YcProjectLink() noexcept {
-  for (const Ref<YcChartLink>& chartLink : chartLinks_) chartLink->setProjectLink(nullptr);
+  for (const Ref<YcChartLink>& chartLink : chartLinks_) {
+    if (chartLink->getProjectLink() == this) chartLink->setProjectLink(nullptr);
+  }
 }
 
 YcStructure* YcProjectLink::getStructure() const { return ownerOf<YcStructure>(*this); }
@@ -107,7 +109,8 @@ void YcProjectLink::copyAttributesTo(YcProjectLink& target, bool ofTreeCharts) c
 
 void YcProjectLink::fields(Fields& f) {
   f.u8(kind_);
-  oneOrManyField<YcChartLink>(f, chartLinks_, [](const YcChartLink& chartLink) {
+  oneOrManyField<YcChartLink>(f, chartLinks_, [this](YcChartLink& chartLink) {
+    chartLink.setProjectLink(this);
     return chartLink.getChart() && chartLink.getSection();
   });
   f.ref(ends_[static_cast<int>(LinkEnd::end)]).ref(ends_[static_cast<int>(LinkEnd::start)]);

@@ -56,7 +56,9 @@ YcProjectNode::~YcProjectNode() noexcept {
   standFor(nullptr);
   if (standIn_) standIn_->standFor(nullptr);
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
-    if (YcAreaObject* const body = chartNode->getCompoundObject()) body->setOwner(nullptr);
+    // That of a damaged file may show another node too.
+    YcAreaObject* const body = chartNode->getCompoundObject();
+    if (body && body->getOwner() == this) body->setOwner(nullptr);
   }
 }
 
@@ -220,8 +222,10 @@ void YcProjectNode::fields(Fields& f) {
   kind_ = keptKindOf(kind_);
   dataRecord().fields(f);
   f.since(10, 3, 1999).u8(callerState);
-  oneOrManyField<YcStructNode>(f, chartNodes_, [](const YcStructNode& chartNode) {
-    return chartNode.getChart() && chartNode.getCompoundObject();
+  oneOrManyField<YcStructNode>(f, chartNodes_, [this](YcStructNode& chartNode) {
+    YcAreaObject* const body = chartNode.getCompoundObject();
+    if (body) body->setOwner(this);
+    return chartNode.getChart() && body;
   });
   KlRObj::fields(f);
   calendarFields(f);

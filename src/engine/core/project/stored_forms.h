@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "engine/core/geometry.h"
 #include "engine/core/one_or_many.h"
 #include "foundation/collections/ordered.h"
@@ -14,9 +17,9 @@ namespace engine {
 void timeUnitObjectField(Fields& fields, TimeUnit& unit);
 
 // As one reference: to nothing, to the only member, or to a list. A member of another class, and
-// one that is not `sound`, is a damaged file.
+// one that `claim` turns down, is a damaged file.
 template <class T>
-void oneOrManyField(Fields& fields, OneOrMany<Ref<T>>& members, bool (*sound)(const T&)) {
+void oneOrManyField(Fields& fields, OneOrMany<Ref<T>>& members, std::function<bool(T&)> claim) {
   Archive& archive = fields.archive();
   if (!fields.loading()) {
     if (!members.isList()) return archive.store(members.empty() ? nullptr : members[0].get());
@@ -27,11 +30,11 @@ void oneOrManyField(Fields& fields, OneOrMany<Ref<T>>& members, bool (*sound)(co
   members.clear();
   KlObject* const stored = archive.load();
   if (!stored) return;
-  archive.whenLoaded([&archive, &members, stored, sound] {
+  archive.whenLoaded([&archive, &members, stored, claim = std::move(claim)] {
     auto* const list = dynamic_cast<KlOrdCltn*>(stored);
     for (const Ref<KlObject>& object : list ? list->members() : std::vector{Ref(stored)}) {
       T* const member = dynamic_cast<T*>(object.get());
-      if (!member || !sound(*member)) archive.corrupted();
+      if (!member || !claim(*member)) archive.corrupted();
       members.push_back(member);
     }
   });

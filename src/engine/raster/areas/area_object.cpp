@@ -117,7 +117,8 @@ YcHilite* YcAreaObject::getMarkingHilite(YcChart& chart) const {
 
 void YcAreaObject::fields(Fields& fields) {
   YcGraphObject::fields(fields);
-  fields.link(owner_);
+  KlObject* owner = owner_;  // it claims a loaded object itself: a damaged file can name any
+  fields.link(owner);
   data_.fields(fields);
   fields.ref(format_);
   hilite_.fields(fields);

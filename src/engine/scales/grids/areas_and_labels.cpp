@@ -348,7 +348,11 @@ void YcGridAndLineBase::labelFields(Fields& f) {
   for (Label& label : std::span(labels).subspan(1)) {
     withThree.ref(label.annotation).i32(label.place).i32(label.vertical).i32(label.clipped);
   }
-  if (f.loading()) currentAnnotation = std::clamp<int32_t>(currentAnnotation, 0, labels.size() - 1);
+  if (!f.loading()) return;
+  currentAnnotation = std::clamp<int32_t>(currentAnnotation, 0, labels.size() - 1);
+  for (const Label& label : labels) {
+    if (label.annotation) label.annotation->setOwner(this);
+  }
 }
 
 void YcGridAndLineBase::fields(Fields& f) {
