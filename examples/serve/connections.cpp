@@ -14,14 +14,22 @@ constexpr std::chrono::seconds kPatience{3};                // while others wait
 
 using GetName = int (*)(int, sockaddr*, socklen_t*);
 
+// With IPv6 one client can have all addresses of a network, and counts as one.
+void keepNetwork(sockaddr_storage& address) {
+  in6_addr& bytes = reinterpret_cast<sockaddr_in6&>(address).sin6_addr;
+  if (address.ss_family != AF_INET6 || IN6_IS_ADDR_V4MAPPED(&bytes)) return;
+  std::fill_n(bytes.s6_addr + 8, 8, 0);
+}
+
 std::pair<std::string, int> nameOf(int socket, GetName getName) {
   sockaddr_storage address{};
   socklen_t length = sizeof address;
   char host[NI_MAXHOST], port[NI_MAXSERV];
-  if (getName(socket, reinterpret_cast<sockaddr*>(&address), &length) != 0 ||
-      getnameinfo(reinterpret_cast<sockaddr*>(&address), length, host, sizeof host, port,
+  if (getName(socket, reinterpret_cast<sockaddr*>(&address), &length) != 0) return {};
+  if (getName == getpeername) keepNetwork(address);
+  if (getnameinfo(reinterpret_cast<sockaddr*>(&address), length, host, sizeof host, port,
                   sizeof port, NI_NUMERICHOST | NI_NUMERICSERV) != 0) {
-    return {"", 0};
+    return {};
   }
   return {host, std::atoi(port)};
 }

@@ -8,7 +8,7 @@
 
 namespace serve {
 
-inline constexpr std::size_t kLargestBody = 256 * 1024;
+inline constexpr std::size_t kLargestBody = 16 * 1024;  // so that nobody fills cells with books
 
 // A socket that brings one request after the other. What came behind one is kept for the next.
 class Connection final : public httplib::Stream {

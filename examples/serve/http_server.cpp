@@ -17,8 +17,14 @@ void simplifyReply(httplib::Request& request) {
   if (encodings.find("gzip") != std::string::npos) request.set_header("Accept-Encoding", "gzip");
 }
 
-bool hasBody(const httplib::Request& request) {
-  return request.has_header("Content-Length") || request.has_header("Transfer-Encoding");
+// A proxy can send the requests of many clients through one connection. Where it and this server
+// don't agree on the end of one, its sender could write the start of somebody else's.
+bool endsPlainly(const httplib::Request& request) {
+  const std::size_t lengths = request.get_header_value_count("Content-Length");
+  if (request.has_header("Transfer-Encoding") || lengths > 1) return false;
+  if (request.method != "POST") return lengths == 0;  // else nobody reads the body
+  const std::string length = request.get_header_value("Content-Length");
+  return !length.empty() && length.find_first_not_of("0123456789") == std::string::npos;
 }
 
 // The library matches paths and ranges with regular expressions, which take some hundred bytes of
@@ -66,7 +72,7 @@ bool HttpServer::answer(Connection& connection) {
   bool closedByClient = false;
   const auto prepare = [&](httplib::Request& request) {
     simplifyReply(request);
-    if (request.method != "POST" && hasBody(request)) connection.closeAfterRequest();
+    if (!endsPlainly(request)) connection.closeAfterRequest();
   };
   const bool answered =
       process_request(connection, /*close_connection=*/false, closedByClient, prepare);

@@ -80,8 +80,17 @@ void supplyTooltip(YcToolTipTextSupplyingEventArgs& event) {
                dayOf(event.Node.DataField(kEnd));
 }
 
+// A visitor's plan lives in the server's memory.
+void limitNewTasks(YcGantt& chart) {
+  constexpr int kMost = 1000;
+  chart.YcNodeCreating([created = 0](YcNodeCreatingEventArgs& event) mutable {
+    if (++created > kMost) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+}
+
 YcGantt makeChart() {
   YcGantt chart = workshop::makeChart();
+  limitNewTasks(chart);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   chart.SetToolTipTextSupplyingEventEnabled(true);
   chart.YcToolTipTextSupplying(supplyTooltip);

@@ -142,13 +142,24 @@ class Safety(unittest.TestCase):
         text = b""
         while text.count(b"</html>") < 2:
             text += one.recv(65536)
-        # What follows a refused request is never taken for one.
-        hidden = b"GET /page.css HTTP/1.1\r\nHost: %b\r\n\r\n" % self.host.encode()
-        one.sendall(b"POST /nowhere HTTP/1.1\r\nHost: %b\r\nOrigin: http://%b\r\n"
-                    b"Content-Length: %d\r\n\r\n" % (self.host.encode(), self.host.encode(),
-                                                   len(hidden)) + hidden)
-        answer = b"".join(iter(lambda: one.recv(65536), b""))
-        self.assertEqual(answer.count(b"HTTP/1.1 "), 1)
+
+    def test_no_request_hides_in_another(self):
+        hidden = f"GET /page.css HTTP/1.1\r\nHost: {self.host}\r\n\r\n"
+        seen = "gantt.seen="
+        for status, path, lengths, body in [
+            (404, "/nowhere", f"Content-Length: {len(hidden)}", ""),
+            (200, "/chart", f"Content-Length: 11\r\nContent-Length: {11 + len(hidden)}", seen),
+            (200, "/chart", f"Content-Length: 11, {11 + len(hidden)}", seen),
+            (200, "/chart", "Content-Length: 4\r\nTransfer-Encoding: chunked",
+             f"b\r\n{seen}\r\n0\r\n\r\n"),
+        ]:
+            with (self.subTest(lengths=lengths),
+                  socket.create_connection(tuple(self.host.split(":"))) as connection):
+                connection.sendall(f"POST {path} HTTP/1.1\r\nHost: {self.host}\r\nOrigin: http://"
+                                   f"{self.host}\r\n{lengths}\r\n\r\n{body}{hidden}".encode())
+                answer = b"".join(iter(lambda: connection.recv(65536), b""))
+                self.assertEqual(answer.count(b"HTTP/1.1 "), 1)
+                self.assertTrue(answer.startswith(b"HTTP/1.1 %d" % status))
 
     def test_no_head_is_endless_and_no_reply_is_multiplied(self):
         ranges = self.ask("GET", "/", Range="bytes=" + ",".join(["0-"] * 100))
