@@ -15,6 +15,8 @@ std::vector<std::string> fuzz::samples() {
 
 void fuzz::use(std::string_view file) {
   YcConfigurationStorage storage;
-  storage.Configuration = file;
+  std::string& text = storage.Configuration = file;
+  // A trace of all calls takes longer than the calls.
+  for (std::size_t key; (key = text.find("YCLogFile")) != text.npos;) text.erase(key, 1);
   loadAndDraw(storage);
 }

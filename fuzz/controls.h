@@ -21,12 +21,12 @@ inline void loadAndDraw(const gantt::YcConfigurationStorage& storage, const auto
   chart.RenderPng();
   chart.GroupNodes(true);
   chart.RenderPng();
-  chart.ConfigurationStorage();
 } catch (const std::runtime_error&) {  // refused
 }
 
+// The same for a configuration, which is written again.
 inline void loadAndDraw(const gantt::YcConfigurationStorage& storage) {
-  loadAndDraw(storage, [](gantt::YcGantt&) {});
+  loadAndDraw(storage, [](gantt::YcGantt& chart) { chart.ConfigurationStorage(); });
 }
 
 // Puts an extreme number in the place of one of the text's words or numbers, or another of them.
