@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
@@ -173,6 +174,7 @@ void PrintActions::prepareLayout() {
 
 int PrintActions::onPaper(ActionNeeds needs,
                           const std::function<int(const LegendRefresh&)>& action) {
+  chart_.getTableHandler().makeAllRows();
   std::optional<HiddenDiagram> hiddenDiagram;
   if (needs == ActionNeeds::pages && chart_.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
     hiddenDiagram.emplace(chart_);

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/components.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -169,6 +171,7 @@ void RyBarView::layOutIfStale() {
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
   showPanes();
+  makeRowsInSight();
   stale_ = false;
   if (worldView_) worldView_->arrange(layout_.docked);
 }
@@ -204,6 +207,28 @@ void RyBarView::showPanes() {
                                  .backgroundColor = getPaneBackground(*chart_, component),
                                  .sashColor = getSashColor(*chart_)});
   }
+}
+
+// Both tables scroll with the diagram. The outline of a row reaches into those beside it: the first
+// row shows at the captions above the tables, and the last one at those below.
+void RyBarView::makeRowsInSight() {
+  using enum RyBarChartComponent;
+  const RyBarChartComponent table = layout_.panes[List].isShown() ? List : RightList;
+  if (!layout_.panes[table].isShown()) return;
+  const WorldArea shown = areaShownFrom(originOf(table), table);
+  const DiagramRows& rows = chart_->rows();
+  const int first = rows.getFirstDiagramRow(), last = rows.getLastDiagramRow();
+  const auto rowAt = [&](int32_t y) {
+    GfPointPosition place(chart_->getGfChart());
+    place.setViaWorldCoordinates({shown.topLeft.x, y});
+    return rowOf(place);
+  };
+  const int from = std::max(rowAt(shown.topLeft.y).value_or(first) - 1, first);
+  const int to = std::min(rowAt(shown.bottomRight.y).value_or(last) + 1, last);
+  RyTableHandler& tables = chart_->getTableHandler();
+  tables.makeAwaitedRows(from, to);
+  if (from > first) tables.makeAwaitedRows(first, first);
+  if (to < last) tables.makeAwaitedRows(last, last);
 }
 
 void RyBarView::paintPanes(int64_t deviceContext) {

@@ -89,6 +89,7 @@ class RyBarView : public RyView {
   void layOutIfStale();
   void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();
+  void makeRowsInSight();
   Point originOf(RyBarChartComponent component) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 

@@ -50,6 +50,26 @@ TEST(Table, ComesAndGoesOnItsSide) {
   EXPECT_EQ(widthOf(chart, YcComponentType::ycRightListComponent), 150);
 }
 
+TEST(Table, ARowLooksTheSameWhereverItComesIntoSight) {
+  YcGantt fresh(testLook()), known(testLook());
+  for (YcGantt* const chart : {&fresh, &known}) {
+    chart->SetSize(600, 300);
+    addStaircase(*chart, 60);
+  }
+  // That makes all rows.
+  for (const bool marked : {true, false}) {
+    for (const YcNode& node : known.NodeCollection()) node.SetMarked(marked);
+  }
+  const auto scrolled = [](YcGantt& chart, const std::string& id) {
+    chart.NodeByID(id).SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                         YcNodeReferencePoint::ycNRPTopLeft, 100, 7);
+    return chart.RenderPng();
+  };
+  for (const std::string id : {"40", "12", "60", "25"}) {
+    EXPECT_TRUE(scrolled(fresh, id) == scrolled(known, id)) << id;
+  }
+}
+
 TEST(Table, TitlesAndWidthsShowAndAreSaved) {
   YcGantt chart = chartOn(kTwoTables);
   second(chart).SetVisible(true);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/data/record.h"
@@ -127,6 +128,7 @@ uint32_t ChartFixture::seconds(int day) const {
 
 Picture ChartFixture::picture(int width, int height) const {
   project_->getCalendarHandler().applyPendingIntervals();
+  chart().getTableHandler().makeAllRows();
   GfChartView window(chart().getGfChart());
   window.set(ViewAttr::window, kNoWindow);
   window.resize({0, 0, width, height});

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -174,6 +175,7 @@ std::string GroupedPlan::nameOf(const RyLogicNode& node) const {
 }
 
 std::string GroupedPlan::tableRows() const {
+  chart().getTableHandler().makeAllRows();
   std::vector<RyLogicNode*> nodes = project().records().getAllNodes();
   if (chart().getGroupingState() == RyBarGroupingState::grouping) {
     for (const RyBarGroup* group : groups().getGroups()) nodes.push_back(group->getNode());

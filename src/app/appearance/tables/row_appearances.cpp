@@ -28,12 +28,25 @@ std::optional<int> groupTitleFieldOf(const RyLogicNode& node, const RyInterface&
              : interface.getAdditionalFieldIndex(AdditionalField::groupTitle);
 }
 
+// Before any row has stretched the format. Nothing if a text takes as many lines as it needs.
+std::optional<int> fixedHeightOf(const GfFormat& format) {
+  for (const Text& name : format.fieldNames()) {
+    const AspectOf<FieldAttr> field = format.field(name);
+    if (field.get(FieldAttr::kind) == FieldKind::text &&
+        field.get(FieldAttr::minLineCount) < field.get(FieldAttr::maxLineCount)) {
+      return {};
+    }
+  }
+  return format.get(FormatAttr::totalHeight);
+}
+
 }  // namespace
 
 // Data are mapped by the table's own format, which follows when maps are renamed and fields move.
 struct RowAppearances::Look : RyAppearance {
   explicit Look(RyFormat& format) : RyAppearance(format, RyHighlight()), original(&format) {}
   Watched<RyFormat> original;
+  std::optional<int> fixedHeight;
 };
 
 RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
@@ -43,12 +56,21 @@ RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
   status.showsTree = useTreeView(chart_);
   status.groupTitleField = groupTitleFieldOf(node, chart_.getInterface()).value_or(kNoField);
   RyAppearance* found = looks_.find(status);
-  if (!found) found = &looks_.add(status, makeLook(status, node));
+  if (!found) {
+    found = &looks_.add(status, makeLook(status, node));
+    static_cast<Look&>(*found).fixedHeight = fixedHeightOf(*found->getGfFormat());
+  }
 
   Look& look = static_cast<Look&>(*found);
   RyFormat& format = look.original.get() ? *look.original.get() : look.getRyFormat();
   return {look, modifyGfFormatDataDepending(chart_.context(), format, look.getRyFormat().engine(),
                                             &node)};
+}
+
+std::optional<int> RowAppearances::fixedHeightFor(RyLogicNode& node) {
+  const RowAppearance appearance = provideFor(node);
+  const bool isShared = appearance.format == appearance.shared.getGfFormat();
+  return isShared ? static_cast<Look&>(appearance.shared).fixedHeight : std::nullopt;
 }
 
 std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus& status,

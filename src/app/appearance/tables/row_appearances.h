@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/appearance/appearance.h"
 
 namespace app {
@@ -22,6 +24,8 @@ class RowAppearances {
   RowAppearances(RyTable& table, RyBarChart& chart) : table_(table), chart_(chart) {}
 
   RowAppearance provideFor(RyLogicNode& node);
+  // What the node's row needs whatever its data are; nothing where that depends on them.
+  std::optional<int> fixedHeightFor(RyLogicNode& node);
 
  private:
   struct Look;

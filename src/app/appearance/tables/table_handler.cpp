@@ -6,6 +6,8 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/components.h"
@@ -121,6 +123,7 @@ void RyTableHandler::optimizeColumnWidth(RyTablePosition side, int column) {
   RyTable* table = getCurrentTable(side);
   InstalledTable* installed = table ? table->installedAt(side) : nullptr;
   if (!installed || column < 0 || column >= installed->getNoOfColumns()) return;
+  makeAllRows();
   setInteractiveColumnWidth(*table, column, installed->optimizeColumnWidth(column));
 }
 
@@ -141,9 +144,37 @@ void RyTableHandler::updateTableRows(RyLogicNode& node, std::optional<int> row, 
   forEachInstalled([&](InstalledTable& table) { table.updateTableRowsForNode(node, row, look); });
 }
 
+void RyTableHandler::makeRowsOf(RyLogicNode& node) {
+  forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(node); });
+}
+
+void RyTableHandler::makeAwaitedRows(int first, int last) {
+  if (!hasAwaitedRows()) return;
+  for (GfNode* const node : chart_.placement().getNodesInRows(first, last)) {
+    if (auto* const activity = dynamic_cast<RyLogicNode*>(node)) makeRowsOf(*activity);
+  }
+}
+
+void RyTableHandler::makeAllRows() {
+  if (!hasAwaitedRows()) return;
+  chart_.updates().whileSuspended([this] {
+    for (RyLogicNode* const node : chart_.nodes().getAllNodes()) makeRowsOf(*node);
+  });
+}
+
+bool RyTableHandler::hasAwaitedRows() const {
+  bool some = false;
+  forEachInstalled([&](const InstalledTable& table) { some |= table.hasAwaitedRows(); });
+  return some;
+}
+
 void RyTableHandler::updateTableRowsForNode(RyLogicNode& node) {
   const RyBandBox* box = node.getAnyBandBox();
-  if (box && box->get(BoxAttr::isPlaced)) updateTableRows(node, {}, RowLook::renewed);
+  const bool isPlaced = box && box->get(BoxAttr::isPlaced);
+  const auto isAwaited = [&](RyTablePosition side) { return node.awaitsBandBox(side); };
+  if (isPlaced || std::ranges::any_of(kTablePositions, isAwaited)) {
+    updateTableRows(node, {}, RowLook::renewed);
+  }
 }
 
 void RyTableHandler::updateTableRowsOfShownNode(RyLogicNode& node) {

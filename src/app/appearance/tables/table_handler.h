@@ -49,6 +49,11 @@ class RyTableHandler : public ElementHandler<RyTable> {
 
   // Makes them where they are missing, and moves them into that row if one is given.
   void updateTableRows(RyLogicNode& node, std::optional<int> row, RowLook look);
+  // Boxes that are awaited are made for the rows from the first to the last of the raster, for all
+  // rows, or for one node.
+  void makeAwaitedRows(int first, int last);
+  void makeAllRows();
+  void makeRowsOf(RyLogicNode& node);
   // After its data have changed; a node without rows gets none.
   void updateTableRowsForNode(RyLogicNode& node);
   void updateTableRowsOfShownNode(RyLogicNode& node);  // beside its bar
@@ -68,6 +73,7 @@ class RyTableHandler : public ElementHandler<RyTable> {
   bool initializeDefaultElement(RyAttribute& element) override;
   void afterReadElements() override;
   void forEachInstalled(const auto& visit) const;
+  bool hasAwaitedRows() const;
 
   RyBarChart& chart_;
   std::array<Text, 2> currentNames_;

@@ -15,9 +15,12 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -242,6 +245,30 @@ void InstalledTable::placeInRow(GfBox& box, int row) const {
 
 void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int> row,
                                             RowLook look) {
+  if (node.getBandBox(side_) || !canAwaitRow(node)) return makeOrRenewRow(node, row, look);
+  updateTreeValues(chart_, table_, node);
+  node.awaitBandBox(side_);
+  hasAwaitedRows_ = true;
+  chart_.updates().updatePanes(PaneUpdate::tables);
+}
+
+// The title row of a group would be empty without its box, and the lines of a drawn tree lead from
+// box to box.
+bool InstalledTable::canAwaitRow(RyLogicNode& node) {
+  if (node.getHeadedGroup() || useTreeView(chart_) || !chart_.placement().isNodeShown(node)) {
+    return false;
+  }
+  const std::optional<int> height = appearances_->fixedHeightFor(node);
+  return height && *height < chart_.getLayoutAttributesData().getBarRowHeight();
+}
+
+void InstalledTable::makeAwaitedRow(RyLogicNode& node) {
+  if (!node.awaitsBandBox(side_)) return;
+  makeOrRenewRow(node, chart_.placement().positionOf(node), RowLook::renewed);
+}
+
+void InstalledTable::makeOrRenewRow(RyLogicNode& node, std::optional<int> row, RowLook look) {
+  if (!row && node.awaitsBandBox(side_)) row = chart_.placement().positionOf(node);
   GfChart& chart = chart_.getGfChart();
   RyBandBox& box = node.provideBandBox(side_, chart);
   if (Shown& shown = nodes_[&node]; shown.node.get() != &node) shown = {&node, ++arrivals_};
@@ -289,6 +316,9 @@ void InstalledTable::renewRows() {
   swapRowBuffers();
   for (RyLogicNode* node : getNodesWithRows()) {
     updateTableRowsForNode(*node, {}, RowLook::renewed);
+  }
+  for (RyLogicNode* node : chart_.nodes().getAllNodes()) {
+    if (node->awaitsBandBox(side_)) updateTableRowsForNode(*node, {}, RowLook::renewed);
   }
   releaseOtherBuffer();
 }

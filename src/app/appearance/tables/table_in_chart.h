@@ -51,8 +51,14 @@ class InstalledTable {
 
   // --- Rows. ---
 
-  // Sees that the node has a box here, and moves that into the row if one is given.
+  // A chart has many rows that nobody looks at. Where a row is as high without its box, the box is
+  // made only when the row comes into sight, is selected or is printed. Until then the node awaits
+  // it.
+
+  // Sees that the node has a box here or awaits it, and moves that into the row if one is given.
   void updateTableRowsForNode(RyLogicNode& node, std::optional<int> row, RowLook look);
+  bool hasAwaitedRows() const { return hasAwaitedRows_; }  // there may be some
+  void makeAwaitedRow(RyLogicNode& node);
   // After formats or highlights have changed: renew all rows between these two. What they had
   // stays valid until the second.
   void swapRowBuffers();
@@ -68,6 +74,8 @@ class InstalledTable {
   void setColumnWidth(int column, int width);
   void sizeColumns();
   void placeInRow(GfBox& box, int row) const;
+  bool canAwaitRow(RyLogicNode& node);
+  void makeOrRenewRow(RyLogicNode& node, std::optional<int> row, RowLook look);
   void updateTableRow(RyLogicNode& node, RyBandBox& box);
   // Mostly from the top down: the columns keep the rows in order, and find the next one fast.
   std::vector<RyLogicNode*> getNodesWithRows();
@@ -90,6 +98,7 @@ class InstalledTable {
   };
   std::unordered_map<const RyLogicNode*, Shown> nodes_;
   std::size_t arrivals_ = 0;
+  bool hasAwaitedRows_ = false;
 };
 
 }  // namespace app

@@ -107,15 +107,14 @@ void RyLogicNode::setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> bo
   std::unique_ptr<RyBandBox>& own = bandBoxes_.at(static_cast<int>(side));
   if (own && own->get(BoxAttr::isPlaced)) own->set(BoxAttr::placeAt, nullptr);
   own = std::move(box);
+  awaitsBandBox_.at(static_cast<int>(side)) = false;
   if (!own) return;
   own->setOwnerNode(this);
   shareIndexesWith(*own);
 }
 
 void RyLogicNode::removeBandBox(RyTablePosition side, RyChart& chart) {
-  const RyBandBox* const box = getBandBox(side);
-  if (!box) return;
-  chart.markedField().unmarkFieldOf(*box);
+  if (const RyBandBox* const box = getBandBox(side)) chart.markedField().unmarkFieldOf(*box);
   setBandBox(side, nullptr);
 }
 

@@ -42,6 +42,11 @@ class RyLogicNode : public GfLogicNode {
   RyBandBox* getAnyBandBox() const;
   RyBandBox& provideBandBox(RyTablePosition side, GfChart& chart, bool* created = nullptr);
   void setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> box);  // ends the former one
+  // While a row waits, its table makes the box when somebody needs it (InstalledTable).
+  bool awaitsBandBox(RyTablePosition side) const {
+    return awaitsBandBox_.at(static_cast<int>(side));
+  }
+  void awaitBandBox(RyTablePosition side) { awaitsBandBox_.at(static_cast<int>(side)) = true; }
   // The box leaves the chart and ends.
   void removeBandBox(RyTablePosition side, RyChart& chart);
   void removeBandBoxes(RyChart& chart);
@@ -73,6 +78,7 @@ class RyLogicNode : public GfLogicNode {
   RyNode& record_;
   RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
+  std::array<bool, 2> awaitsBandBox_{};
   std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases_;
   std::unique_ptr<GfgsNode> schedulingNode_;
   RyBarGroup* headedGroup_ = nullptr;

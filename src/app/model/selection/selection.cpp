@@ -1,6 +1,7 @@
 #include "app/model/selection/selection.h"
 
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/filters/filter.h"
 #include "app/grouping/group.h"
 #include "app/grouping/operations/selection.h"
@@ -107,6 +108,7 @@ void Selection::markNode(RyLogicNode& node, bool marked) {
     markBar(*summary, chart_.getGfChart(), barMark);
   }
 
+  if (marked) chart_.getTableHandler().makeRowsOf(node);
   const MarkType rowMark = marked ? rowMarkOf(settings, group != nullptr) : MarkType::none;
   for (const RyTablePosition side : kTablePositions) {
     if (RyBandBox* const box = node.getBandBox(side)) box->set(BoxAttr::markType, rowMark);

@@ -8,6 +8,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/selection/selection.h"
 #include "support/app/chart_fixture.h"
 #include "wrapper/appearance.h"
 
@@ -25,6 +26,7 @@ struct TablePlan : support::ChartFixture {
 
   RyTableHandler& tables() const { return chart().getTableHandler(); }
   GfFormat* rowFormat(TextView id, RyTablePosition side = left) const {
+    tables().makeRowsOf(node(id));
     return node(id).getBandBox(side)->get(BoxAttr::format);
   }
   BandNumbers cellOf(const GfBox* box) const {
@@ -47,6 +49,10 @@ const Text kMilestoneRows =
     u"FormatName=Milestones\nPatternBackground=RGB(255,238,204)\n"
     u"[Table_1_Format_3]\nFormatName=Milestones\nFields=1\n";
 
+const Text kTeamsAsTree =
+    u"[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\n"
+    u"[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\nNodesInOneLine=NO\nShowCollapseFields=YES";
+
 TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
   TablePlan plan(u"[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES");
   EXPECT_FALSE(plan.tables().installTable(left, TableTitles::top));
@@ -54,9 +60,34 @@ TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
     EXPECT_EQ(plan.widths(side), (std::vector{4400, 1800, 1800, 1300}));
     EXPECT_EQ(plan.cellOf(plan.tables().installedAt(side)->getTableBox(TableBox::header)),
               (BandNumbers{column, 1}));
+    plan.tables().makeRowsOf(plan.node(u"B"));
     EXPECT_EQ(plan.cellOf(plan.node(u"B").getBandBox(side)),
               (BandNumbers{column, plan.rowOf(u"B")}));
   }
+}
+
+TEST(TableInChart, MakesARowThatNobodySeesOnlyWhereItMakesADifference) {
+  const struct {
+    const char* what;
+    Text changes;
+    bool made;
+  } cases[] = {
+      {"a row with room for its texts", u"", false},
+      {"a lower one", u"[LayoutAttributes]\nBarRowHeight=100", true},
+      {"a text of several lines", u"[Table_1_Format_2]\nFieldMaxNoOfLines=3", true},
+      {"a tree", kTeamsAsTree, true},
+  };
+  for (const auto& c : cases) {
+    TablePlan plan(c.changes);
+    EXPECT_EQ(plan.node(u"A").getBandBox(left) != nullptr, c.made) << c.what;
+  }
+
+  TablePlan plan;
+  plan.chart().selection().selectNode(plan.node(u"A"));
+  EXPECT_EQ(plan.cellOf(plan.node(u"A").getBandBox(left)).row, plan.rowOf(u"A"));
+  EXPECT_EQ(plan.node(u"B").getBandBox(left), nullptr);
+  plan.chart().rows().updateRowMeasures();
+  EXPECT_NE(plan.node(u"B").getBandBox(left), nullptr);
 }
 
 TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {
@@ -114,10 +145,7 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
 }
 
 TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
-  TablePlan plan(
-      u"[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\n"
-      u"[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\nNodesInOneLine=NO\nShowCollapseFields="
-      u"YES");
+  TablePlan plan(kTeamsAsTree);
   plan.tables().createLevelAppearances(left, 0);
   plan.tables().update();
 

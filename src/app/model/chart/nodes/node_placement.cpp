@@ -186,13 +186,16 @@ void NodePlacement::takeOver(const NodePlacement& former, const SameNodes& same)
   });
 }
 
-std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
-  const Cell cell = chart_.rows().cell(row);
+std::vector<GfNode*> NodePlacement::getNodesInRows(int first, int last) const {
+  Cell cell = chart_.rows().cell(first);
   GfObjectSelector selector(chart_.getGfProject());
   selector.lookIn(SelectorSource::position, &cell);
   selector.select(Criterion::nodes);
   GfOrderedCollection nodes(chart_.getGfProject());
-  nodes.add(selector);
+  for (int row = first; row <= last; ++row) {
+    if (row != first) cell.moveTo(cell.column(), row);
+    nodes.add(selector);
+  }
   return nodes.items<GfNode>();
 }
 

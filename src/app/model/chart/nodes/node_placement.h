@@ -55,7 +55,8 @@ class NodePlacement {
   // Without groups: the rows into which nodes were dragged.
   void takeOver(const NodePlacement& former, const SameNodes& same);
 
-  std::vector<GfNode*> getNodesInRow(int row) const;
+  std::vector<GfNode*> getNodesInRow(int row) const { return getNodesInRows(row, row); }
+  std::vector<GfNode*> getNodesInRows(int first, int last) const;
   // Those whose row it is in the tables: a group's node or a member, or without groups all that
   // stand there.
   std::vector<RyLogicNode*> getOwnersOfRow(int row) const;

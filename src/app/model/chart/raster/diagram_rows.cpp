@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
@@ -185,7 +186,10 @@ int DiagramRows::setDiagramRowsToInitialNo(RowAdjustment allowed) {
 }
 
 void DiagramRows::updateRowMeasures() {
-  chart_.updates().whileSuspended([&] { shapeDiagramRows(getFirstDiagramRow(), count_); });
+  chart_.updates().whileSuspended([&] {
+    shapeDiagramRows(getFirstDiagramRow(), count_);
+    chart_.getTableHandler().makeAllRows();  // lower rows may need them
+  });
 }
 
 // The look of rows
