@@ -65,10 +65,19 @@ YcProject::YcProject(KlSystem* system)
 }
 
 YcProject::~YcProject() noexcept {
+  std::vector<Ref<YcChart>> charts;
   for (YcChart* chart : getCharts()) {
-    if (chart->getProject() == this) emptyChart(*chart);  // not those of a file that failed to load
+    if (chart->getProject() != this) continue;  // those of a file that failed to load
+    emptyChart(*chart);
+    charts.emplace_back(chart);
   }
   deleteTable(slot(ProjectTable::charts));
+  // They end with their project in sight. One that a caller holds goes on without.
+  constexpr uint32_t heldHereAlone = 2;  // counts start at 1
+  for (Ref<YcChart>& chart : charts) {
+    if (chart->referenceCount() > heldHereAlone) chart->setTableManager(nullptr);
+    chart = nullptr;
+  }
   for (Ref<KlObjectTable>& table : tables_) {
     disown(table.get());
     deleteTable(table);
