@@ -89,8 +89,9 @@ int setNodeFormat(YcStructNode& node, YcFormat* format) {
   if (format && chart.isBarChart() && format->getKind() != FormatKind::layer) {
     return Result::wrongClass;
   }
+  if (format && format->getChart() != &chart) return Result::foreignObject;
   node.setFormat(format);
-  return !format || format->getChart() == &chart ? Result::ok : Result::foreignObject;
+  return Result::ok;
 }
 
 YcFormat* ownFormatOf(const YcStructNode& node) {
