@@ -7,6 +7,7 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart_system.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/layers/layer_format.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/frame.h"
@@ -77,7 +78,10 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
 
 void YcCompoundObj::invalidateLastSeen() const {
   const RectWd lastSeen = measured_.boundingBox.value_or(RectWd{});
-  if (row_ && getChart() && lastSeen != RectWd{}) getChart()->invalidateRectWd(lastSeen, 0, true);
+  YcBarChart* const chart = getChart();
+  if (!row_ || !chart || lastSeen == RectWd{}) return;
+  chart->invalidateRectWd(lastSeen, 0, true);
+  chart->drawList().invalidateLinksAround(lastSeen);
 }
 
 void YcCompoundObj::layersChanged() {

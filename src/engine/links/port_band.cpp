@@ -12,6 +12,7 @@ void makePortBand(YcPort& port, Ref<YcBand>& held) {
   held = make<YcPortBand>(port.getChart(), axis, BandType::link, &port);
   if (YcBand* const parent = port.getRowOrColumn(axis)) {
     parent->insertSubBand(*held, Placement::atEnd);
+    held->moveBy(parent->getCenter() - held->from());  // where that of a suppressed node stays
   }
   held->adjustWidth();
 }

@@ -250,7 +250,14 @@ class RandomCaller {
     };
     forEachPane([](Pane& pane) { pane.update(); });
     for (int call = 0; call < 20; ++call) {
-      edit();
+      if (below(10) != 0) {
+        edit();
+      } else {
+        const int32_t right = below(100) - 30, down = below(60) - 20;
+        forEachPane([&](Pane& pane) {
+          check(ycScrollView(client_, pane.view, int(ScrollUnit::pixels), right, down));
+        });
+      }
       forEachPane([](Pane& pane) { pane.update(); });
     }
     forEachPane([](Pane& pane) { EXPECT_TRUE(pane.hasNoTraces()); });
@@ -419,7 +426,10 @@ class RandomCaller {
     } else {
       const ObjectType type = next < types.size() ? types[next++] : ObjectType::none;
       if (type == kAnything) return static_cast<T>(anyOf(all_));
-      if (type == kPixel) return static_cast<T>(below(400) / (1 + below(3)));
+      if (type == kPixel) {
+        const int part = 1 + below(3);  // in this order with any compiler
+        return static_cast<T>(below(400) / part);
+      }
       if (type != ObjectType::none) return static_cast<T>(below(8) ? one(type) : 0);
       return static_cast<T>(below(4) ? mode() : number());
     }

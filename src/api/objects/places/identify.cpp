@@ -3,6 +3,7 @@
 #include "api/commands/command.h"
 #include "calendar/api_objects.h"
 #include "engine/core/bars/bar_node.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
@@ -27,6 +28,7 @@ class Pixel {
   Pixel(YcView& view, PointDv point) : view_(view), point_(point) {
     if (!view.getChart()) refuse(Result::noCanvas);
     view.updateCanvasOrigin();
+    asPainted_.emplace(chart(), &view);
   }
 
   YcView& view() const { return view_; }
@@ -55,6 +57,7 @@ class Pixel {
  private:
   YcView& view_;
   PointDv point_;
+  std::optional<YcChartSystem::RepaintContext> asPainted_;
 };
 
 // The first answer at one of the four corners of the pixel.

@@ -8,6 +8,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/views/clip.h"
+#include "engine/core/views/painting.h"
 #include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
@@ -22,6 +23,7 @@
 #include "engine/scales/grids/value_lines.h"
 #include "foundation/collections/association.h"
 #include "foundation/collections/ordered.h"
+#include "foundation/core/error.h"
 #include "foundation/core/fields.h"
 
 namespace engine {
@@ -181,6 +183,26 @@ std::vector<DrawList::Hanging> DrawList::hangingOn(const YcGraphObject& bar) con
   return links;
 }
 
+void DrawList::invalidateLinksAround(const RectWd& bar) {
+  const auto hasWindow = [](const YcView* view) { return view->getWindowHandle() > 0; };
+  if (!chart_.isBarChart() || chart_.isDrawingSuspended() || bar == RectWd{} ||
+      std::ranges::none_of(chart_.getViews(), hasWindow)) {
+    return;
+  }
+  try {
+    for (const YcGraphObject* const link : near(along(bar, Axis::y))) {
+      if (link->isA() != YcPortConnector::classId) continue;
+      const RectWd painted = entries_.at(link).painted;
+      const UpdateBox now = link->getUpdateBox();
+      if (touches(unite(painted, now.box), bar)) {
+        chart_.invalidateRectWd(unite(painted, now.box), now.lineWidth);
+      }
+    }
+  } catch (const KlError&) {
+    chart_.invalidateAll();  // one of them has no place at the moment
+  }
+}
+
 std::vector<Ref<YcGraphObject>> DrawList::all() const {
   std::vector<const Entry*> entries;
   for (const auto& [key, entry] : entries_) entries.push_back(&entry);
@@ -192,7 +214,13 @@ std::vector<Ref<YcGraphObject>> DrawList::all() const {
 
 // The index
 
-void DrawList::fileAnew(const YcGraphObject* object) { waiting_.insert(object); }
+void DrawList::fileAnew(const YcGraphObject* object) noexcept {
+  try {
+    waiting_.insert(object);
+  } catch (...) {
+    isWhole_ = false;
+  }
+}
 
 void DrawList::file(Entry& entry) {
   YcGraphObject* const object = entry.object.get();
@@ -230,13 +258,15 @@ void DrawList::unfile(Entry& entry) {
 void DrawList::bringUpToDate() {
   const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
-  if (rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
+  if (!isWhole_ || rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
+    isWhole_ = false;
     hangingOn_.clear();
     index_.clear();
     for (auto& [key, entry] : entries_) entry.anchors = {};
     for (auto& [key, entry] : entries_) file(entry);
     waiting_ = {};
     rowOrder_ = rowOrder;
+    isWhole_ = true;
   }
   while (!waiting_.empty()) {
     Entry& entry = entries_.at(*waiting_.begin());
@@ -298,12 +328,13 @@ void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
   std::ranges::transform(keyed, objects.begin(), &Keyed::object);
 }
 
-DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window) {
+DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window, int32_t markWidth) {
   std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
   std::erase_if(objects, [&](YcGraphObject* object) {
     const UpdateBox place = object->getUpdateBox();
     entries_.at(object).painted = place.box;
-    return !isToBeSeen(*object, place, rect, window);
+    const RectWd reach = object->isMarked() ? widenedWithinLimits(rect, markWidth) : rect;
+    return !isToBeSeen(*object, place, reach, window);
   });
   sortForDrawing(objects);
 

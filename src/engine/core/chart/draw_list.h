@@ -43,6 +43,8 @@ class DrawList {
     RectWd painted;
   };
   std::vector<Hanging> hangingOn(const YcGraphObject& bar) const;
+  // Links go around bars: where one comes, goes or grows, windows repaint those that pass.
+  void invalidateLinksAround(const RectWd& bar);
 
   // What is to be seen in a rectangle of a window, in the order of drawing.
   class Picture {
@@ -58,7 +60,8 @@ class DrawList {
     int32_t diagramEnd_ = 0;
     std::vector<Ref<YcGraphObject>> objects_;
   };
-  Picture pictureOf(const RectWd& rect, const RectWd& window);
+  // Marks stick out of their objects by a width.
+  Picture pictureOf(const RectWd& rect, const RectWd& window, int32_t markWidth = 0);
 
   // The topmost object in the box: of those in front of the bands' contents, or of
   // those behind them. With a kind, only objects of it are asked.
@@ -85,7 +88,7 @@ class DrawList {
   std::vector<YcGraphObject*> near(Span y);
   void file(Entry& entry);
   void unfile(Entry& entry);
-  void fileAnew(const YcGraphObject* object);
+  void fileAnew(const YcGraphObject* object) noexcept;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
   void sortForDrawing(std::vector<YcGraphObject*>& objects) const;
@@ -94,6 +97,7 @@ class DrawList {
   std::unordered_map<const YcGraphObject*, Entry> entries_;
   uint64_t arrivals_ = 0;
   RowIndex<YcGraphObject*> index_;
+  bool isWhole_ = false;                              // the index; else all is filed anew
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
   std::unordered_map<const YcGraphObject*, std::vector<Hanger>> hangingOn_;

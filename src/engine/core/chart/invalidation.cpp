@@ -68,6 +68,7 @@ bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   if (object->isA() == YcNumericScale::classId) box = {0, box.y1, getWidth(), box.y2};
   if (object->isA() == YcCompoundObj::classId && object->getColumn()) {
     object->getColumn()->changedPosition(*object);
+    drawList_->invalidateLinksAround(box);
   }
 
   const auto* const area = dynamic_cast<const YcAreaObject*>(object);

@@ -4,6 +4,7 @@
 
 #include "canvas/pictures/included_graphic.h"
 #include "engine/core/chart/border_boxes.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/parent_chart.h"
 #include "engine/core/handles.h"
 #include "engine/core/output/chart_output.h"
@@ -313,6 +314,7 @@ KlObject* YcChartView::identify(PointDv point) {
       point.y > area.bottom() + 1) {
     return nullptr;
   }
+  const YcChartSystem::RepaintContext asPainted(chart(), this);
   return chart().identifyObject(worldOfPixels({point.x, point.y, point.x, point.y}));
 }
 

@@ -159,7 +159,8 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
   using Layer = DrawList::Picture::Layer;
   YcRaster& raster = chart.getRaster();
   const RectWd bandArea = bandAreaOf(chart);
-  const RectWd withMarkings = widenedWithinLimits(rect, canvas_.lengthDvToWdY(kMarkingPixels));
+  const int32_t markWidth = canvas_.lengthDvToWdY(kMarkingPixels);
+  const RectWd withMarkings = widenedWithinLimits(rect, markWidth);
   updateVisibleAxes(raster, view_, canvas_.getRectWd());
   view_.paintedArea_ = rect;
   if (canvas_.isScreenCanvas()) {
@@ -174,7 +175,8 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
   {
     const Clip clip(painter_, toEndBands != rect ? painter_.setClipRectWd(toEndBands) : nullptr);
     raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
-    const DrawList::Picture prioritized = chart.drawList().pictureOf(toEndBands, bandArea);
+    const DrawList::Picture prioritized =
+        chart.drawList().pictureOf(toEndBands, bandArea, markWidth);
     prioritized.draw(view_, Layer::background);
     raster.drawBandSeparators(view_, withMarkings);
     prioritized.draw(view_, Layer::links);

@@ -6,6 +6,7 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/views/chart_view.h"
 #include "engine/core/views/phantom.h"
+#include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
@@ -108,6 +109,9 @@ void YcChartView::scrollTo(PointWd corner) {
   canvas.setOrigin(OriginLevel::scroll, scroll);
   const PointDv by{moved.column, moved.row};
   scrollMethod == ScrollMethod::movesPixels ? scrollContents(by) : invalidateCanvas();
+  for (const YcFrame* const frame : chart().getRaster().getSortedFrames()) {
+    if (frame->clusterOptions.stickyAnchor) invalidateRectWd(frame->getUpdateBox().box, 0, true);
+  }
   if (by == PointDv{} || (canvas.repaintOptions & KlCanvas::withoutPhantoms)) return;
   for (Phantom* const phantom : chart().getChartSystem().phantoms) phantom->followScroll(*this, by);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/views/view.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/raster/areas/box.h"
@@ -91,16 +92,22 @@ RectWd YcClusterFrame::getBoundingBox() const {
   return narrowed(rect, room);
 }
 
+// A sticky box stays in sight for as long as its frame does: in the view that is painted, or that
+// looks for what lies under the mouse.
 RectWd YcClusterFrame::getBoxBoundingBox() const {
   if (!hasAnchorContainer()) return YcFrame::getBoxBoundingBox();
   const SizeWd size = getAnchorSize();
   if (!hasAllBands() || size == SizeWd{}) return {};
+  const YcView* const view = clusterOptions.stickyAnchor && !getChart()->isOutputActive()
+                                 ? getChart()->getChartSystem().getCurrentView()
+                                 : nullptr;
   const auto spanOn = [&](Axis axis) {
     const Span frame = along(YcFrame::getBoundingBox(), axis);
     const int32_t spare = frame.length() - along(size, axis);
     const int32_t from =
         frame.from + spare * stepOf(NinePoint{clusterOptions.anchorPosition}, axis) / 2;
-    return Span{from, from + along(size, axis)};
+    const Span own{from, from + along(size, axis)};
+    return view ? slideInto(own, along(view->getCanvas().getRectWd(), axis), frame) : own;
   };
   return rectOf(Axis::x, spanOn(Axis::x), spanOn(Axis::y));
 }
@@ -124,19 +131,10 @@ KlObject* YcClusterFrame::identify(const RectWd& rect) {
   return touches(getBoundingBox(), rect) ? this : nullptr;
 }
 
-// A sticky box stays in sight for as long as its frame does.
 void YcClusterFrame::drawItself(YcView& view) {
   YcFrame::drawItself(view);
   if (isHidden() || !hasAllBands() || getAnchorSize() == SizeWd{}) return;
-  RectWd rect = getBoxBoundingBox();
-  if (clusterOptions.stickyAnchor && !getChart()->isOutputActive()) {
-    const auto slid = [&](Axis axis) {
-      return slideInto(along(rect, axis), along(view.getCanvas().getRectWd(), axis),
-                       along(YcFrame::getBoundingBox(), axis));
-    };
-    rect = rectOf(Axis::x, slid(Axis::x), slid(Axis::y));
-  }
-  getBox()->bandObject().drawIn(view, rect);
+  getBox()->bandObject().drawIn(view, getBoxBoundingBox());
 }
 
 // Files keep the anchor position in a container for the box.

@@ -10,6 +10,7 @@
 #include "support/pane.h"
 #include "vocabulary/box.h"
 #include "vocabulary/field.h"
+#include "vocabulary/scrolling.h"
 
 namespace support {
 namespace {
@@ -268,6 +269,38 @@ TEST(Clusters, MakeRoomForTheirTitles) {
     frameOf(scene, "K").set(FrameAttr::anchorOutside, 1);
     EXPECT_FALSE(overlaps(frame.getBoxBoundingBox(), frame.getBoundingBox()));
     EXPECT_EQ(box.trySet(BoxAttr::placeAt, scene.cell(1, 1)), Result::boxInAnchor);
+  }
+}
+
+TEST(Clusters, KeepStickyTitlesInSight) {
+  NetScene scene("A>B>C>D>E>F");
+  scene.addCluster("K", "A B C D E F");
+  scene.layOut();
+  const auto format =
+      scene.chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$t]]");
+  format.field(u"t").set(FieldAttr::width, 1000);
+  const auto box = scene.chart.create<BoxAttr>(BoxMode::inRow).set(BoxAttr::format, format);
+  frameOf(scene, "K")
+      .set(FrameAttr::box, box)
+      .set(FrameAttr::anchorPosition, NinePoint::topLeft)
+      .set(FrameAttr::stickyAnchor, true);
+  Pane pane(scene.chart.create<ViewAttr>(ViewKind::chart), 200, 200);
+  EXPECT_TRUE(pane.hasNoTraces());
+  const auto fieldAt = [&](int x, int y) {
+    char16_t name[8] = {};
+    check(ycIdentifyFieldEx(scene.client, pane.view, x, y, box, std::size(name), name, nullptr));
+    return std::u16string(name);
+  };
+  const RectWd title = engineFrame(scene, "K").getBoxBoundingBox();
+  const int y = scene.client.engineObject<engine::YcView>(pane.view)
+                    .getCanvas()
+                    .wdToDv({title.x1, (title.y1 + title.y2) / 2})
+                    .y;
+  for (int step = 0; step < 3; ++step) {
+    check(ycScrollView(scene.client, pane.view, int(ScrollUnit::pixels), 100, 0));
+    EXPECT_TRUE(pane.hasNoTraces()) << step;
+    EXPECT_EQ(fieldAt(10, y), u"t") << step;
+    EXPECT_EQ(fieldAt(150, y), u"") << step;
   }
 }
 
