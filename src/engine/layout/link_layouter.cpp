@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
@@ -89,6 +90,7 @@ void YcLinkLayouter::layLink(YcLinkInfo& info) {
 
 // Leaves nothing in the chart of a link that could not be laid.
 void YcLinkLayouter::takeBack(YcLinkInfo& info) {
+  const MemoryReserve::Use memory(info.link.getChart()->getChartSystem().reserve);
   info.link.detach();
   for (const LinkEnd end : bothEnds) info.at(end).port = nullptr;
   removePathRemains(*info.link.getSection(), info.start.node, info.end.node);
@@ -157,8 +159,22 @@ void YcLinkLayouter::routeWaitingLinks(YcChart& chart) {
   if (!requests.empty()) routeBatch(chart, std::move(requests));
 }
 
+void YcLinkLayouter::Turns::take(const std::function<void()>& route) {
+  try {
+    route();
+  } catch (...) {
+    if (!error_) error_ = std::current_exception();
+  }
+}
+
+void YcLinkLayouter::Turns::end() const {
+  if (error_) std::rethrow_exception(error_);
+}
+
 void YcLinkLayouter::routeBatch(YcChart&, std::vector<RoutingQueue::Request> requests) {
-  for (const RoutingQueue::Request& request : requests) routeRequest(request);
+  Turns turns;
+  for (const RoutingQueue::Request& request : requests) turns.take([&] { routeRequest(request); });
+  turns.end();
 }
 
 void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLayoutWaits mode) {

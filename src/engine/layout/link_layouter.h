@@ -1,5 +1,8 @@
 #pragma once
 
+#include <exception>
+#include <functional>
+
 #include "engine/layout/routing_queue.h"
 #include "engine/links/port.h"
 #include "foundation/tables/reference_object.h"
@@ -63,6 +66,16 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   virtual void route(YcLinkInfo& info) = 0;
   // The type that chooses the ports which a link has not fixed; null leaves them as they are.
   virtual YcLinkType* getTypeOf(const YcChartLink& link) const;
+  // A link that can't be routed must not keep the others of its batch out of the chart. So each has
+  // its turn, and the first error passes on at the end.
+  class Turns {
+   public:
+    void take(const std::function<void()>& route);
+    void end() const;
+
+   private:
+    std::exception_ptr error_;
+  };
   // Routes the links that have waited, with `routeRequest`: in the order in which they came.
   virtual void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests);
   // A layouter that measures the bands after its batch may route while their layout is suspended.

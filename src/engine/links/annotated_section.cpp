@@ -143,8 +143,7 @@ void YcAnnLinkSect::insertIntoRaster(YcBand* band, YcBand* annotationBand) {
   YcBand* const parent = band->getParentBand();
   const bool besideParent = getChart()->settings.links.bandOption != 0 &&
                             band->is(BandType::link) && parent && parent->is(BandType::content);
-  band->getRaster().insertGraphObject(*cell_, annotationBand);
-  band->getRaster().insertGraphObject(*cell_, besideParent ? parent : band);
+  band->getRaster().insertGraphObject(*cell_, annotationBand, besideParent ? parent : band);
 }
 
 void YcAnnLinkSect::removeSections() {

@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-// Nothing of it stays, even when memory runs out on the way.
+// Nothing of it stays, even when an error stops it on the way.
 void removePath(YcUnqLinkSect& head) {
   const auto nodeAt = [&](LinkEnd end) {
     const YcPort* const port = head.getPort(end);
@@ -26,13 +26,22 @@ void removePath(YcUnqLinkSect& head) {
   };
   YcStructNode* const from = nodeAt(LinkEnd::start);
   YcStructNode* const to = nodeAt(LinkEnd::end);
-  try {
-    head.removeSections();
-  } catch (...) {
-    head.removeSections();  // goes on where it stopped
-    removePathRemains(head, from, to);
-    throw;
+  const OnFailure remainsGo([&] { removePathRemains(head, from, to); });
+  const OnFailure secondTry([&] { head.removeSections(); });  // goes on where it stopped
+  head.removeSections();
+}
+
+// What a new head has of the old one.
+void takeOver(const YcUnqLinkSect& old, YcUnqLinkSect& head) {
+  head.copyHiliteFrom(old);
+  const YcAreaObject* const shown = old.getAnnotationObject();
+  if (YcAreaObject* const annotation = shown ? head.ensureAnnotation() : nullptr) {
+    annotation->setFormat(shown->getOwnFormat());
+    annotation->setDC(shown->getDC());
+    annotation->setMarkType(shown->getOwnMarkType());
   }
+  head.setVisibility(old.getVisibility());
+  head.setSuppressed(old.isSuppressed());
 }
 
 }  // namespace
@@ -78,22 +87,13 @@ YcChartLink::~YcChartLink() noexcept {
 
 void YcChartLink::setSection(Ref<YcUnqLinkSect> head) {
   if (isDrawn()) detach();
+  head->setChart(chart_);
+  for (const LinkEnd end : bothEnds) head->symbols[int(end)] = getPortSymbol(end);
+  if (head_) takeOver(*head_, *head);
   const Ref<YcUnqLinkSect> old = std::exchange(head_, std::move(head));
   head_->chartLink = this;
-  head_->setChart(chart_);
-  for (const LinkEnd end : bothEnds) head_->symbols[int(end)] = getPortSymbol(end);
   if (!old) return;
-
   head_->setProjectLink(old->getProjectLink());
-  head_->copyHiliteFrom(*old);
-  const YcAreaObject* const shown = old->getAnnotationObject();
-  if (YcAreaObject* const annotation = shown ? head_->ensureAnnotation() : nullptr) {
-    annotation->setFormat(shown->getOwnFormat());
-    annotation->setDC(shown->getDC());
-    annotation->setMarkType(shown->getOwnMarkType());
-  }
-  head_->setVisibility(old->getVisibility());
-  head_->setSuppressed(old->isSuppressed());
   old->chartLink = nullptr;
   old->setProjectLink(nullptr);
 }
@@ -127,7 +127,9 @@ void YcChartLink::setRouted(bool routed) {
 bool YcChartLink::isDrawn() const { return head_ && head_->isPlaced(); }
 
 void YcChartLink::detach() {
+  const OnExit unrouted([this] { setRouted(false); });
   if (isDrawn()) {
+    const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
     invalidate();
     chart_->notePathRemoved(*this);
     YcRaster& raster = chart_->getRaster();
@@ -137,7 +139,6 @@ void YcChartLink::detach() {
     }
     removePath(*head_);
   }
-  setRouted(false);
 }
 
 void YcChartLink::discardSections() {

@@ -116,8 +116,8 @@ void YcPort::startLinkSection(YcBand& fromBand) {
   const Ref<YcLinkSection> before = getMidPrecObj();
   const auto section = make<YcLinkSection>(getSystem(), &fromBand);
   section->defaultDirection = opposite(code_.outward());
-  getChart()->getRaster().insertGraphObject(*section, getPortBand(&fromBand));
   section->setNextObj(this);
+  getChart()->getRaster().insertGraphObject(*section, getPortBand(&fromBand));
   connected_ = section.get();
   if (!before) return;
 

@@ -44,6 +44,15 @@ void ArrivalList::remove(const YcGraphObject& object) {
   if (--size_ == 0) clear();
 }
 
+void ArrivalList::moveToEnd(const YcGraphObject& object) {
+  if (index_.isFull()) closeGaps();
+  const int place = placeOf(object);
+  if (place < 0) return;
+  places_.push_back(places_[place]);
+  places_[place] = nullptr;
+  index_.add(hashOfAddress(&object), static_cast<int>(places_.size()) - 1);
+}
+
 void ArrivalList::clear() {
   const std::vector<Ref<YcGraphObject>> leaving = std::exchange(places_, {});
   index_ = {};

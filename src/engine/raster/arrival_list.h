@@ -30,6 +30,7 @@ class ArrivalList {
 
   void add(YcGraphObject& object);           // nothing when it is there already
   void remove(const YcGraphObject& object);  // nothing when it is absent
+  void moveToEnd(const YcGraphObject& object);  // if that fails, it stays where it was
   void clear();
 
  private:

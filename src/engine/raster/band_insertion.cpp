@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/draw_list.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/net_bands.h"
@@ -104,6 +105,7 @@ YcBand* YcRaster::insertBand(Axis axis, BandType type, Placement placement, YcBa
 }
 
 void YcRaster::insertIntoList(YcBand& band, Placement placement, YcBand* reference) {
+  const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   const Axis axis = band.getOrientation();
   const BandList& list = bands(axis);
   const Beside place = findNeighbor(*this, axis, placement, reference);
@@ -228,6 +230,7 @@ YcBand* YcRaster::getSecondContentBand(Axis axis, Placement placement, YcBand* b
 }
 
 void YcRaster::addLinkBands() {
+  const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   const Axis axis = chart_->getOrientation();
   int32_t shift = 0;
   for (int index = 0; YcBand* const band = bands(axis).at(index); ++index) {
@@ -253,6 +256,7 @@ void YcRaster::moveBand(YcBand& band, Placement placement, YcBand& target) {
   const int to = before > from ? before - 1 : before;
   if (to == from) return;
 
+  const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   const int32_t start = list.at(std::min(from, to))->from();
   enterList(*leaveList(band), to);
   for (int i = std::min(from, to); i <= std::max(from, to); ++i) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/core/guards.h"
+
 namespace engine {
 
 // Tells a band that has got a slot where it is, and whether it drifts.
@@ -17,6 +19,7 @@ int BandList::firstReaching(int32_t coordinate) const {
 }
 
 void BandList::insert(int index, YcBand& band) {
+  const OnFailure unlisted([&] { std::erase(clusterBorders_, &band); });
   if (band.is(BandType::clusterBorder)) {
     clusterBorders_.insert(clusterBorders_.begin() + sectionOf(index), &band);
   }

@@ -4,6 +4,7 @@
 #include "engine/raster/areas/cell.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -30,6 +31,9 @@ void keepRoom(YcRankBand& rank, Edge edge, YcBand* cross, int32_t room) {
   }
   const auto dummy = make<YcDummyCell>(rank.getChart()->getSystem());
   roomAt(*dummy, axis, edge) = room;
+  const OnFailure left([&] {
+    if (cross) cross->removeGraphObj(*dummy);
+  });
   if (cross) cross->addGraphObj(*dummy);
   rank.addGraphObj(*dummy);
 }

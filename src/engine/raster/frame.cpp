@@ -15,6 +15,7 @@
 #include "engine/raster/raster.h"
 #include "foundation/collections/set.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -61,13 +62,17 @@ void YcFrame::invalidate() {
 void YcFrame::setBorderBand(Axis axis, Edge edge, YcBand* band) {
   const Ref<YcFrame> self = this;
   const YcBand* const other = getBand(axis, opposite(edge));
-  YcBand* const old = std::exchange((edge == Edge::start ? first_ : last_)[axis], band);
+  YcBand*& border = (edge == Edge::start ? first_ : last_)[axis];
+  YcBand* const old = std::exchange(border, band);
   if (old == band) return;
+  if (band && band != other) {
+    const OnFailure unmoved([&] { border = old; });
+    band->getRaster().insertGraphObject(*this, band);
+  }
   if (axis == Axis::row && edge == Edge::start) {
     if (old) old->countFrame(-1);
     if (band) band->countFrame(1);
   }
-  if (band && band != other) band->getRaster().insertGraphObject(*this, band);
   if (old && old != other) old->getRaster().removeGraphObject(*this, old);
 }
 

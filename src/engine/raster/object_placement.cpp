@@ -6,6 +6,7 @@
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/dummy_cells.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -28,6 +29,12 @@ bool goesWithItsObject(YcBand& band, bool deletesEmptied) {
 
 void YcRaster::insertGraphObject(YcGraphObject& object, YcBand* band) {
   if (!band) return;
+  const Ref<YcGraphObject> held = &object;
+  const OnFailure left([&, priority = object.getDrawingPriority()] {
+    band->removeGraphObj(object);
+    chart_->setObjectPriority(object, priority);
+    updateBandWidth(band);
+  });
   if (object.isKindOf(YcLinkSection::classId) && object.isA() != YcPortConnector::classId) {
     const int16_t priority = chart_->settings.links.priority;
     chart_->setObjectPriority(object, priority == 1 ? 0 : priority);
@@ -39,6 +46,15 @@ void YcRaster::insertGraphObject(YcGraphObject& object, YcBand* band) {
   }
   updateBandWidth(band);
   chart_->invalidateGraphObject(&object);
+}
+
+void YcRaster::insertGraphObject(YcGraphObject& object, YcBand* first, YcBand* second) {
+  insertGraphObject(object, first);
+  const OnFailure left([&] {
+    const KeepEmptiedBands keep(*this);
+    removeGraphObject(object, first);
+  });
+  insertGraphObject(object, second);
 }
 
 bool YcRaster::removeGraphObject(YcGraphObject& object, YcBand* band) {

@@ -108,9 +108,11 @@ class YcRaster : public KlObject {
   void moveBand(YcBand& band, Placement placement, YcBand& target);
   std::function<void()> progressCallback;  // after every ten of many new bands
 
-  // Objects enter and leave bands here, and the raster follows. A null band is ignored. The result
-  // tells whether the band went with its last object.
+  // Objects enter and leave bands here, and the raster follows. A null band is ignored. When an
+  // insertion fails, the object is where it was before. The result of a removal tells whether the
+  // band went with its last object.
   void insertGraphObject(YcGraphObject& object, YcBand* band);
+  void insertGraphObject(YcGraphObject& object, YcBand* first, YcBand* second);  // in that order
   bool removeGraphObject(YcGraphObject& object, YcBand* band);
   PerAxis<bool> deleteEmptiedBands{true, true};
 

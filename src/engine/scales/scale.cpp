@@ -44,8 +44,7 @@ void YcScale::insertInRaster(const Crossing& bands) {
     const KeepEmptiedBands keep(raster);
     removeFromRaster();
   }
-  raster.insertGraphObject(*this, bands.row);
-  raster.insertGraphObject(*this, bands.column);
+  raster.insertGraphObject(*this, bands.row, bands.column);
 }
 
 void YcScale::removeFromRaster() {

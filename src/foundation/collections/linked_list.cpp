@@ -110,6 +110,17 @@ int KlDoubleLinkedList::remove(const KlObject* object) {
   return 0;
 }
 
+void KlDoubleLinkedList::moveToEnd(const KlObject* object) {
+  const Ref<KlDoubleLinkedObject> moving = findElement(object);
+  if (!moving || moving == last_) return;
+  KlDoubleLinkedObject* const prev = moving->prev_;
+  moving->getNext()->prev_ = prev;
+  (prev ? prev->next_ : first_) = std::exchange(moving->next_, nullptr);
+  moving->prev_ = last_;
+  last_->next_ = moving;
+  last_ = moving.get();
+}
+
 KlObject* KlDoubleLinkedList::moveTo(KlDoubleLinkedObject* element) {
   if (!element) return nullptr;
   current_ = element;

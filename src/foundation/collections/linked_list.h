@@ -50,6 +50,7 @@ class KlDoubleLinkedList : public KlCollection {
   void addAfter(const KlObject* existing, KlObject* object);
   void addBefore(const KlObject* existing, KlObject* object);
   int remove(const KlObject* object) override;  // 0, or Result::absent when absent
+  void moveToEnd(const KlObject* object);       // it can't fail; a walk that stands there ends
   int occurrencesOf(const KlObject* object) const override {
     return findElement(object) != nullptr;
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <type_traits>
 #include <utility>
 
@@ -34,6 +35,27 @@ class [[nodiscard]] OnExit {
 
  private:
   Action action_;
+};
+
+// Runs an action when an error leaves the scope, to take back what was begun there. What goes wrong
+// then is not told: the first error is.
+template <class Action>
+class [[nodiscard]] OnFailure {
+ public:
+  explicit OnFailure(Action action) : action_(std::move(action)) {}
+  ~OnFailure() {
+    if (std::uncaught_exceptions() == errorsBefore_) return;
+    try {
+      action_();
+    } catch (...) {
+    }
+  }
+  OnFailure(const OnFailure&) = delete;
+  OnFailure& operator=(const OnFailure&) = delete;
+
+ private:
+  Action action_;
+  const int errorsBefore_ = std::uncaught_exceptions();
 };
 
 }  // namespace foundation

@@ -21,7 +21,9 @@ constinit thread_local MemoryReserve* reserveInUse = nullptr;
 
 }  // namespace
 
-MemoryReserve::Use::Use(MemoryReserve& reserve) : outer_(std::exchange(reserveInUse, &reserve)) {}
+MemoryReserve::Use::Use(MemoryReserve& reserve) : outer_(std::exchange(reserveInUse, &reserve)) {
+  reserve.restore();
+}
 
 MemoryReserve::Use::~Use() { reserveInUse = outer_; }
 

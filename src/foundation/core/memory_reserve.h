@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <new>
 
 namespace foundation {
 
@@ -9,7 +10,8 @@ namespace foundation {
 // fail; so it keeps something back for the time when there is no memory left.
 class MemoryReserve {
  public:
-  // While one of these lives, its thread gets memory as long as the reserve helps.
+  // While one of these lives, its thread gets memory as long as the reserve helps. One that was
+  // needed before is made anew first, if there is memory again.
   class Use {
    public:
     explicit Use(MemoryReserve& reserve);
@@ -22,6 +24,9 @@ class MemoryReserve {
   };
 
   void release() { kept_.reset(); }
+  void restore() {
+    if (!kept_) kept_.reset(new (std::nothrow) std::byte[size]);
+  }
 
  private:
   // Nobody writes there, so it takes no room until then.

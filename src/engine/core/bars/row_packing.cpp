@@ -10,6 +10,7 @@
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_units.h"
 #include "engine/core/bars/sub_rows.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/project/placing.h"
 #include "engine/layers/compound.h"
@@ -111,9 +112,10 @@ bool changesRow(const YcBarChart& chart, YcBand& row, const RowPlan& plan) {
   return false;
 }
 
-// Nothing is measured meanwhile.
+// Nothing is measured meanwhile, and there is memory to put all of them back.
 void takeOutAndPlace(YcBarChart& chart, const Bars& bars, const std::function<void()>& place) {
   YcRaster& raster = chart.getRaster();
+  const MemoryReserve::Use memory(chart.getChartSystem().reserve);
   const OverrideSuspension unmeasured(chart, Updates::layout);
   const KeepEmptiedBands keep(raster);
   for (YcCompoundObj* bar : std::views::reverse(bars))

@@ -9,6 +9,7 @@
 #include "engine/raster/raster.h"
 #include "foundation/collections/ordered.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -93,14 +94,18 @@ YcBand* BorderBoxes::add(YcBox* box, BorderSide side) {
   YcRaster& raster = chart_.getRaster();
   const BandList& bands = raster.bands(axisOf(side));
   const bool leading = isLeadingSide(side);
-  YcBand* const band = raster.insertBand(axisOf(side), BandType::borderBox,
-                                         leading ? Placement::atEnd : Placement::atStart,
-                                         leading ? bands.first() : bands.last());
-  if (!box) return band;
+  const Ref<YcBand> band = raster.insertBand(axisOf(side), BandType::borderBox,
+                                             leading ? Placement::atEnd : Placement::atStart,
+                                             leading ? bands.first() : bands.last());
+  if (!box) return band.get();
+  const OnFailure left([&] {
+    remove(*box, side);
+    raster.deleteBandIfEmpty(band.get());
+  });
   lists_[side].emplace(leading ? lists_[side].end() : lists_[side].begin(), box);
   spanDiagram(box->bandObject(), raster, side);
-  raster.insertGraphObject(box->bandObject(), band);
-  return band;
+  raster.insertGraphObject(box->bandObject(), band.get());
+  return band.get();
 }
 
 void BorderBoxes::remove(YcBox& box, BorderSide side) {

@@ -28,6 +28,7 @@
 #include "engine/raster/raster.h"
 #include "engine/scales/notches.h"
 #include "foundation/collections/set.h"
+#include "foundation/core/guards.h"
 #include "foundation/time/base_system.h"
 
 namespace engine {
@@ -119,8 +120,8 @@ BandType YcChart::getContentBandType() const { return BandType::content; }
 void YcChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   YcAreaObject& object = *node.getCompoundObject();
   YcBand* const parent = column.getParentBand();
-  raster_->insertGraphObject(object, bandForNodes(*raster_, parent ? *parent : column));
-  raster_->insertGraphObject(object, bandForNodes(*raster_, row));
+  raster_->insertGraphObject(object, bandForNodes(*raster_, parent ? *parent : column),
+                             bandForNodes(*raster_, row));
   chartNodePlaced(node);
   if (object.getBlinkHilite()) addBlinkingObject(object);
 }
@@ -132,6 +133,11 @@ PerAxis<bool> YcChart::removeNode(YcStructNode& node) {
   const Axis first =
       column && column->getRootBand()->is(BandType::center) ? Axis::column : Axis::row;
   PerAxis<bool> deleted;
+  const OnFailure leavesBoth([&] {
+    for (const Axis axis : bothAxes) {
+      raster_->removeGraphObject(*object, object->getRowOrColumn(axis));
+    }
+  });
   for (const Axis axis : {first, across(first)}) {
     deleted[axis] = raster_->removeGraphObject(*object, object->getRowOrColumn(axis));
   }

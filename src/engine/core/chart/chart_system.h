@@ -7,6 +7,7 @@
 
 #include "engine/core/chart/chart_callbacks.h"
 #include "engine/core/geometry.h"
+#include "foundation/core/memory_reserve.h"
 #include "foundation/core/system.h"
 #include "vocabulary/chart_kinds.h"
 #include "vocabulary/drawing.h"
@@ -87,6 +88,9 @@ class YcChartSystem : public KlSystem {
   // They enter and leave by themselves.
   const std::vector<YcChart*>& getCharts() const { return charts_; }
   std::vector<Phantom*> phantoms;
+
+  // For changes that would leave a chart half made if memory ran out in their middle.
+  MemoryReserve reserve;
 
   // Printing can be cancelled only while it runs.
   bool isPrinting() const { return printing_; }

@@ -169,11 +169,13 @@ void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<Request> requests
   constexpr int32_t progressStep = 10;
   const auto report = YcProjectSystem::of(chart.getSystem()).linkProgress;
   int32_t done = 0;
+  Turns turns;
   for (const Request& request : requests) {
-    routeRequest(request);
+    turns.take([&] { routeRequest(request); });
     if (++done % progressStep == 0 && report) report(done, limited(std::ssize(requests)));
   }
   if (large) measureAllBands(*net);
+  turns.end();
 }
 
 void YcLinkOptimizer::optimize(YcChart& chart, std::span<YcProjectLink* const> links) {

@@ -97,14 +97,13 @@ class Comb {
     }
 
     const Ref<YcLinkSection> piece = make<Piece>(band_.getChart()->getSystem(), &crossing);
-    const Ref<YcLinkableObj> held = inner;
     if (outer) {
-      outer->setNextObj(piece.get(), true);
       piece->copyHiliteFrom(*outer);
       piece->linkValue = outer->linkValue;
     }
     piece->setNextObj(inner, inner != &root_);
     band_.getRaster().insertGraphObject(*piece, &band_);
+    if (outer) outer->setNextObj(piece.get(), true);
     return *piece;
   }
 
@@ -192,17 +191,19 @@ void YcWBSLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Req
   if (chart.isLayoutSuspended()) return YcLinkLayouter::routeBatch(chart, std::move(requests));
   sortNearestFirst(
       requests, [](const RoutingQueue::Request& request) -> auto& { return *request.link; });
+  Turns turns;
   {
     const OverrideSuspension untilDone(chart, Updates::drawing);
     {
       const OverrideSuspension unmeasured(chart, Updates::layout);
       for (auto request = requests.rbegin(); request != requests.rend(); ++request) {
-        routeRequest(*request, WhileLayoutWaits::route);
+        turns.take([&] { routeRequest(*request, WhileLayoutWaits::route); });
       }
     }
     fitTreeBands(chart);
   }
   chart.invalidateAll();
+  turns.end();
 }
 
 void detachLinksToChildren(const YcStructNode& parent) {

@@ -147,7 +147,7 @@ void YcWBSChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   YcBand* second = bandForNodes(getRaster(), *column.getRootBand());
   if (!first || !second) refuse(Result::noBand);
   if (first->getObjectCount() > second->getObjectCount()) std::swap(first, second);
-  for (YcBand* const band : {first, second}) getRaster().insertGraphObject(cell, band);
+  getRaster().insertGraphObject(cell, first, second);
   if (cell.getBlinkHilite()) addBlinkingObject(cell);
 }
 

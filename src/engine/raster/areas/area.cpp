@@ -4,6 +4,7 @@
 #include "engine/core/chart/chart_hilites.h"
 #include "engine/core/handles.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
@@ -29,6 +30,7 @@ int YcArea::buildBandObject(YcChart& chart, Axis axis, YcBand* first, YcBand* la
 
   const BandList& spanned = raster.bands(across(axis));
   bandObject_ = make<YcBandObj>(getSystem(), spanned.first(), spanned.last());
+  const OnFailure shown([&] { reset(chart); });
   bandObject_->setFormat(&chart.getAreaFormat(axis));
   bandObject_->setOwner(this);
   bandObject_->setHilite(hilite_ ? hilite_.get() : chart.hilites().area.get());

@@ -59,8 +59,7 @@ int YcBox::placeInBands(YcBand* row, YcBand* column) {
     removeFromRaster();
   }
   object.setSpan(spanned, spanned);
-  raster.insertGraphObject(object, own);
-  raster.insertGraphObject(object, spanned);
+  raster.insertGraphObject(object, own, spanned);
   followFormat();
   refitFrames();
   return Result::ok;

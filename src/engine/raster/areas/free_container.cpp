@@ -1,5 +1,7 @@
 #include "engine/raster/areas/free_container.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
 #include "engine/core/output/chart_output.h"
@@ -98,6 +100,17 @@ void YcFreeOC::fields(Fields& fields) {
     }
   }
   fields.since(8, 8, 1997).i32(reportFreeObject);
+  if (!fields.loading()) return;
+  Archive& archive = fields.archive();
+  archive.whenLoaded([this, &archive] { archive.whenLoaded([this] { attachToLoaded(); }); });
+}
+
+// It may only know a reference object that will tell it when it ends.
+void YcFreeOC::attachToLoaded() {
+  YcGraphObject* const reference = reference_;
+  if (!reference || std::ranges::count(reference->getAttachedObjects(), this) > 0) return;
+  reference_ = nullptr;
+  reference->attachObject(this);
 }
 
 YcFreeRectOC::YcFreeRectOC(KlSystem* system, PointWd position, SizeWd size)

@@ -72,6 +72,8 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   void fields(Fields& fields) override;
 
  private:
+  void attachToLoaded();
+
   Ref<KlFreeObject> object_;
   HiliteSlot hilite_;
   YcGraphObject* reference_ = nullptr;

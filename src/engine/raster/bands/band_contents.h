@@ -13,8 +13,8 @@ bool canLieInBands(const YcGraphObject& object);
 // An object that a band doesn't list would never hear of the band's end.
 template <class List>
 void enter(YcBand& band, YcGraphObject& object, const List& list) {
-  object.setBand(band);
   try {
+    object.setBand(band);
     list();
   } catch (...) {
     object.clearBand(band);

@@ -16,7 +16,6 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
-#include "foundation/core/error.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/kind_cast.h"
 
@@ -29,18 +28,12 @@ ContentKinds kindOfContent(const YcGraphObject& object) {
   return object.isKindOf(YcCell::classId) ? ContentKinds::cells : ContentKinds::others;
 }
 
-// Annotations count the cells in their band, where links have bands of their own.
-bool concernsAnnotations(const YcChart& chart, const YcGraphObject& object) {
-  return chart.isNetChart() && chart.settings.links.bandOption != 0 &&
-         kindOfContent(object) == ContentKinds::cells;
-}
-
 // Nothing for an object that has no place at the moment, as on a time axis without sections. It can
 // leave its band all the same.
 std::optional<HalfWidths> roomOf(const YcGraphObject& object, Axis axis) {
   try {
     return HalfWidths::of(object, axis);
-  } catch (const KlError&) {
+  } catch (...) {
     return {};
   }
 }
@@ -63,12 +56,18 @@ bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
   return object.isA() == YcStraightTrackSection::classId;
 }
 
+// Annotations count the cells in their band, where links have bands of their own.
+std::vector<Ref<YcGraphObject>> YcGraphObjBand::neighboursToTell(const YcGraphObject& cell) const {
+  const bool concernsThem = chart_->isNetChart() && chart_->settings.links.bandOption != 0 &&
+                            kindOfContent(cell) == ContentKinds::cells;
+  return concernsThem ? objects_.copy() : std::vector<Ref<YcGraphObject>>();
+}
+
 void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
   enter(*this, object, [&] {
-    if (concernsAnnotations(*chart_, object)) {
-      for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
-    }
+    const auto others = neighboursToTell(object);
     objects_.add(object, isGuestIn(*this, object));
+    for (const Ref<YcGraphObject>& other : others) other->noteObjectAdded(object, *this);
   });
   slantedSections_ += isSlanted(object);
   forgetReaches();
@@ -81,6 +80,7 @@ void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
 
 void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
   const Ref<YcBand> self = this;
+  const auto others = neighboursToTell(object);
   const Ref<YcGraphObject> leaving = objects_.remove(object);
   if (!leaving) return;
   forgetReaches();
@@ -93,9 +93,7 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
     --slantedSections_;
     sectionExtent_ = computeSectionExtent();
   }
-  if (concernsAnnotations(*chart_, object)) {
-    for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectRemoved(object, *this);
-  }
+  for (const Ref<YcGraphObject>& other : others) other->noteObjectRemoved(object, *this);
 
   if (objects_.empty()) {
     noteLastObjectLeft();

@@ -131,6 +131,7 @@ class YcGraphObjBand : public YcBand {
 
   static bool isSlanted(const YcGraphObject& object);
   const YcBandGrid* findGridWithRows() const;
+  std::vector<Ref<YcGraphObject>> neighboursToTell(const YcGraphObject& cell) const;
   void addObjectExtent(YcGraphObject& object);
   void shrinkWithout(HalfWidths needed);
   int32_t computeSectionExtent() const;

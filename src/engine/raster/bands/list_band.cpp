@@ -3,6 +3,7 @@
 #include "engine/graph/graph_object.h"
 #include "engine/raster/bands/band_contents.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
@@ -12,8 +13,11 @@ ListBand::ListBand(YcChart* chart, BandType type)
 bool ListBand::shows(const YcGraphObject& object) const { return !isGuestIn(*this, object); }
 
 void ListBand::addGraphObj(YcGraphObject& object) {
-  enter(*this, object, [&] { objects_.add(object); });
-  if (shows(object)) shown_.add(&object);
+  enter(*this, object, [&] {
+    const OnFailure unlisted([&] { objects_.remove(object); });
+    objects_.add(object);
+    if (shows(object)) shown_.add(&object);
+  });
   noteObjectAdded();
 }
 
@@ -29,11 +33,8 @@ void ListBand::removeGraphObj(YcGraphObject& object) {
 void ListBand::changedPosition(YcGraphObject& object) {
   // Only the order of those that it draws can be seen.
   if (!shown_.includes(&object)) return;
-  const Ref<YcGraphObject> moving = &object;
-  objects_.remove(object);
-  objects_.add(object);
-  shown_.remove(&object);
-  shown_.add(&object);
+  objects_.moveToEnd(object);
+  shown_.moveToEnd(&object);
 }
 
 void ListBand::removeGraphObjects() {

@@ -5,6 +5,7 @@
 #include "engine/raster/bands/band_contents.h"
 #include "foundation/collections/sorted.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
@@ -49,13 +50,21 @@ Ref<YcGraphObject> SortedObjects::remove(const YcGraphObject& object) {
   return std::move(entry.object);
 }
 
+// Whatever its comparison raises, it stays in the list.
 void SortedObjects::resort(YcGraphObject& object, bool guest) {
-  if (const Ref<YcGraphObject> moving = remove(object)) add(object, guest);
+  const int index = indexOf(object);
+  if (index < 0) return;
+  Entry entry = entries_.take(index);
+  guests_ += guest - entry.guest;
+  entry.guest = guest;
+  int place = index;
+  const OnExit back([&] { entries_.insert(place, std::move(entry)); });
+  place = placeFor(object);
 }
 
 void SortedObjects::sort() {
   std::vector<Entry> entries;
-  for (int index = 0; index < size(); ++index) entries.push_back(std::move(entries_[index]));
+  for (int index = 0; index < size(); ++index) entries.push_back(entries_[index]);
   std::ranges::stable_sort(entries, [](const Entry& a, const Entry& b) {
     return a.object->compare(b.object.get()) < 0 && b.object->compare(a.object.get()) > 0;
   });

@@ -37,6 +37,14 @@ bool isUsedWithin(const YcBand& band, Span range) {
 
 }  // namespace
 
+void TrackIndex::noteChanged(YcBand& track) noexcept {
+  try {
+    waiting_.insert(&track);
+  } catch (...) {
+    rowOrder_ = unknown;  // all are filed anew then
+  }
+}
+
 void TrackIndex::forget(YcBand& track) {
   waiting_.erase(&track);
   unfile(track);
@@ -80,7 +88,7 @@ std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   setOutermost({timeBand.from() - half, timeBand.to() - half});
   if (rowOrder_ != rows.changes()) {
-    for (const Ref<YcBand>& track : timeBand.subBands()) noteChanged(*track);
+    for (const Ref<YcBand>& track : timeBand.subBands()) waiting_.insert(track.get());
     rowOrder_ = rows.changes();
   }
   while (!waiting_.empty()) {

@@ -18,7 +18,7 @@ class YcBand;
 class TrackIndex {
  public:
   // The track has other sections now, or another place.
-  void noteChanged(YcBand& track) { waiting_.insert(&track); }
+  void noteChanged(YcBand& track) noexcept;
   void forget(YcBand& track);
 
   // The places of the tracks that begin within a range of x and that links use within one of y,
@@ -36,7 +36,8 @@ class TrackIndex {
   std::map<int32_t, RowIndex<YcBand*>> stretches_;
   Span outermost_{INT32_MIN, INT32_MAX};  // where a track begins there
   std::unordered_map<YcBand*, int32_t> stretchOf_;
-  uint64_t rowOrder_ = UINT64_MAX;  // of the raster, for which the index holds
+  static constexpr uint64_t unknown = UINT64_MAX;
+  uint64_t rowOrder_ = unknown;  // of the raster, for which the index holds
   std::unordered_set<YcBand*> waiting_;
 };
 
