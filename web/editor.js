@@ -1,5 +1,7 @@
-// The text field over a cell. What is typed there is stored by Enter, by Tab, or by going on
-// elsewhere: the next command then carries it, as the server reads it before it does anything else.
+// The text field over a cell. It has the focus as soon as the visitor asks for it, so that all he
+// types is in it, even while the server has yet to tell where the cell is. What is typed is stored
+// by Enter, by Tab, or by going on elsewhere: the next command then carries it, as the server reads
+// it before it does anything else.
 
 import {Calendar} from "./calendar.js";
 
@@ -8,9 +10,9 @@ const DATE = 4;
 
 export class CellEditor {
   #field; #button; #calendar;
-  #cell = null;  // as the server has described it; null while it is closed
-  #left = null;  // the text that has been sent, until the reply comes
-  #ahead = null;  // what was typed since the visitor has asked for an editor, until one opens
+  #cell = null;  // as the server has described it; null before, and while the field is closed
+  #isWanted = false;  // until the visitor goes on elsewhere
+  #isTyped = false;  // there is text that no command has taken along
 
   // `store()` is called when a date has been chosen.
   constructor({field, button, calendar}, store) {
@@ -18,58 +20,56 @@ export class CellEditor {
     this.#button = button;
     this.#calendar = new Calendar(calendar, {
       choose: (date) => {
-        field.value = date;
+        this.#write(date);
         store();
       },
       leave: () => field.focus({preventScroll: true}),
     });
     button.onclick = () => this.openCalendar();
+    field.addEventListener("input", () => this.#isTyped = true);
   }
 
   get field() { return this.#field; }
-  get isOpen() { return this.#cell != null; }
-  get isMultiline() { return this.#cell.multiline; }
-  get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
-  get isLeft() { return this.#left != null; }
-  get hasUnsentText() {
-    return this.isOpen && !this.isLeft && this.#field.value != this.#cell.text;
-  }
+  get isWanted() { return this.#isWanted; }
+  get hasCell() { return this.#cell != null; }
+  get isMultiline() { return this.#cell?.multiline; }
   get hasDate() { return this.#cell?.dataType == DATE; }
+  get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
+  get unsentText() { return this.#isTyped ? this.#field.value : null; }
   owns(element) {
     return [this.#field, this.#button].includes(element) || this.#calendar.contains(element);
   }
 
-  // The visitor has asked for an editor: what he types from now on is for it.
-  expect() { this.#ahead = ""; }
-
-  // Answers whether the key is for the editor that is to come.
-  typeAhead(key) {
-    if (this.#ahead == null) return false;
-    this.#ahead = key == "Backspace" ? this.#ahead.slice(0, -1) : this.#ahead + key;
-    return true;
+  // The visitor has asked for the editor of a cell. While he goes on from one to the next, he sees
+  // the former until the reply comes.
+  expect() {
+    this.#isWanted = true;
+    if (this.hasFocus) return;
+    this.close();
+    this.#isWanted = true;
+    this.#field.value = "";
+    this.#field.classList.add("expected");
+    this.#field.hidden = false;
+    this.#field.focus({preventScroll: true});
   }
 
-  forgetAhead() { this.#ahead = null; }
-
-  // Whoever types on meanwhile means the next cell.
   open(cell, room) {
-    if (this.#ahead) this.#field.value = this.#ahead;
-    const hasTypedAhead = this.#ahead || (this.isLeft && this.#field.value != this.#left);
-    this.forgetAhead();
     this.#cell = cell;
-    this.#left = null;
-    this.#field.hidden = false;
-    this.#button.hidden = !this.hasDate;
+    this.#isWanted = true;
     this.#calendar.close();
+    this.#field.classList.remove("expected");
+    this.#field.hidden = false;
     this.#field.wrap = cell.multiline ? "soft" : "off";
-    if (!hasTypedAhead) this.#field.value = cell.text;
+    this.#button.hidden = !this.hasDate;
+    if (!this.#isTyped) this.#field.value = cell.text;
     this.place(cell, room);
     this.#field.focus({preventScroll: true});
-    if (!hasTypedAhead) this.#field.select();
+    if (!this.#isTyped) this.#field.select();
   }
 
   // The cell has moved, or the chart has got another size.
   place(cell, room) {
+    if (!this.#cell) return;
     const {x, y, width, height, align} = cell;
     const style = this.#field.style;
     Object.assign(style, {left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px`,
@@ -84,27 +84,37 @@ export class CellEditor {
 
   openCalendar() { this.#calendar.open(this.#cell.date, this.#field); }
 
-  // Answers what has been typed since the last time; nothing when there is nothing new to store.
-  leave() {
-    if (!this.isOpen || this.#field.value == this.#left) return undefined;
-    const isNew = this.#field.value != (this.#left ?? this.#cell.text);
-    this.#left = this.#field.value;
-    this.#field.select();
-    return isNew ? this.#left : undefined;
+  // Gives what has been typed to the command that is being sent. It still stands there until the
+  // reply comes, but whoever types on means the next cell.
+  handOver() {
+    const text = this.unsentText ?? undefined;
+    this.#isWanted = this.#isTyped = false;
+    this.#field.setSelectionRange(0, this.#field.value.length);  // select() would take the focus
+    return text;
   }
 
-  // The text could not be sent. Whoever types on goes on behind it.
-  takeBack() {
-    if (!this.isLeft) return;
-    const end = this.#field.value.length;
-    this.#field.focus({preventScroll: true});
+  // The command has not arrived. The visitor goes on behind the text that it has carried. False when
+  // the cell of that is not known any more.
+  takeBack(text) {
+    if (!this.#cell) return false;
+    this.#isWanted = true;
+    if (text == null || text == this.unsentText) return true;
+    this.#write(text);
+    const end = text.length;
+    if (this.#field.getRootNode().activeElement) this.#field.focus({preventScroll: true});
     this.#field.setSelectionRange(end, end);
-    this.#left = null;
+    return true;
   }
 
   close() {
-    this.#cell = this.#left = null;
+    this.#cell = null;
+    this.#isWanted = this.#isTyped = false;
     this.#field.hidden = this.#button.hidden = true;
     this.#calendar.close();
+  }
+
+  #write(text) {
+    this.#field.value = text;
+    this.#isTyped = true;
   }
 }

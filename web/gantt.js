@@ -50,8 +50,9 @@ export class GanttChart {
   // Shows what has changed on the server. What the visitor is doing goes on.
   refresh() { this.#view.paint(); }
 
-  // Posts fields of the host's own together with those of the chart, and shows the reply.
-  request(fields) { this.#view.paint(fields); }
+  // Posts fields of the host's own together with those of the chart, and shows the reply. What is
+  // being typed into a cell is stored before.
+  request(fields) { this.#view.request(fields); }
 
   destroy() {
     this.#end.abort();
@@ -63,6 +64,7 @@ export class GanttChart {
   }
 
   #tell(type, detail) {
+    if (this.#end.signal.aborted) return false;
     const event = new CustomEvent(type, {detail, bubbles: true, cancelable: true});
     return this.#box.dispatchEvent(event);
   }
@@ -115,6 +117,6 @@ export class GanttChart {
   }
 
   #leaveEditor() {
-    if (this.#view.editor.isOpen && !this.#view.editor.isLeft) this.#view.send({cmd: "refresh"});
+    if (this.#view.editor.isWanted) this.#view.send({cmd: "refresh"});
   }
 }

@@ -1,6 +1,7 @@
 // Keys on the chart and in the editor of a cell. The server knows them by their Windows codes.
 
 import {keysOf} from "./places.js";
+import {isClick} from "./server.js";
 
 const TAB = 9;
 const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2: 113, F4: 115};
@@ -8,13 +9,10 @@ export const F4 = KEYS.F4;
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 
 export function typeInChart(view, event) {
-  if (event.key == "Escape") {
-    view.editor.forgetAhead();
-    return view.pointer.cancel();
-  }
+  if (event.key == "Escape") return view.pointer.cancel();
   const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
-  const isText = !isCommand && ([...event.key].length == 1 || event.key == "Backspace");
-  if (isText && view.editor.typeAhead(event.key)) return event.preventDefault();
+  const isCharacter = [...event.key].length == 1 && !isCommand;
+  if (isCharacter && view.server.awaits(isClick)) return view.editor.expect();
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
   const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
@@ -22,8 +20,7 @@ export function typeInChart(view, event) {
   event.preventDefault();
   view.hover.hide();
   if (event.repeat && !view.server.isIdle) return;
-  view.send({cmd: "key", key, ...keys});
-  if ([KEYS.F2, KEYS.F4].includes(key)) view.editor.expect();
+  view.send({cmd: "key", key, ...keys}, {opensEditor: [KEYS.F2, KEYS.F4].includes(key)});
 }
 
 export function typeInEditor(view, event) {
@@ -38,7 +35,7 @@ export function typeInEditor(view, event) {
     view.editor.openCalendar();
   } else if (event.key == "Tab") {
     event.preventDefault();
-    view.send({cmd: "key", key: TAB, shift: event.shiftKey});
+    view.send({cmd: "key", key: TAB, shift: event.shiftKey}, {opensEditor: true});
   } else if (event.key == "Enter" && !breaksLine) {
     event.preventDefault();
     view.storeCell();

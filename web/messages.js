@@ -1,12 +1,11 @@
 // What went wrong stays to be read until the visitor takes it away.
 
-const MOST = 3;
-
 export class Messages {
-  #list;
+  #list; #texts;
 
-  constructor(list) {
+  constructor(list, texts) {
     this.#list = list;
+    this.#texts = texts;
   }
 
   add(text) {
@@ -19,10 +18,10 @@ export class Messages {
     words.textContent = text;
     const button = document.createElement("button");
     button.textContent = "×";
-    button.ariaLabel = "Close";
+    button.ariaLabel = this.#texts.close;
     button.onclick = () => message.remove();
     message.append(words, button);
     this.#list.append(message);
-    while (this.#list.children.length > MOST) this.#list.firstChild.remove();
+    this.#list.scrollTop = this.#list.scrollHeight;
   }
 }

@@ -57,10 +57,12 @@ export class Pointer {
   }
 
   doubleClick(event) {
-    // Its two clicks may have opened the editor, if only for a moment.
-    const unless = () => this.#view.reply.editor != null;
-    this.#view.send({cmd: "doubleclick", ...this.#view.pointOf(event), ...keysOf(event)}, {unless});
-    if (!this.#view.editor.isOpen) this.#view.editor.expect();
+    const view = this.#view;
+    if (view.editor.isWanted) return;  // the two clicks have opened it
+    // They may also do so until it is the turn of this one.
+    const unless = () => view.reply.editor != null;
+    view.send({cmd: "doubleclick", ...view.pointOf(event), ...keysOf(event)},
+              {unless, opensEditor: true});
   }
 
   rightClick(event) {

@@ -9,7 +9,7 @@
 //   kind      by which it is found again while it waits
 //   unless()  asked when its turn comes, after all replies to what was done before
 //   then()    gets the reply, once the chart shows it
-//   endsDrag  so the visitor expects what changes
+//   endsDrag, opensEditor  say what the visitor expects
 
 const MOST_COMMANDS = 8;
 const BUSY_AFTER = 300;
@@ -23,10 +23,12 @@ class Refusal extends Error {
   }
 }
 
+export const isClick = ({command, endsDrag}) => command.cmd && "x" in command && !endsDrag;
 const isSame = (a, b) => Object.keys({...a, ...b}).every((name) => a[name] == b[name]);
 
 export class Server {
   #waiting = [];
+  #underWay = [];
   #isSending = false;
   #isKnown = false;  // the server has recognised this page by its cookie, or has needed none
   #question = null;  // the latest, while another one is under way
@@ -36,8 +38,9 @@ export class Server {
   //   seen()               the name of the picture that is shown
   //   take(reply, batch)   shows it
   //   takeFile(response)   in the place of a reply; the chart is asked for after it
-  //   fail(text)           what was under way is lost, and so is what waits
-  //   lose(text)           so is the control
+  //   tell(text)           why a question has no answer
+  //   fail(text, lost)     these requests are lost: that under way, and all that waited
+  //   lose(text, lost)     so is the control
   //   busy(isBusy)         sending; with `isLong` for more than a moment
   constructor({url, id, fetch, signal, texts}, handlers) {
     Object.assign(this, {url, id, fetch, signal, texts, handlers});
@@ -54,6 +57,7 @@ export class Server {
   get last() { return this.#waiting.at(-1); }
   takeLast() { return this.#waiting.pop(); }
   has(condition) { return this.#waiting.some(condition); }
+  awaits(condition) { return [...this.#underWay, ...this.#waiting].some(condition); }
 
   drop(kind) {
     this.#waiting = this.#waiting.filter((request) => request.kind != kind);
@@ -72,7 +76,8 @@ export class Server {
         this.#isKnown = true;
         if (reply && !this.#question) question.then(reply);
       } catch (failure) {
-        this.#explain(failure);
+        if (failure.isGone) this.#giveUp(failure, []);
+        else if (!this.signal.aborted) this.handlers.tell(this.#textOf(failure));
       }
     }
     this.#isAsking = false;
@@ -85,15 +90,16 @@ export class Server {
     this.handlers.busy(true, false);
     const timer = setTimeout(() => this.handlers.busy(true, true), BUSY_AFTER);
     while (this.#waiting.length > 0 && !this.signal.aborted) {
-      const batch = this.#nextBatch();
+      const batch = this.#underWay = this.#nextBatch();
       if (batch.length == 0) continue;
       try {
         await this.#exchange(batch);
       } catch (failure) {
-        this.#explain(failure);
+        this.#giveUp(failure, batch);
       }
     }
     clearTimeout(timer);
+    this.#underWay = [];
     this.#isSending = false;
     if (!this.signal.aborted) this.handlers.busy(false, false);
   }
@@ -136,6 +142,7 @@ export class Server {
   // Answers nothing when the host has none, or has sent a file in its place.
   async #post(fields) {
     const {url, signal, texts} = this;
+    const isKnown = this.#isKnown;  // before another request fails
     const body = new URLSearchParams(fields);
     const response = await this.fetch(url, {method: "POST", body, signal}).catch(() => {
       throw new Refusal(texts.unreachable);
@@ -143,7 +150,7 @@ export class Server {
     const header = (name) => response.headers.get(name) ?? "";
     if (!response.ok) {
       const isGone = response.status == GONE;
-      if (isGone && !this.#isKnown) throw new Refusal(texts.needsCookie);
+      if (isGone && !isKnown) throw new Refusal(texts.needsCookie);
       throw new Refusal(await response.text() || (isGone ? texts.ended : texts.failed), isGone);
     }
     if (response.status == NO_CONTENT) return null;
@@ -156,13 +163,17 @@ export class Server {
     return response.json();
   }
 
-  #explain(failure) {
+  #giveUp(failure, batch) {
     if (this.signal.aborted) return;
-    if (!(failure instanceof Refusal)) reportError(failure);
+    const lost = [...batch, ...this.#waiting];
     this.#waiting = [];
-    const text = failure instanceof Refusal ? failure.message : this.texts.failed;
-    if (!failure.isGone) return this.handlers.fail(text);
-    this.#isKnown = false;
-    this.handlers.lose(text);
+    this.#isKnown &&= !failure.isGone;
+    this.handlers[failure.isGone ? "lose" : "fail"](this.#textOf(failure), lost);
+  }
+
+  #textOf(failure) {
+    if (failure instanceof Refusal) return failure.message;
+    reportError(failure);
+    return this.texts.failed;
   }
 }

@@ -80,6 +80,11 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   resize: none;
 }
 
+.editor.expected {
+  opacity: 0;
+  pointer-events: none;
+}
+
 .opener {
   width: 24px;
   padding: 0;
@@ -182,6 +187,8 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   display: grid;
   gap: 4px;
   max-width: min(480px, calc(100% - 16px));
+  max-height: calc(100% - 24px);
+  overflow-y: auto;
 }
 .message {
   display: flex;

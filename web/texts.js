@@ -4,6 +4,10 @@
 export const firstTexts = () => ({
   unreachable: "The server can't be reached.",
   failed: "The request has failed.",
+  close: "Close",
+  ended: "The chart had ended. This is a new one.",
+  needsCookie:
+      "The chart has ended, or this browser keeps no cookies. Please load the page again.",
 });
 
 // Writes the value into a text's place for it.

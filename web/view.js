@@ -7,16 +7,16 @@ import {F4} from "./keyboard.js";
 import {Feedback} from "./feedback.js";
 import {Hover} from "./hover.js";
 import {Messages} from "./messages.js";
+import {Picture} from "./picture.js";
 import {Pointer} from "./pointer.js";
 import {Scrolling} from "./scrolling.js";
-import {Server} from "./server.js";
+import {Server, isClick} from "./server.js";
 import {fill, firstTexts} from "./texts.js";
 
 const SVG = "http://www.w3.org/2000/svg";
 const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
-const REACTION_TIME = 500;
 
 function make(parent, tag, attributes = {}, namespace = "http://www.w3.org/1999/xhtml") {
   const element = document.createElementNS(namespace, tag);
@@ -28,11 +28,8 @@ export class View {
   mode = undefined;
   reply = null;  // the latest that came with a picture of the chart
   texts = firstTexts();
-  #picture = "";  // the name of the one that is shown
-  #former = {name: "", until: 0};  // what the visitor still has in mind when a click has changed it
-  #shown = null;  // its size and pixel ratio
-  #wanted = null;  // those that the box has now
-  #canvas; #cell; #busy; #tell;
+  #format = null;  // the size and pixel ratio that the box has now; null while nobody sees it
+  #picture; #cell; #busy; #tell;
 
   // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
   constructor(root, {label, ...connection}, tell) {
@@ -40,7 +37,8 @@ export class View {
     this.stage = make(root, "div", {class: "chart"});
     this.surface = make(this.stage, "div",
                         {class: "surface", tabindex: 0, role: "application", "aria-label": label});
-    this.#canvas = make(this.surface, "canvas", {"aria-hidden": true, width: 0, height: 0});
+    this.#picture =
+        new Picture(make(this.surface, "canvas", {"aria-hidden": true, width: 0, height: 0}));
     const svg = make(this.stage, "svg", {class: "feedback", "aria-hidden": true}, SVG);
     const pane = make(svg, "svg", {}, SVG);
     const phantom = make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG);
@@ -59,11 +57,12 @@ export class View {
     const messages = make(this.stage, "div", {class: "messages", role: "alert"});
 
     this.server = new Server({...connection, texts: this.texts}, {
-      seen: () => this.#picture,
+      seen: () => this.#picture.name,
       take: (reply, batch) => this.#take(reply, batch),
       takeFile: (response) => this.#takeFile(response),
-      lose: (text) => this.#lose(text),
-      fail: (text) => this.#fail(text),
+      tell: (text) => this.tellMessage(text),
+      fail: (text, lost) => this.#fail(text, lost),
+      lose: (text, lost) => this.#lose(text, lost),
       busy: (isBusy, isLong) => this.#showBusy(isBusy, isLong),
     });
     this.editor = new CellEditor(this.#cell, () => this.storeCell());
@@ -72,7 +71,7 @@ export class View {
     this.scrolling = new Scrolling(this);
     this.pointer = new Pointer(this);
     this.dialogs = new Dialogs(this, typing);
-    this.messages = new Messages(messages);
+    this.messages = new Messages(messages, this.texts);
   }
 
   // ---- Places
@@ -92,14 +91,16 @@ export class View {
   // ---- To the server
 
   // What the visitor does. It names the picture that he had before him, and takes along what he has
-  // typed into a cell.
+  // typed into a cell. With `opensEditor` he goes on to type into another.
   send(command, more = {}) {
-    const picture = performance.now() < this.#former.until ? this.#former.name : this.#picture;
+    const {name, nameForClick} = this.#picture;
+    const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
     this.server.send({
-      command: {...command, ...("x" in command && {picture}), value: this.editor.leave()},
-      state: {...this.#shown ?? this.#wanted, mode: this.mode},
+      command: {...command, picture, value: this.editor.handOver()},
+      state: {...this.#picture.format ?? this.#format, mode: this.mode},
       ...more,
     });
+    if (more.opensEditor) this.editor.expect();
   }
 
   // The next key is for the chart again.
@@ -112,16 +113,24 @@ export class View {
   sendAlone(command, more) { this.server.send({command, state: {}, ...more}); }
 
   // Has the chart painted. A drag goes on, and so does what is being typed.
-  paint(fields) {
-    if (!this.#wanted) return;  // nobody sees it
-    const state = {...this.#wanted, mode: this.mode};
-    if (!fields) this.server.drop("paint");
-    this.server.send({fields, command: {cmd: "paint"}, state, kind: fields ? "own" : "paint"});
+  paint() {
+    this.server.drop("paint");
+    if (this.#format) this.#paint({kind: "paint"});
+  }
+
+  // What is being typed is stored before the host reads its fields.
+  request(fields) {
+    if (this.editor.unsentText != null) this.send({cmd: "refresh"});
+    this.#paint({fields});
+  }
+
+  #paint(more) {
+    this.server.send({command: {cmd: "paint"}, state: {...this.#format, mode: this.mode}, ...more});
   }
 
   ask(point, then) {
     if (this.dialogs.isOpen) return;
-    const state = {...this.#shown, mode: this.mode};
+    const state = {...this.#picture.format, mode: this.mode};
     this.server.ask({command: {cmd: "tooltip", ...point}, state, then});
   }
 
@@ -131,12 +140,12 @@ export class View {
   resize(width, height) {
     const side = (length) => Math.min(Math.floor(length), LONGEST_SIDE);
     const size = {width: side(width), height: side(height)};
-    if (size.width < 1 || size.height < 1) return void (this.#wanted = null);
+    if (size.width < 1 || size.height < 1) return void (this.#format = null);
     const largest = 100 * Math.sqrt(MOST_PIXELS / (size.width * size.height));
     const ratio = Math.round(Math.min(100 * devicePixelRatio, GREATEST_RATIO));
-    const wanted = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
-    const isNews = Object.keys(wanted).some((name) => wanted[name] != this.#wanted?.[name]);
-    this.#wanted = wanted;
+    const format = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
+    const isNews = Object.keys(format).some((name) => format[name] != this.#format?.[name]);
+    this.#format = format;
     if (isNews) this.paint();
   }
 
@@ -144,21 +153,24 @@ export class View {
 
   async #take(reply, batch) {
     const {state} = batch[0];
+    const picture = this.#picture;
     if (reply.texts) this.#takeTexts(reply.texts);
+    if (reply.valueLost) this.#tellLostValues(batch);
     const wasInDialog = this.dialogs.isOpen;
-    const ratio = state.ratio ?? this.#shown?.ratio ?? 100;
+    const ratio = state.ratio ?? picture.format?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
     const mayBePart = reply.dialog || !wasInDialog;
-    const isShown = reply.image ? await this.#show(reply.image, ratio, mayBePart) : mayBePart;
+    const isShown = reply.image ? await picture.draw(reply.image, ratio, mayBePart) : mayBePart;
     if (reply.dialog) return this.#takeDialog(reply);
     this.#closeDialog();
     this.reply = reply;
-    if (isShown && reply.picture != this.#picture) this.#changePicture(reply.picture, batch);
-    if (state.width) this.#shown = {width: state.width, height: state.height, ratio: state.ratio};
+    if (isShown) picture.rename(reply.picture, batch.some(isClick));
+    if (state.width) {
+      picture.format = {width: state.width, height: state.height, ratio: state.ratio};
+    }
     this.surface.style.touchAction = `${this.scrolling.wayOfPage} pinch-zoom`;
     this.#takeEditor(reply.editor, batch);
     if (reply.message) this.tellMessage(reply.message);
-    if (reply.valueLost) this.#tellLostValues(batch);
     if (wasInDialog) this.paint();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
@@ -169,72 +181,48 @@ export class View {
     this.#cell.button.ariaLabel = this.#cell.calendar.ariaLabel = texts.calendar;
   }
 
-  // Nobody sees a row that has moved up in time to spare it: who clicks again means what was there.
-  #changePicture(name, batch) {
-    const now = performance.now();
-    const isClick = ({command, endsDrag}) => command.cmd && "x" in command && !endsDrag;
-    if (!batch.some(isClick)) {
-      this.#former.until = 0;
-    } else if (now >= this.#former.until) {
-      this.#former = {name: this.#picture, until: now + REACTION_TIME};
-    }
-    this.#picture = name;
-  }
-
-  // Draws what has changed over the rest, which is there already. Under a ratio of 200 percent, two
-  // pixels of the picture lie on one of the page. Answers whether it was of use.
-  async #show({width, height, parts}, ratio, mayBePart) {
-    const pictures = await Promise.all(parts.map(({png}) => {
-      const bytes = Uint8Array.from(atob(png), (byte) => byte.charCodeAt(0));
-      return createImageBitmap(new Blob([bytes], {type: "image/png"}));
-    }));
-    const canvas = this.#canvas;
-    const isWhole = pictures[0].width == width && pictures[0].height == height;
-    if (!isWhole && !mayBePart) return false;
-    if (canvas.width != width || canvas.height != height) Object.assign(canvas, {width, height});
-    Object.assign(canvas.style, {width: `${width * 100 / ratio}px`,
-                                 height: `${height * 100 / ratio}px`});
-    const context = canvas.getContext("2d", {alpha: false});
-    parts.forEach(({x, y}, index) => context.drawImage(pictures[index], x, y));
-    return true;
-  }
-
   #takeDialog(reply) {
     if (!this.dialogs.isOpen) {
       this.stage.classList.add("dialog");
       this.pointer.forget();
       this.hover.hide();
-      this.#tellUnsentText();
-      this.closeEditor();
+      this.#dropEditor();
       this.surface.style.cursor = "default";
       this.surface.style.touchAction = "pinch-zoom";
     }
-    this.#picture = reply.picture;
+    this.#picture.name = reply.picture;
     this.dialogs.show(reply.dialog);
     this.#tell("gantt-change", reply);
   }
 
   #closeDialog() {
     if (!this.dialogs.isOpen) return;
-    this.surface.focus({preventScroll: true});
+    if (this.#hasFocus) this.surface.focus({preventScroll: true});
     this.dialogs.close();
     this.stage.classList.remove("dialog");
   }
 
-  // It opens only when nothing waits that would close it again. Painting leaves it to whoever has
-  // it open, but its cell may have moved.
+  get #hasFocus() { return this.stage.getRootNode().activeElement != null; }
+
+  // Painting leaves the editor to whoever types in it, but its cell may have moved. Else it opens
+  // when nothing waits that would close it again, and stays while what waits may open one.
   #takeEditor(cell, batch) {
     const isPainting = ({command}) => command.cmd == "paint";
+    const isSettled = !this.server.has((next) => !isPainting(next) && !next.unless);
     if (batch.every(isPainting)) {
-      const isInUse = this.editor.isOpen && !this.editor.isLeft;
-      if (cell && isInUse) this.editor.place(cell, this.reply.width);
-    } else if (cell && !this.server.has((next) => !isPainting(next) && !next.unless)) {
+      if (cell) this.editor.place(cell, this.reply.width);
+    } else if (cell && isSettled) {
       this.editor.open(cell, this.reply.width);
       if (batch.at(-1).command.key == F4) this.editor.openCalendar();
-    } else {
-      this.closeEditor();
-      if (!this.server.has((next) => !isPainting(next))) this.editor.forgetAhead();
+    } else if (!this.server.has(({opensEditor}) => opensEditor)) {
+      this.#dropEditor();
     }
+  }
+
+  // What the visitor is typing there has no cell any more.
+  #dropEditor() {
+    if (this.editor.hasCell) this.#tellLost("", this.#textsOf([]));
+    this.closeEditor();
   }
 
   closeEditor() {
@@ -258,31 +246,39 @@ export class View {
     this.paint();
   }
 
-  // A dialog that another page, or the host, has opened takes the place of the editor.
-  #tellUnsentText() {
-    this.editor.forgetAhead();
-    if (this.editor.hasUnsentText)
-      this.tellMessage(fill(this.texts.notStored, this.#cell.field.value));
+  // ---- What has not arrived
+
+  // The first text belongs to the cell that is still open.
+  #fail(text, lost) {
+    this.#stop();
+    const texts = this.#textsOf(lost);
+    if (this.editor.takeBack(texts[0])) texts.shift();
+    else this.closeEditor();
+    this.#tellLost(text, texts);
   }
 
-  #lose(text) {
-    const typed = this.editor.isOpen ? [this.#cell.field.value] : [];
+  #lose(text, lost) {
     this.#stop();
+    const texts = this.#textsOf(lost);
     this.closeEditor();
     this.#closeDialog();
-    this.#picture = "";
-    this.tellMessage([text, ...typed.map((value) => fill(this.texts.notStored, value))].join(" "));
+    this.#picture.name = "";
+    this.#tellLost(text, texts);
     this.paint();
   }
 
-  #fail(text) {
-    this.#stop();
-    this.editor.takeBack();
-    this.tellMessage(text);
+  // What was typed into cells and dialogs, and what stands in the editor.
+  #textsOf(requests) {
+    const texts = requests.map(({command}) => command.value ?? command.text);
+    return [...texts, this.editor.unsentText].filter((text) => text != null);
+  }
+
+  #tellLost(reason, texts) {
+    const sentences = texts.map((text) => fill(this.texts.notStored, text));
+    if (reason || texts.length > 0) this.tellMessage([reason, ...sentences].join(" ").trim());
   }
 
   #stop() {
-    this.editor.forgetAhead();
     this.pointer.forget();
     this.feedback.hide();
     this.hover.hide();

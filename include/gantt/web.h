@@ -55,7 +55,9 @@
 //                   but the page goes on with it when it does something again itself.
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
-// another bar or row lies there now, the command does nothing, and a drag is taken back.
+// another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
+// key, F2, F4 and Control+X and V do nothing when that picture is too old to show what another page
+// has marked.
 //
 // The reply:
 //

@@ -169,6 +169,11 @@ class BrowserTest(unittest.TestCase):
             "width": width, "height": height, "deviceScaleFactor": ratio, "mobile": touch})
         self.browser.execute_cdp_cmd("Emulation.setTouchEmulationEnabled", {"enabled": touch})
 
+    def unplug(self, offline):
+        self.browser.execute_cdp_cmd("Network.enable", {})
+        self.browser.execute_cdp_cmd("Network.emulateNetworkConditions", {
+            "offline": offline, "latency": 0, "downloadThroughput": -1, "uploadThroughput": -1})
+
     def open(self, url):
         self.browser.get("about:blank")  # first: the former page may still send a hover
         self.browser.execute_cdp_cmd("Network.clearBrowserCookies", {})

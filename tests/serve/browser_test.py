@@ -230,6 +230,35 @@ class Page(BrowserTest):
         chart.settle()
         self.assertEqual(self.name_in(PLANS), "Draw anew")
 
+    def test_a_request_of_the_page_stores_what_is_typed_first(self):
+        chart = self.chart
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.type("Sketch")
+        self.browser.execute_script("arguments[0].ganttChart.request({button: 'about'})", chart.box)
+        chart.settle()
+        chart.type(Keys.ENTER)
+        self.assertEqual(self.name_in(PLANS), "Sketch")
+
+    def test_what_is_typed_while_the_network_fails_is_kept_or_told(self):
+        chart = self.chart
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.type("Sketch")
+        self.addCleanup(self.unplug, False)
+        self.unplug(True)
+        chart.type(Keys.ENTER)
+        chart.wait_for_message("The server can't be reached.")
+        self.unplug(False)
+        chart.type(" anew", Keys.ENTER)
+        self.assertEqual(self.name_in(PLANS), "Sketch anew")
+
+        self.choose("nodes")
+        chart.type(*[Keys.DOWN] * 5, Keys.F2)
+        self.unplug(True)
+        chart.compose("Draw")
+        chart.wait_for_message("The server can't be reached. “Draw” was not stored.")
+        self.unplug(False)
+        self.leave_with_failed_requests()
+
     def test_a_finger_scrolls_taps_and_takes_up_what_it_rests_on(self):
         chart = self.chart
         self.enter(900, 420, touch=True)

@@ -164,12 +164,14 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
   const auto seen = request.find(page.id + ".seen");
+  const bool hasLostValue =
+      !std::exchange(page.isHandlingRequest, false) && request.contains(page.id + ".value");
   const platform::Bitmap picture = paintDesktop(*this);
   const std::string shown = seen == request.end() ? std::string() : seen->second;
   const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);
-  return writeDialogReply(
-      session->control(), page, {picture, changes, shown.empty()},
-      {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost())});
+  return writeDialogReply(session->control(), page, {picture, changes, shown.empty()},
+                          {idleIn, caretOf(session->dialogHost().desktop),
+                           takeCopied(session->dialogHost()), hasLostValue});
 }
 
 bool YcGantt::OpenAboutBox() {

@@ -129,19 +129,33 @@ Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   return {};
 }
 
-void runCommand(ActXBaseControl& control, const Request& request, SeenPictures& pictures) {
+bool cutsOrPastes(const Request& request) {
+  const KeyCode key{request.key};
+  return request.keys.control && (key == KeyCode::x || key == KeyCode::v);
+}
+
+// It means what is marked, but that is the work of another page, which the visitor has yet to see.
+bool isBlindKey(const Request& request, const WebPage& page) {
+  const KeyCode key{request.key};
+  const bool meansMarked = cutsOrPastes(request) || key == KeyCode::f2 || key == KeyCode::f4;
+  return meansMarked && request.picture && !page.pictureAtTurn.empty() &&
+         page.seenPictures().isOlder(*request.picture, page.pictureAtTurn);
+}
+
+void runCommand(ActXBaseControl& control, const Request& request, WebPage& page) {
   using enum Request::Command;
   using Step = SeenPictures::Step;
   RyMouseHandler& mouse = control.mouse();
   const auto& [command, at, picture, keys, keyCode, wanted, value] = request;
   const auto isMistaken = [&](SeenPictures::Step step) {
-    return picture && !pictures.isSameNow(*picture, step, at, control.view());
+    return picture && !page.seenPictures().isSameNow(*picture, step, at, control.view());
   };
   switch (command) {
     case cancel:
       return mouse.cancelInteraction();
     case key:
-      return void(mouse.key(KeyCode{keyCode}, keys));
+      if (!isBlindKey(request, page)) mouse.key(KeyCode{keyCode}, keys);
+      return;
     case release:
       return isMistaken(Step::release) ? mouse.cancelInteraction() : mouse.release(at, keys);
     case scroll: {
@@ -159,6 +173,7 @@ void runCommand(ActXBaseControl& control, const Request& request, SeenPictures& 
         return;
       }
       if (isMistaken(Step::press)) return mouse.cancelInteraction();
+      page.pictureAtTurn.clear();
       if (command == click) return mouse.click(at, keys);
       if (command == press) return mouse.press(at, keys);
       return command == rightClick ? mouse.rightClick(at, keys) : mouse.doubleClick(at, keys);
@@ -182,10 +197,10 @@ bool takeTurn(ActXBaseControl& control, const Request& request, const std::strin
   if (editor.isOpen()) page.keepEdit(*editor.getField());
   editor.close();
   page.activePage = pageId;
+  page.pictureAtTurn = page.getPictureName();
+  page.toldPicture.reset();
   if (const std::optional<ShownField> own = page.takeEdit(pageId)) editor.resume(*own);
-  const bool cutsOrPastes = request.keys.control && (KeyCode{request.key} == KeyCode::x ||
-                                                     KeyCode{request.key} == KeyCode::v);
-  return !isOneOf(key) || !cutsOrPastes;
+  return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
 }
 
 }  // namespace
@@ -213,7 +228,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::s
   const bool losesValue =
       request.value && request.command != Request::Command::none && !editor.isOpen();
   const Text message = finishEditing(editor, request);
-  runCommand(control, request, page.seenPictures());
+  runCommand(control, request, page);
   return {.message = message.empty() ? editor.getMessage() : message, .hasLostValue = losesValue};
 }
 

@@ -19,6 +19,13 @@ void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.mode && post.mode != mouse.getBasicMode()) mouse.setBasicMode(*post.mode);
 }
 
+// When a reply gets lost on its way, the page doesn't know that the editor has gone on to another
+// cell. What it posts is for the former.
+bool hasMissedReply(const Post& post, const WebPage& page) {
+  return post.page == page.activePage && post.seen && page.toldPicture &&
+         post.seen != page.toldPicture;
+}
+
 }  // namespace
 
 // Each command has a frame of its own, and so has the picture: the events come at the end of a
@@ -27,7 +34,14 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
   const Post post = readPost(fields, page, {session->getSize(), session->getPixelRatio()});
-  session->control().run([&] { showAsWanted(*session, post); });
+  session->control().run([&] {
+    showAsWanted(*session, post);
+    if (post.requests.front().value && hasMissedReply(post, page)) {
+      session->control().mouse().getInPlaceEditor().close();
+    }
+  });
+  page.isHandlingRequest = true;
+  const OnExit end([&] { page.isHandlingRequest = false; });
   Outcome outcome;
   for (const Request& request : post.requests) {
     if (!session->control().isOpen()) break;
@@ -50,6 +64,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),
                                  post.seen->empty()};
     page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
+    if (outcome.hasTurn) page.toldPicture = page.getPictureName();
     return writeReply(control, page, outcome, changes);
   });
 }

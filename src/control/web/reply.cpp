@@ -174,8 +174,9 @@ Json describeChanges(const PictureChanges& changes) {
 
 Json describeTexts(const RyGlobalDataHolder& holder) {
   constexpr std::pair<const char*, int> kTexts[] = {
-      {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451}, {"needsCookie", 18452},
-      {"notStored", 18453},   {"cellClosed", 18454}, {"cell", 18455},  {"calendar", 18456}};
+      {"unreachable", 18449}, {"failed", 18450},    {"ended", 18451},
+      {"needsCookie", 18452}, {"notStored", 18453}, {"cellClosed", 18454},
+      {"cell", 18455},        {"calendar", 18456},  {"close", 17014}};
   Json texts;
   for (const auto& [name, number] : kTexts) texts[name] = toUtf8(holder.getText(number));
   return texts;
@@ -224,8 +225,9 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog) {
   const MemoryForValues memory;
-  const auto& [idleIn, caret, copied] = dialog;
+  const auto& [idleIn, caret, copied, hasLostValue] = dialog;
   Json reply;
+  reply["valueLost"] = hasLostValue;
   reply["dialog"] = {
       {"idleIn", idleIn ? Json(*idleIn) : Json()},
       {"caret", caret ? Json{{"x", caret->x}, {"y", caret->y}, {"height", caret->height}} : Json()},

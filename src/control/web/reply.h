@@ -23,6 +23,7 @@ struct WaitingDialog {
   std::optional<int64_t> idleIn;        // for no longer than so many milliseconds
   std::optional<platform::Rect> caret;  // while there is something to type in
   std::optional<Text> copied;           // by the user, since the last reply
+  bool hasLostValue;                    // a command that came meanwhile is not run
 };
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog);

@@ -115,6 +115,7 @@ Request readRequest(const PostedFields& fields) {
       break;
     case Command::key:
       request.key = fields.number("key", 0, UINT8_MAX);
+      if (const std::string* const name = fields.find("picture")) request.picture = *name;
       break;
     default:
       request.at = {fields.number("x", INT16_MIN, INT16_MAX),

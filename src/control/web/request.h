@@ -39,7 +39,7 @@ struct Request {
 
   Command command = Command::none;
   app::Point at = {};
-  std::optional<std::string> picture = {};  // the name of the one in which the visitor saw `at`
+  std::optional<std::string> picture = {};  // the name of the one that the visitor had before him
   app::KeyState keys = {};
   int key = 0;
   Scroll scroll = {};

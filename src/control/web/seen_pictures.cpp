@@ -71,6 +71,11 @@ std::vector<platform::Rect> SeenPictures::changesSince(const std::string& name,
   return seen == pictures_.end() ? std::vector{sums.whole()} : seen->sums.changesTo(sums);
 }
 
+bool SeenPictures::isOlder(const std::string& name, const std::string& than) const {
+  const auto one = std::ranges::find(pictures_, name, &Picture::name);
+  return one == pictures_.end() || one > std::ranges::find(pictures_, than, &Picture::name);
+}
+
 bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view) {
   const auto seen = std::ranges::find(pictures_, name, &Picture::name);
   if (seen == pictures_.end()) return false;

@@ -26,6 +26,8 @@ class SeenPictures {
   void keep(const std::string& name, RyBarView& view, PictureSums sums);
   // What differs from the picture of that name; all of it when that is forgotten.
   std::vector<platform::Rect> changesSince(const std::string& name, const PictureSums& sums) const;
+  // Whether the first was painted before the second. One that is forgotten is older than all.
+  bool isOlder(const std::string& name, const std::string& than) const;
   // Whether the same lies at that pixel now. For a press that is the bar that it is on; elsewhere,
   // and for the release of a drag, the row and the date count. Never for a picture that is
   // forgotten.

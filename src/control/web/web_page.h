@@ -25,6 +25,11 @@ class WebPage {
   bool maySetPixelRatio = false;
   bool maySetMode = false;
   std::string activePage;  // of several that show the control, the one that did something last
+  // The latest when that page took its turn, so an older one doesn't show what others had marked.
+  // Empty once the page has marked something itself.
+  std::string pictureAtTurn;
+  std::optional<std::string> toldPicture;  // to that page, by the latest reply in its turn
+  bool isHandlingRequest = false;          // until a dialog takes its place
   // What the others were editing when that took its turn. They go on with it in theirs.
   void keepEdit(const app::ShownField& field);
   std::optional<app::ShownField> takeEdit(const std::string& page);
@@ -33,6 +38,7 @@ class WebPage {
   // one. Only one that is no other than the page sees already keeps them.
   void keepPicture(std::string png, const std::optional<std::string>& seen);
   SeenPictures& seenPictures() { return seenPictures_; }
+  const SeenPictures& seenPictures() const { return seenPictures_; }
   const std::string& getPictureName() const { return pictureName_; }  // empty before the first
   const std::string& getImageUrl() const { return imageUrl_; }        // likewise
 

@@ -85,6 +85,20 @@ TEST(Desktop, ThePageHearsOfTheCaretAndOfWhatIsCopied) {
   EXPECT_EQ(copied, "Söller!");
 }
 
+TEST(Desktop, ThePageHearsOfATextThatComesDuringADialog) {
+  YcGantt chart = smallPlan();
+  const YcRequest press{
+      {"gantt.cmd", "doubleclick"}, {"gantt.x", "541"}, {"gantt.y", "93"}, {"gantt.value", "Dig"}};
+  std::vector<bool> isLost;
+  chart.SetInputSource([&](auto until) -> std::optional<YcInput> {
+    isLost.push_back(nlohmann::json::parse(chart.DialogReply(until, press))["valueLost"]);
+    if (isLost.size() == 2) return std::nullopt;
+    return YcInput();
+  });
+  chart.HandleRequest(press);
+  EXPECT_EQ(isLost, (std::vector{false, true})) << "the second is never handled";
+}
+
 TEST(Desktop, DialogsEndWhenTheSourceReopensTheChart) {
   YcGantt chart = smallPlan();
   const ScratchFolder folder;

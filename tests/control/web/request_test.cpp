@@ -317,6 +317,24 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
   EXPECT_TRUE(store("a", "Nobody"));
 }
 
+TEST(PageRequest, NeverStoresATextInACellThatThePageDoesNotKnow) {
+  YcGantt chart = smallPlan();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  std::string seen;
+  const auto send = [&](YcRequest fields) {
+    fields.insert({{"page", "a"}, {"seen", seen}});
+    return post(chart, fields);
+  };
+  for (int click = 0; click < 2; ++click) {
+    seen = send({{"cmd", "click"}, {"x", "230"}, {"y", "93"}})["picture"];
+  }
+  const YcRequest back{{"cmd", "key"}, {"key", "9"}, {"shift", "1"}, {"value", "09.03.27"}};
+  EXPECT_FALSE(send(back)["editor"].is_null());  // this reply gets lost
+  EXPECT_TRUE(send(back)["valueLost"]);
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Foundations"));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(9)));
+}
+
 TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {
   YcGantt chart(testLook());
   allowAll(chart);
@@ -386,13 +404,15 @@ struct ShownPage {
   std::vector<Row> rows = {};
   std::string held = {};    // the task whose bar the visitor has in his hand
   std::string edited = {};  // and the one whose name he types
+  std::string marked = {};
 
   Json send(YcRequest fields) {
-    fields.insert({{"seen", ""}, {"page", id}, {"picture", picture}, {"mode", "select"}});
+    fields.insert({{"seen", picture}, {"page", id}, {"picture", picture}, {"mode", "select"}});
     const Json reply = post(*chart, fields);
     picture = reply["picture"];
     rows.clear();
     const YcNodeCollection shown = chart->NodeCollection();
+    marked = shown.SelectNodes(YcSelectionType::ycSelected) > 0 ? shown.FirstNode().ID() : "";
     shown.SelectNodes(YcSelectionType::ycAllVisible);
     for (const YcNode& node : shown) {
       const YcPoint place = *node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
@@ -408,7 +428,9 @@ struct ShownPage {
 };
 
 TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
-  YcGantt chart(testLook());
+  YcGantt chart(
+      testLookWith("[Parameter]\nExtendedEditingBehaviour=YES\nIndividualExtensions=YES\n"
+                   "FunctionKeyF2InvokesInplaceEditor=YES"));
   allowAll(chart);
   chart.SetSize(1000, 400);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
@@ -429,7 +451,7 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
     if (random() % 4 == 0) std::swap(pages[0], pages[1]);
     ShownPage& page = pages[0];
     const ShownPage::Row row = page.rows[random() % page.rows.size()];
-    const int action = std::array{0, 1, 2, 2, 2, 3, 3, 4}[random() % 8];
+    const int action = std::array{0, 1, 2, 2, 2, 3, 3, 4, 5}[random() % 9];
     std::string meant;
     switch (action) {
       case 0:
@@ -465,6 +487,11 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
         page.send({{"cmd", "key"}, {"key", "9"}, {"value", "Typed " + std::to_string(step)}});
         page.send({{"cmd", "refresh"}});
         break;
+      case 5:
+        meant = page.marked;
+        page.send({{"cmd", "key"}, {"key", "113"}});
+        page.send({{"cmd", "refresh"}, {"value", "Typed " + std::to_string(step)}});
+        break;
     }
     const auto after = records();
     for (const auto& [id, values] : before) {
@@ -475,7 +502,7 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
     }
     before = after;
   }
-  for (const int action : {1, 2, 4}) EXPECT_GT(changes[action], 5) << action;
+  for (const int action : {1, 2, 4, 5}) EXPECT_GT(changes[action], 5) << action;
 }
 
 TEST(PageRequest, ReadsInputForDialogs) {
