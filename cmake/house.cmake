@@ -196,6 +196,18 @@ function(house_programs result)
   set(${result} ${programs} PARENT_SCOPE)
 endfunction()
 
+# house_test(NAME program [argument...])
+# A test for ctest. Those in the list LONG_TESTS begin first, in parts, so that no core waits for the
+# last of them.
+function(house_test name)
+  if(name IN_LIST LONG_TESTS)
+    add_test(NAME ${name} COMMAND ${PROJECT_SOURCE_DIR}/tests/in_parts ${ARGN})
+    set_tests_properties(${name} PROPERTIES PROCESSORS 4 COST 1000)
+  else()
+    add_test(NAME ${name} COMMAND ${ARGN})
+  endif()
+endfunction()
+
 # house_tests(FOLDER folder [EXCEPT subfolder...] USES target...)
 # A test program for each folder at or below one of tests/, which ctest runs as a whole.
 # A test of threads has "Threads" in its name; its program has the label "threads", and the target
@@ -207,7 +219,7 @@ function(house_tests)
     # What is tested is optimised, the tests themselves need not be: they compile in half the time.
     target_compile_options(${name} PRIVATE -O0)
     target_link_libraries(${name} PRIVATE GTest::gtest GTest::gtest_main Threads::Threads)
-    add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
+    house_test(${name} $<TARGET_FILE:${name}> --gtest_brief=1)
     get_target_property(sources ${name} SOURCES)
     foreach(source IN LISTS sources)
       file(STRINGS ${source} of_threads REGEX "^TEST.*Threads")

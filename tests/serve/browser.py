@@ -153,6 +153,13 @@ class Chart:
         self.wait(lambda: text in self.messages())
 
 
+def load_tests(_loader, tests, _pattern):
+    """The part of a module's tests that this process has to run: see tests/in_parts."""
+    part, parts = (int(os.environ.get("GTEST_" + name, usual))
+                   for name, usual in [("SHARD_INDEX", 0), ("TOTAL_SHARDS", 1)])
+    return unittest.TestSuite([test for case in tests for test in case][part::parts])
+
+
 class BrowserTest(unittest.TestCase):
     @classmethod
     def setUpClass(cls):

@@ -9,7 +9,7 @@ from selenium.webdriver.common.actions.wheel_input import ScrollOrigin
 from selenium.webdriver.common.by import By
 from selenium.webdriver.common.keys import Keys
 
-from browser import BrowserTest, Chart
+from browser import BrowserTest, Chart, load_tests  # noqa: F401
 from server import Server, free_port
 from slow_network import SlowNetwork
 

@@ -85,7 +85,10 @@ TEST(Visitors, MayEditAnOutlineForAsLongAsTheyLike) {
 }
 
 // A server may be told to end while requests are answered: nothing that they read goes before them.
-TEST(VisitorsDeathTest, MayDrawWhileTheProcessExits) {
+using VisitorsDeathTest = testing::TestWithParam<int>;
+INSTANTIATE_TEST_SUITE_P(Run, VisitorsDeathTest, testing::Range(0, 50));
+
+TEST_P(VisitorsDeathTest, MayDrawWhileTheProcessExits) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto exitWhileDrawing = [] {
     static std::atomic<int> pictures = 0;
@@ -97,9 +100,7 @@ TEST(VisitorsDeathTest, MayDrawWhileTheProcessExits) {
     while (pictures < 4) std::this_thread::yield();
     std::exit(0);
   };
-  for (int run = 0; run < 50; ++run) {
-    EXPECT_EXIT(exitWhileDrawing(), testing::ExitedWithCode(0), "") << run;
-  }
+  EXPECT_EXIT(exitWhileDrawing(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
