@@ -249,7 +249,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int
   updateTreeValues(chart_, table_, node);
   node.awaitBandBox(side_);
   hasAwaitedRows_ = true;
-  chart_.updates().updatePanes(PaneUpdate::tables);
+  chart_.updates().updatePanes(PaneUpdate::rows);
 }
 
 // The title row of a group would be empty without its box, and the lines of a drawn tree lead from
