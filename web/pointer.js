@@ -16,7 +16,8 @@ export class Pointer {
   get holdsBar() { return this.#drag?.holdsBar ?? false; }  // or whatever else has been taken up
 
   press(event) {
-    if (event.button != 0 || !event.isPrimary || !this.#view.reply) return;
+    if (event.button != 0 || !event.isPrimary) return;
+    if (!this.#view.reply) return this.#view.tryAgain();
     this.#view.hover.hide();
     this.cancel();
     this.#view.surface.setPointerCapture(event.pointerId);

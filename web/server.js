@@ -24,6 +24,7 @@ class Refusal extends Error {
 }
 
 export const isClick = ({command, endsDrag}) => command.cmd && "x" in command && !endsDrag;
+export const hasValue = ({command}) => command.value != null;
 const isSame = (a, b) => Object.keys({...a, ...b}).every((name) => a[name] == b[name]);
 
 export class Server {
@@ -53,6 +54,7 @@ export class Server {
     if (!this.#isSending) this.#sendAll();
   }
 
+  get isBusy() { return this.#isSending; }
   get isIdle() { return this.#waiting.length == 0; }
   get last() { return this.#waiting.at(-1); }
   takeLast() { return this.#waiting.pop(); }
@@ -109,8 +111,10 @@ export class Server {
     if (first.unless?.()) return [];
     const batch = [first];
     const isPlain = ({fields, unless}) => !fields && !unless;
+    // With one value in each request, the reply tells which has not been stored.
     const fits = (next) => next && isPlain(first) && isPlain(next) &&
-        isSame(first.state, next.state) && batch.length < MOST_COMMANDS;
+        isSame(first.state, next.state) && batch.length < MOST_COMMANDS &&
+        !(hasValue(next) && batch.some(hasValue));
     while (fits(this.#waiting[0])) batch.push(this.#waiting.shift());
     return batch;
   }

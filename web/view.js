@@ -1,28 +1,22 @@
-// The chart in its box: the elements, what the latest reply says, and the way to the server. The
-// parts find each other here.
+// The chart in its box: what the latest reply says, and the way to the server. The parts find each
+// other here.
 
 import {Dialogs} from "./dialogs.js";
 import {CellEditor} from "./editor.js";
-import {F4} from "./keyboard.js";
+import {makeElements} from "./elements.js";
 import {Feedback} from "./feedback.js";
 import {Hover} from "./hover.js";
+import {F4} from "./keyboard.js";
 import {Messages} from "./messages.js";
 import {Picture} from "./picture.js";
 import {Pointer} from "./pointer.js";
 import {Scrolling} from "./scrolling.js";
-import {Server, isClick} from "./server.js";
+import {Server, hasValue, isClick} from "./server.js";
 import {fill, firstTexts} from "./texts.js";
 
-const SVG = "http://www.w3.org/2000/svg";
 const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
-
-function make(parent, tag, attributes = {}, namespace = "http://www.w3.org/1999/xhtml") {
-  const element = document.createElementNS(namespace, tag);
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
-  return parent.appendChild(element);
-}
 
 export class View {
   mode = undefined;
@@ -34,28 +28,12 @@ export class View {
   // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
   constructor(root, {label, ...connection}, tell) {
     this.#tell = tell;
-    this.stage = make(root, "div", {class: "chart"});
-    this.surface = make(this.stage, "div",
-                        {class: "surface", tabindex: 0, role: "application", "aria-label": label});
-    this.#picture =
-        new Picture(make(this.surface, "canvas", {"aria-hidden": true, width: 0, height: 0}));
-    const svg = make(this.stage, "svg", {class: "feedback", "aria-hidden": true}, SVG);
-    const pane = make(svg, "svg", {}, SVG);
-    const phantom = make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG);
-    const line = make(svg, "line", {class: "line", visibility: "hidden"}, SVG);
-    this.#cell = {
-      field: make(this.stage, "textarea", {
-        class: "editor", dir: "auto", spellcheck: false, autocomplete: "off", hidden: ""}),
-      button: make(this.stage, "button", {class: "opener", tabindex: -1, hidden: ""}),
-      calendar: make(this.stage, "div", {class: "calendar", role: "dialog", popover: "auto"}),
-    };
-    const typing = make(this.stage, "textarea", {
-      class: "typing", dir: "auto", spellcheck: false, autocomplete: "off", autocapitalize: "off",
-      hidden: ""});
-    const tooltip = make(this.stage, "div", {class: "tooltip", role: "tooltip", hidden: ""});
-    this.#busy = make(this.stage, "div", {class: "busy", hidden: ""});
-    const messages = make(this.stage, "div", {class: "messages", role: "alert"});
-
+    const {stage, surface, canvas, cell, feedback, tooltip, typing, busy, messages} =
+        makeElements(root, label);
+    Object.assign(this, {stage, surface});
+    this.#cell = cell;
+    this.#busy = busy;
+    this.#picture = new Picture(canvas);
     this.server = new Server({...connection, texts: this.texts}, {
       seen: () => this.#picture.name,
       take: (reply, batch) => this.#take(reply, batch),
@@ -65,13 +43,13 @@ export class View {
       lose: (text, lost) => this.#lose(text, lost),
       busy: (isBusy, isLong) => this.#showBusy(isBusy, isLong),
     });
-    this.editor = new CellEditor(this.#cell, () => this.storeCell());
-    this.feedback = new Feedback({pane, phantom, line});
+    this.editor = new CellEditor(cell, () => this.storeCell());
+    this.feedback = new Feedback(feedback);
     this.hover = new Hover(this, tooltip);
     this.scrolling = new Scrolling(this);
     this.pointer = new Pointer(this);
     this.dialogs = new Dialogs(this, typing);
-    this.messages = new Messages(messages, this.texts);
+    this.messages = new Messages(messages, this.texts, surface);
   }
 
   // ---- Places
@@ -118,6 +96,11 @@ export class View {
     if (this.#format) this.#paint({kind: "paint"});
   }
 
+  // For a chart that has never come.
+  tryAgain() {
+    if (!this.server.isBusy) this.paint();
+  }
+
   // What is being typed is stored before the host reads its fields.
   request(fields) {
     if (this.editor.unsentText != null) this.send({cmd: "refresh"});
@@ -155,7 +138,7 @@ export class View {
     const {state} = batch[0];
     const picture = this.#picture;
     if (reply.texts) this.#takeTexts(reply.texts);
-    if (reply.valueLost) this.#tellLostValues(batch);
+    if (reply.valueLost) this.#tellLostValue(batch);
     const wasInDialog = this.dialogs.isOpen;
     const ratio = state.ratio ?? picture.format?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
@@ -205,16 +188,18 @@ export class View {
   get #hasFocus() { return this.stage.getRootNode().activeElement != null; }
 
   // Painting leaves the editor to whoever types in it, but its cell may have moved. Else it opens
-  // when nothing waits that would close it again, and stays while what waits may open one.
+  // when nothing waits that would close it again. Whoever has begun to type keeps it while something
+  // waits that may open it.
   #takeEditor(cell, batch) {
     const isPainting = ({command}) => command.cmd == "paint";
     const isSettled = !this.server.has((next) => !isPainting(next) && !next.unless);
+    const mayOpen = (next) => next.opensEditor || isClick(next);
     if (batch.every(isPainting)) {
       if (cell) this.editor.place(cell, this.reply.width);
     } else if (cell && isSettled) {
       this.editor.open(cell, this.reply.width);
       if (batch.at(-1).command.key == F4) this.editor.openCalendar();
-    } else if (!this.server.has(({opensEditor}) => opensEditor)) {
+    } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {
       this.#dropEditor();
     }
   }
@@ -284,11 +269,9 @@ export class View {
     this.hover.hide();
   }
 
-  #tellLostValues(batch) {
-    for (const {command} of batch) {
-      if (command.value == null) continue;
-      this.tellMessage(fill(this.texts.cellClosed, command.value));
-    }
+  #tellLostValue(batch) {
+    const {value} = batch.find(hasValue).command;
+    this.tellMessage(fill(this.texts.cellClosed, value));
   }
 
   tellMessage(text) {

@@ -34,7 +34,7 @@ WATCH = """
     box.addEventListener("pointerdown", () => note("press"), true);
     box.addEventListener("pointerup", () => note("release"), true);
     watch("phantom", "visibility", (one) => one.getAttribute("visibility") == "visible");
-    watch("editor", "hidden", (one) => !one.hidden);
+    watch("editor", "class", (one) => !one.classList.contains("expected"));
     box.addEventListener("gantt-change", () => times.release && note("picture"));
 """
 

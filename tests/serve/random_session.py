@@ -31,12 +31,12 @@ NAME = 100  # a place in the column of names
 DIAGRAM, DAY = 424, 11
 
 # Notes what the visitor sees, and what he does to it: the texts that stand in the editor with their
-# rows, the bars that he drags with the days, and the messages.
+# rows, the bars that he drags with the days, and what he knows not to be stored.
 WATCH = """
     const [box, HEAD, ROW, DAY] = arguments, root = box.shadowRoot;
     document.documentElement.style.overflow = "hidden";  // the wheel is for the chart
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
-    Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], told: []});
+    Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: []});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
     const note = () => {
       if (!field.hidden && !field.classList.contains("expected"))
@@ -49,11 +49,12 @@ WATCH = """
       window.shown = {x: positionOf(false), y: positionOf(true)};
       note();
     });
-    box.addEventListener("gantt-message", ({detail}) => told.push(detail.text));
+    box.addEventListener("gantt-message", ({detail}) => known.push(detail.text));
     box.addEventListener("pointerdown", ({clientX, clientY}) => {
       window.pressed = {x: clientX, row: rowAt(clientY - box.getBoundingClientRect().y)};
     }, true);
-    field.addEventListener("pointerdown", () => told.push(field.value));  // he may type over it
+    field.addEventListener("pointerdown", () => known.push(field.value));  // he may type over it
+    field.addEventListener("keydown", ({key}) => key == "Escape" && known.push(field.value));
     box.addEventListener("pointerup", ({clientX}) => {
       const days = Math.round((clientX - pressed.x) / DAY);
       if (days) drags.push([pressed.row, days]);
@@ -115,7 +116,6 @@ class Hand(Chart):
         self.name, self.dice, self.plan, self.story = name, dice, plan, story
         self.window = browser.current_window_handle
         self.texts = {}  # what it has typed, and the row that it meant
-        self.taken_back = set()
         browser.execute_script(WATCH, self.box, HEAD, ROW, DAY)
 
     def settle(self):
@@ -143,7 +143,7 @@ class Hand(Chart):
         self.rest()
 
     def edit(self):
-        way = self.dice.choice(["a double click", "a click and F2", "Down and F2"])
+        way = self.dice.choice(["a double click", "two clicks", "a click and F2", "Down and F2"])
         text = f"<{self.name}{len(self.story)}>"
         if way == "Down and F2":
             Chart.settle(self)
@@ -152,6 +152,9 @@ class Hand(Chart):
             self.texts[text] = None if marked is None else min(marked + 1, TASKS - 1)
         else:
             place = NAME, self.pick_row()[1]
+            if way == "two clicks":
+                self.click(place)
+                time.sleep(0.6)
             self.mouse(place, *["down", "up"] * (2 if way == "a double click" else 1))
             self.texts[text] = self.see("pressed.row")
             if way == "a click and F2":
@@ -164,8 +167,6 @@ class Hand(Chart):
         self.rest()
         end = self.dice.choice(["Enter", "Enter", "Escape", "Tab", "a click", "nothing"])
         self.tell("ends with", end)
-        if end == "Escape":
-            self.taken_back.add(text)
         if end == "a click":
             self.click((NAME, self.pick_row()[1]))
         elif end != "nothing":
@@ -175,7 +176,7 @@ class Hand(Chart):
         row, y = self.pick_row()
         days = 7 * self.dice.choice([-1, 1, 2])  # what comes to a weekend moves on
         x = DIAGRAM + DAY * (self.plan.starts[row] + 9) - self.see("shown.x")
-        if not DIAGRAM + 40 < x < 900:
+        if not DIAGRAM < min(x, x + DAY * days) < max(x, x + DAY * days) < 950:
             return
         self.tell("drags row", row, "by", days)
         self.mouse((x, y), "down", (x + DAY * days, y))
@@ -194,14 +195,15 @@ class Hand(Chart):
 
 def faults_of(plan, hands):
     """What the visitor would complain about."""
-    typed, told, fields, drags = [], [], [], []
+    typed, known, drags = [], [], []
     for hand in hands:
         hand.browser.switch_to.window(hand.window)
         Chart.settle(hand)
         typed += hand.see("typed")
-        told += hand.see("told")
+        known += hand.see("known")
         drags += hand.see("drags")
-        fields.append(hand.element("editor").get_property("value"))
+        editor = hand.element("editor")
+        known += [editor.get_property("value")] if editor.is_displayed() else []
         yield from (line["message"] for line in hand.browser.get_log("browser"))
     time.sleep(0.1)
     seen = {text for text, _ in typed}
@@ -210,8 +212,7 @@ def faults_of(plan, hands):
         seen_in = {row for value, row in typed if text in value}
         if not rows <= seen_in | {meant}:
             yield f"{text} is in row {rows}, and was typed in {seen_in or meant}"
-        is_known = rows or text in hand.taken_back or any(text in one for one in told + fields)
-        if not is_known and seen_in:
+        if seen_in and not rows and not any(text in one for one in known):
             yield f"{text} is lost"
     for row in range(TASKS):
         for name in plan.names[row] - seen - {f"Task {row}"}:
@@ -224,31 +225,41 @@ def faults_of(plan, hands):
             yield f"row {row} has moved by {moved} days, and was dragged by {ways}"
 
 
-def main(seed=1, steps=25):
-    dice, story = random.Random(seed), []
+def work(folder, browser, seed, steps, story):
+    """Answers the faults."""
+    dice = random.Random(seed)
+    plan = Plan(os.path.join(folder, "house.csv"))
     road = SlowNetwork(0.3)
     road.server_port = free_port()
+    command = [os.environ["TWO_PLANS"], str(road.server_port)]
+    with subprocess.Popen(command, cwd=folder, stdout=subprocess.PIPE) as server:
+        try:
+            server.stdout.readline()  # it listens
+            hands = []
+            for name in "AB":
+                if hands:
+                    browser.switch_to.new_window("window")
+                browser.get(road.url)
+                Chart(browser, "house").settle()
+                hands.append(Hand(browser, name, dice, plan, story))
+            for _ in range(steps):
+                hand = dice.choice(hands)
+                browser.switch_to.window(hand.window)
+                hand.act()
+            return list(faults_of(plan, hands))
+        finally:
+            server.kill()
+
+
+def main(seed=1, steps=25):
+    story = []
     with tempfile.TemporaryDirectory(ignore_cleanup_errors=True) as folder:
-        plan = Plan(os.path.join(folder, "house.csv"))
-        server = subprocess.Popen([os.environ["TWO_PLANS"], str(road.server_port)], cwd=folder,
-                                  stdout=subprocess.PIPE)
-        server.stdout.readline()
         browser = start_browser(os.path.join(folder, "profile"))
-        browser.set_window_size(1000, 700)
-        hands = []
-        for name in "AB":
-            if hands:
-                browser.switch_to.new_window("window")
-            browser.get(road.url)
-            Chart(browser, "house").settle()
-            hands.append(Hand(browser, name, dice, plan, story))
-        for _ in range(steps):
-            hand = dice.choice(hands)
-            browser.switch_to.window(hand.window)
-            hand.act()
-        faults = list(faults_of(plan, hands))
-        browser.quit()
-        server.terminate()
+        try:
+            browser.set_window_size(1000, 700)
+            faults = work(folder, browser, seed, steps, story)
+        finally:
+            browser.quit()
     if faults:
         sys.exit("\n".join([*story, f"Seed {seed}, {steps} steps:", *faults]))
 
