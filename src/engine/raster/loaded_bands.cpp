@@ -3,20 +3,23 @@
 #include <algorithm>
 
 #include "engine/graph/graph_object.h"
-#include "engine/raster/bands/band.h"
+#include "engine/raster/bands/list_band.h"
 #include "foundation/archive/archiver.h"
 
 namespace engine {
 
 void takeBandsWhenLoaded(foundation::Archive& archive, const YcGraphObject& object,
                          std::vector<const YcBand*> bands, std::function<void()> take) {
-  const auto isObject = [&object](const Ref<YcGraphObject>& each) { return each == &object; };
+  const auto holdsIt = [&](const YcBand& band) {
+    if (const auto* const list = dynamic_cast<const ListBand*>(&band)) {
+      return archive.isVersionBefore(13, 9, 1996) || list->includes(object);
+    }
+    return std::ranges::any_of(band.getObjects(),
+                               [&](const auto& each) { return each == &object; });
+  };
   const auto takeUnlessWrong = [=, &archive] {
     for (const YcBand* const band : bands) {
-      if (!band) continue;
-      const bool holdsIt = band->is(BandType::table | BandType::time) ||
-                           std::ranges::any_of(band->getObjects(), isObject);
-      if (!holdsIt || !band->isInRaster()) archive.corrupted();
+      if (band && !(holdsIt(*band) && band->isInRaster())) archive.corrupted();
     }
     take();
   };

@@ -14,8 +14,7 @@ class YcGraphObject;
 
 // An object may only know bands that will tell it when they go, and a damaged file can name others.
 // So those that it names are taken when all bands have their objects; the file is refused unless
-// they hold this one. Those of tables and times get their objects later, and last as long as the
-// chart.
+// they hold this one. Those of tables and times get their objects later from files of before 1996.
 void takeBandsWhenLoaded(foundation::Archive& archive, const YcGraphObject& object,
                          std::vector<const YcBand*> bands, std::function<void()> take);
 

@@ -7,8 +7,7 @@
 
 namespace engine {
 
-ListBand::ListBand(YcChart* chart, BandType type)
-    : YcBand(chart, Axis::column, type) {}
+ListBand::ListBand(YcChart* chart, BandType type) : YcBand(chart, Axis::column, type) {}
 
 bool ListBand::shows(const YcGraphObject& object) const { return !isGuestIn(*this, object); }
 
@@ -45,6 +44,10 @@ void ListBand::removeGraphObjects() {
 std::vector<Ref<YcGraphObject>> ListBand::getObjects() const {
   auto members = objects_.members();
   return {members.begin(), members.end()};
+}
+
+bool ListBand::includes(const YcGraphObject& object) const {
+  return loadedObjects_ ? loadedObjects_->includes(&object) : objects_.includes(object);
 }
 
 bool ListBand::isEmpty(Depth depth) const { return objects_.empty() && YcBand::isEmpty(depth); }

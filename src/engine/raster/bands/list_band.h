@@ -16,6 +16,7 @@ class ListBand : public YcBand {
   void removeGraphObjects() override;
   int getObjectCount() const override { return static_cast<int>(objects_.size()); }
   std::vector<Ref<YcGraphObject>> getObjects() const override;
+  bool includes(const YcGraphObject& object) const;  // also before a loaded one is reorganized
   bool isEmpty(Depth depth = Depth::own) const override;
   Hit identify(const RectWd& rect) override;
 
