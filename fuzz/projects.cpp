@@ -1,5 +1,8 @@
 // Saved projects, in text form: loaded, drawn and saved again.
 
+#include <algorithm>
+#include <random>
+
 #include "fuzz/fuzzer.h"
 #include "platform/graphics/device_context.h"
 #include "scratch_folder.h"
@@ -13,6 +16,24 @@ extern "C" int __lsan_is_turned_off() { return 1; }
 
 static const ScratchFolder folder;
 static const std::u16string path = (folder / "project").u16string();
+
+extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t room);
+
+// A changed byte seldom leaves a file that can be read. So half of the changes put another object
+// in the place of one: "@12," is the object that begins with "#344.12,".
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size,
+                                               std::size_t room, unsigned seed) {
+  std::minstd_rand random(seed);
+  if (size == 0 || random() % 2) return LLVMFuzzerMutate(data, size, room);
+  const std::string_view text(reinterpret_cast<const char*>(data), size);
+  const std::size_t reference = text.find('@', random() % size) + 1;
+  const std::size_t object = text.find('.', text.find('#', random() % size)) + 1;
+  const std::size_t length = text.substr(object).find(',');
+  if (reference && object && length < 9 && text.substr(reference).find(',') == length) {
+    std::copy_n(data + object, length, data + reference);
+  }
+  return size;
+}
 
 std::vector<std::string> fuzz::samples() {
   std::vector<std::string> files;

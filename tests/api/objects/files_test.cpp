@@ -79,6 +79,22 @@ TEST_F(Files, WithARowAmongTheColumnsYieldNoProject) {
   EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
 }
 
+TEST_F(Files, WithADateLineThatItsBandLacksYieldNoProject) {
+  const Gantt gantt;
+  gantt.addBar(2, 1, 4, u"dig");
+  gantt.addDateLine(5);
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
+  // The band of times names its objects first, and the line as the last of them.
+  std::string text = folder.read("saved");
+  const std::string start = "#2107.";
+  const std::size_t number = text.find(start) + start.size();
+  const std::string line = '@' + text.substr(number, text.find(',', number) + 1 - number);
+  const std::size_t named = text.find(line);
+  folder.write("saved", text.replace(named, line.size(), text, named - line.size(), line.size()));
+  Handle loaded = 0;
+  EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
+}
+
 TEST(DamagedFiles, AreRefusedOrCanBeSavedAgain) {
   const ScratchFolder folder;
   const std::u16string file = (folder / "saved").u16string();
