@@ -172,6 +172,11 @@ RyBarGroup* RyGroupHandler::getMappedGroupForNode(const RyLogicNode* node,
   return rootIfMissing ? getRoot() : nullptr;
 }
 
+RyLogicNode* RyGroupHandler::getParentOf(const RyLogicNode& node) const {
+  const GroupEntry* const entry = tree_->isHierarchy() ? tree_->entryOf(&node) : nullptr;
+  return entry ? entry->holder->getNode() : nullptr;
+}
+
 RyBarGroup* RyGroupHandler::getGroupForSummaryBarNode(const GfNode* node) const {
   return tree_->groupOfSummaryNode(node);
 }

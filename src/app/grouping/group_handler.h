@@ -69,6 +69,8 @@ class RyGroupHandler : public GroupingLevels {
   RyBarGroup* getRoot() const;  // null without grouping, and until there is a tree
   // Of a member the group that holds it, and of a group node its own. The root counts as none.
   RyBarGroup* getMappedGroupForNode(const RyLogicNode* node, bool rootIfMissing = false) const;
+  // In an outline; null for one at the top.
+  RyLogicNode* getParentOf(const RyLogicNode& node) const;
   RyBarGroup* getGroupForSummaryBarNode(const GfNode* node) const;
   // The group whose own row it is, or whose member has it; the root for an outline's top leaves.
   RyBarGroup* determineGroupViaPosition(const GfPosition& position) const;

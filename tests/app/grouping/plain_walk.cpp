@@ -223,9 +223,6 @@ class PlainWalk {
       const std::string code = prefix + std::to_string(++index);
       if (isOutline_) {
         EXPECT_EQ(toUtf8(*entry.node->readEntry(PlanField::code)), code);
-        EXPECT_EQ(entry.node->get(NodeAttr::level), group.getLevel() + 2);
-        EXPECT_EQ(entry.node->get(NodeAttr::childCount),
-                  subgroup ? subgroup->getNoOfElements() : 0);
         EXPECT_TRUE(!subgroup || subgroup->getNoOfElements() > 0);
       }
       if (!subgroup) continue;

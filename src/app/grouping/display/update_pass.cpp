@@ -134,7 +134,8 @@ void UpdatePass::acceptLoadedCodes() {
                  numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
     return areCounted;
   });
-  if (areCounted || isPartOfOutline) marks_.takeAll(Mark::codes);
+  marks_.takeAll(Mark::codes);
+  if (!areCounted && !isPartOfOutline) marks_.set(tree_.root()->entries().first(), Mark::codes);
 }
 
 void UpdatePass::renewIndexes() {

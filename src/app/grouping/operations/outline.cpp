@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
+#include <unordered_set>
 #include <vector>
 
 #include "app/data/record.h"
@@ -89,7 +91,8 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   RyBarGroup& holder = *group.getParent();
   const int index = group.entry()->index();
   tree.erase(*group.entry());
-  if (node.ownDates().uncover(node))
+  const bool isUncovered = node.ownDates().uncover(node);
+  if (isUncovered && !tree.handler().getChart().state().arranging)
     tree.project().records().markRecordModified(node, NodeFlag::modified);
   tree.insertMember(holder, index, node);
 }
@@ -99,6 +102,20 @@ void liftChildren(GroupTree& tree, RyBarGroup& group) {
   const int behind = group.entry()->index() + 1;
   while (GroupEntry* const child = group.entries().last()) {
     tree.move(*child, *group.getParent(), behind);
+  }
+}
+
+void eraseAllBut(GroupTree& tree, const std::unordered_set<const RyLogicNode*>& wanted) {
+  std::vector<RyLogicNode*> leaving;
+  walkBelow(*tree.root(), [&](GroupEntry& entry) {
+    if (!wanted.contains(entry.node)) leaving.push_back(entry.node);
+  });
+  for (RyLogicNode* node : leaving | std::views::reverse) {
+    GroupEntry& entry = *tree.entryOf(node);
+    RyBarGroup& holder = *entry.holder;
+    if (entry.subgroup) node->ownDates().uncover(*node);
+    tree.erase(entry);
+    if (wanted.contains(holder.getNode())) makeLeafIfChildless(tree, holder);
   }
 }
 
@@ -210,6 +227,25 @@ void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
     }
   }
   if (!isFree) node.writeEntry(field, parent + toText(last + 1));
+}
+
+void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes) {
+  GroupTree& tree = groups.tree();
+  const std::unordered_set<const RyLogicNode*> wanted(nodes.begin(), nodes.end());
+  groups.change([&] {
+    letChildrenFollowCodes(groups);
+    groups.pass().renewStructureCodes();
+    tree.savedStates().saveAll();
+    tree.keepingRows([&] {
+      // Before others go, for then the children of those have already left them.
+      hierarchyPlacementOf(groups).arrangeBufferedNodes(groups.getChart(), nodes);
+      eraseAllBut(tree, wanted);
+      for (RyBarGroup* group : groups.getGroups()) {
+        tree.setFlags(*group, firstFlagsOf(tree, group->getLevel(), group->getGroupKey()));
+      }
+      groups.pass().acceptLoadedCodes();
+    });
+  });
 }
 
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,

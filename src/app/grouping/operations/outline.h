@@ -1,11 +1,13 @@
 #pragma once
 
+#include <vector>
+
 #include "app/engine_names.h"
 #include "app/grouping/operations/regrouping.h"
 #include "vocabulary/node.h"
 
-// Edits a hierarchy. The group tree, the project's tree and the structure codes stay in step; a
-// refusal changes none of them. Outside of the hierarchy state everything is refused.
+// Edits a hierarchy. The group tree and the structure codes stay in step; a refusal changes neither.
+// Outside of the hierarchy state everything is refused.
 namespace app {
 
 class RyBarChart;
@@ -13,6 +15,10 @@ class RyGroupHandler;
 class RyLogicNode;
 class RyNode;
 struct TreeSpot;
+
+// Shows other nodes of an outline in which each one stands where its present data say. Those that
+// stay keep their rows, and groups start as their level says.
+void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes);
 
 // Puts a node at a place seen from `related`, or from the top without one. A node that is in the
 // outline moves, with all below it. A leaf that gets a child becomes a summary node. The structure

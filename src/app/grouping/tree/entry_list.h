@@ -38,6 +38,7 @@ class GroupEntry {
   const std::unique_ptr<RyBarGroup> subgroup;
   RyBarGroup* holder = nullptr;
   Showing showing = Showing::nothing;
+  int keptRow = 0;  // see GroupTree::keepingRows
   Marks::Places marks{};
 
   // Null at the ends of the list.

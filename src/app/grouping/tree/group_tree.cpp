@@ -8,7 +8,6 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/tree/project_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
@@ -22,6 +21,17 @@ int rowsInParent(const RyBarGroup& group) {
 }
 
 int rowsOf(const GroupEntry& entry) { return entry.rows(entry.holder->areNodesBelow()); }
+
+// The last step is also taken when the work fails.
+void runBefore(const std::function<void()>& lastStep, const std::function<void()>& work) {
+  try {
+    work();
+  } catch (...) {
+    lastStep();
+    throw;
+  }
+  lastStep();
+}
 
 }  // namespace
 
@@ -129,7 +139,7 @@ void GroupTree::clear() {
 
 void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
   if (group.isRoot() || flags == group.flags_) return;
-  withdraw(*group.entry_);
+  keepsRows_ ? void(takeOneOutOfChart(*group.entry_)) : withdraw(*group.entry_);
   group.flags_ = flags;
   recountRows(group);
   present(*group.entry_);
@@ -190,13 +200,7 @@ void GroupTree::removeSummaryNode(RyBarGroup& group) {
 void GroupTree::offDisplay(const std::function<void()>& work) {
   if (!onDisplay_) return work();
   withdrawAll();
-  try {
-    work();
-  } catch (...) {
-    presentAll();
-    throw;
-  }
-  presentAll();
+  runBefore([this] { presentAll(); }, work);
 }
 
 void GroupTree::withdrawAll() {
@@ -215,6 +219,87 @@ void GroupTree::presentAll() {
   for (GroupEntry& entry : root_->entries_) marks_.set(entry, Mark::place);
 }
 
+void GroupTree::keepingRows(const std::function<void()>& work) {
+  if (!onDisplay_ || !root_) return offDisplay(work);
+  int formerRows = 0;
+  for (GroupEntry* entry : entriesWithRows()) entry->keptRow = formerRows++;
+  onDisplay_ = false;
+  keepsRows_ = true;
+  chart_.holdLayout();
+  const auto show = [&] {
+    onDisplay_ = true;
+    keepsRows_ = false;
+    withdrawAllBut(entriesInFormerOrder(), formerRows);
+    insertMissingRows();
+  };
+  runBefore(show, work);
+}
+
+// From the top of the diagram down.
+std::vector<GroupEntry*> GroupTree::entriesWithRows() const {
+  std::vector<GroupEntry*> entries;
+  walkBelow(*root_, [&](GroupEntry& entry) {
+    if (rowsOf(entry) == 0) return false;
+    entries.push_back(&entry);
+    return entry.subgroup && !entry.subgroup->isCollapsed();
+  });
+  return entries;
+}
+
+// Those whose rows can stay as they are.
+std::vector<GroupEntry*> GroupTree::entriesInFormerOrder() const {
+  std::vector<GroupEntry*> kept;
+  for (GroupEntry* entry : entriesWithRows()) {
+    const bool isInOrder = kept.empty() || kept.back()->keptRow < entry->keptRow;
+    if (entry->showing == Showing::inOwnRow && isInOrder) kept.push_back(entry);
+  }
+  return kept;
+}
+
+void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerRows) {
+  walkBelow(*root_, [&, next = kept.begin()](GroupEntry& entry) mutable {
+    if (entry.subgroup) {
+      chart_.liftGrids(*entry.node);
+      marks_.set(entry, Mark::gridEnds);
+    }
+    if (next != kept.end() && *next == &entry) {
+      ++next;
+    } else {
+      takeOneOutOfChart(entry);
+      marks_.set(entry, Mark::place);
+    }
+  });
+
+  int end = formerRows;
+  for (GroupEntry* entry : kept | std::views::reverse) {
+    const int rowsThatGo = end - entry->keptRow - 1;
+    chart_.deleteRows(entry->keptRow + 1, rowsThatGo);
+    if (rowsThatGo > 0) marks_.set(*entry, Mark::look);
+    end = entry->keptRow;
+  }
+  chart_.deleteRows(0, end);
+}
+
+// An entry that is new or has moved has got the mark for its state fields.
+void GroupTree::insertMissingRows() {
+  const std::vector<GroupEntry*> entries = entriesWithRows();
+  const int count = static_cast<int>(entries.size());
+  const auto renewLook = [&](int row) {
+    if (row >= 0 && row < count) marks_.set(*entries[row], Mark::look);
+  };
+  for (int row = 0, firstNew = 0; row <= count; ++row) {
+    const bool isNew = row < count && entries[row]->showing == Showing::nothing;
+    if (!isNew) {
+      chart_.insertRows(firstNew, row - firstNew);
+      firstNew = row + 1;
+    }
+    if (row < count && (isNew || Marks::has(*entries[row], Mark::stateFields))) {
+      const int behind = row + rowsOf(*entries[row]);
+      for (const int beside : {row - 1, behind - 1, behind}) renewLook(beside);
+    }
+  }
+}
+
 GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<GroupEntry> owned) {
   GroupEntry& entry = holder.entries_.insert(index, std::move(owned));
   entry.holder = &holder;
@@ -225,10 +310,7 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
     marks_.set(holder.entry_, Mark::stateFields);
   }
   recountRows(holder);
-  if (isHierarchy_) {
-    enterIntoProjectTree(project(), entry);
-    marks_.set(entry, Mark::codes);
-  }
+  if (isHierarchy_) marks_.set(entry, Mark::codes);
 
   for (const Mark mark : {Mark::shifted, Mark::stateFields, Mark::dates}) marks_.set(entry, mark);
   present(entry);
@@ -238,10 +320,7 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
 std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
   RyBarGroup& holder = *entry.holder;
   withdraw(entry);
-  if (isHierarchy_ && !handler_.getChart().state().destroying) {
-    cutFromProjectTree(project(), entry);
-    marks_.set(entry.next(), Mark::codes);
-  }
+  if (isHierarchy_) marks_.set(entry.next(), Mark::codes);
   if (entry.subgroup) {
     holder.subgroupsByCode_.erase(entry.subgroup->placeByCode_);
     marks_.set(holder.entry_, Mark::stateFields);
@@ -261,6 +340,7 @@ void GroupTree::destroy(std::unique_ptr<GroupEntry> top) {
   const bool keepsFields = handler_.getChart().state().destroying;
   const std::vector<GroupEntry*> doomed = collectFrom(*top);
   for (GroupEntry* entry : doomed | std::views::reverse) {
+    takeOneOutOfChart(*entry);  // unless it has been withdrawn
     marks_.forget(*entry);
     entries_.erase(entry->node);
     if (!keepsFields) clearStateFields(project(), *entry->node);
@@ -295,6 +375,7 @@ void GroupTree::recountRows(RyBarGroup& changed) {
 }
 
 void GroupTree::withdraw(GroupEntry& entry) {
+  if (keepsRows_) return;
   if (entry.showing == Showing::inSharedRow) marks_.set(hostOf(entry).entry_, Mark::packing);
   takeOutOfChart(entry);
   const int row = rowOf(entry);
@@ -317,20 +398,23 @@ void GroupTree::present(GroupEntry& entry) {
 }
 
 void GroupTree::takeOutOfChart(GroupEntry& top) {
-  walkFrom(top, [&](GroupEntry& entry) {
-    const Showing was = std::exchange(entry.showing, Showing::nothing);
-    if (was == Showing::nothing) return false;
-    if (was == Showing::inOwnRow) {
-      chart_.removeGrids(*entry.node);
-      chart_.removeTableRow(*entry.node);
-    } else if (isHierarchy_) {
-      marks_.set(entry, Mark::stateFields);  // they were those of the row's group
-    }
-    chart_.removeBar(*entry.node);
-    GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
-    if (summary) chart_.removeBar(*summary);
-    return true;
-  });
+  walkFrom(top, [&](GroupEntry& entry) { return takeOneOutOfChart(entry); });
+}
+
+// False when it was not there. Then its contents aren't either.
+bool GroupTree::takeOneOutOfChart(GroupEntry& entry) {
+  const Showing was = std::exchange(entry.showing, Showing::nothing);
+  if (was == Showing::nothing) return false;
+  if (was == Showing::inOwnRow) {
+    chart_.removeGrids(*entry.node);
+    chart_.removeTableRow(*entry.node);
+  } else if (isHierarchy_) {
+    marks_.set(entry, Mark::stateFields);  // they were those of the row's group
+  }
+  chart_.removeBar(*entry.node);
+  GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
+  if (summary) chart_.removeBar(*summary);
+  return true;
 }
 
 // The look of a row depends on its neighbours, and grids reach to the end of their groups.

@@ -19,8 +19,8 @@ class RyMultiProject;
 // The groups of a chart, and the few primitives that change them.
 //
 // A primitive takes out of the chart what may no longer be seen there, inserts and deletes diagram
-// rows so that the diagram always has the rows of the tree, and marks all else for the pass. In a
-// hierarchy it does the same to the project's tree. Primitives run within RyGroupHandler::change.
+// rows so that the diagram always has the rows of the tree, and marks all else for the pass.
+// Primitives run within RyGroupHandler::change.
 class GroupTree {
  public:
   GroupTree(RyGroupHandler& handler, GroupedChart& chart);
@@ -70,6 +70,9 @@ class GroupTree {
   // For work on the whole tree. Meanwhile it has no rows, and the primitives leave the chart alone;
   // afterwards the diagram has new rows, and all is to be placed.
   void offDisplay(const std::function<void()>& work);
+  // The same for work that leaves most of the tree as it is. The diagram keeps its rows, and
+  // afterwards only those come and go that differ.
+  void keepingRows(const std::function<void()>& work);
   bool isOnDisplay() const { return onDisplay_; }
 
  private:
@@ -82,9 +85,14 @@ class GroupTree {
 
   void withdrawAll();
   void presentAll();
+  std::vector<GroupEntry*> entriesWithRows() const;
+  std::vector<GroupEntry*> entriesInFormerOrder() const;
+  void withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerRows);
+  void insertMissingRows();
   void withdraw(GroupEntry& entry);
   void present(GroupEntry& entry);
   void takeOutOfChart(GroupEntry& top);
+  bool takeOneOutOfChart(GroupEntry& entry);
   void markAround(const GroupEntry& entry, int row, int count);
 
   RyGroupHandler& handler_;
@@ -97,6 +105,7 @@ class GroupTree {
   std::unordered_set<RyBarGroup*> selected_;
   bool isHierarchy_ = false;
   bool onDisplay_ = true;
+  bool keepsRows_ = false;
 };
 
 // The group in whose row the bar of an entry lies that is Showing::inSharedRow.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 
 #include "app/appearance/boxes/box_handler.h"
@@ -57,7 +58,7 @@ class GroupedBarChart final : public GroupedChart {
   void fitRows() override { chart_.rows().topUpRows(); }
 
   void setLook(int row, const GroupRowLook& look) override {
-    RowBand band = chart_.rows().band(inRaster(row));
+    RowBand& band = bandOf(row);
     band.set(BandAttr::overlaidHilite, highlightOf(look.background, look.node));
     band.set(BandAttr::startSeparatorHilite, highlightOf(look.lineAbove, look.node));
     band.set(BandAttr::endSeparatorHilite, highlightOf(look.lineBelow, nullptr));
@@ -76,7 +77,9 @@ class GroupedBarChart final : public GroupedChart {
 
   void refreshBar(GfNode& node, BarRole role) override {
     adopt(node, role);
-    node.delegateUpdate(chart_.getGfChart());
+    GfChart& chart = chart_.getGfChart();
+    // When drawing goes on, all is repainted.
+    if (!has(chart.get(ChartAttr::suspendedUpdates), Updates::drawing)) node.delegateUpdate(chart);
   }
 
   void removeBar(GfNode& node) override {
@@ -136,6 +139,7 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void runAsOneChange(const std::function<void()>& work) override {
+    const OnExit letGo([this] { band_.reset(); });
     chart_.updates().whileSuspended(work, Hold::updatesOnly);
   }
 
@@ -149,6 +153,13 @@ class GroupedBarChart final : public GroupedChart {
 
  private:
   int inRaster(int row) const { return firstRasterRow() + row; }
+
+  RowBand& bandOf(int row) {
+    if (!band_)
+      return band_.emplace(chart_.getGfChart(), chart_.rows().getDiagramColumn(), inRaster(row));
+    band_->moveTo(inRaster(row));
+    return *band_;
+  }
 
   GfHighlight* highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
     return level ? &level->provideGfHighlight(chart_.context(), node) : nullptr;
@@ -178,6 +189,7 @@ class GroupedBarChart final : public GroupedChart {
 
   RyBarChart& chart_;
   std::unordered_set<const GfNode*> ranked_;
+  std::optional<RowBand> band_;  // for a run of looks: moving it is cheaper than another one
 };
 
 }  // namespace

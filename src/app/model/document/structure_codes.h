@@ -7,13 +7,13 @@ namespace app {
 class RyLogicNode;
 class RyMultiProject;
 
-// Keeps the fields that tell a node's place in the hierarchy in step with the project's tree.
+// Keeps the fields that tell a node's place in the hierarchy in step with the outline.
 class StructureCodes {
  public:
   explicit StructureCodes(RyMultiProject& project) : project_(project) {}
 
   // Of the nodes below `start`; without it, of all. `mark` flags the records that change. False
-  // when the tree has no node there.
+  // when there is no outline.
   bool recalculateWBSCode(RyLogicNode* start = nullptr, bool mark = true);
 
  private:

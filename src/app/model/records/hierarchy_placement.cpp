@@ -47,10 +47,6 @@ const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* pa
   return group ? &group->entries() : nullptr;
 }
 
-bool isChildOf(const RyLogicNode& node, const RyLogicNode* parent) {
-  return parent == (node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr);
-}
-
 // Each circle loses the parent of its first member.
 void cutCircles(std::vector<std::size_t>& parents) {
   std::vector<std::size_t> walkOf(parents.size(), kNoParent);
@@ -138,10 +134,7 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
 }
 
 TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
-  const auto codeOf = [&](const RyLogicNode& each) {
-    return normalizeStructureCode(structureText(project_, each, PseudoField::structureCode));
-  };
-  Text code = codeOf(node);
+  Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
   RyLogicNode* const parent = findParentByStructureCode(code, node);
   RyLogicNode* const twin = find(code);
@@ -150,13 +143,15 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
   }
-  if (twin && twin != &node && isChildOf(*twin, parent)) return {twin, TreePlace::before};
+  const RyBarChart* const chart = project_.getRyBarChart();
+  if (twin && twin != &node && chart && chart->getGroupHandler().getParentOf(*twin) == parent)
+    return {twin, TreePlace::before};
   if (hasUnorderedCodes(project_.getInterface())) return {parent};
   // Beside it may be the children of parents that a filter hides.
   const char16_t delimiter =
       structureCodeDelimiter(project_.getParameterData().getStructureCodeDelimiters());
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
-    return compareStructureCodes(codeOf(sibling), code, delimiter) < 0;
+    return compareStructureCodes(keyOf(sibling), code, delimiter) < 0;
   });
 }
 
@@ -255,6 +250,9 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
   if (project_.getParameterData().getStructureType() == StructureType::parentChild) {
     nodes = withParentsFirst(project_, nodes);
   }
+  // Each is asked for several times.
+  const OnExit forget([this] { keyTexts_.clear(); });
+  for (const RyLogicNode* const node : nodes) keyTexts_.emplace(node, keyTextOf(*node));
   for (RyLogicNode* const node : nodes) placeExistingNode(chart, *node);
 }
 
@@ -302,6 +300,7 @@ Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
 
 // The value by which children name the node.
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
+  if (const auto known = keyTexts_.find(&node); known != keyTexts_.end()) return known->second;
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
   return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
 }

@@ -79,6 +79,7 @@ class HierarchyPlacement {
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
+  std::unordered_map<const RyLogicNode*, Text> keyTexts_;                // while arranging
   struct Former {
     Watched<RyLogicNode> node;
     std::optional<Text> code;

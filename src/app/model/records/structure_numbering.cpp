@@ -7,7 +7,9 @@
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -26,8 +28,13 @@ StructureNumbering::StructureNumbering(RyMultiProject& project, RyLogicNode* sta
       pattern_(project.getParameterData().getStructureCodeDelimiters()),
       numbers_{childrenBefore} {
   if (!start) return;
-  startLevel_ = start->get(NodeAttr::level);
+  for (const RyLogicNode* above = start; above; above = parentOf(*above)) ++startLevel_;
   prefix_ = start->readEntry(entryOf(PseudoField::structureCode)).value_or(Text());
+}
+
+const RyLogicNode* StructureNumbering::parentOf(const RyLogicNode& node) const {
+  const RyBarChart* const chart = project_.getRyBarChart();
+  return chart ? chart->getGroupHandler().getParentOf(node) : nullptr;
 }
 
 int StructureNumbering::entryOf(PseudoField role) const {
@@ -62,7 +69,7 @@ std::array<StructureNumbering::Value, 2> StructureNumbering::valuesFor(const RyL
 }
 
 Text StructureNumbering::parentIDOf(const RyLogicNode& node) const {
-  const GfNode* const parent = node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr;
+  const RyLogicNode* const parent = parentOf(node);
   return parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text();
 }
 
@@ -80,7 +87,7 @@ StructureNumbering::Value StructureNumbering::nextCode(int level) {
 bool StructureNumbering::writeSummaryFlag(RyLogicNode& node) {
   RyNode* const record = node.getRecord();
   if (!record || !project_.getInterface().hasProjectSubKind()) return false;
-  const TextView flag = node.get(NodeAttr::childCount) > 0 ? u"1" : u"0";
+  const TextView flag = node.getHeadedGroup() ? u"1" : u"0";
   return record->getText(kProjectSummaryField) != flag &&
          record->writeEntry(kProjectSummaryField, flag);
 }

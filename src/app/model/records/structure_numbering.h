@@ -32,6 +32,7 @@ class StructureNumbering {
     Text text;
   };
 
+  const RyLogicNode* parentOf(const RyLogicNode& node) const;
   int entryOf(PseudoField role) const;
   std::array<Value, 2> valuesFor(const RyLogicNode& node, int level);
   Text parentIDOf(const RyLogicNode& node) const;

@@ -61,7 +61,7 @@ TEST(Outline, OutdentTakesTheFollowingSiblingsAlongAndIndentKeepsThem) {
     EXPECT_EQ(plan.daysOf(plan.group("c").getSummaryNode()), "4-6");
     EXPECT_TRUE(outlineIndent(plan.groups(), plan.job("c")));
     EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.2.1 1.2.2 2");
-    EXPECT_EQ(plan.job("d").get(NodeAttr::parent), &plan.job("c"));
+    EXPECT_EQ(plan.groups().getParentOf(plan.job("d")), &plan.job("c"));
 
     EXPECT_FALSE(outlineIndent(plan.groups(), plan.job("b")));
     EXPECT_FALSE(outlineOutdent(plan.groups(), plan.job("f")));

@@ -8,6 +8,8 @@
 #include "app/base/elements/element_usage.h"
 #include "app/data/record.h"
 #include "app/elements/element_type.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/arranging.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/emphasis.h"
@@ -287,6 +289,11 @@ TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
                {.id = u"E", .start = 3, .end = 5, .code = u"2.1"}},
               {{u"B", u"E"}});
     plan.chart().switchGroupingState(RyBarGroupingState::hierarchy);
+    expectFiltersToShowWhatANewLayoutShows(plan);
+    RyGroupHandler& groups = plan.chart().getGroupHandler();
+    collapseAllGroups(groups);
+    expectFiltersToShowWhatANewLayoutShows(plan);
+    toggleNodesBelowInOneLine(groups, *groups.getGroups().front());
     expectFiltersToShowWhatANewLayoutShows(plan);
     plan.chart().setDataFilter(u"Long");
     EXPECT_EQ(plan.rows(), withParents ? (Texts{"A", "B", "D"}) : (Texts{"B", "D"}));

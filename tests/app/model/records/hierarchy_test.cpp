@@ -2,6 +2,7 @@
 
 #include "app/data/interface.h"
 #include "app/data/structure_code.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/structure_codes.h"
 #include "app/model/records/logic_module.h"
@@ -26,10 +27,13 @@ class Outline : public support::DataFixture {
 
   // The IDs from the top down, each behind a point for every level below the first.
   std::string outline() const {
+    const RyGroupHandler& groups = chart().getGroupHandler();
     std::string text;
     for (const std::string& id : rows()) {
-      if (!id.empty())
-        text += std::string(node(fromUtf8(id)).get(NodeAttr::level) - 1, '.') + id + " ";
+      if (id.empty()) continue;
+      for (const RyLogicNode* above = &node(fromUtf8(id)); (above = groups.getParentOf(*above));)
+        text += '.';
+      text += id + " ";
     }
     return text;
   }

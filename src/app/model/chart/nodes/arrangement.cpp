@@ -4,6 +4,7 @@
 
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/ordering.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/sort_handler.h"
@@ -42,6 +43,13 @@ void provideChartObjects(RyBarChart& chart) {
   }
 }
 
+void arrangeInGroups(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes,
+                     PresentOutline outline) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  if (outline != PresentOutline::unknown) return exchangeNodesOfOutline(groups, nodes);
+  groups.createGroupsForNodes(nodes);
+}
+
 // Only an outline of all nodes tells its filter which ones are parents, and knows the ancestors of
 // those that pass.
 std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline) {
@@ -50,7 +58,7 @@ std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline)
   const bool isFilteredOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
                                  !nodes.getDataFilterName().empty();
   if (isFilteredOutline && outline != PresentOutline::whole) {
-    chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
+    arrangeInGroups(chart, nodes.getAllNodes(), outline);
   }
   const bool withAncestors =
       isFilteredOutline &&
@@ -67,14 +75,13 @@ void dismissHiddenNodes(RyBarChart& chart) {
   }
 }
 
-// Also those in collapsed groups, for the time scale has to reach them. Most have been there since
-// they were loaded.
-void adoptNewlyShownNodes(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
-  for (RyLogicNode* const node : nodes) {
-    if (!node->in(chart.getGfChart()).get(ChartNodeAttr::isInChart)) {
-      chart.placement().adoptNode(*node);
-    }
-  }
+// Most have been there since they were loaded.
+std::vector<RyLogicNode*> withoutThoseInChart(const RyBarChart& chart,
+                                              std::vector<RyLogicNode*> nodes) {
+  std::erase_if(nodes, [&](const RyLogicNode* node) {
+    return node->in(chart.getGfChart()).get(ChartNodeAttr::isInChart);
+  });
+  return nodes;
 }
 
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
@@ -108,32 +115,43 @@ void startSelection(RyBarChart& chart) {
 
 PresentOutline presentOutlineOf(RyBarChart& chart) {
   const RyGroupHandler& groups = chart.getGroupHandler();
-  const bool isWhole = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
-                       !chart.updates().isOwed(Update::outline) &&
-                       std::ranges::all_of(chart.nodes().getAllNodes(), [&](const auto* node) {
-                         return groups.holdsNode(*node);
-                       });
-  return isWhole ? PresentOutline::whole : PresentOutline::unknown;
+  if (chart.getGroupingState() != RyBarGroupingState::hierarchy || !groups.getRoot() ||
+      chart.updates().isOwed(Update::outline) ||
+      chart.getParameterData().getFlag(ParameterFlag::extendedDataTables)) {
+    return PresentOutline::unknown;
+  }
+  const bool isWhole = std::ranges::all_of(
+      chart.nodes().getAllNodes(), [&](const auto* node) { return groups.holdsNode(*node); });
+  return isWhole ? PresentOutline::whole : PresentOutline::part;
 }
 
 void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
   chart.updates().whileSuspended([&] {
+    std::vector<RyLogicNode*> newNodes;
     {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
       std::vector<RyLogicNode*> nodes = nodesToShow(chart, outline);
-      startSelection(chart);
-      dismissHiddenNodes(chart);
+      if (outline == PresentOutline::unknown) startSelection(chart);
       if (chart.isGrouped()) {
-        adoptNewlyShownNodes(chart, nodes);
-        chart.getGroupHandler().createGroupsForNodes(nodes);
+        newNodes = withoutThoseInChart(chart, nodes);
+        for (RyLogicNode* const node : newNodes) chart.placement().renewCalendar(*node);
+        arrangeInGroups(chart, nodes, outline);
+        // Those in collapsed groups have no bar, but the time scale has to reach them.
+        for (RyLogicNode* const node : withoutThoseInChart(chart, newNodes))
+          chart.placement().adoptNode(*node);
       } else {
         layOutWithoutGroups(chart, std::move(nodes));
       }
+      dismissHiddenNodes(chart);
     }
     chart.layers().applyOverlapLayer();
     chart.histograms().updateAllHistogramCurves();
-    chart.links().updateAllLinks();
+    if (outline == PresentOutline::unknown) {
+      chart.links().updateAllLinks();
+    } else {
+      for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
+    }
     chart.rows().topUpRows();
     chart.timeRange().fitAutomaticEnds();
     chart.updates().updatePanes(PaneUpdate::rows);

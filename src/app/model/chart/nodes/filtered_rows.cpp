@@ -6,7 +6,11 @@
 #include <span>
 #include <vector>
 
+#include "app/appearance/tables/table_handler.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
@@ -17,6 +21,7 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
+#include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
@@ -48,11 +53,18 @@ std::optional<Nodes> nodesByRow(RyBarChart& chart) {
   return byRow;
 }
 
+// Then rows that stay are right as they are.
+bool hasLineBelowEachRow(const RyBarChart& chart) {
+  return chart.getGroupHandler().getNoOfNodesPerSeparationLine() == 1;
+}
+
 // From the last row up, where the boxes of a table go cheaply. The engine keeps rows in use.
 void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
   for (RyLogicNode* const node : leaving | std::views::reverse) {
     if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
-    chart.placement().takeNodeOut(*node);
+    chart.markedField().unmarkFieldOf(*node);
+    removeGridAndLineBases(chart, *node);
+    chart.getTableHandler().removeNodeFromTables(*node);
     chart.placement().unplaceNode(*node, /*keep=*/false);
   }
   DiagramRows& rows = chart.rows();
@@ -65,6 +77,11 @@ void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
   chart.rows().insertDiagramRows(row, static_cast<int>(nodes.size()));
   for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
   chart.placement().positionNodes(nodes, row);
+  if (hasLineBelowEachRow(chart)) {
+    RyBarLayouter(chart).updateNodeSeparationLines(
+        1, chart.getGroupHandler().getNodeLevelInfo()->getSeparationLines(), row,
+        row + static_cast<int>(nodes.size()) - 1);
+  }
 }
 
 }  // namespace
@@ -102,7 +119,7 @@ bool exchangeFilteredRows(RyBarChart& chart) {
       for (const RyLogicNode* const node : nodes) chart.links().updateLinksOfNode(*node);
     }
     chart.rows().topUpRows();
-    updateNodeSeparationLines(chart);
+    if (!hasLineBelowEachRow(chart)) updateNodeSeparationLines(chart);
     chart.layers().applyOverlapLayer();
     chart.histograms().updateAllHistogramCurves();
     chart.timeRange().fitAutomaticEnds();

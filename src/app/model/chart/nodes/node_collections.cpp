@@ -14,6 +14,7 @@
 #include "app/elements/element_type.h"
 #include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -87,11 +88,11 @@ RyFilteredDCUserCollection& NodeCollections::filtered() {
 }
 
 void NodeCollections::addAncestors() {
-  const QuietErrors mayBeOutsideOfTheTree(chart_.getClient());
-  for (const GfNode* const node : filtered().items<GfNode>()) {
+  const RyGroupHandler& groups = chart_.getGroupHandler();
+  for (const RyLogicNode* const node : filtered().items<RyLogicNode>()) {
     // An ancestor that is there has had its turn, or will have it.
-    for (const GfNode* parent = node->get(NodeAttr::parent);
-         parent && !filtered_->contains(*parent); parent = parent->get(NodeAttr::parent)) {
+    for (const RyLogicNode* parent = groups.getParentOf(*node);
+         parent && !filtered_->contains(*parent); parent = groups.getParentOf(*parent)) {
       filtered_->addDCUser(*parent);
     }
   }
