@@ -244,25 +244,42 @@ void YcRaster::addLinkBands() {
   if (takeExtent(axis)) reportExtent(axis);
 }
 
-void YcRaster::moveBand(YcBand& band, Placement placement, YcBand& target) {
-  const Axis axis = band.getOrientation();
-  const BandList& list = bands(axis);
-  const int from = list.indexOf(band);
-  if (from < fixedBandsOf(axis) || from >= adjustBandIndex(axis, list.size())) return;
-  if (list.indexOf(target) < 0 || band.is(BandType::center)) return;
-  if (list.at(from + 1)->is(BandType::center)) return;
+void YcRaster::moveBands(std::span<const Ref<YcBand>> moved, Placement placement, YcBand& target) {
+  const Axis axis = target.getOrientation();
+  BandList& list = of(axis).bands;
+  if (list.indexOf(target) < 0) return;
+  const int start = fixedBandsOf(axis);
+  const int end = adjustBandIndex(axis, list.size());
   const int before =
       indexBeside(list, {&target, placement == Placement::before ? Edge::start : Edge::end});
-  const int to = before > from ? before - 1 : before;
-  if (to == from) return;
+
+  std::vector<Ref<YcBand>> moving;
+  std::vector<bool> moves(list.size());
+  for (const Ref<YcBand>& band : moved) {
+    const int index = list.indexOf(*band);
+    if (index < start || index >= end || moves[index]) continue;
+    if (band->is(BandType::center) || list.at(index + 1)->is(BandType::center)) continue;
+    moves[index] = true;
+    moving.push_back(band);
+  }
+  std::vector<Ref<YcBand>> order;
+  for (int index = start; index <= end; ++index) {
+    if (index == before) order.insert(order.end(), moving.begin(), moving.end());
+    if (index < end && !moves[index]) order.emplace_back(list.at(index));
+  }
+  int first = start;
+  while (first < end && order[first - start] == list.at(first)) ++first;
+  if (first == end) return;
 
   const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
-  const int32_t start = list.at(std::min(from, to))->from();
-  enterList(*leaveList(band), to);
-  for (int i = std::min(from, to); i <= std::max(from, to); ++i) {
-    YcBand& next = *list.at(i);
-    next.moveBy((i == std::min(from, to) ? start : list.at(i - 1)->to()) - next.from());
+  int32_t from = list.at(first)->from();
+  list.reorder(first, std::span(order).subspan(first - start));
+  for (int index = first; index < end; ++index) {
+    YcBand& band = *list.at(index);
+    band.moveBy(from - band.from());
+    from = band.to();
   }
+  if (axis == Axis::row) forgetStripes(first);
   for (YcBand* cross : bands(across(axis))) cross->sortObjects();
   DrawList& drawList = chart_->drawList();
   for (const Ref<YcGraphObject>& object : drawList.all()) drawList.noteMoved(*object);

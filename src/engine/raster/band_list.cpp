@@ -36,6 +36,16 @@ Ref<YcBand> BandList::take(int index) {
   return band;
 }
 
+void BandList::reorder(int first, std::span<const Ref<YcBand>> bands) {
+  bands_.moveGapTo(size(), settler());
+  for (const Ref<YcBand>& band : bands) {
+    bands_[first] = band;
+    settler()(bands_[first], first);
+    ++first;
+  }
+  ++changes_;
+}
+
 void BandList::clear() {
   clusterBorders_.clear();
   while (size() > 0) take(size() - 1);

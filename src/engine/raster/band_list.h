@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/raster/bands/band.h"
@@ -38,6 +39,8 @@ class BandList {
   void insert(int index, YcBand& band);
   Ref<YcBand> take(int index);
   void clear();
+  // Puts bands of the list into another order, from an index on.
+  void reorder(int first, std::span<const Ref<YcBand>> bands);
 
   // Moves the bands from an index on, without telling them.
   void driftFrom(int index, int32_t delta);

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/raster/band_list.h"
@@ -104,8 +105,9 @@ class YcRaster : public KlObject {
   // The second band for nodes `before` or `after` one; made if need be.
   YcBand* getSecondContentBand(Axis axis, Placement placement, YcBand* band);
   void addLinkBands();  // a centre band for each rank that has none
-  // Within its list. Outer bands stay, and so does a rank with its centre band.
-  void moveBand(YcBand& band, Placement placement, YcBand& target);
+  // Within their list, where they then follow each other in this order. Outer bands stay, and so
+  // does a rank with its centre band. O(n log n), however many they are.
+  void moveBands(std::span<const Ref<YcBand>> moved, Placement placement, YcBand& target);
   std::function<void()> progressCallback;  // after every ten of many new bands
 
   // Objects enter and leave bands here, and the raster follows. A null band is ignored. When an

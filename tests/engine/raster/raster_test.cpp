@@ -375,7 +375,10 @@ TEST(Raster, StaysInOrderWhateverHappens) {
             break;
           }
           case 4:
-            if (kind == ChartKind::bar) scene.raster.moveBand(*anyRow(), anySide(), *anyRow());
+            if (kind == ChartKind::bar) {
+              const Ref<YcBand> moved[] = {anyRow(), anyRow(), anyRow()};
+              scene.raster.moveBands(moved, anySide(), *anyRow());
+            }
             break;
           case 5:
             scene.setHidden(*anyRow(), random() % 2);

@@ -98,24 +98,27 @@ void fitColumnsToCells(const Bands& columns, const Bands& rows, bool hiddenRowsT
   }
 }
 
-int moveRow(YcClient& client, Handle handle, Placement placement, Handle targetHandle) {
-  const auto& position = client.find<YcPosition>(handle, Result::unsuitableObject);
-  YcChart& chart = chartOfPlace(position);
+// The rows of a group of positions get there in its order.
+int moveRows(YcClient& client, Handle handle, Placement placement, Handle targetHandle) {
+  if (!isGroup(client.find(handle))) client.find<YcPosition>(handle, Result::unsuitableObject);
+  Bands rows = addressedBands(client, handle, Axis::row);
+  if (rows.empty()) return Result::noBand;
+  YcChart& chart = *rows.front()->getChart();
   if (!chart.isBarChart()) return Result::unknownChartKind;
   if (targetHandle == 0) return Result::noBand;
   const auto& target = client.find<YcPosition>(targetHandle);
   if (target.getChart() != &chart) return Result::foreignObject;
+  for (Ref<YcBand>& row : rows) row = row->getRootBand();
   YcRaster& raster = chart.getRaster();
-  raster.moveBand(*needBand(position.getRasterPosition(raster).row).getRootBand(), placement,
-                  *needBand(target.getRasterPosition(raster).row).getRootBand());
+  raster.moveBands(rows, placement, *needBand(target.getRasterPosition(raster).row).getRootBand());
   return Result::ok;
 }
 
 int setBandAttribute(YcClient& client, Handle handle, Call call) {
   if (call.id == BandAttr::moveRowBefore)
-    return moveRow(client, handle, Placement::before, call.value);
+    return moveRows(client, handle, Placement::before, call.value);
   if (call.id == BandAttr::moveRowAfter)
-    return moveRow(client, handle, Placement::after, call.value);
+    return moveRows(client, handle, Placement::after, call.value);
   const std::optional<BandTable> table = bandTableFor(call);
   if (!table) return Result::unknownAttribute;
   const Bands bands = addressedBands(client, handle, table->direction);

@@ -22,7 +22,7 @@ void reorderAllGroups(RyGroupHandler& groups, OrderOf orderOf) {
   }
   if (orders.empty()) return;
   groups.change([&] {
-    tree.offDisplay([&] {
+    tree.keepingRows([&] {
       for (const auto& [group, order] : orders) tree.reorder(*group, order);
     });
   });

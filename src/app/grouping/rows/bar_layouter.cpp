@@ -1,7 +1,9 @@
 #include "app/grouping/rows/bar_layouter.h"
 
 #include <algorithm>
+#include <deque>
 #include <ranges>
+#include <unordered_map>
 
 #include "app/appearance/tables/band_box.h"
 #include "app/elements/engine_context.h"
@@ -12,11 +14,16 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/links/link.h"
+#include "app/model/records/records.h"
 #include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
 
 namespace app {
 namespace {
@@ -33,6 +40,32 @@ void liftTableRows(const RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   }
 }
 
+// Where each node has a row to itself, the rows get into the order of the nodes with all that they
+// show. False, and nothing is done, elsewhere.
+bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
+  const std::optional<std::vector<RyLogicNode*>> byRow = nodesByRow(chart);
+  if (!byRow || byRow->empty() || byRow->size() != nodes.size()) return false;
+  std::unordered_map<const RyLogicNode*, int> rows;
+  int row = chart.rows().getFirstDiagramRow();
+  const Cell above = chart.rows().cell(row - 1);
+  for (const RyLogicNode* const node : *byRow) rows[node] = row++;
+
+  std::deque<Cell> cells;
+  GfOrderedCollection order(chart.getGfProject());
+  for (const RyLogicNode* const node : nodes) {
+    const auto present = rows.find(node);
+    if (present == rows.end()) return false;
+    order.add(cells.emplace_back(chart.getGfChart(), chart.rows().getDiagramColumn(),
+                                 present->second));
+  }
+  chart.getGfChart().band(order).set(BandAttr::moveRowAfter, &above);
+  for (RyLink* const link : chart.getProject().records().getAllLinks()) {
+    if (link->isConditionMet(RyLink::Condition::appearance)) chart.getGfChart().routeLink(*link);
+  }
+  chart.updates().updatePanes(PaneUpdate::tables);  // other rows have come into sight
+  return true;
+}
+
 }  // namespace
 
 void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
@@ -45,6 +78,7 @@ void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
 void RyBarLayouter::sortNodes(std::vector<RyLogicNode*> nodes, const RySortHandler& order) {
   order.sort(chart_.getProject().getDataTableHandler(), nodes);
   chart_.updates().whileSuspended([&] {
+    if (moveRowsInOrder(chart_, nodes)) return finishRows();
     liftTableRows(chart_, nodes);
     placeNodesInRows(nodes);
   });

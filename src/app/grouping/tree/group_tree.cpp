@@ -1,5 +1,6 @@
 #include "app/grouping/tree/group_tree.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "app/data/record.h"
@@ -139,6 +140,9 @@ void GroupTree::clear() {
 
 void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
   if (group.isRoot() || flags == group.flags_) return;
+  // A held layout costs a pass over all rows, and spares more for each that comes or goes.
+  const int rowsInside = group.entries_.totals().rows(true);
+  if (rowsInside > std::max(16, root_->rowsWhenShown() / 8)) chart_.holdLayout();
   keepsRows_ ? void(takeOneOutOfChart(*group.entry_)) : withdraw(*group.entry_);
   group.flags_ = flags;
   recountRows(group);
@@ -246,12 +250,27 @@ std::vector<GroupEntry*> GroupTree::entriesWithRows() const {
   return entries;
 }
 
-// Those whose rows can stay as they are.
+// As many as possible, whose rows can stay as they are.
 std::vector<GroupEntry*> GroupTree::entriesInFormerOrder() const {
-  std::vector<GroupEntry*> kept;
+  struct Run {
+    GroupEntry* last;
+    int before;  // where the run without it ends; −1 for none
+  };
+  std::vector<Run> runs;
+  std::vector<int> byLength;  // the run of each length that ends in the earliest row
   for (GroupEntry* entry : entriesWithRows()) {
-    const bool isInOrder = kept.empty() || kept.back()->keptRow < entry->keptRow;
-    if (entry->showing == Showing::inOwnRow && isInOrder) kept.push_back(entry);
+    if (entry->showing != Showing::inOwnRow) continue;
+    const auto place = std::ranges::lower_bound(
+        byLength, entry->keptRow, {}, [&](int run) { return runs[run].last->keptRow; });
+    const int run = static_cast<int>(runs.size());
+    runs.push_back({entry, place == byLength.begin() ? -1 : *std::prev(place)});
+    place == byLength.end() ? byLength.push_back(run) : void(*place = run);
+  }
+  std::vector<GroupEntry*> kept(byLength.size());
+  int run = byLength.empty() ? -1 : byLength.back();
+  for (GroupEntry*& entry : kept | std::views::reverse) {
+    entry = runs[run].last;
+    run = runs[run].before;
   }
   return kept;
 }
@@ -270,14 +289,20 @@ void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerR
     }
   });
 
-  int end = formerRows;
+  GroupEntry* below = nullptr;
+  const auto deleteBetween = [&](GroupEntry* above) {
+    const int first = above ? above->keptRow + 1 : 0;
+    const int count = (below ? below->keptRow : formerRows) - first;
+    if (count == 0) return;
+    chart_.deleteRows(first, count);
+    marks_.set(above, Mark::look);
+    marks_.set(below, Mark::look);
+  };
   for (GroupEntry* entry : kept | std::views::reverse) {
-    const int rowsThatGo = end - entry->keptRow - 1;
-    chart_.deleteRows(entry->keptRow + 1, rowsThatGo);
-    if (rowsThatGo > 0) marks_.set(*entry, Mark::look);
-    end = entry->keptRow;
+    deleteBetween(entry);
+    below = entry;
   }
-  chart_.deleteRows(0, end);
+  deleteBetween(nullptr);
 }
 
 // An entry that is new or has moved has got the mark for its state fields.

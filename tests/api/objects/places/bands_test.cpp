@@ -125,6 +125,15 @@ TEST(Bands, AreAddressedByRectanglesAndCollections) {
 
   row.set(BandAttr::moveRowAfter, rowOf(gantt, 3));
   EXPECT_EQ(heights(), (std::vector{500, 200, 200, 200}));
+
+  for (int number = 2; number <= 5; ++number)
+    rowOf(gantt, number).set(BandAttr::rowHeight, 100 * number);
+  const auto rows = gantt.project.create<CollectionAttr>(CollectionKind::ordered);
+  for (const int number : {5, 2, 5}) {
+    check(ycAddToCltn(gantt.client, rows, rowOf(gantt, number), nullptr));
+  }
+  rows.as<BandAttr>().set(BandAttr::moveRowBefore, rowOf(gantt, 4));
+  EXPECT_EQ(heights(), (std::vector{300, 500, 200, 400}));
 }
 
 TEST(Bands, StripesCountFromTheTopAndEndWithTheContents) {

@@ -276,6 +276,21 @@ TEST(NodeCollections, ShowAnotherFilterAsIfAllWereLaidOutAnew) {
   expectFiltersToShowWhatANewLayoutShows(plan);
 }
 
+TEST(Arrangement, SortedRowsLookAsIfAllWereLaidOutAnew) {
+  ChartFixture plan;
+  plan.load(kFiveTasks, {{u"A", u"B"}, {u"B", u"D"}, {u"C", u"E"}});
+  for (const TextView order : {u"4/D", u"0/D", u"2/A,0/D", u"0/A"}) {
+    SCOPED_TRACE(toUtf8(order));
+    sortNodes(plan.chart(), order);
+    const Texts rows = plan.rows();
+    const support::Picture shown = plan.picture();
+    startSelection(plan.chart());
+    sortNodes(plan.chart(), order);
+    EXPECT_EQ(plan.rows(), rows);
+    EXPECT_TRUE(plan.picture() == shown);
+  }
+}
+
 TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
   for (const bool withParents : {false, true}) {
     SCOPED_TRACE(withParents);

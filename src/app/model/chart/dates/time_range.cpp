@@ -60,6 +60,26 @@ void TimeRange::fitAutomaticEnds() {
   optimizeTimeScaleStartEnd(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
+// The outermost of those that have stayed tell where all of them lie.
+void TimeRange::fitAutomaticEndsTo(std::span<RyLogicNode* const> newNodes) {
+  std::optional<RangeEnds> ends = automaticEnds();
+  if (!ends) return;
+  std::vector<GfNode*> nodes(newNodes.begin(), newNodes.end());
+  for (OuterBars* const outer : {&firstBars_, &chart_.diagramEnd().lastBars()}) {
+    std::vector<DatedNode> staying = outer->get();
+    std::erase_if(staying,
+                  [&](const DatedNode& bar) { return !chart_.nodes().contains(*bar.node); });
+    if (staying.empty()) return fitAutomaticEnds();
+    for (const DatedNode& bar : staying)
+      if (std::ranges::find(nodes, bar.node) == nodes.end()) nodes.push_back(bar.node);
+  }
+  firstBars_.clear();
+  chart_.diagramEnd().lastBars().clear();
+  startOfLabels_ = 0;
+  ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
+  fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+}
+
 void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
   const std::optional<RangeEnds> ends = automaticEnds();
   if (!ends || !hasMetDates_) return fitAutomaticEnds();

@@ -70,7 +70,7 @@ void dismissHiddenNodes(RyBarChart& chart) {
   if (!chart.nodes().isFiltered()) return;
   for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
     if (chart.nodes().contains(*node)) continue;
-    chart.selection().deselectNode(*node);
+    if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
     chart.placement().unplaceNode(*node, false);
   }
 }

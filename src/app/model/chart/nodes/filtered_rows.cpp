@@ -37,22 +37,6 @@ bool changesOnlyRows(RyBarChart& chart) {
          !chart.getParameterData().getFlag(ParameterFlag::extendedDataTables);
 }
 
-// From the first diagram row on; nothing when one is empty or shared.
-std::optional<Nodes> nodesByRow(RyBarChart& chart) {
-  const int first = chart.rows().getFirstDiagramRow();
-  Nodes byRow(static_cast<std::size_t>(chart.rows().getFirstFreeRow() - first));
-  Cell cell(chart.getGfChart());
-  for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
-    if (!chart.placement().isNodeShown(*node)) continue;
-    node->in(chart.getGfChart()).fill(ChartNodeAttr::position, cell);
-    const auto index = static_cast<std::size_t>(cell.row() - first);
-    if (index >= byRow.size() || byRow[index]) return std::nullopt;
-    byRow[index] = node;
-  }
-  if (std::ranges::find(byRow, nullptr) != byRow.end()) return std::nullopt;
-  return byRow;
-}
-
 // Then rows that stay are right as they are.
 bool hasLineBelowEachRow(const RyBarChart& chart) {
   return chart.getGroupHandler().getNoOfNodesPerSeparationLine() == 1;
@@ -86,6 +70,21 @@ void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
 
 }  // namespace
 
+std::optional<Nodes> nodesByRow(RyBarChart& chart) {
+  const int first = chart.rows().getFirstDiagramRow();
+  Nodes byRow(static_cast<std::size_t>(chart.rows().getFirstFreeRow() - first));
+  Cell cell(chart.getGfChart());
+  for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
+    if (!chart.placement().isNodeShown(*node)) continue;
+    node->in(chart.getGfChart()).fill(ChartNodeAttr::position, cell);
+    const auto index = static_cast<std::size_t>(cell.row() - first);
+    if (index >= byRow.size() || byRow[index]) return std::nullopt;
+    byRow[index] = node;
+  }
+  if (std::ranges::find(byRow, nullptr) != byRow.end()) return std::nullopt;
+  return byRow;
+}
+
 bool exchangeFilteredRows(RyBarChart& chart) {
   if (!changesOnlyRows(chart)) return false;
   std::optional<Nodes> present = nodesByRow(chart);
@@ -115,14 +114,15 @@ bool exchangeFilteredRows(RyBarChart& chart) {
       if (!nodes.empty()) show(chart, nodes, row);
       row += static_cast<int>(nodes.size()) + 1;
     }
-    for (const std::span<RyLogicNode* const> nodes : joining) {
-      for (const RyLogicNode* const node : nodes) chart.links().updateLinksOfNode(*node);
-    }
+    Nodes newNodes;
+    for (const std::span<RyLogicNode* const> nodes : joining)
+      newNodes.insert(newNodes.end(), nodes.begin(), nodes.end());
+    for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
     chart.rows().topUpRows();
     if (!hasLineBelowEachRow(chart)) updateNodeSeparationLines(chart);
     chart.layers().applyOverlapLayer();
     chart.histograms().updateAllHistogramCurves();
-    chart.timeRange().fitAutomaticEnds();
+    chart.timeRange().fitAutomaticEndsTo(newNodes);
     chart.updates().updatePanes(PaneUpdate::rows);
   };
   const std::size_t changes = leaving.size() + wanted.size() - staying.size();

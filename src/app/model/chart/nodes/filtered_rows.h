@@ -1,8 +1,15 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 namespace app {
 
 class RyBarChart;
+class RyLogicNode;
+
+// Without groups: the nodes from the first diagram row on; nothing when a row is empty or shared.
+std::optional<std::vector<RyLogicNode*>> nodesByRow(RyBarChart& chart);
 
 // Shows what another filter chooses by letting rows come and go; those of nodes that stay are left
 // alone. False, and nothing is done, where nodes don't stand one to a row in the order of their
