@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -133,17 +134,20 @@ class YcCompoundObj : public YcAreaObject {
     int32_t below = 0;
     bool operator==(const Room&) const = default;
   };
+  struct Boxes {
+    int32_t centerLine = 0;  // of the row, when they were measured
+    std::optional<RectWd> bounding;
+    std::optional<RectWd> ofLayers;
+  };
   struct Measures {
     uint32_t stamp = 0;
     std::optional<LayerDates> dates;
     std::optional<Room> room;
-    int32_t centerLine = 0;  // of the row, when the boxes were measured
-    std::optional<RectWd> boundingBox;
-    std::optional<RectWd> layerBox;
+    std::unique_ptr<Boxes> boxes;  // of a bar that was seen
   };
 
   Measures& measures() const;
-  Measures& boxes() const;  // the same, for a bar in a row
+  Boxes& boxes() const;  // of a bar in a row
   void resetBoxes() const;
   bool isMeasurable() const;
   RectWd measureBoundingBox(bool withSymbols) const;

@@ -37,10 +37,12 @@ YcCompoundObj::Measures& YcCompoundObj::measures() const {
   return measured_;
 }
 
-YcCompoundObj::Measures& YcCompoundObj::boxes() const {
+YcCompoundObj::Boxes& YcCompoundObj::boxes() const {
   const int32_t centerLine = row_->getCenter();
-  if (std::exchange(measures().centerLine, centerLine) != centerLine) resetBoxes();
-  return measured_;
+  std::unique_ptr<Boxes>& boxes = measures().boxes;
+  if (!boxes) boxes = std::make_unique<Boxes>();
+  if (boxes->centerLine != centerLine) *boxes = {centerLine, {}, {}};
+  return *boxes;
 }
 
 void YcCompoundObj::resetGeometry() {
@@ -48,9 +50,7 @@ void YcCompoundObj::resetGeometry() {
   if (auto* const row = dynamic_cast<YcGraphObjBand*>(row_)) row->forgetReaches();
 }
 
-void YcCompoundObj::resetBoxes() const {
-  measured_.boundingBox = measured_.layerBox = std::nullopt;
-}
+void YcCompoundObj::resetBoxes() const { measured_.boxes = nullptr; }
 
 bool YcCompoundObj::isMeasurable() const {
   return row_ && timeBand_ && timeBand_->isComplete() && !row_->isHidden() &&
@@ -61,16 +61,20 @@ bool YcCompoundObj::isMeasurable() const {
 
 RectWd YcCompoundObj::getBoundingBox() const {
   if (!isMeasurable()) return {};
-  std::optional<RectWd>& box = boxes().boundingBox;
-  if (!box) box = measureBoundingBox(true);
-  return *box;
+  if (!boxes().bounding) {
+    const RectWd box = measureBoundingBox(true);
+    boxes().bounding = box;
+  }
+  return *boxes().bounding;
 }
 
 RectWd YcCompoundObj::getLayerBox() const {
   if (!isMeasurable()) return {};
-  std::optional<RectWd>& box = boxes().layerBox;
-  if (!box) box = uniteLayers(true, false);
-  return *box;
+  if (!boxes().ofLayers) {
+    const RectWd box = uniteLayers(true, false);
+    boxes().ofLayers = box;
+  }
+  return *boxes().ofLayers;
 }
 
 RectWd YcCompoundObj::getInnerRect() const {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <memory>
 #include <utility>
-#include <vector>
 
 namespace engine {
 
@@ -18,7 +18,7 @@ class GapList {
     void operator()(T&, int) const {}
   };
 
-  int size() const { return static_cast<int>(slots_.size()) - gapLength_; }
+  int size() const { return room_ - gapLength_; }
   bool empty() const { return size() == 0; }
   const T& operator[](int index) const { return slots_[index < gap_ ? index : index + gapLength_]; }
   T& operator[](int index) { return slots_[index < gap_ ? index : index + gapLength_]; }
@@ -76,13 +76,17 @@ class GapList {
 
   template <class Moved>
   void widenGap(Moved& moved) {
-    const int count = size();
-    slots_.resize(static_cast<std::size_t>(count + std::max(count, 1)));
-    gapLength_ = static_cast<int>(slots_.size()) - count;
+    const int count = size(), length = std::max(count, 1);
+    auto wider = std::make_unique<T[]>(static_cast<std::size_t>(count + length));
+    std::move(slots_.get(), slots_.get() + count, wider.get());
+    slots_ = std::move(wider);
+    room_ = count + length;
+    gapLength_ = length;
     for (int slot = count - 1; slot >= gap_; --slot) move(slot, slot + gapLength_, moved);
   }
 
-  std::vector<T> slots_;
+  std::unique_ptr<T[]> slots_;
+  int room_ = 0;
   int gap_ = 0;
   int gapLength_ = 0;
 };

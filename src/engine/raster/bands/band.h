@@ -170,8 +170,8 @@ class YcBand : public KlObject {
     HiliteSlot startSeparator;
     HiliteSlot endSeparator;
     HiliteSlot overlay;           // drawn over the fill
-    int16_t backgroundColor = 0;  // above 0 it fills in place of the highlight
     SeparatorKind separators = SeparatorKind::none;
+    int16_t backgroundColor = 0;  // above 0 it fills in place of the highlight
     bool separatorsInTimeArea = false;
     PageBreak pageBreak = PageBreak::none;
 

@@ -10,11 +10,9 @@
 #include "engine/links/track_section.h"
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
-#include "engine/raster/bands/bar_reaches.h"
-#include "engine/raster/bands/extent_cache.h"
+#include "engine/raster/bands/graph_band_extras.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/bands/time_band.h"
-#include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/kind_cast.h"
@@ -52,6 +50,11 @@ YcGraphObjBand::YcGraphObjBand(YcChart* chart, Axis axis, BandType type)
 
 YcGraphObjBand::~YcGraphObjBand() noexcept = default;
 
+YcGraphObjBand::Extras& YcGraphObjBand::extras() {
+  if (!extras_) extras_ = std::make_unique<Extras>();
+  return *extras_;
+}
+
 bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
   return object.isA() == YcStraightTrackSection::classId;
 }
@@ -69,7 +72,7 @@ void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
     objects_.add(object, isGuestIn(*this, object));
     for (const Ref<YcGraphObject>& other : others) other->noteObjectAdded(object, *this);
   });
-  slantedSections_ += isSlanted(object);
+  if (isSlanted(object)) ++extras().slantedSections;
   forgetReaches();
   tellTimeBandOfObjects(*this);
   noteObjectAdded();
@@ -90,8 +93,8 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
 
   object.clearBand(*this);
   if (isSlanted(object)) {
-    --slantedSections_;
-    sectionExtent_ = computeSectionExtent();
+    --extras().slantedSections;
+    measureSections();
   }
   for (const Ref<YcGraphObject>& other : others) other->noteObjectRemoved(object, *this);
 
@@ -117,8 +120,10 @@ void YcGraphObjBand::changedPosition(YcGraphObject& object) {
 void YcGraphObjBand::removeGraphObjects() {
   for (YcGraphObject* object : std::exchange(objects_, {})) object->clearBand(*this);
   forgetReaches();
-  slantedSections_ = 0;
-  bandGrid_ = nullptr;
+  if (extras_) {
+    extras_->slantedSections = 0;
+    extras_->bandGrid = nullptr;
+  }
   for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
 }
 
@@ -159,12 +164,16 @@ ContentKinds YcGraphObjBand::getContentKinds(const ObjectSet* except) const {
 
 YcBandGrid* YcGraphObjBand::getBandGrid() const {
   const auto* const parent = kindCast<const YcGraphObjBand>(getParentBand());
-  return parent ? parent->getBandGrid() : bandGrid_.get();
+  return parent ? parent->getBandGrid() : getOwnBandGrid();
+}
+
+YcBandGrid* YcGraphObjBand::getOwnBandGrid() const {
+  return extras_ ? extras_->bandGrid.get() : nullptr;
 }
 
 void YcGraphObjBand::setBandGrid(YcBandGrid* grid) {
-  if (bandGrid_ == grid) return;
-  if (const Ref<YcBandGrid> old = std::exchange(bandGrid_, grid)) removeGraphObj(*old);
+  if (getOwnBandGrid() == grid) return;
+  if (const Ref<YcBandGrid> old = std::exchange(extras().bandGrid, grid)) removeGraphObj(*old);
   if (grid) addGraphObj(*grid);
 }
 
@@ -257,7 +266,8 @@ void YcGraphObjBand::fields(Fields& f) {
   if (!f.since(2, 7, 1993).absent()) oldMarkAndSeparatorFields(f);
   if (f.since(2, 12, 1994).absent()) f.since(9, 10, 1993).i16(look.backgroundColor);
   f.since(2, 12, 1994).i8(optimizationState);
-  f.since(22, 8, 1997).ref(bandGrid_);
+  Ref<YcBandGrid> grid = getOwnBandGrid();
+  f.since(22, 8, 1997).ref(grid);
   f.since(29, 4, 2003).i32(trackOffset);
   f.since(6, 11, 2009).i32(dependents);
   if (!f.loading()) return;
@@ -269,6 +279,7 @@ void YcGraphObjBand::fields(Fields& f) {
   alignment_ = static_cast<BandAlignment>(flags & ~symmetricBit);
   symmetric_ = (flags & symmetricBit) && !is(BandType::fixed);
   setCenterLine(centerLine);
+  if (grid) extras().bandGrid = grid;
   halves_ = {};
   halves_.widen(getInnerRange().length() / 2);
   widthUnknown_ = extent() <= 0;
@@ -281,8 +292,10 @@ void YcGraphObjBand::reorganize() {
     if (subBand->isA() != YcPortBand::classId) continue;
     for (const Ref<YcGraphObject>& object : subBand->getObjects()) objects_.remove(*object);
   }
-  for (const YcGraphObject* object : objects_) slantedSections_ += isSlanted(*object);
-  if (isInRaster()) sectionExtent_ = computeSectionExtent();
+  for (const YcGraphObject* object : objects_) {
+    if (isSlanted(*object)) ++extras().slantedSections;
+  }
+  if (isInRaster()) measureSections();
   tellTimeBandOfObjects(*this);
 }
 

@@ -7,8 +7,6 @@
 
 namespace engine {
 
-class BarReaches;
-class ExtentCache;
 class YcBandGrid;
 
 // The room that the objects of a band need on the two sides of its centre line.
@@ -60,7 +58,7 @@ class YcGraphObjBand : public YcBand {
   // Width.
   int32_t getCenter() const override;
   void setCenterLine(int32_t line) { centerLine_ = toLocal(line); }
-  int32_t getWidth() const override { return std::max(width_, sectionExtent_); }
+  int32_t getWidth() const override;
   void setWidth(int32_t width) override;
   void calcMaxWidth() override;
   int32_t adjustWidth() override;
@@ -96,7 +94,7 @@ class YcGraphObjBand : public YcBand {
 
   // A grid cuts the band, and its sub-bands with it, into rows. Fewer than two count as none.
   YcBandGrid* getBandGrid() const;  // the one that serves it
-  YcBandGrid* getOwnBandGrid() const { return bandGrid_.get(); }
+  YcBandGrid* getOwnBandGrid() const;
   void setBandGrid(YcBandGrid* grid);
   int getNumberOfGridRows() const;
   int32_t getGridHeight() const;
@@ -128,12 +126,15 @@ class YcGraphObjBand : public YcBand {
 
  private:
   struct SubBandRoom;
+  struct Extras;
 
   static bool isSlanted(const YcGraphObject& object);
   const YcBandGrid* findGridWithRows() const;
   std::vector<Ref<YcGraphObject>> neighboursToTell(const YcGraphObject& cell) const;
   void addObjectExtent(YcGraphObject& object);
   void shrinkWithout(HalfWidths needed);
+  Extras& extras();
+  void measureSections();
   int32_t computeSectionExtent() const;
   bool holdsBarRows() const;
   SubBandRoom arrangeSubBands(Span inner);
@@ -147,17 +148,13 @@ class YcGraphObjBand : public YcBand {
   Hit identifyOwnObject(const RectWd& rect);
 
   SortedObjects objects_;
+  std::unique_ptr<Extras> extras_;  // what few bands have
   int32_t centerLine_ = 0;
-  int32_t sectionExtent_ = 0;  // the width that slanted link sections need
-  int32_t mirrorShift_ = 0;    // how far its sub-bands have moved for the sake of symmetry
-  int slantedSections_ = 0;
+  int32_t mirrorShift_ = 0;  // how far its sub-bands have moved for the sake of symmetry
   BandAlignment alignment_ = BandAlignment::center;
   bool symmetric_;
   bool verticalAligned_ = false;
   bool widthUnknown_ = false;
-  Ref<YcBandGrid> bandGrid_;
-  std::unique_ptr<BarReaches> reaches_;  // of a crowded row, once it was searched
-  std::unique_ptr<ExtentCache> extentCache_;
 };
 
 }  // namespace engine

@@ -7,9 +7,7 @@
 #include "engine/links/port.h"
 #include "engine/links/port_connector.h"
 #include "engine/raster/bands/band_contents.h"
-#include "engine/raster/bands/bar_reaches.h"
-#include "engine/raster/bands/extent_cache.h"
-#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/bands/graph_band_extras.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
@@ -61,7 +59,9 @@ std::optional<Span> numbersPassedBy(const YcLinkSection& section, const YcBand& 
 
 }  // namespace
 
-void YcGraphObjBand::forgetReaches() { reaches_ = nullptr; }
+void YcGraphObjBand::forgetReaches() {
+  if (extras_) extras_->reaches = nullptr;
+}
 
 Hit YcGraphObjBand::identifyOwnObject(const RectWd& rect) {
   const auto hitAt = [&](int index) {
@@ -77,11 +77,13 @@ Hit YcGraphObjBand::identifyOwnObject(const RectWd& rect) {
     return {};
   }
 
-  if (!reaches_ || reaches_->stamp() != stamp)
-    reaches_ = std::make_unique<BarReaches>(*this, objects_);
+  std::unique_ptr<BarReaches>& reaches = extras().reaches;
+  if (!reaches || reaches->stamp() != stamp) {
+    reaches = std::make_unique<BarReaches>(*this, objects_);
+  }
   // The thinnest bars are also hit from the pixel beside them.
   const auto pixel = static_cast<int32_t>(KlTGISystem::of(chart_->getSystem()).getPixelSizeWd().x);
-  const std::vector<int> near = reaches_->within(along(widened(rect, pixel), Axis::x));
+  const std::vector<int> near = reaches->within(along(widened(rect, pixel), Axis::x));
   for (auto index = near.rbegin(); index != near.rend(); ++index) {
     if (const Hit hit = hitAt(*index)) return hit;
   }
@@ -109,8 +111,8 @@ Span YcGraphObjBand::getOrderedPart() const {
 // The first answer of those that may have something in a range of cross bands.
 template <class Ask>
 YcGraphObject* YcGraphObjBand::askPortBands(Span range, Ask ask) const {
-  if (!extentCache_) return askSubBands(*this, YcPortBand::classId, ask);
-  for (YcBand* const portBand : extentCache_->portBandsNear(range)) {
+  if (!extras_ || !extras_->extentCache) return askSubBands(*this, YcPortBand::classId, ask);
+  for (YcBand* const portBand : extras_->extentCache->portBandsNear(range)) {
     if (YcGraphObject* const found = ask(*portBand)) return found;
   }
   return nullptr;
@@ -201,15 +203,15 @@ YcGraphObject* YcGraphObjBand::askSubBandsForCrossrange(Span range, const Object
 }
 
 void YcGraphObjBand::setExtentCache(bool on) {
-  extentCache_ = on ? std::make_unique<ExtentCache>(*this) : nullptr;
+  if (on || extras_) extras().extentCache = on ? std::make_unique<ExtentCache>(*this) : nullptr;
   for (const Ref<YcBand>& subBand : subBands()) {
     if (auto* const graph = dynamic_cast<YcGraphObjBand*>(subBand.get())) graph->setExtentCache(on);
   }
 }
 
 Span YcGraphObjBand::getExtentIn(const YcBand& cross) {
-  if (!extentCache_) return measureExtentIn(cross);
-  auto& extents = extentCache_->extents;
+  if (!extras_ || !extras_->extentCache) return measureExtentIn(cross);
+  auto& extents = extras_->extentCache->extents;
   if (const auto known = extents.find(&cross); known != extents.end()) return known->second;
   return extents[&cross] = measureExtentIn(cross);
 }

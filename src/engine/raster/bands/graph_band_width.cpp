@@ -6,10 +6,9 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/links/link_section.h"
 #include "engine/raster/bands/band_contents.h"
-#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/bands/graph_band_extras.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/scales/numeric_scale.h"
-#include "engine/raster/bands/extent_cache.h"
 #include "foundation/core/kind_cast.h"
 
 namespace engine {
@@ -33,7 +32,11 @@ int32_t YcGraphObjBand::getCenter() const {
 
 void YcGraphObjBand::moveBy(int32_t delta) {
   YcBand::moveBy(delta);
-  if (extentCache_) extentCache_->extents.clear();
+  if (extras_ && extras_->extentCache) extras_->extentCache->extents.clear();
+}
+
+int32_t YcGraphObjBand::getWidth() const {
+  return extras_ ? std::max(width_, extras_->sectionExtent) : width_;
 }
 
 void YcGraphObjBand::setWidth(int32_t width) {
@@ -58,7 +61,7 @@ void YcGraphObjBand::setAlignment(BandAlignment alignment) {
 
 void YcGraphObjBand::addObjectExtent(YcGraphObject& object) {
   if (isSlanted(object)) {
-    sectionExtent_ = computeSectionExtent();
+    measureSections();
     halves_.widen(getWidth() / 2);
   }
   const bool takesNoRoom = object.isKindOf(YcNumericScale::classId) &&
@@ -75,7 +78,7 @@ void YcGraphObjBand::calcMaxWidth() {
   widthUnknown_ = false;
   halves_ = {};
   halves_.widen(chart_->getChartSystem().defaults.dropsLeastHalfWidth ? 0 : 1);
-  sectionExtent_ = computeSectionExtent();
+  measureSections();
   bool anySuppressed = false;
   const YcGraphObject* sizingRow = nullptr;
   for (YcGraphObject* object : objects_) {
@@ -98,8 +101,12 @@ void YcGraphObjBand::shrinkWithout(HalfWidths needed) {
   calcMaxWidth();
 }
 
+void YcGraphObjBand::measureSections() {
+  if (extras_) extras_->sectionExtent = computeSectionExtent();
+}
+
 int32_t YcGraphObjBand::computeSectionExtent() const {
-  if (slantedSections_ == 0) return 0;
+  if (extras_->slantedSections == 0) return 0;
   const Axis crossAxis = across(getOrientation());
   int64_t longest = 0;
   for (const YcGraphObject* object : objects_) {
