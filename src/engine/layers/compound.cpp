@@ -77,8 +77,7 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
 }
 
 void YcCompoundObj::invalidateLastSeen() const {
-  const RectWd lastSeen =
-      measured_.boxes ? measured_.boxes->bounding.value_or(RectWd{}) : RectWd{};
+  const RectWd lastSeen = measured_.boxes ? measured_.boxes->bounding.value_or(RectWd{}) : RectWd{};
   YcBarChart* const chart = getChart();
   if (!row_ || !chart || lastSeen == RectWd{}) return;
   chart->invalidateRectWd(lastSeen, 0, true);

@@ -181,8 +181,8 @@ void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLay
   YcChartLink& link = *request.link;
   const YcProjectLink* const shown = link.getProjectLink();
   // Meanwhile it may have left the project or the chart.
-  if (!shown || link.routingState == RoutingState::never) return;
-  link.routingState = RoutingState::routed;
+  if (!shown || link.getRoutingState() == RoutingState::never) return;
+  link.setRoutingState(RoutingState::routed);
   YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), *link.getChart());
   YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), *link.getChart());
   if (!from || !to) return;

@@ -27,7 +27,7 @@ YcStructNode* chartNodeAt(const YcProjectLink& link, LinkEnd end, const YcChart&
 bool beginRouting(YcChartLink& link, const RouteWishes& wishes, WhileSuspended suspended) {
   YcChart& chart = *link.getChart();
   const bool waits = suspended == WhileSuspended::defer && chart.isSuspended(Updates::linkRouting);
-  link.routingState = waits ? RoutingState::deferred : RoutingState::routed;
+  link.setRoutingState(waits ? RoutingState::deferred : RoutingState::routed);
   if (waits) chart.routingQueue().add(link, wishes);
   return !waits;
 }
@@ -65,9 +65,9 @@ bool isOfKind(const YcChartLink& link, RoutingKind kind) {
 
 bool isDue(const YcChartLink& link, const YcStructNode& node, const Rerouting& which) {
   if (!isOfKind(link, which.kind)) return false;
-  const bool upToDate = link.routingState == RoutingState::routed && link.isDrawn();
+  const bool upToDate = link.getRoutingState() == RoutingState::routed && link.isDrawn();
   if (which.all || node.getPlacementContainer()) return !(which.onlyUnrouted && upToDate);
-  return !upToDate && link.routingState != RoutingState::never;
+  return !upToDate && link.getRoutingState() != RoutingState::never;
 }
 
 bool hasLinksToReposition(YcChart& chart, RoutingKind kind) {
@@ -124,7 +124,7 @@ void setRoutingKind(YcChart& chart, YcProjectLink& link, RoutingKind kind) {
   chartLink.detach();
   giveHeadSection(chartLink, link, kind);
   // Also one that is to be shown, but found no path of its old kind.
-  if (chartLink.routingState != RoutingState::never && !link.isLegend()) {
+  if (chartLink.getRoutingState() != RoutingState::never && !link.isLegend()) {
     YcStructNode* const from = chartNodeAt(link, LinkEnd::start, chart);
     YcStructNode* const to = chartNodeAt(link, LinkEnd::end, chart);
     if (from && to) routeChartLinkBetween(*from, *to, chartLink, {}, WhileSuspended::defer);
@@ -134,6 +134,9 @@ void setRoutingKind(YcChart& chart, YcProjectLink& link, RoutingKind kind) {
 void rerouteNodeLinks(YcStructNode& node, const Rerouting& which) {
   YcChart& chart = *node.getChart();
   if (!chart.getLinkLayouter()) return;
+  const bool anyDue =
+      which.all || node.getPlacementContainer() || chart.routingQueue().counts->anyRouted;
+  if (!anyDue) return;
   const HoldRouting hold(chart);
   for (YcProjectLink* const link : linksOfNode(node, which)) {
     YcStructNode* const from = chartNodeAt(*link, LinkEnd::start, chart);

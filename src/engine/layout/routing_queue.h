@@ -22,6 +22,7 @@ class LinkCounts {
   }
   int unrouted() const { return unrouted_; }
   int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
+  bool anyRouted = false;  // or was to be, whenever that was
 
  private:
   static int slotOf(RoutingKind kind) {

@@ -112,6 +112,11 @@ void YcChartLink::count(int change) {
   if (counts_) counts_->count(kind_, routed_, change);
 }
 
+void YcChartLink::setRoutingState(RoutingState state) {
+  routingState_ = state;
+  if (counts_ && state != RoutingState::never) counts_->anyRouted = true;
+}
+
 void YcChartLink::setLinkKind(RoutingKind kind) {
   count(-1);
   kind_ = kind;
@@ -339,7 +344,7 @@ std::optional<PointWd> YcChartLink::nextCoordinate(PathStep step) {
 
 void YcChartLink::fields(Fields& fields) {
   if (head_ && fields.loading()) head_->chartLink = nullptr;
-  fields.u8(routingState).ref(type_).ref(head_).link(chart_);
+  fields.u8(routingState_).ref(type_).ref(head_).link(chart_);
   if (head_) head_->chartLink = this;
   portFields(fields);
   (routed_ ? fields : fields.since(11, 5, 1993)).i32(routed_);  // see classes.cpp
@@ -375,6 +380,7 @@ void YcChartLink::portFields(Fields& fields) {
 
 void YcChartLink::reorganize() {
   counts_ = chart_->routingQueue().counts;
+  setRoutingState(routingState_);
   count(1);
   if (head_) head_->setChart(chart_);
   joinFormat();

@@ -57,7 +57,8 @@ class YcChartLink : public KlObject, public FormatUser {
   void setProjectLink(YcProjectLink* link);
 
   // Routing.
-  RoutingState routingState = RoutingState::never;
+  RoutingState getRoutingState() const { return routingState_; }
+  void setRoutingState(RoutingState state);
   RoutingKind getLinkKind() const { return kind_; }
   void setLinkKind(RoutingKind kind);  // only the number; see setRoutingKind
   bool isDrawn() const;                // its head lies in the chart
@@ -164,6 +165,7 @@ class YcChartLink : public KlObject, public FormatUser {
   Ref<YcLinkType> type_;
   End ends_[2];  // by LinkEnd
   RoutingKind kind_ = RoutingKind::byChart;
+  RoutingState routingState_ = RoutingState::never;
   bool routed_ = false;
   std::unique_ptr<Walk> walk_;
 };

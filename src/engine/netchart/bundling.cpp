@@ -67,7 +67,7 @@ YcBundleNode& BundlePlan::tie() const {
         carrier = leadsToBundle ? &net_->createBundleLink(node, bundle)
                                 : &net_->createBundleLink(bundle, node);
         carrier->reversed = leadsToBundle;
-        carrier->getChartLink(net_->getChart()).routingState = RoutingState::routed;
+        carrier->getChartLink(net_->getChart()).setRoutingState(RoutingState::routed);
       }
       net_->addBundleMember(*link, *carrier);
     }

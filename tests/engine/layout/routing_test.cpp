@@ -45,11 +45,11 @@ TEST_F(RoutingTest, OnlyLinksThatMayBeDeferredWaitWhileRoutingIsSuspended) {
   routeLink(chart, patient, {}, WhileSuspended::defer);
   EXPECT_TRUE(urgent.getChartLink(chart).isDrawn());
   EXPECT_FALSE(patient.getChartLink(chart).isDrawn());
-  EXPECT_EQ(patient.getChartLink(chart).routingState, RoutingState::deferred);
+  EXPECT_EQ(patient.getChartLink(chart).getRoutingState(), RoutingState::deferred);
 
   scene.chart.set(ChartAttr::linkRoutingOn, true);
   EXPECT_TRUE(patient.getChartLink(chart).isDrawn());
-  EXPECT_EQ(patient.getChartLink(chart).routingState, RoutingState::routed);
+  EXPECT_EQ(patient.getChartLink(chart).getRoutingState(), RoutingState::routed);
 }
 
 TEST_F(RoutingTest, LinksOnBandsWaitForTheLastHold) {
@@ -72,7 +72,7 @@ TEST_F(RoutingTest, ALinkIsDrawnWhenItsLastNodeComes) {
   const auto late = scene.project.create<NodeAttr>(NodeKind::standard);
   YcProjectLink& link = newLink(first, late);
   routeLink(chart, link);
-  EXPECT_EQ(link.getChartLink(chart).routingState, RoutingState::routed);
+  EXPECT_EQ(link.getChartLink(chart).getRoutingState(), RoutingState::routed);
   EXPECT_FALSE(link.getChartLink(chart).isDrawn());
   late.in(scene.chart).set(ChartNodeAttr::placeAt, scene.cell(LinkScene::timeColumn, 3));
   EXPECT_TRUE(link.getChartLink(chart).isDrawn());

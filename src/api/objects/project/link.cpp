@@ -148,6 +148,6 @@ int ycRemoveLink(YcClientId clientId, YcHandle chartHandle, YcHandle link) {
         linkOfChart(client.find<YcProjectLink>(link), chart).findChartLink(chart);
     if (!chartLink) refuse(Result::linkNotShown);
     chartLink->detach();
-    chartLink->routingState = RoutingState::never;
+    chartLink->setRoutingState(RoutingState::never);
   });
 }

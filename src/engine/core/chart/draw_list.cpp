@@ -5,8 +5,10 @@
 #include <optional>
 #include <tuple>
 
+#include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/output/chart_output.h"
+#include "engine/core/project/project_node.h"
 #include "engine/core/views/clip.h"
 #include "engine/core/views/painting.h"
 #include "engine/core/views/view.h"
@@ -59,6 +61,16 @@ std::array<const YcGraphObject*, 2> rowAnchorsOf(const YcGraphObject& object) {
   return {nodeAt(LinkEnd::start), nodeAt(LinkEnd::end)};
 }
 
+const YcStructNode* nodeShownBy(const YcGraphObject& object, const YcChart& chart) {
+  if (object.isA() == YcCompoundObj::classId) {
+    return static_cast<const YcCompoundObj&>(object).getBarNode();
+  }
+  if (!object.isKindOf(YcCell::classId)) return nullptr;
+  const auto* const node =
+      dynamic_cast<const YcProjectNode*>(static_cast<const YcCell&>(object).getOwner());
+  return node ? node->findChartNode(chart) : nullptr;
+}
+
 // Rows of bars can have grids of their own. Those of histograms may be repeated on every page.
 std::array<const YcBand*, 2> endRowsOfGrid(const YcGridAndLineBase& lines) {
   const auto& areas = lines.getAreas();
@@ -67,9 +79,9 @@ std::array<const YcBand*, 2> endRowsOfGrid(const YcGridAndLineBase& lines) {
 }
 
 // The rows at its two ends; null where that is not known.
-std::array<const YcBand*, 2> endRowsOf(const YcGraphObject& object,
-                                       const std::array<const YcGraphObject*, 2>& anchors) {
-  if (anchors[0] && anchors[1]) return {anchors[0]->getRow(), anchors[1]->getRow()};
+std::array<const YcBand*, 2> endRowsOf(const YcGraphObject& object) {
+  const auto [start, end] = rowAnchorsOf(object);
+  if (start && end) return {start->getRow(), end->getRow()};
   if (const auto* const lines = dynamic_cast<const YcGridAndLineBase*>(&object)) {
     return endRowsOfGrid(*lines);
   }
@@ -153,33 +165,38 @@ void DrawList::add(YcGraphObject& object) {
 }
 
 void DrawList::remove(YcGraphObject& object) {
-  auto leaving = entries_.extract(&object);
+  const auto leaving = entries_.extract(&object);
   if (leaving.empty()) return;
   waiting_.erase(&object);
-  unfile(leaving.mapped());
+  index_.erase(&object);
 }
 
 void DrawList::clear() {
   waiting_.clear();
-  hangingOn_.clear();
   index_.clear();
   std::exchange(entries_, {}).clear();  // objects that end may call remove
 }
 
+// A link hangs on the ports of its two bars.
+void DrawList::forEachLinkAt(const YcGraphObject& bar, const auto& visit) const {
+  const YcStructNode* const node = nodeShownBy(bar, chart_);
+  if (!node) return;
+  for (const Ref<YcPort>& port : node->getPorts()) {
+    for (const YcLinkSection* const link : port->getPredecessors()) {
+      const auto entry = entries_.find(link);
+      if (entry != entries_.end() && link->isA() == YcPortConnector::classId) visit(entry->second);
+    }
+  }
+}
+
 void DrawList::noteMoved(const YcGraphObject& object) {
   if (contains(object)) fileAnew(&object);
-  const auto links = hangingOn_.find(&object);
-  if (links == hangingOn_.end()) return;
-  for (const Hanger& link : links->second) fileAnew(link.entry->object.get());
+  forEachLinkAt(object, [this](const Entry& link) { fileAnew(link.object.get()); });
 }
 
 std::vector<DrawList::Hanging> DrawList::hangingOn(const YcGraphObject& bar) const {
   std::vector<Hanging> links;
-  const auto found = hangingOn_.find(&bar);
-  if (found == hangingOn_.end()) return links;
-  for (const Hanger& hanger : found->second) {
-    links.push_back({hanger.entry->object, hanger.entry->painted});
-  }
+  forEachLinkAt(bar, [&](const Entry& link) { links.push_back({link.object, link.painted}); });
   return links;
 }
 
@@ -222,37 +239,13 @@ void DrawList::fileAnew(const YcGraphObject* object) noexcept {
   }
 }
 
-void DrawList::file(Entry& entry) {
-  YcGraphObject* const object = entry.object.get();
-  const Anchors anchors = rowAnchorsOf(*object);
-  for (const int end : {0, 1}) {
-    if (anchors[end] && anchors[end] != object) {
-      std::vector<Hanger>& hangers = hangingOn_[anchors[end]];
-      entry.placesAtAnchors[end] = static_cast<uint32_t>(hangers.size());
-      hangers.push_back({&entry, end});
-    }
-    entry.anchors[end] = anchors[end];
-  }
+void DrawList::file(YcGraphObject& object) {
   const auto placeOf = [&](const YcBand* row) {
     return row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
   };
-  const auto [oneRow, otherRow] = endRowsOf(*object, entry.anchors);
+  const auto [oneRow, otherRow] = endRowsOf(object);
   const auto [first, last] = std::minmax({placeOf(oneRow), placeOf(otherRow)});
-  index_.insert(object, first < 0 ? RowRange{} : RowRange{uint32_t(first), uint32_t(last)});
-}
-
-void DrawList::unfile(Entry& entry) {
-  index_.erase(entry.object.get());
-  for (const int end : {0, 1}) {
-    const YcGraphObject* const anchor = std::exchange(entry.anchors[end], nullptr);
-    if (!anchor || entry.object == anchor) continue;
-    std::vector<Hanger>& hangers = hangingOn_.at(anchor);
-    const Hanger last = hangers.back();
-    last.entry->placesAtAnchors[last.end] = entry.placesAtAnchors[end];
-    hangers[entry.placesAtAnchors[end]] = last;
-    hangers.pop_back();
-    if (hangers.empty()) hangingOn_.erase(anchor);
-  }
+  index_.insert(&object, first < 0 ? RowRange{} : RowRange{uint32_t(first), uint32_t(last)});
 }
 
 void DrawList::bringUpToDate() {
@@ -260,18 +253,16 @@ void DrawList::bringUpToDate() {
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
   if (!isWhole_ || rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
     isWhole_ = false;
-    hangingOn_.clear();
     index_.clear();
-    for (auto& [key, entry] : entries_) entry.anchors = {};
-    for (auto& [key, entry] : entries_) file(entry);
+    for (const auto& [key, entry] : entries_) file(*entry.object);
     waiting_ = {};
     rowOrder_ = rowOrder;
     isWhole_ = true;
   }
   while (!waiting_.empty()) {
-    Entry& entry = entries_.at(*waiting_.begin());
-    unfile(entry);
-    file(entry);
+    YcGraphObject& object = *entries_.at(*waiting_.begin()).object;
+    index_.erase(&object);
+    file(object);
     waiting_.erase(waiting_.begin());
   }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <unordered_map>
 #include <unordered_set>
@@ -72,22 +71,15 @@ class DrawList {
   void reorganize();
 
  private:
-  using Anchors = std::array<const YcGraphObject*, 2>;
   struct Entry {
     Ref<YcGraphObject> object;
     uint64_t arrival = 0;
     RectWd painted{};
-    Anchors anchors{};                          // the objects whose rows it is filed under
-    std::array<uint32_t, 2> placesAtAnchors{};  // in their lists of `hangingOn_`
-  };
-  struct Hanger {
-    Entry* entry;
-    int end;
   };
 
+  void forEachLinkAt(const YcGraphObject& bar, const auto& visit) const;
   std::vector<YcGraphObject*> near(Span y);
-  void file(Entry& entry);
-  void unfile(Entry& entry);
+  void file(YcGraphObject& object);
   void fileAnew(const YcGraphObject* object) noexcept;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
@@ -100,7 +92,6 @@ class DrawList {
   bool isWhole_ = false;                              // the index; else all is filed anew
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
-  std::unordered_map<const YcGraphObject*, std::vector<Hanger>> hangingOn_;
   Ref<KlObject> loaded_;  // until reorganize
 };
 

@@ -20,13 +20,14 @@ struct RowRange {
 // goes in O(log n).
 //
 // Items of about the same length share a level. Its buckets are at least as long as they are, so
-// that each reaches from the bucket where it starts into the next one at most.
+// that each reaches from the bucket where it starts into the next one at most. Short items, which
+// most are, share buckets of sixteen rows: one for each would take more memory than they do.
 template <class Item>
 class RowIndex {
  public:
   // The item must not be there yet.
   void insert(Item item, RowRange rows) {
-    const unsigned level = std::bit_width(rows.last - rows.first);
+    const unsigned level = std::max<int>(std::bit_width(rows.last - rows.first), kLeastLevel);
     const uint64_t key = keyOf(level, rows.first >> level);
     std::vector<Filed>& bucket = buckets_[key];
     bucket.push_back({item, rows});
@@ -84,6 +85,7 @@ class RowIndex {
     uint64_t key;
     std::size_t index;
   };
+  static constexpr int kLeastLevel = 4;
   static uint64_t keyOf(unsigned level, uint32_t bucket) { return uint64_t{level} << 32 | bucket; }
 
   std::map<uint64_t, std::vector<Filed>> buckets_;

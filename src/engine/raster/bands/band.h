@@ -169,7 +169,7 @@ class YcBand : public KlObject {
     HiliteSlot hilite;  // fill and lines; without one the chart's
     HiliteSlot startSeparator;
     HiliteSlot endSeparator;
-    HiliteSlot overlay;           // drawn over the fill
+    HiliteSlot overlay;  // drawn over the fill
     SeparatorKind separators = SeparatorKind::none;
     int16_t backgroundColor = 0;  // above 0 it fills in place of the highlight
     bool separatorsInTimeArea = false;
