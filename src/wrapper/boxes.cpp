@@ -1,5 +1,6 @@
 #include "wrapper/boxes.h"
 
+#include "api/objects/data/entries.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 
@@ -12,7 +13,9 @@ constexpr Family kBoxes{.type = ObjectType::box,
                         .set = ycSetBoxAttr,
                         .get = ycGetBoxAttr,
                         .setPointer = ycSetBoxPtrAttr,
-                        .carriesData = true};
+                        .setContainer = api::entries::setContainer,
+                        .carriesData = true,
+                        .staysWithParent = true};
 constexpr Family kBoxTemplate = templateOf(kBoxes);
 constexpr Family kObjectContainers{ObjectType::container, ycCreateOC, ycDeleteOC, ycSetOCAttr,
                                    ycGetOCAttr};

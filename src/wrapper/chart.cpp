@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <iterator>
 
+#include "api/objects/places/rows.h"
 #include "wrapper/collections.h"
 #include "wrapper/core/family.h"
 #include "wrapper/loading.h"
+#include "wrapper/places.h"
 #include "wrapper/printing.h"
 #include "wrapper/project.h"
 
@@ -15,6 +17,7 @@ namespace {
 constexpr Family kCharts{ObjectType::chart, ycCreateChart, ycDeleteChart, ycSetChartAttr,
                          ycGetChartAttr};
 constexpr Family kBands{.set = ycSetBandAttr, .get = ycGetBandAttr};
+constexpr Family kRows{.set = api::setRowsAttr};
 
 BandSearch searchFor(BandKind kind) { return static_cast<BandSearch>(kind); }  // they count alike
 
@@ -44,6 +47,10 @@ int32_t GfChart::deleteEmptyBands(EmptyBands which, const GfObject* address) {
 
 AspectOf<BandAttr> GfChart::band(const GfObject& address) const {
   return {address, {.family = &kBands}};
+}
+
+AspectOf<BandAttr> GfChart::rowsOf(const GfRect& cells) const {
+  return {cells, {.family = &kRows}};
 }
 
 int GfChart::getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,

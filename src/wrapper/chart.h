@@ -35,6 +35,8 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int32_t deleteEmptyBands(EmptyBands which, const GfObject* address = nullptr);
   // The bands that a position, a rectangle or a collection of those addresses.
   AspectOf<BandAttr> band(const GfObject& address) const;
+  // Only the rows of a rectangle, to set what columns have too.
+  AspectOf<BandAttr> rowsOf(const GfRect& cells) const;
   // Moves `target` to the first or last band of a kind, or to the one beside `from`.
   int getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,
                             GfPosition& target) const;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "api/objects/data/entries.h"
 #include "vocabulary/node.h"
 #include "wrapper/calendars.h"
 #include "wrapper/core/family.h"
@@ -23,10 +24,12 @@ constexpr Family kCarriers{};
 constexpr int32_t kSelectedContext = NodeAttr::dataContainerIndex;
 constexpr int32_t kSelectedContainer = NodeAttr::dataContainer;
 
-bool isReadAsText(EntryCode code) {
-  using enum EntryCode;
-  return code == anyText || code == text || code == dateText || code == standardDateText ||
-         code == integerText || code == numberText || code == standardNumberText;
+api::entries::Value valueOf(const EntryToWrite& entry) {
+  return {entry.value, entry.text, entry.real};
+}
+
+engine::Outputs outputsTo(EntryToRead& entry) {
+  return {.value = &entry.value, .text = {.whole = &entry.text}, .number = &entry.real};
 }
 
 }  // namespace
@@ -34,7 +37,7 @@ bool isReadAsText(EntryCode code) {
 // Entries
 
 bool GfEntries::writeEntry(int32_t field, TextView text, EntryCode code) {
-  return store({.field = field, .code = code, .text = Text(text)});
+  return store({.field = field, .code = code, .text = text.data() ? text : u""});
 }
 
 bool GfEntries::writeEntry(int32_t field, int32_t number, EntryCode code) {
@@ -58,17 +61,17 @@ bool GfEntries::writeObjectEntry(int32_t field, const GfObject* object) {
 }
 
 std::optional<Text> GfEntries::readEntry(int32_t field, EntryCode code) const {
-  Entry entry{field, code};
+  EntryToRead entry{field, code};
   return load(entry) ? std::optional(std::move(entry.text)) : std::nullopt;
 }
 
 bool GfEntries::readEntry(int32_t field, GfTime& time) const {
-  Entry entry{field, EntryCode::timeObject, time.getHandle()};
+  EntryToRead entry{field, EntryCode::timeObject, time.getHandle()};
   return load(entry);
 }
 
 std::optional<int32_t> GfEntries::readNumberEntry(int32_t field, EntryCode code) const {
-  Entry entry{field, code};
+  EntryToRead entry{field, code};
   return load(entry) ? std::optional(entry.value) : std::nullopt;
 }
 
@@ -77,7 +80,7 @@ std::optional<uint32_t> GfEntries::readSecondsEntry(int32_t field, EntryCode cod
 }
 
 std::optional<double> GfEntries::readDoubleEntry(int32_t field) const {
-  Entry entry{field, EntryCode::number};
+  EntryToRead entry{field, EntryCode::number};
   return load(entry) ? std::optional(entry.real) : std::nullopt;
 }
 
@@ -92,21 +95,16 @@ GfDataContainer::GfDataContainer(GfProject& project, DataContainerKind kind)
 GfDataContainer::GfDataContainer(GfClient& client, Handle handle)
     : Typed(kDataContainers, client, handle, Ownership::refers) {}
 
-int GfDataContainer::storeEntry(const Entry& entry) {
-  return call(ycWriteDCEntryEx, getHandle(), entry.field, int32_t(entry.code), entry.value,
-              entry.text.c_str(), entry.real);
+int GfDataContainer::storeEntry(const EntryToWrite& entry) {
+  return call(api::entries::write, getHandle(), entry.field, entry.code, valueOf(entry));
 }
 
-int GfDataContainer::loadEntry(Entry& entry) const {
-  const auto ask = [&](int32_t size, char16_t* buffer) {
-    // This one serves containers of every kind, and gives dates in the client's format.
-    if (entry.code == EntryCode::text || entry.code == EntryCode::dateText) {
-      return call(ycReadTCEntry, getHandle(), entry.field, size, buffer);
-    }
-    return call(ycReadDCEntryEx, getHandle(), entry.field, int32_t(entry.code), &entry.value, size,
-                buffer, &entry.real);
-  };
-  return isReadAsText(entry.code) ? readText(entry.text, ask) : ask(0, nullptr);
+int GfDataContainer::loadEntry(EntryToRead& entry) const {
+  // This one serves containers of every kind, and gives dates in the client's format.
+  if (entry.code == EntryCode::text || entry.code == EntryCode::dateText) {
+    return call(api::entries::readAny, getHandle(), entry.field, EntryCode::text, outputsTo(entry));
+  }
+  return call(api::entries::read, getHandle(), entry.field, entry.code, outputsTo(entry));
 }
 
 int GfDataContainer::setAllEntries(char16_t separator, TextView text) {
@@ -137,22 +135,19 @@ bool GfDataContainer::isEntryEqual(const GfDataContainer* other, int32_t field) 
 
 // Objects with data
 
-int GfDCUser::storeEntry(const Entry& entry) {
-  return call(ycWriteObjectDCEntryEx, getHandle(), entry.field, int32_t(entry.code), entry.value,
-              entry.text.c_str(), entry.real);
+int GfDCUser::storeEntry(const EntryToWrite& entry) {
+  return call(api::entries::writeOf, getHandle(), entry.field, entry.code, valueOf(entry));
 }
 
-int GfDCUser::loadEntry(Entry& entry) const {
+int GfDCUser::loadEntry(EntryToRead& entry) const {
   const EntryCode code = entry.code == EntryCode::dateText ? EntryCode::text : entry.code;
-  const auto ask = [&](int32_t size, char16_t* buffer) {
-    return call(ycReadObjectDCEntryEx, getHandle(), entry.field, int32_t(code), &entry.value, size,
-                buffer, &entry.real);
-  };
-  return isReadAsText(code) ? readText(entry.text, ask) : ask(0, nullptr);
+  return call(api::entries::readOf, getHandle(), entry.field, code, outputsTo(entry));
 }
 
 void GfDCUser::setContextYcDCIndex(int context) {
-  if (ownContexts_[0] == kNoContext || context == kNoContext) ownContexts_[0] = context;
+  if (ownContexts_[0] == kNoContext || context == kNoContext) {
+    ownContexts_[0] = static_cast<int16_t>(context);
+  }
 }
 
 bool GfDCUser::isOwn(int context) const {
@@ -179,6 +174,10 @@ GfDataContainer* GfDCUser::getDataContainer() const {
 int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
   if (context <= 0) return setDataContainer(container);
   if (context >= kContexts) return Result::outOfRange;
+  if (const auto setAt = family().setContainer; setAt && getHandle() != 0) {
+    getClient()->noteContext(context);
+    return call(setAt, getHandle(), context, handleOf(container));
+  }
   selectContext(context);
   const int result = setDataContainer(container);
   selectContext(0);
@@ -294,15 +293,15 @@ GfDataContainer* GfDCCarrier::getDataContainer(int context) const {
                                              : nullptr;
 }
 
-int GfDCCarrier::storeEntry(const Entry& entry) {
+int GfDCCarrier::storeEntry(const EntryToWrite& entry) {
   const auto [field, context] = decryptGxDCEntry(entry.field);
   GfEntries* const container = getDataContainer(context);
-  Entry own = entry;
+  EntryToWrite own = entry;
   own.field = field;
   return container ? container->storeEntry(own) : Result::noDataContainer;
 }
 
-int GfDCCarrier::loadEntry(Entry& entry) const {
+int GfDCCarrier::loadEntry(EntryToRead& entry) const {
   const auto [field, context] = decryptGxDCEntry(entry.field);
   const GfEntries* const container = getDataContainer(context);
   entry.field = field;

@@ -9,8 +9,16 @@
 
 namespace wrapper {
 
-// One entry on its way to the engine or back.
-struct Entry {
+// One entry on its way to the engine ...
+struct EntryToWrite {
+  int32_t field = 0;
+  EntryCode code = EntryCode::text;
+  int32_t value = 0;
+  double real = 0;
+  TextView text = u"";
+};
+// ... or back.
+struct EntryToRead {
   int32_t field = 0;
   EntryCode code = EntryCode::text;
   int32_t value = 0;
@@ -43,10 +51,12 @@ class GfEntries : public GfObject {
 
  private:
   friend class GfDCCarrier;
-  bool store(const Entry& entry) { return entry.field >= 0 && storeEntry(entry) == Result::ok; }
-  bool load(Entry& entry) const { return entry.field >= 0 && loadEntry(entry) == Result::ok; }
-  virtual int storeEntry(const Entry& entry) = 0;
-  virtual int loadEntry(Entry& entry) const = 0;
+  bool store(const EntryToWrite& entry) {
+    return entry.field >= 0 && storeEntry(entry) == Result::ok;
+  }
+  bool load(EntryToRead& entry) const { return entry.field >= 0 && loadEntry(entry) == Result::ok; }
+  virtual int storeEntry(const EntryToWrite& entry) = 0;
+  virtual int loadEntry(EntryToRead& entry) const = 0;
 };
 
 // The values of one record. The engine keeps a container as long as it has a wrapper.
@@ -64,8 +74,8 @@ class GfDataContainer : public Typed<GfEntries, DataContainerAttr> {
   bool isEntryEqual(const GfDataContainer* other, int32_t field);
 
  private:
-  int storeEntry(const Entry& entry) override;
-  int loadEntry(Entry& entry) const override;
+  int storeEntry(const EntryToWrite& entry) override;
+  int loadEntry(EntryToRead& entry) const override;
 };
 
 using GfSetDataContainer = OfKind<GfDataContainer, DataContainerKind::stored>;
@@ -98,12 +108,12 @@ class GfDCUser : public GfEntries {
   int getContextYcDCIndex() const { return ownContexts_[0]; }
   void setContextYcDCIndex(int context);
   int getSecondYcDCIndex() const { return ownContexts_[1]; }
-  void setSecondYcDCIndex(int context) { ownContexts_[1] = context; }
+  void setSecondYcDCIndex(int context) { ownContexts_[1] = static_cast<int16_t>(context); }
 
   // In the selected context, which is 0 unless somebody has left it otherwise.
   virtual int setDataContainer(GfDataContainer* container);
   virtual GfDataContainer* getDataContainer() const;
-  // In another one; afterwards 0 is selected. A context of 0 or less means the selected one.
+  // In another one, while 0 is selected. A context of 0 or less means the selected one.
   virtual int setDataContainer(GfDataContainer* container, int context);
   virtual GfDataContainer* getDataContainer(int context) const;
 
@@ -128,10 +138,10 @@ class GfDCUser : public GfEntries {
   using GfEntries::GfEntries;
   virtual std::unique_ptr<GfDataContainer> createDataContainer(GfProject& project);
   virtual void selectContext(int context) const;
-  int storeEntry(const Entry& entry) override;
+  int storeEntry(const EntryToWrite& entry) override;
 
  private:
-  int loadEntry(Entry& entry) const override;
+  int loadEntry(EntryToRead& entry) const override;
 
   bool isOwn(int context) const;
   int lastContext() const;
@@ -139,7 +149,7 @@ class GfDCUser : public GfEntries {
   int giveUpForeignContainers(bool deletes);
   bool giveUpContainer(int context, bool deletes);
 
-  std::array<int, 2> ownContexts_{kNoContext, kNoContext};
+  std::array<int16_t, 2> ownContexts_{kNoContext, kNoContext};
 };
 
 // Holds the containers of one record as a node would, without an object in the engine. It keeps
@@ -161,8 +171,8 @@ class GfDCCarrier : public GfDCUser {
 
  private:
   void selectContext(int context) const override { selected_ = context; }
-  int storeEntry(const Entry& entry) override;
-  int loadEntry(Entry& entry) const override;
+  int storeEntry(const EntryToWrite& entry) override;
+  int loadEntry(EntryToRead& entry) const override;
 
   std::array<GfDataContainer*, kContexts> containers_{};
   mutable int selected_ = 0;

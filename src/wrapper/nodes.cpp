@@ -1,5 +1,7 @@
 #include "wrapper/nodes.h"
 
+#include "api/objects/data/entries.h"
+#include "api/objects/project/layers.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
@@ -37,14 +39,18 @@ constexpr Family kNodes{.type = ObjectType::node,
                         .remove = ycDeleteNode,
                         .write = writeNode,
                         .read = readNode,
+                        .setContainer = api::entries::setContainer,
                         .counted = true,
-                        .carriesData = true};
+                        .carriesData = true,
+                        .staysWithParent = true};
 constexpr Family kLinks{.type = ObjectType::link,
                         .create = ycCreateLink,
                         .remove = ycDeleteLink,
                         .write = writeLink,
                         .read = readLink,
-                        .carriesData = true};
+                        .setContainer = api::entries::setContainer,
+                        .carriesData = true,
+                        .staysWithParent = true};
 constexpr Family kNodeTemplate = templateOf(kNodes);
 constexpr Family kLinkTemplate = templateOf(kLinks);
 
@@ -121,6 +127,16 @@ int GfNode::changeInStructure(StructureChange change, const GfChart& chart,
 
 int GfNode::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycRemoveNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {
+  std::vector<Handle> handles;
+  call(api::getLayersOf, chart.getHandle(), getHandle(), &handles);
+  std::vector<GfLayer*> layers;
+  for (const Handle handle : handles) {
+    if (auto* const layer = wrapperOf<GfLayer>(handle)) layers.push_back(layer);
+  }
+  return layers;
 }
 
 std::optional<Point> GfNode::getCoord(const GfChart& chart, BoxMeasure measure,

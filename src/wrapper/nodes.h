@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "vocabulary/link.h"
 #include "vocabulary/node.h"
@@ -34,6 +35,8 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
 
   int addHighlight(const GfChart& chart, const GfHighlight& highlight);
   int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
+  // Those of its bar, in the order of the engine; none while it isn't in the chart.
+  std::vector<GfLayer*> getLayers(const GfChart& chart) const;
   // Of the node's box in world units, or of that of one layer.
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
                                 const GfLayer* layer = nullptr) const;

@@ -1,6 +1,7 @@
 #include "api/commands/client.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/data/collections.h"
 #include "engine/core/output/page_layout.h"
@@ -33,11 +34,21 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 
 YcClient::~YcClient() noexcept {
   attachments.clear();
-  held_.clear();
+  const auto held = std::exchange(held_, {});
+  held.forEach([](const KlObject& object) { object.release(); });
   for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
 }
 
-bool YcClient::letGo(const KlObject& object) { return !held_.extract(&object).empty(); }
+void YcClient::hold(KlObject& object) {
+  held_.add(object);
+  KlObject::reference(&object);
+}
+
+bool YcClient::letGo(const KlObject& object) {
+  if (!held_.remove(object)) return false;
+  object.release();
+  return true;
+}
 
 void YcClient::keepServicesOf(const YcClient& other) {
   if (&other != this &&

@@ -2,15 +2,17 @@
 
 #include <array>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/core/command_system.h"
 #include "engine/core/handles.h"
+#include "foundation/collections/pointer_table.h"
 
 namespace api {
 
 using namespace engine;
+
+inline uint32_t hashOfPlace(const KlObject& object) { return foundation::hashOf(&object); }
 
 // One independent user of the engine. It owns projects, collections, dictionaries and printers;
 // they, and all that is theirs, end with it.
@@ -40,7 +42,7 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
 
   // References that the caller takes. Only those can be given back (else false), and they end with
   // the client at the latest.
-  void hold(KlObject& object) { held_.emplace(&object, &object); }
+  void hold(KlObject& object);
   bool letGo(const KlObject& object);
 
   // Keeps the services of another client for as long as this one may own objects that use them.
@@ -76,7 +78,7 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   Ref<YcCmdSystem> system_;
   std::vector<Ref<YcCmdSystem>> otherSystems_;
   std::array<Ref<KlObjectTable>, 4> tables_;
-  std::unordered_multimap<const KlObject*, Ref<KlObject>> held_;
+  foundation::PointerTable<KlObject, hashOfPlace> held_;  // once for each reference
 };
 
 }  // namespace api

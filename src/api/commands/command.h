@@ -21,8 +21,8 @@
 namespace api {
 
 // What the trace shows of a call: values before it runs, what pointers point to afterwards.
-using Traced = std::variant<std::monostate, int32_t, int64_t, double, YcText, int32_t*, TextBuffer,
-                            const Outputs*>;
+using Traced = std::variant<std::monostate, int32_t, int64_t, double, YcText, std::u16string_view,
+                            int32_t*, TextBuffer, const Outputs*>;
 
 struct CommandName {
   CommandName(const char* function, int quiet = Result::ok) : function(function), quiet(quiet) {}

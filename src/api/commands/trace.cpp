@@ -52,12 +52,16 @@ struct ArgumentText {
   std::string operator()(int64_t value) const { return item(value); }
   std::string operator()(double value) const { return item(value); }
   std::string operator()(YcText text) const { return text ? item(text) : ",NULL"; }
+  std::string operator()(std::u16string_view text) const {
+    return text.data() ? item(text) : ",NULL";
+  }
   std::string operator()(const auto& /*result*/) const { return {}; }
 };
 
 struct ResultText {
   std::string operator()(int32_t* value) const { return item(int64_t{value ? *value : -1}); }
   std::string operator()(TextBuffer buffer) const {
+    if (buffer.whole) return item(*buffer.whole);
     return item(buffer.size > 0 ? buffer.read() : u"");
   }
   std::string operator()(const Outputs* outputs) const {

@@ -11,6 +11,7 @@
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_transfer.h"
+#include "wrapper/project.h"
 
 namespace app {
 namespace {
@@ -126,7 +127,7 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
   const RyInterface& interface = tables.getInterface();
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
   std::vector<ReadRecord> read;
-  RecordTransfer transfer(project);
+  RecordTransfer transfer(*project.getClient());
   const auto readLine = [&](const DataLine& line) {
     if (line.table == kNoTable || !collections[line.table]) {
       return report.noteRefused(line.number, u"The record belongs to no table.");
@@ -252,7 +253,7 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
 
   // Lists of links are divided as the file is, which may get another form than it had.
   const auto writeAll = [&](DataTextWriter& writer) {
-    RecordTransfer transfer(project);
+    RecordTransfer transfer(*project.getClient());
     CsvRow values;
     for (const int index : filled) {
       const GqTableInfo& table = *interface.getTableInfo(index);
@@ -272,7 +273,7 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
 void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project) {
   const std::vector<RyDataRecordCollection*> sources = collectionsOf(from);
   const std::vector<RyDataRecordCollection*> targets = collectionsOf(tables);
-  RecordTransfer transfer(project);
+  RecordTransfer transfer(*project.getClient());
   std::vector<RyNode*> copies;
   for (int index = 0; index < std::ssize(sources); ++index) {
     if (!sources[index] || !targets[index]) continue;

@@ -58,10 +58,6 @@ const GfDataContainer* ownContainerOf(const GfDCUser& object, int table) {
   return object.getDataContainer(own == GfDCUser::kNoContext ? table : own);
 }
 
-GfProject& projectOf(const GfDataContainer& record) {
-  return dynamic_cast<GfProject&>(*record.getParent());
-}
-
 FieldValues valuesOfText(TextView text, char16_t delimiter) {
   CsvRow texts = splitRecordText(text, delimiter);
   return {std::move_iterator(texts.begin()), std::move_iterator(texts.end())};
@@ -271,7 +267,7 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
     if (!toDisplayText(values[i]).empty()) return refuseValue(surplusMessage(*table, values[i]));
   }
 
-  RecordTransfer transfer(projectOf(record));
+  RecordTransfer transfer(*record.getClient());
   std::vector<RecordTransfer::Stored> converted(fields.size());
   for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
     if (isNegativeDuration(*table, fields[i], values[i]))
@@ -294,7 +290,7 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
 
   if (isNegativeDuration(*table, *definition, value))
     return refuseValue(explainMisfit(*definition, value));
-  const auto stored = RecordTransfer(projectOf(record)).convert(*definition, value);
+  const auto stored = RecordTransfer(*record.getClient()).convert(*definition, value);
   if (!stored) return refuseValue(explainMisfit(*definition, value));
   RecordTransfer::store(record, field, *stored);
   return true;
@@ -304,7 +300,7 @@ FieldValues RyInterface::copyDataContainerToOCXData(int tableIndex,
                                                     const GfDataContainer& record) const {
   FieldValues values;
   if (const KlBATableInfo* const table = getTableInfo(tableIndex)) {
-    const RecordTransfer transfer(projectOf(record));
+    const RecordTransfer transfer(*record.getClient());
     for (const GqDefinitionField& field : table->fields())
       values.push_back(transfer.load(field, record));
   }
@@ -315,7 +311,7 @@ FieldValue RyInterface::copyDataContainerToOCXData(int tableIndex, const GfDataC
                                                    int field) const {
   const KlBATableInfo* const table = getTableInfo(tableIndex);
   const GqDefinitionField* const definition = table ? table->getFieldByID(field) : nullptr;
-  return definition ? RecordTransfer(projectOf(record)).load(*definition, record) : FieldValue();
+  return definition ? RecordTransfer(*record.getClient()).load(*definition, record) : FieldValue();
 }
 
 std::optional<Text> RyInterface::explainUnreadable(int tableIndex, const GfDataContainer& record,
@@ -325,7 +321,7 @@ std::optional<Text> RyInterface::explainUnreadable(int tableIndex, const GfDataC
   if (!definition ||
       (definition->type != DataFieldType::dateTime && !isNumberType(definition->type)))
     return std::nullopt;
-  const FieldValue value = RecordTransfer(projectOf(record)).load(*definition, record);
+  const FieldValue value = RecordTransfer(*record.getClient()).load(*definition, record);
   if (!std::holds_alternative<Text>(value)) return std::nullopt;
   return explainMisfit(*definition, value);
 }

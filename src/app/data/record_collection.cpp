@@ -23,8 +23,8 @@ std::vector<Watched<RyNode>> RyDataRecordCollection::snapshot() {
 }
 
 RyNode* RyDataRecordCollection::getDataRecordByIDString(TextView id) const {
-  const auto found = byID_.find(id);
-  return found == byID_.end() ? nullptr : found->second;
+  return byID_.find(hashOfText(id),
+                    [id](const RyNode& record) { return record.getIDString() == id; });
 }
 
 RyNode& RyDataRecordCollection::createDataRecord() {
@@ -57,7 +57,7 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
 
 void RyDataRecordCollection::file(RyNode& record, Text id) {
   record.id_ = std::move(id);
-  byID_.emplace(record.id_, &record);
+  byID_.add(record);
   trackNumericID(record.id_);
 }
 
@@ -93,7 +93,7 @@ std::optional<Text> RyDataRecordCollection::checkDataRecordID(const GfDataContai
 bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
   if (record.collection_ != this || !record.isEntered() || id.empty()) return false;
   if (const RyNode* const holder = getDataRecordByIDString(id)) return holder == &record;
-  byID_.erase(record.id_);
+  byID_.remove(record);
   file(record, Text(id));
   if (GfDCUser* const object = record.getGfDCUser()) {
     const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
@@ -130,7 +130,7 @@ bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {
     return false;
   }
   if (record.isEntered()) {
-    byID_.erase(record.id_);
+    byID_.remove(record);
     if (Relationships* const relationships = table_->getRelationships())
       relationships->forgetRecord(record);
   }

@@ -3,13 +3,16 @@
 #include <list>
 #include <memory>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 #include "app/data/field_value.h"
 #include "app/data/record.h"
+#include "foundation/collections/pointer_table.h"
 
 namespace app {
+
+inline uint32_t hashOfText(TextView id) { return static_cast<uint32_t>(std::hash<TextView>()(id)); }
+inline uint32_t hashOfID(const RyNode& record) { return hashOfText(record.getIDString()); }
 
 // The records of one data table, in the order in which they were entered, and by their IDs. Nothing
 // here costs more in a large table than in a small one, but what touches all records.
@@ -81,7 +84,7 @@ class RyDataRecordCollection {
   std::list<RyNode> entered_;
   std::list<RyNode> created_;
   std::unique_ptr<RyNode> blank_;               // made when it is first needed
-  std::unordered_map<TextView, RyNode*> byID_;  // the keys are the records' own texts
+  foundation::PointerTable<RyNode, hashOfID> byID_;
   int highestID_ = 0;
   int idleReferences_ = 0;  // what the engine counts for a record that nothing shows
   uint64_t lastSerialNumber_ = 0;

@@ -77,15 +77,12 @@ Text withImpliedPoint(TextView text, int decimals) {
   return withoutLeadingZeros(number);
 }
 
-local_seconds originOf(const GfClient& client) {
-  return std::chrono::local_days(std::chrono::year(client.get(ClientAttr::originYear)) / 1 / 1);
-}
-
 }  // namespace
 
-RecordTransfer::RecordTransfer(const GfProject& project) : origin_(originOf(*project.getClient())) {
+RecordTransfer::RecordTransfer(const GfClient& client) {
   constexpr int kUsualOrigin = 1901;
-  const int year = project.getClient()->get(ClientAttr::originYear);
+  const int year = client.get(ClientAttr::originYear);
+  origin_ = std::chrono::local_days(std::chrono::year(year) / 1 / 1);
   firstYear_ = year == kUsualOrigin ? DateReader::kUsualFirstYear : year;
 }
 
@@ -158,7 +155,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinition
 
 void RecordTransfer::copyRecord(const GqTableInfo& table, const GfDataContainer& source,
                                 GfDataContainer& record) const {
-  const RecordTransfer foreign(dynamic_cast<const GfProject&>(*source.getParent()));
+  const RecordTransfer foreign(*source.getClient());
   for (const GqDefinitionField& field : table.fields()) {
     switch (EntryKind{source.readNumberEntry(field.id, EntryCode::kind).value_or(0)}) {
       case EntryKind::time: {

@@ -17,7 +17,7 @@ namespace app {
 // floating-point numbers as doubles, and everything else as texts.
 class RecordTransfer {
  public:
-  explicit RecordTransfer(const GfProject& project);
+  explicit RecordTransfer(const GfClient& client);
 
   // The line of a data file. What is no date or number stays as a text, and is written as it came;
   // the first such field is answered.

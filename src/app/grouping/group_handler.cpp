@@ -52,7 +52,7 @@ void takeOverOrder(GroupTree& tree, const RyBarGroup& former, const SameNodes& s
 void uncoverOwnDates(GroupTree& tree) {
   if (!tree.root() || !tree.isHierarchy()) return;
   walkBelow(*tree.root(), [](GroupEntry& entry) {
-    if (entry.subgroup) entry.node->ownDates().uncover(*entry.node);
+    if (entry.subgroup) entry.node->uncoverOwnDates();
   });
 }
 

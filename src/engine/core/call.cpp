@@ -7,7 +7,9 @@
 namespace engine {
 
 void TextBuffer::write(std::u16string_view text) const {
-  if (units && text.size() < static_cast<std::size_t>(std::max(size, 0))) {
+  if (whole) {
+    *whole = text;
+  } else if (units && text.size() < static_cast<std::size_t>(std::max(size, 0))) {
     *std::copy(text.begin(), text.end(), units) = 0;
   } else if (!text.empty()) {
     fail(Result::bufferTooSmall, nullptr,

@@ -23,6 +23,7 @@ class EntryText {
   std::u16string_view view() const {
     return units_ ? std::u16string_view(units_.get()) : std::u16string_view();
   }
+  char16_t* release() { return units_.release(); }
 
  private:
   std::unique_ptr<char16_t[]> units_;  // null for an empty text

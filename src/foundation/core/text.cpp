@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <limits>
 
 #include "foundation/core/characters.h"
@@ -22,14 +21,13 @@ int position(std::size_t found) {
   return found == std::u16string_view::npos ? -1 : static_cast<int>(found);
 }
 
-// The ASCII text of a number, as std::from_chars takes it.
+// What may be a number at the start of a text, as std::from_chars takes it.
 std::string numberText(std::u16string_view text) {
   std::size_t at = 0;
   while (at < text.size() && (text[at] == ' ' || (text[at] >= '\t' && text[at] <= '\r'))) ++at;
   if (at + 1 < text.size() && text[at] == '+' && text[at + 1] != '-') ++at;
-  std::string ascii;
-  while (at < text.size() && text[at] < 0x80) ascii += static_cast<char>(text[at++]);
-  return ascii;
+  const std::size_t end = std::min(text.find_first_not_of(u"0123456789+-.eE", at), text.size());
+  return {text.begin() + at, text.begin() + end};
 }
 
 std::size_t stepAt(std::u16string_view text, std::size_t at) {
@@ -111,22 +109,6 @@ int KlString::prevCharIndex(int index) const {
     return index - 2;
   }
   return std::max(index - 1, 0);
-}
-
-std::int32_t KlString::toLong() const {
-  const std::string number = numberText(text_);
-  std::int32_t value = 0;
-  const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
-  if (result.ec != std::errc::result_out_of_range) return value;
-  return number[0] == '-' ? std::numeric_limits<std::int32_t>::min()
-                          : std::numeric_limits<std::int32_t>::max();
-}
-
-double KlString::toDouble() const {
-  const std::string number = numberText(text_);
-  double value = 0;
-  std::from_chars(number.data(), number.data() + number.size(), value);
-  return std::isfinite(value) ? value : 0;  // "Info" and "Nancy" are no numbers
 }
 
 int KlString::compareString(std::u16string_view other) const { return sign(view().compare(other)); }
@@ -280,6 +262,22 @@ bool KlString::isEqual(const KlObject* other) const {
 int KlString::compare(const KlObject* other) const {
   checkClass(other);
   return compareString(static_cast<const KlString*>(other)->text_);
+}
+
+std::int32_t leadingInteger(std::u16string_view text) {
+  const std::string number = numberText(text);
+  std::int32_t value = 0;
+  const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
+  if (result.ec != std::errc::result_out_of_range) return value;
+  return number[0] == '-' ? std::numeric_limits<std::int32_t>::min()
+                          : std::numeric_limits<std::int32_t>::max();
+}
+
+double leadingNumber(std::u16string_view text) {
+  const std::string number = numberText(text);
+  double value = 0;
+  std::from_chars(number.data(), number.data() + number.size(), value);
+  return value;
 }
 
 std::uint32_t hashOf(std::u16string_view text) {

@@ -13,6 +13,10 @@ namespace foundation {
 // The sum of all units.
 std::uint32_t hashOf(std::u16string_view text);
 
+// The number at the start of a text, 0 without one; clamped to its type.
+std::int32_t leadingInteger(std::u16string_view text);
+double leadingNumber(std::u16string_view text);
+
 // The text of the engine: UTF-16 units, counted from 0. Used by value; as an object it can stand in
 // collections and archives.
 //
@@ -54,9 +58,8 @@ class KlString : public KlObject {
   int nextCharIndex(int index) const;
   int prevCharIndex(int index) const;
 
-  // The number at the start of the text, 0 without one; clamped to its type.
-  std::int32_t toLong() const;
-  double toDouble() const;
+  std::int32_t toLong() const { return leadingInteger(text_); }
+  double toDouble() const { return leadingNumber(text_); }
 
   // −1, 0 or 1, by the values of the units.
   int compareString(std::u16string_view other) const;

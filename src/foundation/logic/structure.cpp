@@ -48,11 +48,8 @@ bool KlLogicNode::isSound(const Nodes& nodes) const {
 // Nodes hold each other, in circles perhaps. Those of a file that could not be loaded may be
 // others.
 KlLogicStructure::~KlLogicStructure() {
-  for (KlSet* entries : {static_cast<KlSet*>(nodes_.get()), loadedNodes_.get()}) {
-    if (!entries) continue;
-    for (KlLogicNode* node : checkedNodes(*entries)) {
-      if (node) node->successors_ = nullptr;
-    }
+  for (KlLogicNode* node : loadedNodes_ ? checkedNodes(*loadedNodes_) : allNodes()) {
+    if (node) node->successors_ = nullptr;
   }
 }
 
@@ -66,21 +63,28 @@ std::vector<KlLogicNode*> KlLogicStructure::checkedNodes(KlSet& entries) {
   return nodes;
 }
 
-KlObject* KlLogicStructure::objectOf(KlObject* entry) {
-  return entry ? static_cast<KlObjectKeyAssociation*>(entry)->getKey() : nullptr;
-}
-
 std::vector<KlLogicNode*> KlLogicStructure::allNodes() const {
   std::vector<KlLogicNode*> nodes;
-  nodes.reserve(static_cast<std::size_t>(getNumNodes()));
-  for (const KlObjectKeyAssociation* entry : *nodes_) {
-    nodes.push_back(static_cast<KlLogicNode*>(entry->getValue()));
+  nodes.reserve(byObject_.size());
+  for (const Ref<KlLogicNode>& node : nodes_) {
+    if (node) nodes.push_back(node.get());
   }
   return nodes;
 }
 
+KlObject* KlLogicStructure::getNextNodeObj() {
+  const int end = static_cast<int>(nodes_.size());
+  while (cursor_ < end && ++cursor_ < end) {
+    if (nodes_[cursor_]) return nodes_[cursor_]->getObject();
+  }
+  return nullptr;
+}
+
 KlLogicNode* KlLogicStructure::findNode(const KlObject* object) const {
-  return object ? static_cast<KlLogicNode*>(nodes_->atKey(object)) : nullptr;
+  if (!object) return nullptr;
+  return byObject_.find(object->hash(), [object](const KlLogicNode& node) {
+    return node.getObject()->isEqual(object);
+  });
 }
 
 KlObject* KlLogicStructure::moveTo(const KlObject* object, Step step) {
@@ -243,11 +247,32 @@ int KlLogicStructure::addNode(KlObject* object) {
 
 KlLogicNode* KlLogicStructure::enterNode(KlObject* object) {
   const Ref<KlLogicNode> node = newNode(object);
-  nodes_->addKey(object, node.get());
+  takeIn(*node);
   return node.get();
 }
 
-void KlLogicStructure::dropNode(const KlLogicNode* node) { nodes_->removeKey(node->getObject()); }
+void KlLogicStructure::takeIn(KlLogicNode& node) {
+  byObject_.makeRoom();
+  node.place_ = static_cast<int>(nodes_.size());
+  nodes_.emplace_back(&node);
+  byObject_.add(node);
+}
+
+void KlLogicStructure::dropNode(const KlLogicNode* node) {
+  byObject_.remove(*node);
+  const Ref<KlLogicNode> gone = std::exchange(nodes_[node->place_], nullptr);  // may end with this
+  if (nodes_.size() > 2 * byObject_.size() + 16) closeGaps();
+}
+
+void KlLogicStructure::closeGaps() {
+  const auto end = nodes_.begin() + std::min<std::size_t>(cursor_ + 1, nodes_.size());
+  const auto gone = std::count(nodes_.begin(), end, nullptr);
+  cursor_ = static_cast<int>(end - nodes_.begin() - gone) - 1;
+  std::erase(nodes_, nullptr);
+  for (std::size_t place = 0; place < nodes_.size(); ++place) {
+    nodes_[place]->place_ = static_cast<int>(place);
+  }
+}
 
 void KlLogicStructure::insertSuc(KlLogicNode* node, int index, KlLogicNode* successor) {
   if (!node->successors_) node->successors_ = make<KlOrdCltn>();
@@ -315,7 +340,9 @@ void KlLogicStructure::copySubtreeTo(KlObject* object, KlLogicStructure& target)
 
 void KlLogicStructure::fields(Fields& f) {
   if (!f.loading()) {
-    f.required(nodes_);
+    Ref<KlObjectKeyOrdDictionary> dictionary = make<KlObjectKeyOrdDictionary>();
+    for (KlLogicNode* node : allNodes()) dictionary->addKey(node->getObject(), node);
+    f.required(dictionary);
     return;
   }
   f.required(loadedNodes_);
@@ -331,11 +358,10 @@ void KlLogicStructure::reorganize() {
       fail(Result::corruptedArchive, this, "KlLogicStructure::readFrom: corrupted input stream !");
     }
   }
-  const Ref<KlSet> loaded = std::exchange(loadedNodes_, nullptr);
-  nodes_ = dynamic_cast<KlObjectKeyOrdDictionary*>(loaded.get());
-  if (nodes_) return;
-  nodes_ = make<KlObjectKeyOrdDictionary>();  // old files hold the nodes without an order
-  nodes_->addAll(*loaded);
+  for (KlLogicNode* node : nodes) {
+    if (!findNode(node->getObject())) takeIn(*node);
+  }
+  loadedNodes_ = nullptr;
 }
 
 }  // namespace foundation

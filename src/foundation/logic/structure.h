@@ -5,6 +5,7 @@
 
 #include "foundation/collections/dictionary.h"
 #include "foundation/collections/ordered.h"
+#include "foundation/collections/pointer_table.h"
 
 namespace foundation {
 
@@ -40,6 +41,7 @@ class KlLogicNode : public KlObject {
   Ref<KlObject> object_;
   Ref<KlOrdCltn> successors_;  // null when there are none; its cursor is that of getFirstSuc
   mutable int lastIndex_ = 0;  // the last answer of indexOfSuc: the next question is often near
+  int place_ = 0;              // in the row of the structure's nodes
 };
 
 // A directed graph laid over objects, which the structure holds. Links lead from predecessors to
@@ -52,12 +54,15 @@ class KlLogicStructure : public KlObject {
   ~KlLogicStructure() override;
 
   KlLogicNode* findNode(const KlObject* object) const;
-  int getNumNodes() const { return nodes_->size(); }
-  bool isEmpty() const { return nodes_->isEmpty(); }
+  int getNumNodes() const { return static_cast<int>(byObject_.size()); }
+  bool isEmpty() const { return getNumNodes() == 0; }
   // All nodes, or their objects, in the order in which they came.
   std::vector<KlLogicNode*> allNodes() const;
-  KlObject* getFirstNodeObj() { return objectOf(nodes_->getFirst()); }
-  KlObject* getNextNodeObj() { return objectOf(nodes_->getNext()); }
+  KlObject* getFirstNodeObj() {
+    cursor_ = -1;
+    return getNextNodeObj();
+  }
+  KlObject* getNextNodeObj();
 
   // Each object has one cursor for its successors. A walk starts with the first or the last one.
   KlObject* getFirstSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getFirst); }
@@ -134,8 +139,6 @@ class KlLogicStructure : public KlObject {
   void reorganize() override;
 
  protected:
-  KlLogicStructure() : nodes_(make<KlObjectKeyOrdDictionary>()) {}
-
   virtual Ref<KlLogicNode> newNode(KlObject* object) const = 0;
 
   KlLogicNode* enterNode(KlObject* object);
@@ -151,7 +154,6 @@ class KlLogicStructure : public KlObject {
   using Step = KlObject* (KlOrdCltn::*)();
   struct Link;
 
-  static KlObject* objectOf(KlObject* entry);
   // Null for an entry that is none.
   static std::vector<KlLogicNode*> checkedNodes(KlSet& entries);
   KlObject* moveTo(const KlObject* object, Step step);
@@ -160,8 +162,14 @@ class KlLogicStructure : public KlObject {
   template <class Visit>
   void walkDown(const KlObject* object, Visit visit) const;
 
-  Ref<KlObjectKeyOrdDictionary> nodes_;  // by their objects
-  Ref<KlSet> loadedNodes_;               // until reorganize
+  void takeIn(KlLogicNode& node);
+  void closeGaps();
+  static std::uint32_t hashOfNode(const KlLogicNode& node) { return node.getObject()->hash(); }
+
+  std::vector<Ref<KlLogicNode>> nodes_;  // in the order in which they came; null where one has gone
+  PointerTable<KlLogicNode, hashOfNode> byObject_;
+  int cursor_ = -1;         // of the walk over all nodes
+  Ref<KlSet> loadedNodes_;  // until reorganize
 };
 
 }  // namespace foundation

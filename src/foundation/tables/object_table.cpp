@@ -119,19 +119,19 @@ KlObject* KlObjectTable::getNextObject() {
 // Finding
 
 std::uint32_t KlObjectTable::hashAt(int place) const {
-  const Entry& entry = entries_[place];
-  return namedBy_ == NamedBy::name ? wellSpreadHash(entry.name.view()) : hashOf(entry.number);
+  const EntryValue& id = entries_[place].id;
+  return namedBy_ == NamedBy::name ? wellSpreadHash(id.text()) : hashOf(*id.integer());
 }
 
 int KlObjectTable::placeOf(const ObjectID& id) const {
   if (namedBy_ == NamedBy::name) {
     const std::u16string_view name = id.name;
     return byID_.find(wellSpreadHash(name), [&](int place) {
-      return isTakenAt(place) && entries_[place].name.view() == name;
+      return isTakenAt(place) && entries_[place].id.text() == name;
     });
   }
   return byID_.find(hashOf(id.number), [&](int place) {
-    return isTakenAt(place) && entries_[place].number == id.number;
+    return isTakenAt(place) && entries_[place].id.integer() == id.number;
   });
 }
 
@@ -213,9 +213,8 @@ void KlObjectTable::noteObjectAt(int place) {
 void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
   if (placeOf(id) >= 0) return;
   if (byID_.isFull()) indexIDs(count_ + 1);
-  const bool hasName = namedBy_ == NamedBy::name;
-  entries_.push_back({object, EntryText(hasName ? id.name.view() : std::u16string_view()),
-                      hasName ? 0 : id.number});
+  entries_.push_back(
+      {object, namedBy_ == NamedBy::name ? EntryValue(id.name.view()) : EntryValue(id.number)});
   ++count_;
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);
@@ -297,11 +296,12 @@ Ref<KlSet> KlObjectTable::makeDictionary() const {
   const auto entryFor = [this](const Entry& entry) -> Ref<KlAssociation> {
     KlObject* const object = entry.object.get();
     if (namedBy_ == NamedBy::name) {
-      if (ordered_) return make<WellSpreadEntry>(entry.name.view(), object);
-      return make<StoredEntry<StringKey>>(entry.name.view(), object);
+      if (ordered_) return make<WellSpreadEntry>(entry.id.text(), object);
+      return make<StoredEntry<StringKey>>(entry.id.text(), object);
     }
-    if (!ordered_) return make<StoredEntry<LongKey>>(entry.number, object);
-    return make<StoredEntry<ObjectKey>>(make<KlInteger>(entry.number).get(), object);
+    const std::int32_t number = *entry.id.integer();
+    if (!ordered_) return make<StoredEntry<LongKey>>(number, object);
+    return make<StoredEntry<ObjectKey>>(make<KlInteger>(number).get(), object);
   };
   const Ref<KlSet> dictionary = newDictionary();
   for (const Entry& entry : entries_) {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "foundation/collections/set.h"
-#include "foundation/core/entry_text.h"
+#include "foundation/core/entry_value.h"
 #include "foundation/core/text.h"
 #include "foundation/tables/place_index.h"
 
@@ -59,8 +59,7 @@ class KlObjectTable : public KlObject {
  private:
   struct Entry {
     Ref<KlObject> object;  // null once it has gone
-    EntryText name;
-    std::int32_t number = 0;
+    EntryValue id;
   };
 
   bool isTakenAt(int place) const {
@@ -73,7 +72,9 @@ class KlObjectTable : public KlObject {
   int findByAge(const KlObject* object) const;
   int placeOf(const KlObject* object) const;       // of this very object
   int placeOfEqual(const KlObject* object) const;  // else of the first equal one
-  ObjectID idAt(int place) const { return {entries_[place].number, entries_[place].name.view()}; }
+  ObjectID idAt(int place) const {
+    return {entries_[place].id.integer().value_or(0), entries_[place].id.text()};
+  }
   std::uint32_t hashAt(int place) const;
   void indexIDs(int places);
   void noteObjectAt(int place);

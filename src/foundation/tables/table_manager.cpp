@@ -18,6 +18,14 @@ KlString hexadecimal(std::int32_t number) {
   return KlString(std::string_view(digits.begin(), end));
 }
 
+// The object that a part belongs to. Its handle mostly knows it.
+KlObject* wholeObjectOf(KlRObj& part) {
+  const KlSystem* const system = part.getSystem();
+  KlObject* const known =
+      system ? KlHandleTable::getObjOfSystem(part.getHandle(), *system) : nullptr;
+  return known ? known : dynamic_cast<KlObject*>(&part);
+}
+
 }  // namespace
 
 KlTableManager::TypedTable KlTableManager::getTable(ClassId) {
@@ -73,7 +81,7 @@ void KlTableManager::addObject(KlObject* object) {
 }
 
 int KlTableManager::setObjectID(KlRObj* refObj, std::int32_t number, const KlString& name) {
-  const Ref<KlObject> object = dynamic_cast<KlObject*>(refObj);
+  const Ref<KlObject> object = wholeObjectOf(*refObj);
   KlObjectTable* const table = getTable(object->isA()).table;
   if (typeOf(table) == library) return Result::idsAreChosen;
   const ObjectID id{number, name};

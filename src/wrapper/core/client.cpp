@@ -90,8 +90,9 @@ int GfClient::read(Access& access) const {
 }
 
 GfObject* GfClient::getObjectByHandle(Handle handle) const {
-  const auto found = wrappers_.find(handle);
-  return found == wrappers_.end() ? nullptr : found->second;
+  return wrappers_.find(static_cast<uint32_t>(handle), [handle](const GfObject& wrapper) {
+    return wrapper.getHandle() == handle;
+  });
 }
 
 bool GfClient::keeps(ObjectType type) const {

@@ -3,9 +3,9 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
+#include "foundation/collections/pointer_table.h"
 #include "vocabulary/client.h"
 #include "vocabulary/system.h"
 #include "wrapper/core/typed.h"
@@ -18,6 +18,10 @@ struct Rgb {
   int32_t blue = 0;
   bool operator==(const Rgb&) const = default;
 };
+
+inline uint32_t hashOfHandle(const GfObject& wrapper) {
+  return static_cast<uint32_t>(wrapper.getHandle());
+}
 
 // One client of the engine: all that a control makes hangs from it, and ends with it. The client's
 // own ObjectAttr::userValue is taken: by it the engine's errors find their way here.
@@ -62,7 +66,7 @@ class GfClient : public Typed<GfObject, ClientAttr> {
 
   int32_t lastErrorCode_ = Result::ok;
   Text lastErrorText_ = u"No Error!";
-  std::unordered_map<Handle, GfObject*> wrappers_;
+  foundation::PointerTable<GfObject, hashOfHandle> wrappers_;  // the first of each handle
   std::vector<ObjectType> keptTypes_;
   int highestContext_ = 0;
   std::vector<char16_t> buffer_;     // for all texts that are read

@@ -84,7 +84,7 @@ void GfObject::becomeClient(GfClient& client, int32_t id) {
   client_ = &client;
   clientId_ = handle_ = id;
   ownsObject_ = true;
-  if (id != 0) client.wrappers_.emplace(id, this);
+  if (id != 0) client.wrappers_.add(*this);
 }
 
 void GfObject::create(const GfObject& parent, int32_t kind) {
@@ -98,9 +98,12 @@ void GfObject::create(const GfObject& parent, int32_t kind) {
 }
 
 void GfObject::enter(const GfObject& holder, Handle handle, Ownership ownership) {
-  const auto [first, isFirst] = holder.client_->wrappers_.try_emplace(handle, this);
-  join(isFirst ? holder : *first->second);
+  auto& wrappers = holder.client_->wrappers_;
+  wrappers.makeRoom();
+  const GfObject* const first = holder.findWrapper(handle);
+  join(first ? *first : holder);
   handle_ = handle;
+  if (!first) wrappers.add(*this);
   ownsObject_ = ownership == Ownership::owns;
   if (family_->counted) changeReferences(clientId_, handle_, 1);
 }
@@ -205,11 +208,12 @@ void GfObject::adopt(GfObject& part) {
 // Gives up the handle. The members that are left go to this one's holder.
 void GfObject::leave() {
   auto& wrappers = client_->wrappers_;
-  if (findWrapper(handle_) == this) wrappers.erase(handle_);
+  if (findWrapper(handle_) == this) wrappers.remove(*this);
   GfObject* heir = holder_;
   for (GfObject* member = firstMember_; member; member = member->next_) {
     const bool isTwin = member->handle_ == handle_ && member->family_ == family_;
-    if (isTwin && handle_ != 0 && wrappers.try_emplace(handle_, member).second) {
+    if (isTwin && handle_ != 0 && !findWrapper(handle_)) {
+      wrappers.add(*member);
       heir = member;  // another wrapper of this object is the one to be found now
     }
   }

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/core/kind_cast.h"
 #include "vocabulary/marking.h"
 #include "vocabulary/object_type.h"
 #include "vocabulary/result.h"
@@ -110,10 +111,11 @@ class GfObject {
     return isUsable() ? function(clientId_, arguments...) : Result::wrongObject;
   }
   static int throwIfOutOfMemory(int result);
+  const Family& family() const { return *family_; }
   // The wrapper that a handle leads to; null without one, and for one of another class.
   template <class T = GfObject>
   T* wrapperOf(Handle handle) const {
-    return dynamic_cast<T*>(findWrapper(handle));
+    return foundation::kindCast<T>(findWrapper(handle));
   }
   // Has `ask(size, buffer)` write a text, with as much room as it takes.
   template <class Ask>
@@ -155,7 +157,6 @@ class GfObject {
   GfClient* client_ = nullptr;
   int32_t clientId_ = 0;
   Handle handle_ = 0;
-  bool ownsObject_ = false;
 
   // Each wrapper stands in the list of the one with whose object its own would go: its holder's, or
   // the first wrapper of the same object.
@@ -163,6 +164,8 @@ class GfObject {
   GfObject* previous_ = nullptr;
   GfObject* next_ = nullptr;
   GfObject* firstMember_ = nullptr;
+
+  bool ownsObject_ = false;  // last: what classes add can begin right behind it
 };
 
 inline Handle handleOf(const GfObject* object) { return object ? object->getHandle() : 0; }

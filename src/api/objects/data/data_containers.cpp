@@ -1,3 +1,5 @@
+#include "api/objects/data/entries.h"
+
 #include "api/commands/object_kind.h"
 #include "canvas/pictures/free_object.h"
 #include "engine/core/data/data_record.h"
@@ -5,6 +7,7 @@
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_item.h"
 #include "engine/formats/highlight.h"
+#include "engine/raster/areas/box.h"
 
 namespace api {
 namespace {
@@ -44,6 +47,10 @@ constexpr AttributeRows kDataContainerRows = attributes({
 });
 constexpr Attributes kDataContainer{.rows = kDataContainerRows};
 
+std::u16string_view viewOf(YcText text) {
+  return text ? std::u16string_view(text) : std::u16string_view();
+}
+
 struct EntryPlace {
   YcStoredDC& container;
   int index;
@@ -80,8 +87,8 @@ int writeDateEntry(YcCmdSystem& system, EntryPlace place, KlString text) {
                                       system.base().getDateFormat()->stringToTime(text));
 }
 
-int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, int32_t value,
-               std::u16string_view text, double number) {
+int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, const entries::Value& given) {
+  const auto& [value, text, number] = given;
   auto& [container, index] = place;
   switch (code) {
     case EntryCode::anyText:
@@ -91,10 +98,10 @@ int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, int32_t va
       return writeDateEntry(system, place, text);
     case EntryCode::integerText:
       if (text.empty()) return container.setStringValue(index, text);
-      return container.setLongValue(index, KlString(text).toLong());
+      return container.setLongValue(index, foundation::leadingInteger(text));
     case EntryCode::numberText:
       if (text.empty()) return container.setStringValue(index, text);
-      return container.setDoubleValue(index, KlString(text).toDouble());
+      return container.setDoubleValue(index, foundation::leadingNumber(text));
     case EntryCode::seconds:
       return container.setTimeValue(index, static_cast<Seconds>(value));
     case EntryCode::localSeconds:
@@ -117,6 +124,13 @@ KlString dateText(const YcDataContainer& container, int index, const KlDateForma
   return container.getEntryText(index, format, project ? project->getCalendarTextDC() : nullptr);
 }
 
+// Most entries are texts, which need no copy on their way.
+void writeText(const YcDataContainer& container, int index, const TextBuffer& out) {
+  const auto* const stored = kindCast<const YcStoredDC>(&container);
+  if (stored && stored->isTextEntry(index)) return out.write(stored->getSubString(index));
+  out.write(container.getEntryText(index));
+}
+
 void readEntry(YcCmdSystem& system, const YcDataContainer& container, int index, EntryCode code,
                const Outputs& out) {
   KlBaseSystem& base = system.base();
@@ -124,7 +138,7 @@ void readEntry(YcCmdSystem& system, const YcDataContainer& container, int index,
     case EntryCode::anyText:
     case EntryCode::text:
     case EntryCode::numberText:
-      return out.text.write(container.getEntryText(index));
+      return writeText(container, index, out.text);
     case EntryCode::dateText:
       return out.text.write(dateText(container, index, base.getDateFormat()));
     case EntryCode::standardDateText:
@@ -197,29 +211,39 @@ int ycSetAllTCEntries(YcClientId clientId, YcHandle container, char16_t separato
                  });
 }
 
-int ycReadTCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
-                    int32_t* value, int32_t size, char16_t* buffer) {
-  const Outputs outputs{value, {size, buffer}};
-  return query(blind("ycReadTCEntry"), clientId, {container, index, code, &outputs},
-               [&](YcClient& client) {
-                 readAnyEntry(client.system(), client.find<YcDataContainer>(container), index,
-                              EntryCode{code}, outputs);
+int entries::readAny(YcClientId clientId, Handle container, int32_t index, EntryCode code,
+                     const Outputs& outputs) {
+  return query(blind("ycReadTCEntry"), clientId,
+               {container, index, static_cast<int32_t>(code), &outputs}, [&](YcClient& client) {
+                 readAnyEntry(client.system(), client.find<YcDataContainer>(container), index, code,
+                              outputs);
                });
+}
+
+int ycReadTCEntryEx(YcClientId client, YcHandle container, int32_t index, int32_t code,
+                    int32_t* value, int32_t size, char16_t* buffer) {
+  return entries::readAny(client, container, index, EntryCode{code}, {value, {size, buffer}});
 }
 
 int ycReadTCEntry(YcClientId client, YcHandle container, int32_t index, int32_t size,
                   char16_t* buffer) {
-  return ycReadTCEntryEx(client, container, index, static_cast<int32_t>(EntryCode::text), nullptr,
-                         size, buffer);
+  return entries::readAny(client, container, index, EntryCode::text, {nullptr, {size, buffer}});
 }
 
-int ycWriteDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
+int entries::write(YcClientId clientId, Handle container, int32_t index, EntryCode code,
+                   const Value& value) {
+  return command(
+      blind("ycWriteDCEntryEx"), clientId,
+      {container, index, static_cast<int32_t>(code), value.integer, value.text, value.number},
+      [&](YcClient& client) {
+        return writeEntry(client.system(), {storedContainer(client, container), index}, code,
+                          value);
+      });
+}
+
+int ycWriteDCEntryEx(YcClientId client, YcHandle container, int32_t index, int32_t code,
                      int32_t value, YcText text, double number) {
-  return command(blind(__func__), clientId, {container, index, code, value, text, number},
-                 [&](YcClient& client) {
-                   return writeEntry(client.system(), {storedContainer(client, container), index},
-                                     EntryCode{code}, value, textOf(text), number);
-                 });
+  return entries::write(client, container, index, EntryCode{code}, {value, viewOf(text), number});
 }
 
 int ycWriteDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t code,
@@ -231,16 +255,20 @@ int ycWriteDCEntryString(YcClientId client, YcHandle container, int32_t index, Y
   return ycWriteDCEntry(client, container, index, static_cast<int32_t>(EntryCode::text), 0, text);
 }
 
-int ycReadDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
-                    int32_t* value, int32_t size, char16_t* buffer, double* number) {
-  const Outputs outputs{value, {size, buffer}, number};
-  return query(blind(__func__), clientId, {container, index, code, &outputs},
-               [&](YcClient& client) {
+int entries::read(YcClientId clientId, Handle container, int32_t index, EntryCode code,
+                  const Outputs& outputs) {
+  return query(blind("ycReadDCEntryEx"), clientId,
+               {container, index, static_cast<int32_t>(code), &outputs}, [&](YcClient& client) {
                  const YcStoredDC& stored = storedContainer(client, container);
                  // Only the functions that go through an object read dates as texts.
-                 if (EntryCode{code} == EntryCode::dateText) refuse(Result::unknownAttribute);
-                 readEntry(client.system(), stored, index, EntryCode{code}, outputs);
+                 if (code == EntryCode::dateText) refuse(Result::unknownAttribute);
+                 readEntry(client.system(), stored, index, code, outputs);
                });
+}
+
+int ycReadDCEntryEx(YcClientId client, YcHandle container, int32_t index, int32_t code,
+                    int32_t* value, int32_t size, char16_t* buffer, double* number) {
+  return entries::read(client, container, index, EntryCode{code}, {value, {size, buffer}, number});
 }
 
 int ycReadDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t code,
@@ -248,15 +276,33 @@ int ycReadDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t 
   return ycReadDCEntryEx(client, container, index, code, value, size, buffer, nullptr);
 }
 
-int ycWriteObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
-                           int32_t value, YcText text, double number) {
-  return command(blind({__func__, Result::noDataContainer}), clientId,
-                 {object, field, code, value, text, number}, [&](YcClient& client) {
-                   const std::optional<EntryPlace> place = placeOfField(client, object, field);
-                   if (!place) return Result::noDataContainer;
-                   return writeEntry(client.system(), *place, EntryCode{code}, value, textOf(text),
-                                     number);
+int entries::writeOf(YcClientId clientId, Handle object, int32_t field, EntryCode code,
+                     const Value& value) {
+  return command(
+      blind({"ycWriteObjectDCEntryEx", Result::noDataContainer}), clientId,
+      {object, field, static_cast<int32_t>(code), value.integer, value.text, value.number},
+      [&](YcClient& client) {
+        const std::optional<EntryPlace> place = placeOfField(client, object, field);
+        return place ? writeEntry(client.system(), *place, code, value) : Result::noDataContainer;
+      });
+}
+
+int entries::setContainer(YcClientId clientId, Handle handle, int32_t index, Handle container) {
+  return command(blind("ycSetObjectDC"), clientId, {handle, index, container},
+                 [&](YcClient& client) {
+                   KlObject& object = client.find(handle);
+                   auto* const data = client.findOrNull<YcDataContainer>(container);
+                   if (auto* const item = kindCast<ProjectItem>(&object)) {
+                     item->setDC(data, index);
+                   } else {
+                     objectAs<YcBox>(object).setDataContainer(data, index);
+                   }
                  });
+}
+
+int ycWriteObjectDCEntryEx(YcClientId client, YcHandle object, int32_t field, int32_t code,
+                           int32_t value, YcText text, double number) {
+  return entries::writeOf(client, object, field, EntryCode{code}, {value, viewOf(text), number});
 }
 
 int ycWriteObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int32_t code,
@@ -264,17 +310,20 @@ int ycWriteObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int3
   return ycWriteObjectDCEntryEx(client, object, field, code, value, text, 0);
 }
 
-int ycReadObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
-                          int32_t* value, int32_t size, char16_t* buffer, double* number) {
-  const Outputs outputs{value, {size, buffer}, number};
-  return query(blind({__func__, Result::noDataContainer}), clientId,
-               {object, field, code, &outputs}, [&](YcClient& client) {
+int entries::readOf(YcClientId clientId, Handle object, int32_t field, EntryCode code,
+                    const Outputs& outputs) {
+  return query(blind({"ycReadObjectDCEntryEx", Result::noDataContainer}), clientId,
+               {object, field, static_cast<int32_t>(code), &outputs}, [&](YcClient& client) {
                  const std::optional<EntryPlace> place = placeOfField(client, object, field);
                  if (!place) return Result::noDataContainer;
-                 readEntry(client.system(), place->container, place->index, EntryCode{code},
-                           outputs);
+                 readEntry(client.system(), place->container, place->index, code, outputs);
                  return Result::ok;
                });
+}
+
+int ycReadObjectDCEntryEx(YcClientId client, YcHandle object, int32_t field, int32_t code,
+                          int32_t* value, int32_t size, char16_t* buffer, double* number) {
+  return entries::readOf(client, object, field, EntryCode{code}, {value, {size, buffer}, number});
 }
 
 int ycReadObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int32_t code,

@@ -1,6 +1,7 @@
 // The attributes that a node has in a bar chart. Of these a legend node has the layers only.
 
 #include "api/objects/project/items.h"
+#include "api/objects/project/layers.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
@@ -35,8 +36,8 @@ std::vector<YcLayerDef*> layersIn(YcUserCltn& collection) {
 // `change` is given the bar, or the legend node: both have layers.
 template <class Change>
 void changeLayers(YcStructNode& node, Change change) {
-  if (auto* const barNode = dynamic_cast<YcBarNode*>(&node)) change(barNode->getBar());
-  if (auto* const legend = dynamic_cast<YcLegendNode*>(&node)) change(*legend);
+  if (auto* const barNode = kindCast<YcBarNode>(&node)) change(barNode->getBar());
+  if (auto* const legend = kindCast<YcLegendNode>(&node)) change(*legend);
 }
 
 void addLayers(YcStructNode& node, KlObject& given) {
@@ -73,8 +74,14 @@ YcLayerDef* walkLayers(YcStructNode& node) {
   const auto step = [](auto& owner) {
     return first ? owner.getFirstLayerDef() : owner.getNextLayerDef();
   };
-  auto* const barNode = dynamic_cast<YcBarNode*>(&node);
+  auto* const barNode = kindCast<YcBarNode>(&node);
   return barNode ? step(*barNode) : step(objectAs<YcLegendNode>(node));
+}
+
+void collectLayers(YcStructNode& node, std::vector<Handle>& layers) {
+  for (auto* layer = walkLayers<true>(node); layer; layer = walkLayers<false>(node)) {
+    layers.push_back(handleOf(layer));
+  }
 }
 
 int32_t widthOfLayer(YcBarNode& node, YcLayerDef& layer) {
@@ -186,6 +193,14 @@ constexpr AttributeRows kBarNodeRows = attributes({
 });
 
 }  // namespace
+
+int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Handle>* layers) {
+  return query(blind("ycGetNodeAttrEx"), clientId, {chart, handle}, [&](YcClient& client) {
+    const auto& node = client.find<YcProjectNode>(handle);
+    if (YcStructNode* const own = node.findChartNode(client.find<YcChart>(chart)))
+      collectLayers(*own, *layers);
+  });
+}
 
 std::optional<RectWd> layerBoxOf(const YcBarNode& node, const YcLayerDef& definition) {
   const YcLayerObj* const layer = node.findLayerObj(&definition);

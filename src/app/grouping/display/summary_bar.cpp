@@ -232,7 +232,7 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
       durations.emplace_back(layer.toldDuration, durationBeside(project, groupNode, layer, shown));
     }
   }
-  groupNode.ownDates().cover(groupNode, fields, [&] {
+  groupNode.provideOwnDates().cover(groupNode, fields, [&] {
     for (std::size_t index = 0; const SummaryLayer& layer : layers) {
       writeSummaryDates(project.nodeCalendars(), groupNode, layer, dates[index++],
                         [&](int field, const auto& write) {

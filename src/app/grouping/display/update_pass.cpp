@@ -234,7 +234,7 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     if (group.getSummaryNode()) tree_.removeSummaryNode(group);
     if (!tree_.isHierarchy()) {
       group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
-    } else if (group.getNode()->ownDates().uncover(*group.getNode())) {
+    } else if (group.getNode()->uncoverOwnDates()) {
       chart.changes().refreshNode(*group.getNode());
     }
     marks_.set(group.entry(), Mark::data);

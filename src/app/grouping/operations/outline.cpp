@@ -91,7 +91,7 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   RyBarGroup& holder = *group.getParent();
   const int index = group.entry()->index();
   tree.erase(*group.entry());
-  const bool isUncovered = node.ownDates().uncover(node);
+  const bool isUncovered = node.uncoverOwnDates();
   if (isUncovered && !tree.handler().getChart().state().arranging)
     tree.project().records().markRecordModified(node, NodeFlag::modified);
   tree.insertMember(holder, index, node);

@@ -130,13 +130,23 @@ bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, 
   const GfHighlight& line =
       chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
   const int first = rows.getFirstDiagramRow();
-  RowBand band = rows.band(first);
   const int last = std::min(toRow, first + rows.getNoOfDiagramRows() - 1);
-  for (int row = std::max(fromRow, first); row <= last; ++row) {
-    const bool hasLine = withLines && (row - first + 1) % nodesPerLine == 0;
-    band.moveTo(row);
+  fromRow = std::max(fromRow, first);
+  const auto draw = [&](AspectOf<BandAttr> band, bool hasLine) {
     band.set(BandAttr::endSeparatorHilite, hasLine ? &line : nullptr);
     band.set(BandAttr::separators, hasLine ? SeparatorKind::atEnd : SeparatorKind::none);
+  };
+  if (fromRow < last && (!withLines || nodesPerLine == 1)) {  // all are alike, and may be many
+    GfChart& chart = chart_.getGfChart();
+    const int column = rows.getDiagramColumn();
+    const CellRect all(chart, {column, fromRow}, {column, last});
+    draw(chart.rowsOf(all), withLines);
+    return true;
+  }
+  RowBand band = rows.band(first);
+  for (int row = fromRow; row <= last; ++row) {
+    band.moveTo(row);
+    draw(band, withLines && (row - first + 1) % nodesPerLine == 0);
   }
   return true;
 }

@@ -36,6 +36,20 @@ GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
   return *schedulingNode_;
 }
 
+const RyLogicNode::Rare& RyLogicNode::rare() const {
+  static const Rare& none = *new Rare;  // never destroyed: nodes may outlast it
+  return rare_ ? *rare_ : none;
+}
+
+RyLogicNode::Rare& RyLogicNode::provideRare() {
+  if (!rare_) rare_ = std::make_unique<Rare>();
+  return *rare_;
+}
+
+void RyLogicNode::setUpdateBehaviorName(Text name) {
+  if (rare_ || !name.empty()) provideRare().updateBehaviorName = std::move(name);
+}
+
 void RyLogicNode::shareIndexesWith(GfDCUser& other) const {
   if (other.getContextYcDCIndex() == kNoContext || getContextYcDCIndex() == kNoContext) {
     other.setContextYcDCIndex(getContextYcDCIndex());
@@ -62,12 +76,12 @@ void RyLogicNode::setSecondRecord(RyNode& record) {
   for (const std::unique_ptr<RyBandBox>& box : bandBoxes_) {
     if (box) box->setDataContainer(&record, index);
   }
-  for (const std::vector<GfGridAndLineBase*>& ofType : bases_) {
+  for (const std::vector<GfGridAndLineBase*>& ofType : rare().bases) {
     for (GfGridAndLineBase* const base : ofType) base->setDataContainer(&record, index);
   }
 }
 
-int RyLogicNode::storeEntry(const wrapper::Entry& entry) {
+int RyLogicNode::storeEntry(const wrapper::EntryToWrite& entry) {
   if (decryptGxDCEntry(entry.field).context == getSecondYcDCIndex()) provideSecondRecord(record_);
   return GfLogicNode::storeEntry(entry);
 }
@@ -126,20 +140,21 @@ void RyLogicNode::removeBandBoxes(RyChart& chart) {
 
 const std::vector<GfGridAndLineBase*>& RyLogicNode::getGridAndLineBases(
     GridAndLineType type) const {
-  return bases_[indexOfBaseType(type)];
+  return rare().bases[indexOfBaseType(type)];
 }
 
 bool RyLogicNode::hasGridAndLineBases() const {
-  return std::ranges::any_of(bases_, [](const auto& ofType) { return !ofType.empty(); });
+  return std::ranges::any_of(rare().bases, [](const auto& ofType) { return !ofType.empty(); });
 }
 
 void RyLogicNode::rememberGridAndLineBase(GfGridAndLineBase& base, GridAndLineType type) {
-  std::vector<GfGridAndLineBase*>& ofType = bases_[indexOfBaseType(type)];
+  std::vector<GfGridAndLineBase*>& ofType = provideRare().bases[indexOfBaseType(type)];
   if (std::ranges::find(ofType, &base) == ofType.end()) ofType.push_back(&base);
 }
 
 void RyLogicNode::forgetGridAndLineBase(const GfGridAndLineBase& base) {
-  for (std::vector<GfGridAndLineBase*>& ofType : bases_) std::erase(ofType, &base);
+  if (!rare_) return;
+  for (std::vector<GfGridAndLineBase*>& ofType : rare_->bases) std::erase(ofType, &base);
 }
 
 }  // namespace app

@@ -34,8 +34,9 @@ class RyLogicNode : public GfLogicNode {
   // The group whose title row this is; null for an ordinary node.
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }
   void setHeadedGroup(RyBarGroup* group) { headedGroup_ = group; }
-  OwnDates& ownDates() { return ownDates_; }
-  const OwnDates& ownDates() const { return ownDates_; }
+  const OwnDates& ownDates() const { return rare().ownDates; }
+  OwnDates& provideOwnDates() { return provideRare().ownDates; }
+  bool uncoverOwnDates() { return rare_ && rare_->ownDates.uncover(*this); }
 
   // Its rows in the tables.
   RyBandBox* getBandBox(RyTablePosition side) const;
@@ -64,8 +65,8 @@ class RyLogicNode : public GfLogicNode {
   // Its boxes, grids and lines show it too.
   void setSecondRecord(RyNode& record);
 
-  const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
-  void setUpdateBehaviorName(Text name) { updateBehaviorName_ = std::move(name); }
+  const Text& getUpdateBehaviorName() const { return rare().updateBehaviorName; }
+  void setUpdateBehaviorName(Text name);
 
   // Has its boxes and date lines repainted too.
   void delegateUpdate(GfChart& chart) override;
@@ -73,17 +74,24 @@ class RyLogicNode : public GfLogicNode {
   const LifeToken& lifeToken() const { return life_; }
 
  private:
-  int storeEntry(const wrapper::Entry& entry) override;
+  int storeEntry(const wrapper::EntryToWrite& entry) override;
+
+  // What hardly any of the thousands of nodes has; made for the first of it.
+  struct Rare {
+    std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases;
+    OwnDates ownDates;
+    Text updateBehaviorName;
+  };
+  const Rare& rare() const;
+  Rare& provideRare();
 
   RyNode& record_;
   RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
   std::array<bool, 2> awaitsBandBox_{};
-  std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases_;
   std::unique_ptr<GfgsNode> schedulingNode_;
   RyBarGroup* headedGroup_ = nullptr;
-  OwnDates ownDates_;
-  Text updateBehaviorName_;
+  std::unique_ptr<Rare> rare_;
   LifeToken life_;
 };
 

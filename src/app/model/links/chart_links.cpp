@@ -250,7 +250,7 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   setIfOther(link.in(gfChart), ChartLinkAttr::endSymbol,
              last ? last->getSucPortSymbol() : defaults.getNETSucPortSymbol());
   if (last) updateLinkLayerAnchors(link, *last);
-  setLinkRouting(link, routing.value_or(defaults.getBARLinkRoutingType()));
+  setLinkRouting(link, routing ? *routing : defaults.getBARLinkRoutingType());
   return true;
 }
 

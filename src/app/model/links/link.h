@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "app/engine_names.h"
+#include "foundation/core/entry_text.h"
 #include "wrapper/nodes.h"
 
 namespace app {
@@ -26,8 +27,8 @@ class RyLink : public GfLink {
   RyLogicNode* getSuccessor() const;
   void setEnds(RyLogicNode& predecessor, RyLogicNode& successor);
 
-  const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
-  void setUpdateBehaviorName(TextView name) { updateBehaviorName_ = name; }
+  Text getUpdateBehaviorName() const { return Text(updateBehaviorName_.view()); }
+  void setUpdateBehaviorName(TextView name) { updateBehaviorName_ = foundation::EntryText(name); }
 
   // The link is visible while all conditions are met.
   void setVisibleFlag(Condition condition, const GfChart& chart, bool met);
@@ -47,7 +48,7 @@ class RyLink : public GfLink {
   RyNode& record_;
   std::unique_ptr<GfgsLink> schedulingLink_;
   std::bitset<static_cast<std::size_t>(Condition::count)> unmet_;
-  Text updateBehaviorName_;
+  foundation::EntryText updateBehaviorName_;
   LifeToken lifeToken_;
 };
 

@@ -20,6 +20,7 @@ RyNode* recordInContext(const GfDCUser& object, int context) {
   return dynamic_cast<RyNode*>(object.getDataContainer(context));
 }
 
+// A new node of the engine can be interrupted, and counts in days: it need not be told that.
 RyNode::ChartObject makeNode(RyMultiProject& project, RyNode& record, RyNode& second,
                              DRObjectType kind, NodeKind nodeKind) {
   std::unique_ptr<GfNode> node;
@@ -31,10 +32,11 @@ RyNode::ChartObject makeNode(RyMultiProject& project, RyNode& record, RyNode& se
   } else {
     node.reset(logicNode = new RyLogicNode(project, record, second));
     if (kind == DRObjectType::node) node->set(NodeAttr::addToStructure, nullptr);
-    node->set(NodeAttr::interruptible,
-              project.getLayoutAttributesData().getNodeCalendarInterruptionFlag());
+    if (!project.getLayoutAttributesData().getNodeCalendarInterruptionFlag())
+      node->set(NodeAttr::interruptible, false);
   }
-  node->set(NodeAttr::timeUnit, project.getProjectData().getTimeUnit());
+  const TimeUnit unit = project.getProjectData().getTimeUnit();
+  if (unit != TimeUnit::day) node->set(NodeAttr::timeUnit, unit);
   node->set(NodeAttr::bandMarking, BandMarking::row);
   return {std::move(node), logicNode, nullptr};
 }

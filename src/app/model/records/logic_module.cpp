@@ -33,16 +33,10 @@ RyDataRecordCollection* chartRecordsOf(const RyMultiProject& project, TableKind 
 
 }  // namespace
 
-struct RyLogicModule::LinkEnds {
-  RyLogicNode* predecessor;
-  RyLogicNode* successor;
-  bool areFound() const { return predecessor && successor; }
-};
-
-RyLogicModule::LinkEnds RyLogicModule::endsNamedBy(const RyNode& record) const {
+LinkEnds RyLogicModule::endsNamedBy(const RyNode& relation) const {
   const RyInterface& interface = project_.getInterface();
-  return {project_.records().getNodeByID(interface.getPredecessorIDString(record)),
-          project_.records().getNodeByID(interface.getSuccessorIDString(record))};
+  return {project_.records().getNodeByID(interface.getPredecessorIDString(relation)),
+          project_.records().getNodeByID(interface.getSuccessorIDString(relation))};
 }
 
 RyLogicModule::RyLogicModule(RyMultiProject& project)
@@ -106,12 +100,8 @@ void RyLogicModule::noteInserted(RyNode& record) {
 
 // Single records
 
-bool RyLogicModule::hasNodesToShow(const RyNode& record) const {
-  return &record.getDataTable() != project_.getRyDataTableByContext(TableKind::relation) ||
-         endsNamedBy(record).areFound();
-}
-
-void RyLogicModule::showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject) {
+void RyLogicModule::showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject,
+                                  LinkEnds ends) {
   const RyDataRecordCollection* const records = &record.getDataRecordCollection();
   const bool isNode = records == chartRecordsOf(project_, TableKind::mainData);
   if (loading_ && project_.getInterface().hasExtendedDataTables()) {
@@ -123,7 +113,7 @@ void RyLogicModule::showNewRecord(RyNode& record, RyBarChart& chart, bool needsO
   if (isNode) {
     makeNode(record, chart, {.byStructure = !loading_});
   } else if (records == chartRecordsOf(project_, TableKind::relation)) {
-    makeLink(record, endsNamedBy(record), chart);
+    makeLink(record, ends.areFound() ? ends : endsNamedBy(record), chart);
   }
 }
 

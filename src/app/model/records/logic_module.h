@@ -17,6 +17,13 @@ class RyLogicNode;
 class RyMultiProject;
 class RyNode;
 
+// The nodes of a link, as far as they are there.
+struct LinkEnds {
+  RyLogicNode* predecessor = nullptr;
+  RyLogicNode* successor = nullptr;
+  bool areFound() const { return predecessor && successor; }
+};
+
 // Turns a document's records into its nodes and links: one by one as RecordWriter enters them, or
 // all from a data file.
 class RyLogicModule {
@@ -45,10 +52,10 @@ class RyLogicModule {
 
   // A record that was just entered gets its node or link, in a hierarchy without its place before
   // the end of the loading phase. With extended data tables the object waits for that end too,
-  // unless it is needed at once. A link without its nodes stays a record.
-  void showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject);
-  // False for a link to a node that isn't there.
-  bool hasNodesToShow(const RyNode& record) const;
+  // unless it is needed at once. A link without its nodes stays a record. They are looked for
+  // unless the caller has done so.
+  void showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject, LinkEnds ends = {});
+  LinkEnds endsNamedBy(const RyNode& relation) const;
 
   struct Placing {
     bool inChart = true;
@@ -78,8 +85,6 @@ class RyLogicModule {
 
  private:
   void makeNode(RyNode& record, RyBarChart& chart, Placing placing);
-  struct LinkEnds;
-  LinkEnds endsNamedBy(const RyNode& record) const;
   void makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart);
   void noteInserted(RyNode& record);
   void buildChartFromRecords(RyBarChart& chart);

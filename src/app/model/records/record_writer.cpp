@@ -136,14 +136,15 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
   if (needs == Needs::chartObject) logic.beginLoading(chart_);
   const Watched<RyNode> record = &records.createDataRecord();
   const bool isFilled = fill(*record.get(), value);
+  const bool isLink = isTableOf(project_, records.getDataTable(), TableKind::relation);
   std::optional<Text> unknownType;
-  if (isTableOf(project_, records.getDataTable(), TableKind::relation))
-    unknownType = logic.relations().normalizeRelationType(*record.get());
+  if (isLink) unknownType = logic.relations().normalizeRelationType(*record.get());
+  const bool needsEnds = isFilled && isLink && needs == Needs::chartObject;
+  const LinkEnds ends = needsEnds ? logic.endsNamedBy(*record.get()) : LinkEnds();
   const bool isEntered = isFilled && isKnownLinkType(unknownType) &&
-                         (needs == Needs::record || logic.hasNodesToShow(*record.get())) &&
-                         records.insertIntoIDMap(*record.get());
+                         (!needsEnds || ends.areFound()) && records.insertIntoIDMap(*record.get());
   if (isEntered) {
-    logic.showNewRecord(*record.get(), chart_, needs == Needs::chartObject);
+    logic.showNewRecord(*record.get(), chart_, needs == Needs::chartObject, ends);
     if (record.get() && (needs == Needs::record || record.get()->getGfDCUser())) {
       project_.setModified(true);
       return record.get();

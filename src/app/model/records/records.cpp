@@ -72,6 +72,9 @@ void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCU
 }
 
 RyLogicNode* Records::getNodeByID(TextView id) const {
+  const RyDataRecordCollection* const records = getRecordCollectionByContext(TableKind::mainData);
+  const RyNode* const record = records ? records->getDataRecordByIDString(id) : nullptr;
+  if (record && record->getLogicNode()) return record->getLogicNode();
   return findByID<RyLogicNode>(project_, ObjectType::node, id);
 }
 

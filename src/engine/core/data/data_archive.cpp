@@ -14,31 +14,28 @@ class YcDCEntry : public KlString {
   KL_CLASS(1400)
 
  public:
-  using Entry = YcStoredDC::Entry;
-
   static Ref<KlObject> objectFor(const YcStoredDC& container, int index) {
-    const Entry& entry = container.at(index);
-    if (const auto* const text = std::get_if<EntryText>(&entry))
-      return make<KlString>(text->view());
+    const EntryValue& entry = container.at(index);
+    if (entry.isText()) return make<KlString>(entry.text());
     if (container.getEntryKind(index) == EntryKind::none) return container.getObject(index);
     const Ref<YcDCEntry> stored = make<YcDCEntry>();
     stored->value_ = container.getLongValue(index);
     if (container.isTimeEntry(index)) stored->form_ = Form::time;
-    if (const double* const number = std::get_if<double>(&entry)) {
+    if (const auto number = entry.number()) {
       stored->form_ = Form::number;
       stored->appendDouble(*number, "%.17g");
     }
     return stored;
   }
 
-  static Entry entryFor(KlObject* object) {
+  static EntryValue entryFor(KlObject* object) {
     if (const auto* const stored = dynamic_cast<YcDCEntry*>(object)) {
       if (stored->form_ == Form::number) return stored->toDouble();
       if (stored->form_ == Form::time) return static_cast<Seconds>(stored->value_);
       return stored->value_;
     }
-    if (const auto* const text = dynamic_cast<KlString*>(object)) return EntryText(*text);
-    return object ? Entry(Ref<KlObject>(object)) : Entry();
+    if (const auto* const text = dynamic_cast<KlString*>(object)) return EntryValue(text->view());
+    return EntryValue(object);
   }
 
   void fields(Fields& fields) override {

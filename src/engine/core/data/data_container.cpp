@@ -52,11 +52,11 @@ Seconds YcDataContainer::getTimeValue(int index) const {
 }
 
 int32_t YcDataContainer::getLongValue(int index) const {
-  return KlString(getSubString(index)).toLong();
+  return leadingInteger(getSubString(index));
 }
 
 double YcDataContainer::getDoubleValue(int index) const {
-  return KlString(getSubString(index)).toDouble();
+  return leadingNumber(getSubString(index));
 }
 
 std::optional<Seconds> YcDataContainer::getTimeEntry(int index) const {
@@ -68,79 +68,69 @@ void YcDataContainer::setInvalid(int32_t) { notImplemented("YcDataContainer::set
 bool YcDataContainer::compareDC() const { notImplemented("YcDataContainer::compareDC"); }
 
 YcStoredDC::~YcStoredDC() noexcept {
-  for (const auto& [index, functor] : std::exchange(functors_, {})) {
-    functor->containerDeleted(*this);
+  if (const auto functors = std::exchange(functors_, nullptr)) {
+    for (const auto& [index, functor] : *functors) functor->containerDeleted(*this);
   }
   clear();
 }
 
-const YcStoredDC::Entry& YcStoredDC::at(int index) const {
-  static const Entry& none = *new Entry;
+const EntryValue& YcStoredDC::at(int index) const {
+  static const EntryValue& none = *new EntryValue;
   return static_cast<std::size_t>(index) < entries_.size() ? entries_[index] : none;
 }
 
 EntryKind YcStoredDC::getEntryKind(int index) const {
-  constexpr EntryKind kinds[std::variant_size_v<Entry>] = {EntryKind::none,    EntryKind::text,
-                                                           EntryKind::integer, EntryKind::time,
-                                                           EntryKind::number,  EntryKind::none};
-  return kinds[at(index).index()];
+  const EntryValue& entry = at(index);
+  if (entry.isText()) return EntryKind::text;
+  if (entry.integer()) return EntryKind::integer;
+  if (entry.time()) return EntryKind::time;
+  return entry.number() ? EntryKind::number : EntryKind::none;
 }
 
-std::u16string_view YcStoredDC::getSubString(int index) const {
-  const auto* const text = std::get_if<EntryText>(&at(index));
-  return text ? text->view() : std::u16string_view();
-}
+std::u16string_view YcStoredDC::getSubString(int index) const { return at(index).text(); }
 
 KlString YcStoredDC::getEntryText(int index, const KlDateFormat* format,
                                   const YcDataContainer* calendarTexts) const {
-  const Entry& entry = at(index);
-  if (const Seconds* const time = std::get_if<Seconds>(&entry)) {
+  const EntryValue& entry = at(index);
+  if (const auto time = entry.time()) {
     if (!format) format = KlBaseSystem::of(getSystem()).getDateFormat();
     const auto* const withWords = dynamic_cast<const YcDateFormat*>(format);
     return withWords ? withWords->timeToString(*time, calendarTexts) : format->formatTime(*time);
   }
-  if (const int32_t* const integer = std::get_if<int32_t>(&entry)) {
-    return KlString(std::to_string(*integer));
-  }
-  return std::holds_alternative<double>(entry) ? getNumberText(index, nullptr)
-                                               : KlString(getSubString(index));
+  if (const auto integer = entry.integer()) return KlString(std::to_string(*integer));
+  return entry.number() ? getNumberText(index, nullptr) : KlString(entry.text());
 }
 
 KlString YcStoredDC::getNumberText(int index, const KlDoubleFormat* format) const {
-  const double* const number = std::get_if<double>(&at(index));
+  const auto number = at(index).number();
   if (!number) return getEntryText(index);
   if (!format) format = KlBaseSystem::of(getSystem()).getDoubleFormat();
   return format->doubleToString(*number);
 }
 
 Seconds YcStoredDC::getTimeValue(int index) const {
-  const Entry& entry = at(index);
-  if (const Seconds* const time = std::get_if<Seconds>(&entry)) return *time;
-  return std::holds_alternative<EntryText>(entry) ? YcDataContainer::getTimeValue(index)
-                                                  : static_cast<Seconds>(getLongValue(index));
+  const EntryValue& entry = at(index);
+  if (const auto time = entry.time()) return *time;
+  return entry.isText() ? YcDataContainer::getTimeValue(index)
+                        : static_cast<Seconds>(getLongValue(index));
 }
 
 int32_t YcStoredDC::getLongValue(int index) const {
-  const Entry& entry = at(index);
-  if (const auto* const integer = std::get_if<int32_t>(&entry)) return *integer;
-  if (const auto* const time = std::get_if<Seconds>(&entry)) return static_cast<int32_t>(*time);
-  if (const auto* const number = std::get_if<double>(&entry)) {
-    return truncToInt32(std::floor(*number + 0.5));
-  }
+  const EntryValue& entry = at(index);
+  if (const auto integer = entry.integer()) return *integer;
+  if (const auto time = entry.time()) return static_cast<int32_t>(*time);
+  if (const auto number = entry.number()) return truncToInt32(std::floor(*number + 0.5));
   return YcDataContainer::getLongValue(index);
 }
 
 double YcStoredDC::getDoubleValue(int index) const {
-  if (const double* const number = std::get_if<double>(&at(index))) return *number;
+  if (const auto number = at(index).number()) return *number;
   return isTextEntry(index) ? YcDataContainer::getDoubleValue(index) : getLongValue(index);
 }
 
-KlObject* YcStoredDC::getObject(int index) const {
-  const auto* const object = std::get_if<Ref<KlObject>>(&at(index));
-  return object ? object->get() : nullptr;
-}
+KlObject* YcStoredDC::getObject(int index) const { return at(index).object(); }
 
-int YcStoredDC::write(int index, Entry entry) {
+int YcStoredDC::write(int index, EntryValue entry) {
   if (index < 0 || index >= mostEntries) return Result::badIndex;
   const std::size_t wanted = static_cast<std::size_t>(index) + 1;
   // By itself the list would double, and each of many records be half empty.
@@ -149,27 +139,27 @@ int YcStoredDC::write(int index, Entry entry) {
   addUse(entry);
   std::swap(entries_[index], entry);
   removeUse(entry);
-  for (const auto& [watched, functor] : decltype(functors_)(functors_)) {
-    if (watched == index) functor->entryChanged(*this, index);
+  if (functors_) {
+    for (const auto& [watched, functor] : Functors(*functors_)) {
+      if (watched == index) functor->entryChanged(*this, index);
+    }
   }
   setInvalid(1);
   return Result::ok;
 }
 
 int YcStoredDC::setStringValue(int index, std::u16string_view text) {
-  return write(index, EntryText(text));
+  return write(index, EntryValue(text));
 }
 
-int YcStoredDC::setObject(int index, KlObject* object) {
-  return write(index, object ? Entry(Ref<KlObject>(object)) : Entry());
-}
+int YcStoredDC::setObject(int index, KlObject* object) { return write(index, EntryValue(object)); }
 
 int YcStoredDC::copyEntry(int index, const YcStoredDC& source, int sourceIndex) {
   return write(index, source.at(sourceIndex));
 }
 
 void YcStoredDC::clear() {
-  for (const Entry& entry : std::exchange(entries_, {})) removeUse(entry);
+  for (const EntryValue& entry : std::exchange(entries_, {})) removeUse(entry);
   setInvalid(1);
 }
 
@@ -197,23 +187,22 @@ KlString YcStoredDC::joinEntries(char16_t separator) const {
   return KlString(text);
 }
 
-YcHilite* YcStoredDC::countedHighlight(const Entry& entry) const {
-  const auto* const object = countsHighlightUses_ ? std::get_if<Ref<KlObject>>(&entry) : nullptr;
-  return object ? dynamic_cast<YcHilite*>(object->get()) : nullptr;
+YcHilite* YcStoredDC::countedHighlight(const EntryValue& entry) const {
+  return countsHighlightUses_ ? dynamic_cast<YcHilite*>(entry.object()) : nullptr;
 }
 
-void YcStoredDC::addUse(const Entry& entry) const {
+void YcStoredDC::addUse(const EntryValue& entry) const {
   if (YcHilite* const highlight = countedHighlight(entry)) highlight->addUse();
 }
 
-void YcStoredDC::removeUse(const Entry& entry) const {
+void YcStoredDC::removeUse(const EntryValue& entry) const {
   if (YcHilite* const highlight = countedHighlight(entry)) highlight->removeUse();
 }
 
 void YcStoredDC::setCountsHighlightUses(bool on) {
-  for (const Entry& entry : entries_) removeUse(entry);
+  for (const EntryValue& entry : entries_) removeUse(entry);
   countsHighlightUses_ = on;
-  for (const Entry& entry : entries_) addUse(entry);
+  for (const EntryValue& entry : entries_) addUse(entry);
 }
 
 void YcStoredDC::setInvalid(int32_t value) {
@@ -235,13 +224,13 @@ bool YcStoredDC::compareDC() const {
 
 void YcStoredDC::registerChangeFunctor(int index, YcDCChangeFunctor& functor) {
   const std::pair registration(index, &functor);
-  if (std::count(functors_.begin(), functors_.end(), registration) == 0) {
-    functors_.push_back(registration);
-  }
+  if (!functors_) functors_ = std::make_unique<Functors>();
+  if (std::ranges::count(*functors_, registration) == 0) functors_->push_back(registration);
 }
 
 void YcStoredDC::unregisterChangeFunctor(const YcDCChangeFunctor& functor) {
-  std::erase_if(functors_, [&](const auto& entry) { return entry.second == &functor; });
+  if (!functors_) return;
+  std::erase_if(*functors_, [&](const auto& entry) { return entry.second == &functor; });
 }
 
 }  // namespace engine

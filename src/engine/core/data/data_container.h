@@ -1,15 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <utility>
-#include <variant>
 #include <vector>
 
 #include "engine/core/data/entry_texts.h"
 #include "engine/core/geometry.h"
-#include "foundation/core/entry_text.h"
+#include "foundation/core/entry_value.h"
 #include "foundation/core/text.h"
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"
@@ -66,8 +66,8 @@ class YcDataContainer : public KlObject, public KlRObj {
 
   // Whether the compared entry, or any if that is negative, differs from the compared container's.
   virtual bool compareDC() const;
-  Ref<YcDataContainer> comparedWith;
   int32_t comparedEntry = -1;
+  Ref<YcDataContainer> comparedWith;
 
   void detach() override { comparedWith = nullptr; }
 
@@ -137,17 +137,17 @@ class YcStoredDC : public YcDataContainer {
 
  private:
   friend class YcDCEntry;
-  using Entry = std::variant<std::monostate, EntryText, int32_t, Seconds, double, Ref<KlObject>>;
 
-  const Entry& at(int index) const;
-  int write(int index, Entry entry);
+  const EntryValue& at(int index) const;
+  int write(int index, EntryValue entry);
   void clear();
-  YcHilite* countedHighlight(const Entry& entry) const;
-  void addUse(const Entry& entry) const;
-  void removeUse(const Entry& entry) const;
+  YcHilite* countedHighlight(const EntryValue& entry) const;
+  void addUse(const EntryValue& entry) const;
+  void removeUse(const EntryValue& entry) const;
 
-  std::vector<Entry> entries_;
-  std::vector<std::pair<int, YcDCChangeFunctor*>> functors_;
+  std::vector<EntryValue> entries_;
+  using Functors = std::vector<std::pair<int, YcDCChangeFunctor*>>;
+  std::unique_ptr<Functors> functors_;  // hardly any record has them
   uint64_t writeCount_ = 0;
   int32_t invalid_ = 1;
   bool countsHighlightUses_ = false;

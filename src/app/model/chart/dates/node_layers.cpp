@@ -45,9 +45,7 @@ bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
 // The layers of nodes
 
 std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
-  const auto bar = node.in(chart_.getGfChart());
-  if (!bar.get(ChartNodeAttr::isInChart)) return {};
-  return bar.getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer);
+  return node.getLayers(chart_.getGfChart());
 }
 
 std::vector<RyLayerBase*> NodeLayers::getLayerDefinitionsOf(const GfNode& node) const {

@@ -115,15 +115,12 @@ void DiagramRows::shapeDiagramRows(int first, int count) const {
   GfChart& chart = chart_.getGfChart();
   const int column = getDiagramColumn();
   const CellRect rows(chart, {column, first}, {column, first + count - 1});
-  chart.band(rows).set(BandAttr::deleteEmptiedRow, false);
-  chart.band(rows).set(BandAttr::rowHeight, layout.getBarRowHeight());
-  chart.band(rows).set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
-  RowBand one = band(first);  // of a rectangle, these two would mean the columns too
-  for (int row = first; row < first + count; ++row) {
-    one.moveTo(row);
-    one.set(BandAttr::separatorsInTimeArea, true);
-    one.set(BandAttr::markType, MarkType::markedRow);
-  }
+  auto shape = chart.rowsOf(rows);
+  shape.set(BandAttr::deleteEmptiedRow, false);
+  shape.set(BandAttr::rowHeight, layout.getBarRowHeight());
+  shape.set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
+  shape.set(BandAttr::separatorsInTimeArea, true);
+  shape.set(BandAttr::markType, MarkType::markedRow);
 }
 
 void DiagramRows::appendDiagramRows(int count) {
