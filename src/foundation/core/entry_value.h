@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <cstring>
 #include <iterator>
@@ -78,10 +79,12 @@ class EntryValue {
   std::optional<T> ifKind(Kind kind) const {
     return kind_ == kind ? std::optional(as<T>()) : std::nullopt;
   }
+  // As bytes, for no value points into its entry.
   void swap(EntryValue& other) noexcept {
-    std::swap(room_, other.room_);
-    std::swap(length_, other.length_);
-    std::swap(kind_, other.kind_);
+    std::byte own[sizeof(EntryValue)];
+    std::memcpy(own, static_cast<void*>(this), sizeof own);
+    std::memcpy(static_cast<void*>(this), static_cast<void*>(&other), sizeof own);
+    std::memcpy(static_cast<void*>(&other), own, sizeof own);
   }
 
   alignas(double) char16_t room_[7]{};  // a short text, or the bytes of any other value
