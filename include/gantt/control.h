@@ -112,18 +112,25 @@ class YcGantt {
   // The duration of a node is the work between its start and its end. When one of them changes, by
   // this or in any other way, a new start moves the end, a new end changes the duration, and a new
   // duration moves the end; when two change, the third follows. Three new values stay as they are
-  // given, and so do empty fields and new records. What a handler of YcNodeModifying corrects counts
-  // as such a change. A duration below 0, or beyond the calendar, is refused.
+  // given, and so do empty fields and new records. What a handler of YcNodeModifying corrects
+  // counts as such a change. A duration below 0, or beyond the calendar, is refused.
   //
-  // A parent in an outline shows the dates of its children. It has its own ones again when it is no
-  // parent any more, and while the outline is off.
+  // A parent in an outline shows the dates of its children, and its record tells these, also to a
+  // control to which it is passed on. It has its own ones again when it is no parent any more, and
+  // while the outline is off.
   YcNode UpdateNodeRecord(const FieldValues& values);
   YcLink UpdateLinkRecord(const FieldValues& values);
   // Only the ID counts. False when the record stays; an unknown one is gone already.
   bool DeleteNodeRecord(const FieldValues& values);
   bool DeleteLinkRecord(const FieldValues& values);
-  // The values of a line as in a data file, such as `1;"Roof; east";2027-03-01`.
-  FieldValues SplitRecord(const std::string& line) const;
+  // The values of a line as in a data file, such as `1;"Roof; east";2027-03-01`. Where the columns
+  // are others than the fields, this brings each value to its place:
+  //
+  //   const FieldValues of = chart.SplitRecord(line, ',');  // No,Work,Who,From,Until
+  //   chart.InsertNodeRecord({of.at(0), of.at(1), of.at(3), of.at(4), {}, {}, {}, of.at(2)});
+  //
+  // Without a separator it is that of the file that is open, and else the one for new files.
+  FieldValues SplitRecord(const std::string& line, char separator = 0) const;
 
   // Empty when there is none. A link without a key has the ID "1|2".
   YcNode NodeByID(const std::string& id) const;
@@ -133,7 +140,8 @@ class YcGantt {
 
   // Around a run of changes: the chart follows them once, at the end. Calls nest. An outline goes
   // by the codes that the nodes have then, so that the changes of another control may come in any
-  // order. So a deletion leaves the other codes as they are; outside of a run it closes the gap.
+  // order. So a run has to bring each code that changes, and a deletion leaves the others as they
+  // are; outside of a run it closes the gap.
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field that the configuration names for it.
   void UpdateRowNumberFields();
@@ -163,7 +171,7 @@ class YcGantt {
   // Semicolons, or what "StandardCSVSeparator" in the section "Settings" of the configuration says,
   // may be commas or tabs, if each of the first lines has them, or a first line such as "sep=,"
   // says so. The text is UTF-8, UTF-16 or Windows-1252. A line such as "**** Maindata ****" begins
-  // the records of that table.
+  // the records of that table; a file with such lines has to have one for the links, too.
   void Open(const std::string& file);
   // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
   // for each table. It is on the disk then, and is the file that is open. A failure throws, and

@@ -47,7 +47,7 @@ class YcLayer : public Handle {
 
   bool Visible() const;
   void SetVisible(bool visible) const;
-  std::string FilterName() const;  // of a filter for nodes
+  std::string FilterName() const;  // of a filter for nodes; empty: for all
   void SetFilterName(const std::string& name) const;
   // One layer may show where the bars of a row overlap, and is then no part of any bar. For a
   // symbol, that throws YcInvalidOverlapLayerTypeException.

@@ -153,6 +153,8 @@ class YcPrinter : public Handle {
   // One line, which may hold {PAGE}, {NUMPAGES}, {ROW}, {COLUMN} and {DATE}.
   std::string PageDescriptionString() const;
   void SetPageDescriptionString(const std::string& text) const;
+  // Today's, as the locale of the process writes it. "&[System date]" in a text of the border area
+  // has the form of the chart's dates.
   bool PrintDate() const;
   void SetPrintDate(bool shown) const;
 

@@ -14,8 +14,11 @@ namespace gantt {
 //
 //   DateTime start = std::chrono::local_days{2027y / 3 / 1} + 8h;
 //   DateTime utc{std::chrono::seconds{std::time(nullptr)}};
+//   std::time_t seconds = start.time_since_epoch().count();
+//   std::cout << std::put_time(std::gmtime(&seconds), "%F %R");  // 2027-03-01 08:00
 //
-// Texts have no time zone either: "2027-03-01T08:00" is read, and "2027-03-01T08:00Z" refused.
+// Fields also take dates as texts. These have no time zone either: "2027-03-01T08:00" is read, and
+// "2027-03-01T08:00Z" refused.
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 

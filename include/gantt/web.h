@@ -30,8 +30,9 @@
 //   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
 //                                   work, F2 and F4 if configured, and with control C, X, V, Left
 //                                   and Right (to the next date line); Delete is up to the page.
-//   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
-//                                   drag that is the text of the InfoWindow, if it is visible.
+//   tooltip                         x, y; answers cursor and tooltip, and paints nothing: "picture"
+//                                   is null. During a drag the text is that of the InfoWindow, if
+//                                   it is visible.
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767, at a
 // pixel ratio of 100 percent. Every command but "tooltip" and "paint" closes an open editor, and

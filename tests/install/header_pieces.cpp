@@ -1,6 +1,7 @@
 // Runs the pieces of code that the headers show, each on a small plan of its own.
 #include <gantt/gantt.h>
 
+#include <iomanip>
 #include <iostream>
 
 using namespace gantt;
@@ -12,6 +13,7 @@ namespace {
 const DateTime start = local_days{2027y / 3 / 1}, end = start + weeks{4}, handover = end;
 const DateTime newYear = local_days{2027y / 1 / 1}, nextNewYear = local_days{2028y / 1 / 1};
 const DateTime goodFriday = local_days{2027y / 3 / 26};
+const std::string line = "7,Roof,Ann,2027-03-08,2027-03-13";
 void showToTheUser(const std::string&) {}
 std::optional<YcInput> nextInputOfTheUser(std::optional<steady_clock::time_point>) { return {}; }
 

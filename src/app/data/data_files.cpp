@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
@@ -48,12 +49,17 @@ class LoadReport {
     noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
   }
 
-  void noteDamage(const FileDamage& damage) { damage_ = damage; }
+  void noteDamage(FileDamage damage) { damage_ = std::move(damage); }
 
   void show(TextView fileName) const {
     if (damage_.isCutOff) {
       KlBAMessenger::showError(
           formatText(u"Loading \"%1\": the file is cut off. Its end is missing.", {fileName}));
+    } else if (!damage_.missingHeading.empty()) {
+      KlBAMessenger::showError(formatText(
+          u"Loading \"%1\": the file has no line \"%2\", below which the links stand. It may be "
+          u"cut off.",
+          {fileName, damage_.missingHeading}));
     }
     if (damage_.strayLine != 0) {
       KlBAMessenger::showError(

@@ -57,6 +57,12 @@ bool deleteRecord(ActXBaseControl& control, TableKind kind, const FieldValues& v
   return !record.get();
 }
 
+// That of the data file, unless the configuration has another one for records.
+char16_t separatorOfRecords(ActXBaseControl& control) {
+  const char16_t configured = control.project().getParameterData().getDataDelimiter();
+  return configured != u';' ? configured : control.project().getInterface().getCSVSeparator();
+}
+
 void deleteNodes(ActXBaseControl& control, RyDataTableHandler::Tables tables) {
   control.mouse().cancelInteraction();
   control.endLoading();
@@ -115,13 +121,13 @@ bool YcGantt::DeleteLinkRecord(const FieldValues& values) {
   });
 }
 
-FieldValues YcGantt::SplitRecord(const std::string& line) const {
+FieldValues YcGantt::SplitRecord(const std::string& line, char separator) const {
   return call(*this, [&](ActXBaseControl& control) {
+    const char16_t divides =
+        separator != 0 ? static_cast<unsigned char>(separator) : separatorOfRecords(control);
     FieldValues values;
-    for (const Text& value :
-         splitRecordText(fromUtf8(line), control.project().getParameterData().getDataDelimiter())) {
+    for (const Text& value : splitRecordText(fromUtf8(line), divides))
       values.push_back(value.empty() ? FieldValue() : toUtf8(value));
-    }
     return values;
   });
 }

@@ -243,6 +243,16 @@ TEST(DataTables, AnyTableCanHoldTheNodes) {
     EXPECT_EQ(each->LinkByID("1|2").SuccessorNode().DataRecord().DataTableName(), "Jobs");
   }
   EXPECT_TRUE(chart.RenderPng() == reloaded.RenderPng());
+
+  // Files needn't name that table.
+  const ScratchFolder folder;
+  const std::string plan = "a;Survey;;;;;;;\r\nb;Roof;;;;;;;\r\n****\r\na;b;;;\r\n";
+  writeBytes(folder / "plan.csv", plan);
+  reloaded.Open(folder / "plan.csv");
+  EXPECT_EQ(reloaded.NodeCollection().Count(), 2);
+  EXPECT_EQ(reloaded.LinkByID("a|b").SuccessorNode().DataRecord().DataTableName(), "Jobs");
+  reloaded.Save(folder / "saved.csv");
+  EXPECT_EQ(readBytes(folder / "saved.csv"), plan);
 }
 
 TEST(DataTables, TheTableOfTheLinksStopsBeingThatWhenItHoldsTheNodes) {

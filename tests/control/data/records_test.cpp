@@ -22,7 +22,19 @@ TEST(Records, FieldsReadAsTheirTypes) {
   EXPECT_EQ(node.AllData(), values);
   EXPECT_THROW(node.DataField(8), YcIndexOutOfRangeException);
   EXPECT_THROW(node.SetDataField(-1, 0), YcIndexOutOfRangeException);
-  EXPECT_EQ(chart.SplitRecord("1;\"a;b\";;c"), (FieldValues{"1", "a;b", {}, "c"}));
+}
+
+TEST(Records, LinesOfAFileAreSplitAtItsSeparators) {
+  const FieldValues values{"1", "a;b,c", {}, "d"};
+  YcGantt chart(testLook());
+  EXPECT_EQ(chart.SplitRecord("1;\"a;b,c\";;d"), values);
+  EXPECT_EQ(chart.SplitRecord("1,\"a;b,c\",,d", ','), values);
+  const ScratchFolder folder;
+  writeBytes(folder / "plan.csv", "ID,Name\n1,Survey\n");
+  chart.Open(folder / "plan.csv");
+  EXPECT_EQ(chart.SplitRecord("1,\"a;b,c\",,d"), values);
+  const YcGantt configured(testLookWith("[Settings]\nStandardCSVSeparator=,"));
+  EXPECT_EQ(configured.SplitRecord("1,\"a;b,c\",,d"), values);
 }
 
 TEST(Records, AWrittenFieldWaitsForUpdate) {

@@ -85,6 +85,11 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
       {"sections that a spreadsheet has filled up", filledUp(sections)},
       {"titles in another order", "ID,Name,End,Start\r\n" + separatedBy(',', rows), "\"End\"",
        true},
+      {"columns of another plan",
+       "No;Item;Crew lead;Begin;End\r\n1;Survey;Kim;2027-03-01;2027-03-06\r\n",
+       "\"Crew lead\" is in the place of the field \"Start\", which takes a date such as "
+       "2027-03-08, not \"Kim\". The columns are: ID, Name, Start,",
+       true},
       {"UTF-8 with a mark", "\xEF\xBB\xBF" + rows},
       {"UTF-16", "\xFF\xFE" + utf16(rows, false)},
       {"UTF-16, high byte first", "\xFE\xFF" + utf16(rows, true)},
@@ -101,7 +106,7 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
        "1;Survey;2027-03-01;2027-03-06;;50;;;late\r\n2;\"Roof; "
        "\"\"east\"\"\";2027-03-08;;;;;Roofers",
        "\"late\""},
-      {"no links", sections.substr(0, sections.rfind("****") - 14), "cut off"},
+      {"no links", sections.substr(0, sections.rfind("****") - 14), "**** Relation ****"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

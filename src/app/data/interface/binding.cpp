@@ -121,6 +121,10 @@ int KlBAInterface::getDataTableYcDCIndex(TableKind kind) const {
 void KlBAInterface::setDataTableYcDCIndex(TableKind kind, int dataContainerIndex) {
   dataContainerIndexes_.at(static_cast<std::size_t>(kind)) = dataContainerIndex;
   mapsTables_ = true;
+  Definition& definition = module_->definition();
+  definition.nodes = getMappedTableIndex(TableKind::mainData);
+  definition.links = getMappedTableIndex(TableKind::relation);
+  if (definition.links == definition.nodes) definition.links = kNoTable;
 }
 
 void KlBAInterface::setKind(TextView kind, TextView subKind) {

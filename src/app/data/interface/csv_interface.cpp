@@ -119,7 +119,7 @@ FileDamage GqCSVInterface::readRecords(const std::function<void(const DataLine&)
   form_ = read->form;
   encoding_ = file.encoding;
   hasByteOrderMark_ = file.hasByteOrderMark;
-  return {read->isCutOff, file.strayLine};
+  return {read->isCutOff, read->missingHeading, file.strayLine};
 }
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {

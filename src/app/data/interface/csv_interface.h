@@ -7,6 +7,7 @@ namespace app {
 
 struct FileDamage {
   bool isCutOff = false;
+  Text missingHeading = {};  // of the links, in a file of sections
   int strayLine = 0;  // the first with bytes that are no UTF-8, in a file of UTF-8
 };
 

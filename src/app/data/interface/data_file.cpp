@@ -19,7 +19,7 @@ class TableFinder {
       : definition_(definition), hasSections_(hasSections), seen_(definition.getNoOfTables()) {}
 
   int tableBelow(TextView line) {
-    if (!hasSections_ && isPlainMark(line)) return 1;
+    if (!hasSections_ && isPlainMark(line)) return definition_.links;
 
     // Tables of one name, or of none, take their turns.
     int found = kNoTable;
@@ -69,8 +69,8 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
   const std::optional<DataFileForm> form = recogniseForm(text, definition, dialect, separator);
   if (!form) return std::nullopt;
   if (form->separator != 0) separator = form->separator;
-  const bool nodesListLinks =
-      definition.getTable(0) && isList(definition.getTable(0)->relationType);
+  const GqTableInfo* const nodes = definition.getTable(definition.nodes);
+  const bool nodesListLinks = nodes && isList(nodes->relationType);
   const bool isUnfinished = form->hasSections && !endsLine(text);
   TableFinder finder(definition, form->hasSections);
   ProjectExportConverter converter;
@@ -80,7 +80,7 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
   const std::size_t records = text.size() - parser.rest().size() + form->head.size();
   while (text.size() - parser.rest().size() < records) parser.readLine();
 
-  DataLine line{.table = 0, .number = 0, .values = {}, .surplus = {}};
+  DataLine line{.table = definition.nodes, .number = 0, .values = {}, .surplus = {}};
   bool mayHaveTitles = false;
   while (!parser.atEnd()) {
     if (parser.rest().starts_with(kTableMark)) {
@@ -91,21 +91,22 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
     line.number = parser.lineNumber();
     parser.readRow(separator, line.values);
     if (parser.atEnd() && isUnfinished) line.values.back().clear();
-    if (isBlankRow(line.values) || (line.table == 1 && nodesListLinks)) continue;
+    if (isBlankRow(line.values) || (line.table == definition.links && nodesListLinks)) continue;
 
     const GqTableInfo* const table = definition.getTable(line.table);
     if (!hasSection(table)) line.table = kNoTable;
     if (line.table != kNoTable) {
       if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) continue;
       line.surplus = takeSurplus(line.values, table->fields().size());
-      if (line.table == 0 && dialect == Dialect::projectExport)
+      if (line.table == definition.nodes && dialect == Dialect::projectExport)
         converter.convert(*table, line.values);
     }
     take(line);
   }
+  const GqTableInfo* const links = definition.getTable(definition.links);
   const bool lacksLinks =
-      form->hasSections && hasSection(definition.getTable(1)) && !finder.hasSeen(1);
-  return ReadData{*form, isUnfinished || lacksLinks};
+      form->hasSections && hasSection(links) && !finder.hasSeen(definition.links);
+  return ReadData{*form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text()};
 }
 
 DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm& form,
@@ -122,7 +123,7 @@ void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   const bool looksLikeTitles = lines.empty() && seemTitles(*definition_.getTable(table), values);
   // Other programs want no more columns than there are titles. Without titles, each value ends in a
   // separator.
-  const bool hasTitles = table == 0 && form_.titles > 0;
+  const bool hasTitles = table == definition_.nodes && form_.titles > 0;
   std::size_t count = values.size();
   while (hasTitles && count > form_.titles && values[count - 1].empty()) --count;
   appendCsvRow(lines, std::span(values).first(count), separator_,
@@ -132,16 +133,21 @@ void DataTextWriter::writeRecord(int table, const CsvRow& values) {
 }
 
 bool DataTextWriter::hasRoomForAll() const {
-  return form_.hasSections || std::all_of(lines_.begin() + 2, lines_.end(),
-                                          [](const Text& lines) { return lines.empty(); });
+  if (form_.hasSections) return true;
+  for (int table = 0; table < std::ssize(lines_); ++table) {
+    if (table != definition_.nodes && table != definition_.links && !lines_[table].empty())
+      return false;
+  }
+  return true;
 }
 
 Text DataTextWriter::text() const {
   Text text = form_.head;
   if (!text.empty()) text += kDataLineEnd;
   if (!form_.hasSections) {
-    text += lines_[0];
-    if (!lines_[1].empty()) text.append(kTableMark).append(kDataLineEnd).append(lines_[1]);
+    text += lines_[definition_.nodes];
+    if (definition_.links != kNoTable && !lines_[definition_.links].empty())
+      text.append(kTableMark).append(kDataLineEnd).append(lines_[definition_.links]);
     return text;
   }
   for (int index = 0; index < definition_.getNoOfTables(); ++index) {

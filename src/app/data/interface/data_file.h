@@ -18,12 +18,15 @@ struct DataLine {
 
 struct ReadData {
   DataFileForm form;
-  bool isCutOff;  // a file of sections without a last line break, or without one for links
+  // In a file of sections: whether the last line has no end, and the line that should stand above
+  // the links, if there is none.
+  bool isCutOff;
+  Text missingHeading;
 };
 
-// Hands over each record in the order of the file. Where the nodes list their links, those of table
-// 1 are passed over. Where a file of sections is cut off, its last value is left out. A text
-// without any line has no form.
+// Hands over each record in the order of the file. Where the nodes list their links, the table
+// of the links is passed over. Where a file of sections is cut off, its last value is left out. A
+// text without any line has no form.
 std::optional<ReadData> readDataText(TextView text, const Definition& definition, Dialect dialect,
                                      char16_t separator,
                                      const std::function<void(const DataLine&)>& take);
@@ -37,7 +40,7 @@ class DataTextWriter {
 
   char16_t separator() const { return separator_; }  // of the form that is written
   void writeRecord(int table, const CsvRow& values);
-  bool hasRoomForAll() const;  // only sections have room for tables beyond 0 and 1
+  bool hasRoomForAll() const;  // only sections have room for more than nodes and links
   Text text() const;
 
  private:

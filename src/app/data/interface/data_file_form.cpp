@@ -193,6 +193,63 @@ bool startsWithTitles(const GqTableInfo& table, const std::vector<CsvRow>& rows,
   return signs >= kEnoughSigns;
 }
 
+bool isFilled(const CsvRow& row, std::size_t column) {
+  return column < row.size() && !trim(row[column]).empty();
+}
+
+// The column of something else that stands in the place of a date: its title is none of that field,
+// most lines have a value there, and none is a date. A second column has to be as strange, since a
+// single one may have dates that are still open.
+std::optional<std::size_t> foreignColumn(const GqTableInfo& table,
+                                         const std::vector<CsvRow>& rows) {
+  const CsvRow& titles = rows[0];
+  if (std::ranges::any_of(titles[0], isDigit)) return std::nullopt;  // it is an ID
+  std::optional<std::size_t> inPlaceOfDate;
+  int strange = 0;
+  for (std::size_t column = 0; column < std::min(titles.size(), table.fields().size()); ++column) {
+    const GqDefinitionField& field = table.fields()[column];
+    if (!hasDatesOrNumbers(field) || isNameOf(trim(titles[column]), field)) continue;
+    const auto hasValue = [&](const CsvRow& row) { return isFilled(row, column); };
+    const auto fits = [&](const CsvRow& row) {
+      return hasValue(row) && isValueOf(field, row[column]);
+    };
+    const std::size_t filled = std::count_if(rows.begin() + 1, rows.end(), hasValue);
+    if (filled == 0 || std::ranges::any_of(rows, fits)) continue;
+    ++strange;
+    const bool isInMostLines = 2 * filled >= rows.size();
+    if (!inPlaceOfDate && field.type == DataFieldType::dateTime && isInMostLines)
+      inPlaceOfDate = column;
+  }
+  return strange > 1 ? inPlaceOfDate : std::nullopt;
+}
+
+Text namesOfFields(const GqTableInfo& table) {
+  Text names;
+  for (const GqDefinitionField& field : table.fields())
+    names += (names.empty() ? u"" : u", ") + field.name;
+  return names;
+}
+
+// What the first lines of records tell of their columns.
+std::optional<Text> reasonToRefuseColumns(const GqTableInfo& table, const std::vector<CsvRow>& rows,
+                                          bool hasStandardSeparator) {
+  const std::optional<Text> misplaced = startsWithTitles(table, rows, hasStandardSeparator)
+                                            ? misplacedTitle(table, rows[0])
+                                            : std::nullopt;
+  if (misplaced) {
+    return formatText(u"The column \"%1\" is not in the place of its field. The columns are: %2.",
+                      {*misplaced, namesOfFields(table)});
+  }
+  const std::optional<std::size_t> foreign = foreignColumn(table, rows);
+  if (!foreign) return {};
+  const auto line = std::find_if(rows.begin() + 1, rows.end(),
+                                 [&](const CsvRow& row) { return isFilled(row, *foreign); });
+  return formatText(
+      u"The column \"%1\" is in the place of the field \"%2\", which takes a date "
+      u"such as 2027-03-08, not \"%3\". The columns are: %4.",
+      {rows[0][*foreign], table.fields()[*foreign].name, (*line)[*foreign], namesOfFields(table)});
+}
+
 bool startsAsMarkup(TextView text) {
   text = trimLeft(text);
   for (const TextView start : {u"<!", u"<?", u"<html", u"{\\rtf"}) {
@@ -245,7 +302,7 @@ std::optional<DataFileForm> recogniseForm(TextView text, const Definition& defin
                                           Dialect dialect, char16_t standardSeparator) {
   Opening opening(text);
   if (opening.start.empty()) return std::nullopt;
-  const GqTableInfo* const table = definition.getTable(0);
+  const GqTableInfo* const table = definition.getTable(definition.nodes);
   GqCSVLineParser& lines = opening.lines;
   const TextView line = lines.peekLine();
   DataFileForm form{.hasSections =
@@ -283,7 +340,7 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
                       {toText(static_cast<int>(line))});
   }
 
-  const GqTableInfo* const table = definition.getTable(0);
+  const GqTableInfo* const table = definition.getTable(definition.nodes);
   if (!table) return {};
   if (form->hasSections) {
     if (hasKnownSection(text, definition)) return {};
@@ -310,16 +367,8 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
     return formatText(u"The line \"%1\" has no \"%2\" between values.",
                       {*undivided, Text(1, separator)});
   }
-  const bool hasTitles =
-      dialect == Dialect::standard && startsWithTitles(*table, rows, form->separator == 0);
-  const std::optional<Text> misplaced = hasTitles ? misplacedTitle(*table, rows[0]) : std::nullopt;
-  if (!misplaced) return {};
-  Text columns;
-  for (const GqDefinitionField& field : table->fields()) {
-    columns += (columns.empty() ? u"" : u", ") + field.name;
-  }
-  return formatText(u"The column \"%1\" is not in the place of its field. The columns are: %2.",
-                    {*misplaced, columns});
+  if (dialect != Dialect::standard) return {};
+  return reasonToRefuseColumns(*table, rows, form->separator == 0);
 }
 
 }  // namespace app

@@ -142,7 +142,7 @@ void Definition::deleteTable(int index) {
 }
 
 bool Definition::operator==(const Definition& other) const {
-  return separator == other.separator &&
+  return separator == other.separator && nodes == other.nodes && links == other.links &&
          std::ranges::equal(tables_, other.tables_, [](const auto& a, const auto& b) {
            return a && b ? *a == *b : a == b;
          });

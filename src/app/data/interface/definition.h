@@ -114,6 +114,9 @@ class Definition {
   static constexpr int kMostTables = 99;
 
   char16_t separator = u';';  // of its text
+  // Files may have their records without the name of the table. No two are one; kNoTable for none.
+  int nodes = 0;
+  int links = 1;
 
   int getNoOfTables() const { return static_cast<int>(tables_.size()); }  // with the gaps
   GqTableInfo* getTable(int index);
