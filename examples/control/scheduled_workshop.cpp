@@ -156,9 +156,7 @@ int main(int count, char** arguments) {
   addOrder(chart, "Stairs", 3, 4, 5, 1);
   addOrder(chart, "Shelves", 2, 2, 2, 2);
 
-  chart.YcResourceSchedulingWarning([](const auto& event) {
-    std::cerr << "warning " << static_cast<int>(event.WarningType) << '\n';
-  });
+  chart.YcResourceSchedulingWarning([](const auto& event) { std::cerr << event.Text << '\n'; });
   describeTables(chart.ResourceScheduler2());
   if (!chart.ResourceScheduler2().Process()) return 1;
 

@@ -118,6 +118,7 @@ struct YcDataRecordNotFoundEventArgs {
 struct YcResourceSchedulingWarningEventArgs {
   YcResourceSchedulingWarningType WarningType;
   YcDataRecord DataRecord;  // empty where it is about none
+  std::string Text;         // what is wrong with what, in a sentence
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
 };
 struct YcResourceSchedulingProgressingEventArgs {
@@ -127,10 +128,13 @@ struct YcResourceSchedulingProgressingEventArgs {
 };
 
 // Comes with TextEntrySupplyingEventEnabled. Asks for a text to be shown in the place of a built-in
-// one, such as the name of a month.
+// one, such as the name of a month. The record editor has its own "OK", "Cancel", "Apply" and
+// "Help" (ycTXEDlgNed…): they come with the answer for those of all dialogs as their text.
 struct YcTextEntrySupplyingEventArgs {
   YcTextEntryIndex ControlIndex;
-  std::string Text;                                                // at first the built-in one
+  // At first the built-in one. An empty one leaves a month or day its name, and anything else
+  // without a word.
+  std::string Text;
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;  // refusing keeps that
 };
 struct YcStatusLineWrittenEventArgs {

@@ -67,8 +67,11 @@ namespace gantt {
 //   shop.SetVisibleProjectEnd(start + weeks{4});
 //   const YcHistogram saw = shop.HistogramCollection().CreateHistogram("Saw");
 //   saw.CurveCollection().Add("Saw").SetValues(start, "1");
-//   saw.CurveCollection().Remove("Load");   // a new histogram has it: the load of all nodes
-//   saw.CurveCollection().Add("Load_Saw");  // that of the saw
+//   const YcCurve load = saw.CurveCollection().CurveByName("Load");  // so far that of all nodes
+//   load.SetName("Load_Saw");
+//   load.SetSource(YcCurveSource::ycSetCurve);
+//   saw.NumericScaleCollection().Active().SetUnitLabel("Saw");
+//   saw.SetVisible(true);
 //   shop.InsertNodeRecord({"1", "Doors", {}, {}, 3, {}, {}, "Saw"});
 //   shop.InsertNodeRecord({"2", "Stairs", {}, {}, 4, {}, {}, "Saw"});
 //

@@ -55,7 +55,9 @@ class ChartView : public HostView {
                                        EventStatus&) {}
 
   // During resource scheduling. Both answer whether it is to stop.
-  virtual bool eventResourceSchedulingWarning(ScheduleWarningEnum, RyNode*) { return false; }
+  virtual bool eventResourceSchedulingWarning(ScheduleWarningEnum, RyNode*, TextView) {
+    return false;
+  }
   virtual bool eventResourceSchedulingProgress(int /*scheduled*/, int /*all*/) { return false; }
 
   // Events that tell what has happened. `isLast` marks the last of those that are reported

@@ -13,11 +13,13 @@ class Warnings {
   struct Entry {
     Warning warning;
     Watched<RyNode> record;
+    Text text;
   };
 
   explicit Warnings(RyMultiProject& project) : project_(project) {}
 
-  void add(Warning warning, RyNode* record = nullptr);
+  // The text names the resource, if one is given, and else the record.
+  void add(Warning warning, RyNode* record = nullptr, TextView resource = {});
   // Tells the view of those that wait. False when it answers with a stop; the rest is dropped then.
   [[nodiscard]] bool raise();
 

@@ -176,11 +176,12 @@ void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventS
       status);
 }
 
-bool ActXBarControl::eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record) {
+bool ActXBarControl::eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record,
+                                                    TextView text) {
   return stopsScheduling(control_, control_.raise([&] {
     return YcResourceSchedulingWarningEventArgs{
         static_cast<YcResourceSchedulingWarningType>(warning),
-        recordHandle<YcDataRecord>(control_, record)};
+        recordHandle<YcDataRecord>(control_, record), toUtf8(text)};
   }));
 }
 

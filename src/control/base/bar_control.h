@@ -23,7 +23,8 @@ class ActXBarControl final : public RyBarView {
   void eventLinkDelete(RyLink& link, EventStatus& status) override;
   void eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) override;
 
-  bool eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record) override;
+  bool eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record,
+                                      TextView text) override;
   bool eventResourceSchedulingProgress(int scheduled, int all) override;
 
   void eventNodeCreateComplete(RyNode& record, bool isLast, Modification) override;

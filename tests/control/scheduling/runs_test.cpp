@@ -105,6 +105,19 @@ TEST(SchedulingRuns, OneThatFailsLeavesRecordsAndCurvesAsTheyWere) {
   }
 }
 
+TEST(SchedulingRuns, WarningsSayWhatIsWrongWithWhat) {
+  Workshop shop("machine M Curve=; op A On=M Load=1 Release=-5");
+  std::string told;
+  shop.chart.YcResourceSchedulingWarning([&](auto& event) { told += event.Text + '\n'; });
+  shop.scheduler.Process();
+  for (const char* const text :
+       {"\"M\": There is no histogram of its name.\n",
+        "\"M\": It has no curve for its capacity, and so no capacity.\n",
+        "Tasks \"A\": Its release date lies outside of the time that is planned.\n"}) {
+    EXPECT_NE(told.find(text), told.npos) << told;
+  }
+}
+
 TEST(SchedulingRuns, NamesWhatIsMissing) {
   using Planner = const YcResourceScheduler2&;
   const std::pair<void (*)(Planner), const char*> cases[] = {

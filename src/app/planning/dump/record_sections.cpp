@@ -169,9 +169,9 @@ Text describeRecords(const Context& context, const Problem& problem, const Engin
 Text describeWarnings(const Context& context) {
   Text text = u"-- X Warnings --\n";
   if (context.warnings.all().empty()) text += kEmptySection;
-  for (const auto& [warning, record] : context.warnings.all()) {
-    text +=
-        toText(static_cast<int>(warning)) + u" at " + referenceTo(context, record.get()) + u'\n';
+  for (const Warnings::Entry& entry : context.warnings.all()) {
+    text += toText(static_cast<int>(entry.warning)) + u" at " +
+            referenceTo(context, entry.record.get()) + u'\n';
   }
   return text + u'\n';
 }

@@ -48,7 +48,7 @@ Profile Supplies::ofMaterial(Resource& resource) {
 }
 
 Profile Supplies::ofTime(const RyCalendar* calendar) {
-  return profileOf({{context_.time.start(), 1}}, calendar, nullptr);
+  return profileOf({{context_.time.start(), 1}}, calendar, nullptr, {});
 }
 
 RyCalendar* Supplies::findResourceCalendar(const Resource& resource) {
@@ -66,7 +66,7 @@ RyCalendar* Supplies::findResourceCalendar(const Resource& resource) {
           calendars.getCalendarByName(named.empty() ? resource.name : named)) {
     return found;
   }
-  if (!named.empty()) context_.warnings.add(Warning::calendarNotFound, &record);
+  if (!named.empty()) context_.warnings.add(Warning::calendarNotFound, &record, resource.name);
   RyCalendar* const usual =
       calendars.getCalendarByName(context_.settings[TextSetting::defaultCalendar]);
   return usual ? usual : &calendars.getCurrCalendar();
@@ -82,12 +82,12 @@ Profile Supplies::ofCurve(Resource& resource, RyNode* blamedForHistogram) {
   resource.hasCurve = curve != nullptr;
   if (curve) {
     return profileOf(pointsOf(*curve, context_.time.unitsPerStep()), resource.calendar.get(),
-                     resource.record.get());
+                     resource.record.get(), resource.name);
   }
   if (!histogram && !resource.curve.empty() && context_.chart.getHistogramHandler()) {
-    context_.warnings.add(Warning::histogramNotFound, blamedForHistogram);
+    context_.warnings.add(Warning::histogramNotFound, blamedForHistogram, resource.name);
   }
-  context_.warnings.add(Warning::inputCurveNotFound, resource.record.get());
+  context_.warnings.add(Warning::inputCurveNotFound, resource.record.get(), resource.name);
   return {std::vector<double>(context_.time.timeStepCount())};
 }
 
@@ -118,7 +118,7 @@ const std::vector<Supplies::Span>& Supplies::workTimeOf(const RyCalendar* calend
 
 // Each point holds up to the next one.
 Profile Supplies::profileOf(const std::vector<CurveEntry>& points, const RyCalendar* calendar,
-                            RyNode* record) {
+                            RyNode* record, TextView name) {
   Profile profile{std::vector<double>(context_.time.timeStepCount())};
   const std::vector<Span>& workTime = workTimeOf(calendar);
   bool offersAnything = false;
@@ -137,7 +137,7 @@ Profile Supplies::profileOf(const std::vector<CurveEntry>& points, const RyCalen
       offersAnything = true;
     }
   }
-  if (!offersAnything) context_.warnings.add(Warning::inputCurveIsZero, record);
+  if (!offersAnything) context_.warnings.add(Warning::inputCurveIsZero, record, name);
   return profile;
 }
 

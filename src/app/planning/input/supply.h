@@ -44,7 +44,7 @@ class Supplies {
   RyCalendar* findResourceCalendar(const Resource& resource);
   Profile ofCurve(Resource& resource, RyNode* blamedForHistogram);
   Profile profileOf(const std::vector<CurveEntry>& points, const RyCalendar* calendar,
-                    RyNode* record);
+                    RyNode* record, TextView name);
 
   Context& context_;
   std::unordered_map<const RyCalendar*, std::vector<Span>> workTimes_;

@@ -75,7 +75,7 @@ bool writeResultCurve(Context& context, const Resource& resource, const std::vec
     return true;
   }
   context.warnings.add(curve ? Warning::outputCurveOfFalseType : Warning::outputCurveNotFound,
-                       resource.record.get());
+                       resource.record.get(), resource.name);
   return context.warnings.raise();
 }
 
