@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <vector>
 
 #include "app/chart_view.h"
 #include "app/data/interface.h"
@@ -48,12 +49,16 @@ void takeOverOrder(GroupTree& tree, const RyBarGroup& former, const SameNodes& s
   if (differs) tree.reorder(*order.front()->holder, order);
 }
 
+void forParentsInOutline(GroupTree& tree, const auto& work) {
+  if (!tree.root() || !tree.isHierarchy()) return;
+  walkBelow(*tree.root(), [&](GroupEntry& entry) {
+    if (entry.subgroup) work(*entry.node);
+  });
+}
+
 // Parents become ordinary nodes, and have the dates that are theirs.
 void uncoverOwnDates(GroupTree& tree) {
-  if (!tree.root() || !tree.isHierarchy()) return;
-  walkBelow(*tree.root(), [](GroupEntry& entry) {
-    if (entry.subgroup) entry.node->uncoverOwnDates();
-  });
+  forParentsInOutline(tree, [](RyLogicNode& parent) { parent.uncoverOwnDates(); });
 }
 
 }  // namespace
@@ -88,6 +93,18 @@ void RyGroupHandler::takeOver(RyGroupHandler& former, const SameNodes& same) {
       selectGroup(*this, *own, {.shift = true});
     }
   }
+}
+
+void RyGroupHandler::withOwnDates(const std::function<void()>& work) {
+  std::vector<RyLogicNode*> covered;
+  forParentsInOutline(*tree_, [&](RyLogicNode& parent) {
+    if (parent.ownDates().areCoveredIn(parent)) covered.push_back(&parent);
+  });
+  const OnExit cover([&] {
+    for (RyLogicNode* const parent : covered) parent->provideOwnDates().coverUnlessChanged(*parent);
+  });
+  for (RyLogicNode* const parent : covered) parent->provideOwnDates().reveal(*parent);
+  work();
 }
 
 void RyGroupHandler::change(const std::function<void()>& work) {

@@ -115,6 +115,8 @@ class RyGroupHandler : public GroupingLevels {
   // The order of nodes within their groups, and the selected groups. The groups' states come
   // before, while the tree is built: see SavedStates::withStatesOf.
   void takeOver(RyGroupHandler& former, const SameNodes& same);
+  // While `work` copies the records, parents in the outline have their own dates in theirs.
+  void withOwnDates(const std::function<void()>& work);
 
   // For the operations: runs `work` on the tree, and then the pass unless another change is open.
   void change(const std::function<void()>& work);

@@ -146,6 +146,21 @@ TEST_F(PropertyPages, ReopenTheChartWithDraggedRows) {
   EXPECT_TRUE(chart.RenderPng() == picture);
 }
 
+TEST_F(PropertyPages, ReopenTheChartWithTheDatesThatParentsHaveForThemselves) {
+  chart.GroupNodes(true);
+  chart.InsertNodeRecord({"4", "Phase", march(1), march(6), 5, {}, "8"});
+  chart.InsertNodeRecord({"5", "Step", march(8), march(10), 2, {}, "8.1"});
+  chart.EndLoading();
+  EXPECT_EQ(chart.NodeByID("4").DataField(kEnd), FieldValue(march(10)));
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.NodeByID("4").DataField(kEnd), FieldValue(march(10)));
+  chart.GroupNodes(false);
+  const FieldValues values = chart.NodeByID("4").AllData();
+  EXPECT_EQ((FieldValues{values[kStart], values[kEnd], values[kDuration]}),
+            (FieldValues{march(1), march(6), 5}));
+}
+
 TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {
   Workshop shop("op A On=M Load=3; op B On=M Load=2; link B A Lag=1; material Steel");
   const std::string records = shop.allRecords();

@@ -318,6 +318,20 @@ TEST(Picture, TheRangeFollowsTheNodes) {
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
 
+TEST(Picture, TheRangeFollowsTheFieldsOfTheLayers) {
+  YcGantt chart(support::testLook());
+  const YcDataDefinitionTable fields =
+      chart.DataDefinition().DataDefinitionTable(YcDataTableType::ycMaindata);
+  const YcDataDefinitionField due = fields.CreateDataDefinitionField("Due");
+  due.SetType(YcDataDefinitionFieldType::ycDefFieldDateTimeType);
+  chart.InsertNodeRecord({"1", "Survey", march(10), march(20), {}, {}, {}, {}, march(40)});
+  chart.EndLoading();
+  for (const auto& [field, end] : {std::pair(due.Index(), 43), std::pair(int{kEnd}, 23)}) {
+    for (const YcLayer& layer : chart.LayerCollection()) layer.SetEndDataFieldIndex(field);
+    EXPECT_EQ(chart.VisibleProjectEnd(), march(end));
+  }
+}
+
 TEST(Picture, TheRangeFollowsDatesOfAnotherTable) {
   YcGantt chart(support::testLook());
   chart.SetExtendedDataTablesEnabled(true);

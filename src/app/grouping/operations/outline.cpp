@@ -113,7 +113,7 @@ void eraseAllBut(GroupTree& tree, const std::unordered_set<const RyLogicNode*>& 
   for (RyLogicNode* node : leaving | std::views::reverse) {
     GroupEntry& entry = *tree.entryOf(node);
     RyBarGroup& holder = *entry.holder;
-    if (entry.subgroup) node->ownDates().uncover(*node);
+    if (entry.subgroup) node->uncoverOwnDates();
     tree.erase(entry);
     if (wanted.contains(holder.getNode())) makeLeafIfChildless(tree, holder);
   }

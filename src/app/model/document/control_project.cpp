@@ -3,6 +3,7 @@
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -68,7 +69,14 @@ void ActXProject::loadData(const ActXProject& other) {
   load([&](RyBarChart& chart) {
     chart.nodes().deleteNodeCollections();
     const Restore loading(chart.state().loading, true);
-    getLogicModule().loadBarChart(chart, other.getDataTableHandler());
+    const auto copyRecords = [&] {
+      getLogicModule().loadBarChart(chart, other.getDataTableHandler());
+    };
+    if (RyBarChart* const former = other.getRyBarChart()) {
+      former->getGroupHandler().withOwnDates(copyRecords);
+    } else {
+      copyRecords();
+    }
     return true;
   });
   getInterface().setMainFileName(other.getInterface().getModule().getDataFileName());

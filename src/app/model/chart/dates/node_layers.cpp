@@ -11,6 +11,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/applicability.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
@@ -118,6 +119,7 @@ void NodeLayers::relayerAllNodes() {
       chart_.links().updateAllLinkAppearances();
     chart_.getGroupHandler().updateAllSumBars();
     chart_.getGroupHandler().updateAllOptimizedGroups();
+    chart_.timeRange().fitAutomaticEnds();  // the layers may have other dates
   });
 }
 
