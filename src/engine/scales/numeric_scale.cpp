@@ -109,7 +109,7 @@ void YcNumericScale::drawPrioritized(YcView& view, const RectWd& painted) {
   if (onPage) {
     RectDv frame = view.getCanvas().rectWdToDv(box);
     frame.x1 = std::max(frame.x1, 0);
-    painter.setLineAttributes({});
+    painter.setLineAttributes({.color = getChart()->settings.frameColor});
     painter.drawRectDv(frame, allEdges | noFill);
   }
 }

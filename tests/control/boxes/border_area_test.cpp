@@ -73,6 +73,19 @@ TEST(BorderBox, LinesHaveTheirOwnTextsAndFonts) {
   EXPECT_EQ(title(second).TextFont(0), TextFont());
 }
 
+TEST(BorderBox, FramesOnPaperHaveTheColourOfTheChartsBorder) {
+  YcGantt chart =
+      smallPlan(testLookWith("[RylixSettings]\nBarChartBorder=YC_NONE,1,RGB(255,0,255)"));
+  chart.HistogramCollection().Active().SetVisible(true);
+  addTitleAndLegend(chart);
+  const Png sheet(exported(chart));
+  const YcRect whole{0, 0, sheet.width(), sheet.height()};
+  const std::optional<YcRect> frames = sheet.boxOf(0xFF00FF, whole);
+  ASSERT_TRUE(frames);
+  EXPECT_LT(frames->Top, 3) << "of the title";
+  EXPECT_GT(frames->Bottom, whole.Bottom - 3) << "of the legend";
+}
+
 TEST(BorderBox, OnlyOneShowsTheLegend) {
   YcGantt chart(testLook());
   EXPECT_FALSE(legend(chart));

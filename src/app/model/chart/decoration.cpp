@@ -100,8 +100,8 @@ void ChartDecoration::updateFrame() {
       chart_.getGlobalDataHolder().getMasterSettingsData().getChartBorderAppearance();
   GfChart& chart = chart_.getGfChart();
   chart.set(ChartAttr::frameShown, frame.style != LineType::none);
+  chart.set(ChartAttr::frameColor, frame.color);  // also of what has a frame on paper by itself
   if (frame.style == LineType::none) return;
-  chart.set(ChartAttr::frameColor, frame.color);
   chart.set(ChartAttr::frameLineWidth,
             frame.width < kFrameWidthSteps ? frame.width * kFrameWidthOfStep : frame.width);
 }

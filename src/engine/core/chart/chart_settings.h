@@ -67,7 +67,8 @@ struct LinkSettings {
 struct ChartSettings {
   LinkSettings links;
 
-  // The line around the whole chart.
+  // The line around the whole chart. Its colour is also that of the frame that a numeric scale has
+  // on paper.
   bool frameShown = false;
   int32_t frameColor = Color::black;
   int16_t frameLineWidth = 1;
