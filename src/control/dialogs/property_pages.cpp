@@ -10,14 +10,16 @@ using namespace detail;
 
 namespace {
 
-// Failures of the files that the user has chosen are told, and the sheet goes on.
+// Failures of the files that the user has chosen are told, and the sheet goes on. He sees no more
+// of a path than in file dialogs.
 template <class Work>
-bool succeeds(controls::Desktop& desktop, const Work& work) {
+bool succeeds(DialogHost& host, const Work& work) {
   try {
     work();
     return true;
   } catch (const std::runtime_error& failure) {
-    controls::showMessage(desktop, fromUtf8(failure.what()));
+    const Text folder = fromPath(host.fileFolder / "");
+    controls::showMessage(host.desktop, replaceAll(fromUtf8(failure.what()), folder, {}));
     return false;
   }
 }
@@ -43,7 +45,8 @@ bool YcGantt::ShowPropertyPages() {
   ui::PropertySheet::Session progress;
   progress.exportConfiguration = [&](const std::filesystem::path& file) {
     ActXBaseControl& control = session->control();
-    succeeds(desktop, [&] { control.run([&] { exportConfiguration(control, fromPath(file)); }); });
+    succeeds(session->dialogHost(),
+             [&] { control.run([&] { exportConfiguration(control, fromPath(file)); }); });
   };
 
   do {
@@ -61,7 +64,7 @@ bool YcGantt::ShowPropertyPages() {
             u"Proceed anyway?");
       };
       bool imported = false;
-      succeeds(desktop, [&] {
+      succeeds(session->dialogHost(), [&] {
         imported =
             importVisitorsConfiguration(*session, fromPath(progress.imported), mayLoseRecords);
       });

@@ -12,6 +12,7 @@ namespace ui {
 // With a point or a comma. Nothing unless all of the text is a number that fits.
 template <class Number>
 std::optional<Number> readTypedNumber(app::TextView text) {
+  text = app::trim(text);
   std::string digits = app::toUtf8(text.substr(text.starts_with(u'+') ? 1 : 0));
   std::ranges::replace(digits, ',', '.');
   Number number{};

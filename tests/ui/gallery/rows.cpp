@@ -177,6 +177,12 @@ bool editFormat(Sample& sample) {
   });
 }
 
+// The colours of its fields lead to the maps, whose dialog has an OK of its own.
+template <app::ElementType type>
+Row formatRow(const char* name) {
+  return Row{.name = name, .open = editFormat<type>, .commitsOnTheWay = true};
+}
+
 bool editLayer(Sample& sample) {
   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
     ui::EditContext editing(context, control.chart());
@@ -270,13 +276,13 @@ std::optional<Row> rowOf(DialogId id) {
     case DialogId::editLayer:
       return Row{"layer", editLayer};
     case DialogId::editBoxFormat:
-      return Row{"box_format", editFormat<app::ElementType::boxFormat>};
+      return formatRow<app::ElementType::boxFormat>("box_format");
     case DialogId::editLineFormat:
-      return Row{"line_format", editFormat<app::ElementType::lineFormat>};
+      return formatRow<app::ElementType::lineFormat>("line_format");
     case DialogId::editLayerFormat:
-      return Row{"layer_format", editFormat<app::ElementType::layerFormat>};
+      return formatRow<app::ElementType::layerFormat>("layer_format");
     case DialogId::editTableFormat:
-      return Row{"table_format", editFormat<app::ElementType::tableFormat>};
+      return formatRow<app::ElementType::tableFormat>("table_format");
     case DialogId::editUpdateBehavior:
       return Row{"update_behavior", [](Sample& sample) {
                    return sample.open([](ActXBaseControl& control, const DialogContext& context) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "app/base/texts/number_format.h"
 #include "foundation/core/characters.h"
 #include "foundation/time/names.h"
 
@@ -304,7 +305,7 @@ class DateReader::Values {
 };
 
 std::optional<DateReader::Values> DateReader::valuesOf(TextView text) const {
-  const std::optional<std::vector<Part>> parts = partsOf(text);
+  const std::optional<std::vector<Part>> parts = partsOf(withNarrowSigns(text));
   if (!parts) return std::nullopt;
   Values values;
   for (const Part& part : *parts) values[part.unit] = part.value;

@@ -21,6 +21,16 @@ bool areDigits(TextView text) { return std::ranges::all_of(text, isDigit); }
 
 }  // namespace
 
+Text withNarrowSigns(TextView typed) {
+  constexpr char16_t kFirst = u'\uFF01', kLast = u'\uFF5E', kWideBlank = u'\u3000';
+  Text text(typed);
+  for (char16_t& unit : text) {
+    if (unit >= kFirst && unit <= kLast) unit -= kFirst - u'!';
+    if (unit == kWideBlank) unit = u' ';
+  }
+  return text;
+}
+
 NumberFormat::NumberFormat(TextView format) {
   const std::size_t first = format.find_first_of(kDigits);
   if (first == format.npos) return;
@@ -31,7 +41,8 @@ NumberFormat::NumberFormat(TextView format) {
 }
 
 std::optional<Text> NumberFormat::read(TextView typed) const {
-  TextView number = trim(typed);
+  const Text narrow = withNarrowSigns(typed);
+  TextView number = trim(narrow);
   if (number.starts_with(before_)) number = trim(number.substr(before_.size()));
   if (!behind_.empty() && number.ends_with(behind_)) {
     number = trim(number.substr(0, number.size() - behind_.size()));

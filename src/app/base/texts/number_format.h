@@ -6,6 +6,10 @@
 
 namespace app {
 
+// With the usual digits and signs in place of the full-width ones of Japanese and Chinese
+// keyboards.
+Text withNarrowSigns(TextView typed);
+
 // How numbers are shown, such as "I.III,DD" or "$ I.DD": whole digits, perhaps in groups of three,
 // and decimals. What a user types is read in the same way:
 //

@@ -55,7 +55,12 @@ bool Edit::type(TextView typed) {
 }
 
 bool Edit::useClipboard(Key key) {
-  if (key == keyOf('V')) return type(desktop()->clipboard);
+  if (key == keyOf('V')) {
+    Text text = desktop()->clipboard;
+    text.erase(text.find_last_not_of(u"\r\n") + 1);
+    if (options_.lines == 1) std::ranges::replace(text, u'\n', u' ');
+    return type(text);
+  }
   if (key != keyOf('C') && key != keyOf('X')) return false;
   if (buffer_.hasSelection()) desktop()->clipboard = buffer_.selected();
   if (key == keyOf('X')) replaceSelection({});

@@ -179,7 +179,14 @@ bool KlBAGridCtrl::commandKey(const Input& input) {
   return true;
 }
 
-bool KlBAGridCtrl::type(TextView text) { return !list_.isOpen() || list_.type(text); }
+// What is typed takes the place of the cell's text. A blank is the key that switches check boxes.
+bool KlBAGridCtrl::type(TextView text) {
+  if (list_.isOpen()) return list_.type(text);
+  const bool hasText = isValidCell(current_) && !hasColumnType(current_.column, Traits::checkBox);
+  if (!isIdle() || !hasText || text == u" " || !mayType()) return true;
+  openTextEditor({});
+  return std::get<Editing>(state_).field->type(text);
+}
 
 // The mouse
 

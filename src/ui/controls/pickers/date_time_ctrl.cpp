@@ -139,8 +139,11 @@ Refusal RyDateTimeCtrl::take(const Text& typed) {
   if (!date) return reporter.explain(reader_->findFault(typed), typed, displayLayout_);
   if (date != date_ && date != range_.nearest(*date)) {
     const DateTime bound = range_.nearest(*date);
+    // Two digits of its year could mean another century than those that were typed.
+    const bool hasYear = displayLayout_.find(u"YYYY") != Text::npos;
+    const Text layout = hasYear ? displayLayout_ : app::replaceAll(displayLayout_, u"YY", u"YYYY");
     return app::formatText(reporter.loadMessage(int(date > bound ? tooHigh : tooLow)),
-                           {typed, show(bound)});
+                           {typed, app::writeShownDate(holder_, bound, layout)});
   }
   enter(date);
   return {};

@@ -31,6 +31,7 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
         {u"Dec 24, 2027", kEve},
         {u"24DEC27", kEve},
         {u"241227", kEve},
+        {u"\uFF12\uFF14\uFF0E\uFF11\uFF12\uFF0E\uFF12\uFF17", kEve},
         {u"24122027", kEve},
         {u"1.2.60", std::chrono::local_days(1960y / 2 / 1)},
         {u"12/24/2027", {}},

@@ -26,6 +26,7 @@ TEST(NumberFormats, ReadWhatTheyShow) {
       {u"I,DD", u"1.000", u""},
       {u"I,DD", u",5", u",5"},
       {u"I", u"12", u"12"},
+      {u"I,DD", u"\uFF11\uFF12\uFF0C\uFF15", u"12,5"},
       {u"I.III,DD €", u"1.234,50 €", u"1234,50"},
       {u"$ I,III.DD", u"$ 3.5", u"3.5"},
       {u"I.DDD", u"75 %", u"75%"},

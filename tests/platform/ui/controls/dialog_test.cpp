@@ -151,6 +151,15 @@ TEST_F(Dialogs, EditsNeverSplitAPairAndShareTheClipboard) {
   EXPECT_EQ(note.code, u"\U0001F600");
 }
 
+TEST_F(Dialogs, PastedLinesStayApartInOne) {
+  desktop.clipboard = u"a\r\nb\r\n";
+  Script user(desktop);
+  user.click(u"Title").key(keyOf('A'), {.control = true}).key(keyOf('V'), {.control = true});
+  user.click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(note.title, u"a b");
+}
+
 TEST_F(Dialogs, NestAndAllEndWithTheSource) {
   Script user(desktop);
   Point checkBox;

@@ -102,8 +102,8 @@ TEST_F(GridInput, EveryRefusalHolds) {
       {"click", [&] { user.cell(kStocked, 0); }},
       {"toggle", [&] { user.cell(kStocked, 0); }},
       {"current", [&] { user.cell(kStocked, 0); }},
-      {"current", [&] { doubleClickName(), user.type(u"x").key(tab); }},
-      {"double", [&] { doubleClickName(), user.type(u"x").key(tab); }},
+      {"current", [&] { doubleClickName(), user.key(remove).key(tab); }},
+      {"double", [&] { doubleClickName(), user.key(remove).key(tab); }},
       {"key", [&] { user.key(right).key(space); }},
       {"heading", [&] { user.clickAt(pointOf(grid, at(kName, CellPosition::kHeading))); }},
       {"open", [&] { user.key(f2).type(u"x").key(tab); }},
@@ -202,6 +202,14 @@ TEST_F(GridInput, ARowThatWasNeverInSightIsReadBeforeItIsEdited) {
   play();
   EXPECT_EQ(mirror.names[8], u"Dowel");
   EXPECT_EQ(mirror.names[16], u"Dowels");
+}
+
+TEST_F(GridInput, TypingReplacesTheTextOfTheCell) {
+  user.cell(kName, 1).type(u"Seat").key(enter).type(u"Back").key(enter);
+  user.type(u"Arm").key(escape).cell(kStocked, 1).type(u"x").cell(kWood, 1).type(u"x");
+  play();
+  EXPECT_EQ(textsOf(grid, kName), u"Top|Back|Rail");
+  EXPECT_EQ(textsOf(grid, kWood), u"Beech|Beech|Beech");
 }
 
 TEST_F(GridInput, OnlyOneLineIsPasted) {

@@ -173,7 +173,7 @@ TEST_F(TypedGrid, TheListenerGivesTheDateEditorItsLayoutsAndRange) {
     Text stored;
   } owner;
   grid.setListener(&owner);
-  goTo(ColumnKind::dateTimeOrNone).type(u"28").click(u"OK").expectMessage(u"20.03.25");
+  goTo(ColumnKind::dateTimeOrNone).type(u"28").click(u"OK").expectMessage(u"20.03.2025");
   user.key(keyOf('A'), {.control = true}).type(u"20").click(u"OK");
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(owner.stored, u"2025-03-20");
