@@ -101,9 +101,9 @@ void RyGroupHandler::withOwnDates(const std::function<void()>& work) {
     if (parent.ownDates().areCoveredIn(parent)) covered.push_back(&parent);
   });
   const OnExit cover([&] {
-    for (RyLogicNode* const parent : covered) parent->provideOwnDates().coverUnlessChanged(*parent);
+    for (RyLogicNode* const parent : covered) parent->ownDates().coverUnlessChanged(*parent);
   });
-  for (RyLogicNode* const parent : covered) parent->provideOwnDates().reveal(*parent);
+  for (RyLogicNode* const parent : covered) parent->ownDates().reveal(*parent);
   work();
 }
 
