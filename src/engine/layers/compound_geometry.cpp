@@ -61,20 +61,18 @@ bool YcCompoundObj::isMeasurable() const {
 
 RectWd YcCompoundObj::getBoundingBox() const {
   if (!isMeasurable()) return {};
-  if (!boxes().bounding) {
-    const RectWd box = measureBoundingBox(true);
-    boxes().bounding = box;
-  }
-  return *boxes().bounding;
+  if (const std::optional<RectWd> known = boxes().bounding) return *known;
+  const RectWd box = measureBoundingBox(true);
+  boxes().bounding = box;
+  return box;
 }
 
 RectWd YcCompoundObj::getLayerBox() const {
   if (!isMeasurable()) return {};
-  if (!boxes().ofLayers) {
-    const RectWd box = uniteLayers(true, false);
-    boxes().ofLayers = box;
-  }
-  return *boxes().ofLayers;
+  if (const std::optional<RectWd> known = boxes().ofLayers) return *known;
+  const RectWd box = uniteLayers(true, false);
+  boxes().ofLayers = box;
+  return box;
 }
 
 RectWd YcCompoundObj::getInnerRect() const {

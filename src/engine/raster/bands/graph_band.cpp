@@ -67,12 +67,13 @@ std::vector<Ref<YcGraphObject>> YcGraphObjBand::neighboursToTell(const YcGraphOb
 }
 
 void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
+  if (isSlanted(object)) extras();  // first, since that can fail
   enter(*this, object, [&] {
     const auto others = neighboursToTell(object);
     objects_.add(object, isGuestIn(*this, object));
     for (const Ref<YcGraphObject>& other : others) other->noteObjectAdded(object, *this);
   });
-  if (isSlanted(object)) ++extras().slantedSections;
+  if (isSlanted(object)) ++extras_->slantedSections;
   forgetReaches();
   tellTimeBandOfObjects(*this);
   noteObjectAdded();
