@@ -219,6 +219,16 @@ std::vector<std::size_t> linkListColumnsOf(const RyInterface& interface, const G
   return columns;
 }
 
+// Days stay days, so that a file which is saved differs only in what has changed.
+void dropMidnight(const GqTableInfo& table, CsvRow& values) {
+  constexpr TextView kMidnight = u" 00:00:00";
+  for (std::size_t column = 0; column < values.size(); ++column) {
+    Text& value = values[column];
+    if (table.fields()[column].type == DataFieldType::dateTime && value.ends_with(kMidnight))
+      value.erase(value.size() - kMidnight.size());
+  }
+}
+
 // False after a message.
 template <class Work>
 bool withFileErrorsShown(const Work& work) {
@@ -266,6 +276,7 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
       const std::vector<std::size_t> lists = linkListColumnsOf(interface, table);
       for (const RyNode& record : *collections[index]) {
         transfer.copyDataContainerToInterfaceRecord(table, record, values);
+        if (interface.getModule().hasPlainDays()) dropMidnight(table, values);
         for (const std::size_t list : lists) {
           std::ranges::replace(values[list], interface.getCSVSeparator(), writer.separator());
         }

@@ -212,6 +212,20 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
   }
 }
 
+TEST(DataFiles, StayAsTheyWereWhenNothingHasChanged) {
+  for (const std::string bytes :
+       {"ID,Name,Start,End\r\n1,Survey,2027-03-01,2027-03-06\r\n2,Roof,,\r\n",
+        "1;Survey;2027-03-01;2027-03-06;;;;;\r\n2;Roof;;;;;;;\r\n****\r\n1;2;;;\r\n",
+        "1;Survey;2027-03-01 00:00:00;2027-03-06 08:30:00;;;;;\r\n"}) {
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv", bytes);
+    YcGantt chart(testLook());
+    chart.Open(folder / "plan.csv");
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), bytes);
+  }
+}
+
 // For other files: --gtest_shuffle --gtest_repeat=100.
 TEST(DataFiles, RandomRecordsComeBackAfterSaving) {
   constexpr int kFiles = 20;

@@ -117,6 +117,7 @@ FileDamage GqCSVInterface::readRecords(const std::function<void(const DataLine&)
       readDataText(file.text, definition_, dialectOf(moduleName_), defaultSeparator(), take);
   if (!read) return {};
   form_ = read->form;
+  hasPlainDays_ = read->hasPlainDays;
   encoding_ = file.encoding;
   hasByteOrderMark_ = file.hasByteOrderMark;
   return {read->isCutOff, read->missingHeading, file.strayLine};
@@ -124,6 +125,7 @@ FileDamage GqCSVInterface::readRecords(const std::function<void(const DataLine&)
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
   form_ = other.form_;
+  hasPlainDays_ = other.hasPlainDays_;
   encoding_ = other.encoding_;
   hasByteOrderMark_ = other.hasByteOrderMark_;
 }

@@ -52,6 +52,7 @@ class GqCSVInterface {
   FileDamage readRecords(const std::function<void(const DataLine&)>& take);
   void writeRecords(const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
+  bool hasPlainDays() const { return hasPlainDays_; }  // the last file read: see ReadData
 
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
@@ -71,6 +72,7 @@ class GqCSVInterface {
   DataFileForm form_;
   Encoding encoding_ = Encoding::utf8;
   bool hasByteOrderMark_ = false;
+  bool hasPlainDays_ = false;
 };
 
 }  // namespace app

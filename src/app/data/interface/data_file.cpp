@@ -52,6 +52,21 @@ bool seemTitles(const GqTableInfo& table, const CsvRow& values) {
   return !values[0].empty() && areFieldNames(table, values);
 }
 
+// Whether there are dates, and whether one has a time of day.
+struct SeenDates {
+  bool any = false;
+  bool withTime = false;
+
+  void look(const GqTableInfo& table, const CsvRow& values) {
+    for (std::size_t column = 0; column < values.size(); ++column) {
+      if (table.fields()[column].type != DataFieldType::dateTime || values[column].empty())
+        continue;
+      any = true;
+      withTime |= values[column].find(u':') != Text::npos;
+    }
+  }
+};
+
 // The values beyond the fields of their table.
 Text takeSurplus(CsvRow& values, std::size_t fields) {
   const auto end = values.begin() + std::min(fields, values.size());
@@ -82,6 +97,7 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
 
   DataLine line{.table = definition.nodes, .number = 0, .values = {}, .surplus = {}};
   bool mayHaveTitles = false;
+  SeenDates dates;
   while (!parser.atEnd()) {
     if (parser.rest().starts_with(kTableMark)) {
       line.table = finder.tableBelow(parser.readLine());
@@ -98,6 +114,7 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
     if (line.table != kNoTable) {
       if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) continue;
       line.surplus = takeSurplus(line.values, table->fields().size());
+      dates.look(*table, line.values);
       if (line.table == definition.nodes && dialect == Dialect::projectExport)
         converter.convert(*table, line.values);
     }
@@ -106,7 +123,8 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
   const GqTableInfo* const links = definition.getTable(definition.links);
   const bool lacksLinks =
       form->hasSections && hasSection(links) && !finder.hasSeen(definition.links);
-  return ReadData{*form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text()};
+  return ReadData{*form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text(),
+                  dates.any && !dates.withTime};
 }
 
 DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm& form,

@@ -22,6 +22,7 @@ struct ReadData {
   // the links, if there is none.
   bool isCutOff;
   Text missingHeading;
+  bool hasPlainDays;  // dates, and none with a time of day
 };
 
 // Hands over each record in the order of the file. Where the nodes list their links, the table
