@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/output/page_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
@@ -92,7 +93,9 @@ void YcUnqLinkSect::insertIntoRaster(YcBand* band, YcBand*) {
   if (band) band->getRaster().insertGraphObject(*this, band);
 }
 
+// All of it or nothing: what other links have at shared sections is counted, and leaves with these.
 void YcUnqLinkSect::joinChains() {
+  const MemoryReserve::Use memory(getChart()->getChartSystem().reserve);
   for (const LinkEnd end : bothEnds) {
     const int32_t zero = end == LinkEnd::start ? startSide : 0;
     for (YcLinkableObj* object = chainTowards(end); object; object = object->getNextObj()) {

@@ -7,6 +7,7 @@
 #include "engine/raster/loaded_bands.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/archived_fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
@@ -40,6 +41,8 @@ void YcScale::insertInRaster(const Crossing& bands) {
   checkBands(bands);
   if (bands == bands_) return;
   YcRaster& raster = bands.row->getRaster();
+  const Crossing before = bands_;
+  const OnFailure back([&] { raster.insertGraphObject(*this, before.row, before.column); });
   {
     const KeepEmptiedBands keep(raster);
     removeFromRaster();

@@ -392,6 +392,12 @@ class RandomCaller {
     const auto [id, type] = anyOf(kind.settable);
     if (wanted == Change::repainted && id == BoxAttr::visibleUnpainted) return;  // so of all kinds
     const int32_t value = type == ObjectType::none ? number() : one(type);
+    // Beside bars, a format for bars has the size of the one that was drawn last.
+    const bool standsAlone =
+        wanted == Change::repainted &&
+        ((kind.type == ObjectType::node && id == ChartNodeAttr::liesInCell) ||
+         (kind.type == ObjectType::box && value == gantt_.layer.get(LayerAttr::labelFormat)));
+    if (standsAlone) return;
     const AnyObject object = objectOf(kind);
     kind.functions.set(object, id, value, text());
   }

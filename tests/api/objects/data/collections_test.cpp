@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "calendar/times.h"
+#include "engine/core/chart/chart.h"
 #include "engine/core/data/dispatcher.h"
 #include "foundation/core/error.h"
 #include "support/attribute_cases.h"
 #include "vocabulary/calendar.h"
+#include "vocabulary/chart.h"
+#include "vocabulary/client.h"
 #include "vocabulary/data.h"
 #include "vocabulary/project.h"
 
@@ -49,6 +52,15 @@ TEST_F(Collections, CountWhatComesAndGoes) {
   EXPECT_EQ(remove(set, set), 2);
   EXPECT_EQ(set.trySet(1, project), Result::wrongCollectionKind);
   EXPECT_EQ(client.tryCreate(3, set), Result::wrongCollectionKind);
+}
+
+TEST_F(Collections, KeepAChartBeyondItsProject) {
+  const auto chart = project.create<ChartAttr>(ChartKind::net);
+  add(set, chart);
+  const foundation::Ref<engine::YcChart> held = &client.engineObject<engine::YcChart>(chart);
+  ASSERT_EQ(project.remove(), Result::ok);
+  EXPECT_EQ(held->getProject(), nullptr);
+  client.set(ClientAttr::netOrientation, 3);  // reaches all charts
 }
 
 TEST_F(Collections, AreWalkedBothWaysWhileMembersGo) {

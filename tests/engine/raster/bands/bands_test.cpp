@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/bands/numeric_band.h"
@@ -89,6 +91,43 @@ TEST(SuperRow, ASingleSymmetricSubRowFillsIt) {
   row.setWidth(0);
   scene.raster.remeasureBand(&row);
   EXPECT_EQ(subRow.span(), (Span{0, 400}));
+}
+
+// Like a bar whose dates can't be read.
+struct Unreadable : Block {
+  Unreadable() : Block(100, 100) {}
+  int compare(const KlObject* other) const override {
+    if (isBroken) fail(Result::badDateText, this, "");
+    return Block::compare(other);
+  }
+  bool isBroken = false;
+};
+
+TEST(GraphBand, KnowsWhatKnowsItWhateverFails) {
+  RasterScene scene(ChartKind::net);
+  YcBand& row = scene.addRow();
+  YcBand& column = scene.addColumn();
+  YcBand& wide = scene.addColumn();
+  const auto isIn = [](const YcBand& band, const YcGraphObject& object) {
+    return std::ranges::any_of(band.getObjects(), [&](auto& each) { return each == &object; });
+  };
+  for (int i = 0; i < 3; ++i) scene.put(row, column, 100, 100);
+  const auto object = make<Unreadable>();
+  scene.raster.insertGraphObject(*object, &row, &column);
+
+  object->isBroken = true;
+  EXPECT_EQ(errorOf([&] { row.getNodeBand()->changedPosition(*object); }), Result::badDateText);
+  EXPECT_EQ(errorOf([&] { row.getNodeBand()->sortObjects(); }), Result::badDateText);
+  EXPECT_TRUE(isIn(row, *object) && object->getRow());
+  EXPECT_EQ(row.getObjectCount(), 4);
+
+  const auto late = make<Unreadable>();
+  late->isBroken = true;
+  EXPECT_EQ(errorOf([&] { scene.raster.insertGraphObject(*late, &wide, &row); }),
+            Result::badDateText);
+  EXPECT_FALSE(isIn(wide, *late) || isIn(row, *late) || late->getRow() || late->getColumn());
+  object->isBroken = false;
+  scene.takeOut(*object);
 }
 
 TEST(GraphBand, KeepsTracksBesideItsCentreLineAndDropsTemporaryOnes) {
