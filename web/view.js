@@ -194,11 +194,12 @@ export class View {
     const isPainting = ({command}) => command.cmd == "paint";
     const isSettled = !this.server.has((next) => !isPainting(next) && !next.unless);
     const mayOpen = (next) => next.opensEditor || isClick(next);
-    if (batch.every(isPainting)) {
+    const last = batch.findLast((one) => !isPainting(one));
+    if (!last) {
       if (cell) this.editor.place(cell, this.reply.width);
     } else if (cell && isSettled) {
       this.editor.open(cell, this.reply.width);
-      if (batch.at(-1).command.key == F4) this.editor.openCalendar();
+      if (last.command.key == F4) this.editor.openCalendar();
     } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {
       this.#dropEditor();
     }

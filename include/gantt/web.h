@@ -57,8 +57,8 @@
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
-// key, F2, F4 and Control+X and V do nothing when that picture is too old to show what another page
-// has marked.
+// key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
+// that may be the work of another page, or what a refused click has left.
 //
 // The reply:
 //
@@ -86,8 +86,8 @@
 //   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
 //   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
 //   pointer; with 64 it keeps its proportions.
-// - "valueLost" tells that the editor had been closed before its value came, or its record has
-// gone.
+// - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
+//   or a dialog had opened.
 // - "picture" is the name, and "image" all that has changed since the picture that the visitor
 //   sees: PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
 //   tells. It is null when nothing has changed. Both come only for a request with "seen", and when

@@ -59,6 +59,7 @@ WATCH = """
       const days = Math.round((clientX - pressed.x) / DAY);
       if (days) drags.push([pressed.row, days]);
     }, true);
+    setInterval(() => box.ganttChart.refresh(), 3000);  // to show what others have done
     window.findMarkedRow = () => {  // it has a tint of blue above its bar
       const context = new OffscreenCanvas(canvas.width, canvas.height).getContext("2d");
       context.drawImage(canvas, 0, 0);

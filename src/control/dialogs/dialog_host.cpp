@@ -164,8 +164,10 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
   const auto seen = request.find(page.id + ".seen");
-  const bool hasLostValue =
-      !std::exchange(page.isHandlingRequest, false) && request.contains(page.id + ".value");
+  const std::string valueName = page.id + ".value";  // or that with a number
+  const auto value = request.lower_bound(valueName);
+  const bool hasValue = value != request.end() && value->first.starts_with(valueName);
+  const bool hasLostValue = !std::exchange(page.isHandlingRequest, false) && hasValue;
   const platform::Bitmap picture = paintDesktop(*this);
   const std::string shown = seen == request.end() ? std::string() : seen->second;
   const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);

@@ -134,12 +134,14 @@ bool cutsOrPastes(const Request& request) {
   return request.keys.control && (key == KeyCode::x || key == KeyCode::v);
 }
 
-// It means what is marked, but that is the work of another page, which the visitor has yet to see.
+// It means what is marked, which the visitor has yet to see.
 bool isBlindKey(const Request& request, const WebPage& page) {
   const KeyCode key{request.key};
   const bool meansMarked = cutsOrPastes(request) || key == KeyCode::f2 || key == KeyCode::f4;
-  return meansMarked && request.picture && !page.pictureAtTurn.empty() &&
-         page.seenPictures().isOlder(*request.picture, page.pictureAtTurn);
+  if (!meansMarked || !request.picture) return false;
+  return page.hasRefusedClick ||
+         (!page.oldestWithMarks.empty() &&
+          page.seenPictures().isOlder(*request.picture, page.oldestWithMarks));
 }
 
 void runCommand(ActXBaseControl& control, const Request& request, WebPage& page) {
@@ -147,8 +149,11 @@ void runCommand(ActXBaseControl& control, const Request& request, WebPage& page)
   using Step = SeenPictures::Step;
   RyMouseHandler& mouse = control.mouse();
   const auto& [command, at, picture, keys, keyCode, wanted, value] = request;
-  const auto isMistaken = [&](SeenPictures::Step step) {
-    return picture && !page.seenPictures().isSameNow(*picture, step, at, control.view());
+  const auto refuses = [&](SeenPictures::Step step) {
+    if (!picture || page.seenPictures().isSameNow(*picture, step, at, control.view())) return false;
+    page.hasRefusedClick = true;
+    mouse.cancelInteraction();
+    return true;
   };
   switch (command) {
     case cancel:
@@ -157,7 +162,8 @@ void runCommand(ActXBaseControl& control, const Request& request, WebPage& page)
       if (!isBlindKey(request, page)) mouse.key(KeyCode{keyCode}, keys);
       return;
     case release:
-      return isMistaken(Step::release) ? mouse.cancelInteraction() : mouse.release(at, keys);
+      if (!refuses(Step::release)) mouse.release(at, keys);
+      return;
     case scroll: {
       const Scroller scroller{control, wanted.pane, wanted.axis};
       return wanted.position ? scroller.toPosition(*wanted.position)
@@ -172,8 +178,9 @@ void runCommand(ActXBaseControl& control, const Request& request, WebPage& page)
         if (command == click) Scroller{control, bar->pane, bar->axis}.byPages(bar->sideOfThumb);
         return;
       }
-      if (isMistaken(Step::press)) return mouse.cancelInteraction();
-      page.pictureAtTurn.clear();
+      if (refuses(Step::press)) return;
+      page.hasRefusedClick = false;
+      page.oldestWithMarks.clear();
       if (command == click) return mouse.click(at, keys);
       if (command == press) return mouse.press(at, keys);
       return command == rightClick ? mouse.rightClick(at, keys) : mouse.doubleClick(at, keys);
@@ -197,7 +204,7 @@ bool takeTurn(ActXBaseControl& control, const Request& request, const std::strin
   if (editor.isOpen()) page.keepEdit(*editor.getField());
   editor.close();
   page.activePage = pageId;
-  page.pictureAtTurn = page.getPictureName();
+  page.oldestWithMarks = page.getPictureName();
   page.toldPicture.reset();
   if (const std::optional<ShownField> own = page.takeEdit(pageId)) editor.resume(*own);
   return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
@@ -209,7 +216,10 @@ Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::s
                    WebPage& page) {
   control.finishChanges();
   const Request request = isMirrored(control) ? mirrored(posted, control) : posted;
-  if (pageId != page.activePage && !takeTurn(control, request, pageId, page)) return {};
+  const bool hasValue = request.value && request.command != Request::Command::none;
+  if (pageId != page.activePage && !takeTurn(control, request, pageId, page)) {
+    return {.hasLostValue = hasValue};
+  }
   if (request.command == Request::Command::paint) return {};
   if (request.command == Request::Command::tooltip) {
     control.mouse().hover(request.at, request.keys);
@@ -225,8 +235,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::s
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
-  const bool losesValue =
-      request.value && request.command != Request::Command::none && !editor.isOpen();
+  const bool losesValue = hasValue && !editor.isOpen();
   const Text message = finishEditing(editor, request);
   runCommand(control, request, page);
   return {.message = message.empty() ? editor.getMessage() : message, .hasLostValue = losesValue};

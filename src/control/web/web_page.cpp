@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 namespace gantt::detail {
 namespace {
@@ -33,8 +34,9 @@ std::string randomId() {
 }  // namespace
 
 void WebPage::keepPicture(std::string png, const std::optional<std::string>& seen) {
-  if (seen == pictureName_ && png == picture_) return;
+  if (seen == pictureName_ && png == picture_ && !hasRefusedClick) return;
   pictureName_ = randomId();
+  if (std::exchange(hasRefusedClick, false)) oldestWithMarks = pictureName_;
   const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
   imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_;
   const std::lock_guard lock(mutex_);

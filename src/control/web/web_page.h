@@ -25,9 +25,10 @@ class WebPage {
   bool maySetPixelRatio = false;
   bool maySetMode = false;
   std::string activePage;  // of several that show the control, the one that did something last
-  // The latest when that page took its turn, so an older one doesn't show what others had marked.
-  // Empty once the page has marked something itself.
-  std::string pictureAtTurn;
+  // An older picture doesn't show that page what is marked: another one has marked it, or a click
+  // was refused that would have marked something else. Empty once the page has done so itself.
+  std::string oldestWithMarks;
+  bool hasRefusedClick = false;            // which the next picture is to show
   std::optional<std::string> toldPicture;  // to that page, by the latest reply in its turn
   bool isHandlingRequest = false;          // until a dialog takes its place
   // What the others were editing when that took its turn. They go on with it in theirs.

@@ -451,7 +451,7 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
     if (random() % 4 == 0) std::swap(pages[0], pages[1]);
     ShownPage& page = pages[0];
     const ShownPage::Row row = page.rows[random() % page.rows.size()];
-    const int action = std::array{0, 1, 2, 2, 2, 3, 3, 4, 5}[random() % 9];
+    const int action = std::array{0, 1, 2, 2, 2, 3, 3, 4, 5, 6}[random() % 10];
     std::string meant;
     switch (action) {
       case 0:
@@ -492,6 +492,15 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
         page.send({{"cmd", "key"}, {"key", "113"}});
         page.send({{"cmd", "refresh"}, {"value", "Typed " + std::to_string(step)}});
         break;
+      case 6:  // the same at once, on what he has just clicked
+        meant = row.id;
+        page.sendAt("click", row.bar, row.middle,
+                    {{"cmd.2", "key"},
+                     {"key.2", "113"},
+                     {"picture.2", page.picture},
+                     {"cmd.3", "refresh"},
+                     {"value.3", "Typed " + std::to_string(step)}});
+        break;
     }
     const auto after = records();
     for (const auto& [id, values] : before) {
@@ -502,7 +511,7 @@ TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
     }
     before = after;
   }
-  for (const int action : {1, 2, 4, 5}) EXPECT_GT(changes[action], 5) << action;
+  for (const int action : {1, 2, 4, 5, 6}) EXPECT_GT(changes[action], 5) << action;
 }
 
 TEST(PageRequest, ReadsInputForDialogs) {
