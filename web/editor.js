@@ -43,14 +43,14 @@ export class CellEditor {
   // The visitor has asked for the editor of a cell. While he goes on from one to the next, he sees
   // the former until the reply comes.
   expect() {
+    if (!this.hasFocus) {
+      this.close();
+      this.#field.value = "";
+      this.#field.classList.add("expected");
+      this.#field.hidden = false;
+      this.#field.focus({preventScroll: true});
+    }
     this.#isWanted = true;
-    if (this.hasFocus) return;
-    this.close();
-    this.#isWanted = true;
-    this.#field.value = "";
-    this.#field.classList.add("expected");
-    this.#field.hidden = false;
-    this.#field.focus({preventScroll: true});
   }
 
   open(cell, room) {
@@ -93,8 +93,8 @@ export class CellEditor {
     return text;
   }
 
-  // The command has not arrived. The visitor goes on behind the text that it has carried. False when
-  // the cell of that is not known any more.
+  // The command has not arrived. The visitor goes on behind the text that it has carried, unless
+  // the cell of that is not known any more: then the answer is false.
   takeBack(text) {
     if (!this.#cell) return false;
     this.#isWanted = true;

@@ -17,8 +17,8 @@ export class Picture {
     this.#canvas = canvas;
   }
 
-  // Where the visitor has seen what he clicks now. Nobody notices a row that has moved up in time to
-  // spare it: who clicks again means what was there.
+  // Where the visitor has seen what he clicks now. Nobody notices in time that another row has
+  // moved up: who clicks again means what was there.
   get nameForClick() {
     return performance.now() < this.#former.until ? this.#former.name : this.name;
   }
@@ -26,8 +26,11 @@ export class Picture {
   rename(name, isByClick) {
     if (name == this.name) return;
     const now = performance.now();
-    if (!isByClick) this.#former.until = 0;
-    else if (now >= this.#former.until) this.#former = {name: this.name, until: now + REACTION_TIME};
+    if (!isByClick) {
+      this.#former.until = 0;
+    } else if (now >= this.#former.until) {
+      this.#former = {name: this.name, until: now + REACTION_TIME};
+    }
     this.name = name;
   }
 

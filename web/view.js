@@ -188,7 +188,7 @@ export class View {
   get #hasFocus() { return this.stage.getRootNode().activeElement != null; }
 
   // Painting leaves the editor to whoever types in it, but its cell may have moved. Else it opens
-  // when nothing waits that would close it again. Whoever has begun to type keeps it while something
+  // when nothing waits that would close it again. Whoever wants to type keeps it while something
   // waits that may open it.
   #takeEditor(cell, batch) {
     const isPainting = ({command}) => command.cmd == "paint";

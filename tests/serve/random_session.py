@@ -3,8 +3,8 @@
 
     random_session.py [SEED [STEPS]]    needs the variable TWO_PLANS, as two_plans_test.py does
 
-What is stored must be what the visitor saw himself do: a text in the row over which he typed it, and
-a bar as far from its place as he has dragged it. What he has typed is stored, or he is told.
+What is stored must be what the visitor saw himself do: a text in the row over which he typed it,
+and a bar as far from its place as he has dragged it. What he has typed is stored, or he is told.
 """
 
 import itertools
@@ -139,8 +139,8 @@ class Hand(Chart):
         return row, HEAD + ROW * row + ROW // 2 - top
 
     def act(self):
-        step = self.dice.choice([self.edit] * 4 + [self.drag_bar] * 2 + [self.turn_wheel, self.click])
-        step()
+        others = [self.drag_bar] * 2 + [self.turn_wheel, self.click]
+        self.dice.choice([self.edit] * 4 + others)()
         self.rest()
 
     def edit(self):
