@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/views/picture.h"
 #include "control/gantt/session.h"
