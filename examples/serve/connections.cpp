@@ -31,7 +31,10 @@ std::pair<std::string, int> nameOf(int socket, GetName getName) {
                   sizeof port, NI_NUMERICHOST | NI_NUMERICSERV) != 0) {
     return {};
   }
-  return {host, std::atoi(port)};
+  std::string name = host;
+  constexpr std::string_view kMapped = "::ffff:";  // precedes that of IPv4 on a socket for both
+  if (name.starts_with(kMapped)) name.erase(0, kMapped.size());
+  return {name, std::atoi(port)};
 }
 
 }  // namespace
