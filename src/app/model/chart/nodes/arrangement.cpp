@@ -116,7 +116,7 @@ void startSelection(RyBarChart& chart) {
 PresentOutline presentOutlineOf(RyBarChart& chart) {
   const RyGroupHandler& groups = chart.getGroupHandler();
   if (chart.getGroupingState() != RyBarGroupingState::hierarchy || !groups.getRoot() ||
-      chart.updates().isOwed(Update::outline) ||
+      chart.updates().isOwed(Update::outline) || chart.nodes().areInterfaceNodesShown() ||
       chart.getParameterData().getFlag(ParameterFlag::extendedDataTables)) {
     return PresentOutline::unknown;
   }
