@@ -247,9 +247,10 @@ void YcChartView::invalidateRectWd(const RectWd& rect, int lineWidth, bool marke
   if (!touches(changed, canvas.getRectWd())) return;
   addToUpdateRegion(changed);
   const RectDv pixels = canvas.rectWdToDv(intersect(changed, canvas.getRectWd()));
-  // An end of 0 would stand for the end of the canvas.
+  // Lines are rounded to pixels by themselves, and can lie beside. An end of 0 would stand for the
+  // end of the canvas.
   canvas.invalidateRectDv(
-      {pixels.x1 - 1, pixels.y1, std::max(pixels.x2, 1), std::max(pixels.y2, 1)});
+      {pixels.x1 - 1, pixels.y1 - 1, std::max(pixels.x2, 0) + 1, std::max(pixels.y2, 0) + 1});
 }
 
 void YcChartView::addToUpdateRegion(const RectWd& rect) {
