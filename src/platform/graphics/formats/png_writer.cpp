@@ -19,6 +19,8 @@ namespace {
 constexpr std::size_t packedSize = 64 * 1024;
 constexpr std::size_t filteredSize = 96 * 1024;  // each call of the packer copies 32 KB
 constexpr std::size_t startSize = 16;
+constexpr std::uint8_t zlibHeader[] = {0x78, 0x01};
+constexpr std::size_t checksumSize = 4;
 constexpr std::uint8_t filterNone = 0;
 constexpr std::uint8_t filterUp = 2;  // each byte is stored as its difference to the one above
 
@@ -38,13 +40,30 @@ std::uint32_t bytewiseDifference(std::uint32_t a, std::uint32_t b) {
 }  // namespace
 
 struct PngWriter::State {
+  // Adler-32, for which zeros take no time.
+  class Checksum {
+   public:
+    void add(const std::uint8_t* bytes, std::size_t size) {
+      sum_ = isal_adler32(sum_, bytes, size);
+    }
+    void addZeros(std::size_t count) {
+      constexpr std::uint64_t modulus = 65521;
+      const std::uint64_t low = sum_ & 0xFFFF, high = ((sum_ >> 16) + count * low) % modulus;
+      sum_ = static_cast<std::uint32_t>(high << 16 | low);
+    }
+    std::uint32_t get() const { return sum_; }
+
+   private:
+    std::uint32_t sum_ = 1;
+  };
+
   // The memory of the packer. Fresh memory is slow to touch, and threads wait for each other while
   // they do. So each keeps that of its last picture.
   struct Workspace {
     isal_zstream stream;
     std::uint8_t tables[ISAL_DEF_LVL1_DEFAULT];
     std::vector<std::uint8_t> filtered;
-    std::uint8_t packed[packedSize];
+    std::uint8_t packed[packedSize + checksumSize];
   };
   static inline thread_local std::unique_ptr<Workspace> spareWorkspace;
 
@@ -59,6 +78,13 @@ struct PngWriter::State {
   // input is cut, so it gets the same number of them each time.
   std::vector<std::uint8_t>& filtered = work->filtered;
   std::size_t filled = 0;
+  // The parts of that which were written, in order; all others are zeros.
+  struct Part {
+    std::size_t from;
+    std::size_t end;
+  };
+  std::vector<Part> written;
+  Checksum checksum;
 
   State(ByteSink sink, const PngHeader& header)
       : sink(std::move(sink)),
@@ -73,8 +99,9 @@ struct PngWriter::State {
     stream.level = 1;
     stream.level_buf = work->tables;
     stream.level_buf_size = sizeof work->tables;
-    stream.gzip_flag = IGZIP_ZLIB;
     emptyPacked();
+    stream.next_out = std::ranges::copy(zlibHeader, stream.next_out).out;
+    stream.avail_out -= sizeof zlibHeader;
   }
   ~State() { spareWorkspace = std::move(work); }
 
@@ -103,7 +130,26 @@ struct PngWriter::State {
     stream.flush = NO_FLUSH;
   }
 
+  void noteWritten(std::size_t from, std::size_t size) {
+    if (!written.empty() && written.back().end == from) {
+      written.back().end += size;
+    } else {
+      written.push_back({from, from + size});
+    }
+  }
+
+  void sumFiltered() {
+    std::size_t summed = 0;
+    for (const auto& [from, end] : written) {
+      checksum.addZeros(from - summed);
+      checksum.add(filtered.data() + from, end - from);
+      summed = end;
+    }
+    checksum.addZeros(filled - summed);
+  }
+
   void packFiltered(bool last) {
+    sumFiltered();
     stream.next_in = filtered.data();
     const bool starts = stream.total_in == 0 && filled > startSize;
     if (starts) packStart();
@@ -115,7 +161,14 @@ struct PngWriter::State {
       writeChunk("IDAT", work->packed, packedSize);
       emptyPacked();
     }
-    std::fill_n(filtered.begin(), std::exchange(filled, 0) + 1, 0);
+    for (const auto& [from, end] : written) std::memset(filtered.data() + from, 0, end - from);
+    written.clear();
+    filled = 0;
+  }
+
+  void finishPacked() {
+    putBigEndian(stream.next_out, checksum.get());
+    writeChunk("IDAT", work->packed, packedSize - stream.avail_out + checksumSize);
   }
 
   // Files without alpha show the picture on white.
@@ -129,6 +182,7 @@ struct PngWriter::State {
     constexpr std::size_t piece = 32;
     const std::size_t width = above.size();
     filtered[filled] = filterUp;
+    noteWritten(filled, 1);
     if (!std::equal(row, row + width, above.data())) {
       for (std::size_t x = 0; x < width; x += piece) {
         const std::size_t end = std::min(x + piece, width);
@@ -142,6 +196,7 @@ struct PngWriter::State {
   void writeIndexedRow(const IndexedPicture& picture, int y) {
     filtered[filled] = filterNone;
     picture.writeRow(y, filtered.data() + filled + 1);
+    noteWritten(filled, rowSize);
     filled += rowSize;
     if (filled + rowSize >= filtered.size()) packFiltered(false);
   }
@@ -149,7 +204,9 @@ struct PngWriter::State {
   void writePixels(const std::uint32_t* row, std::size_t from, std::size_t end) {
     const std::size_t step = alpha ? 4 : 3;
     std::uint32_t* const before = above.data();
-    std::uint8_t* to = filtered.data() + filled + 1 + from * step;
+    const std::size_t place = filled + 1 + from * step;
+    noteWritten(place, (end - from) * step);
+    std::uint8_t* to = filtered.data() + place;
     for (std::size_t x = from; x < end; ++x, to += step) {
       const std::uint32_t difference =
           bytewiseDifference(fileColor(row[x]), fileColor(std::exchange(before[x], row[x])));
@@ -197,7 +254,7 @@ void PngWriter::writeIndexed(const IndexedPicture& picture) {
 
 void PngWriter::finish() {
   state_->packFiltered(true);
-  state_->writeChunk("IDAT", state_->work->packed, packedSize - state_->stream.avail_out);
+  state_->finishPacked();
   state_->writeChunk("IEND", nullptr, 0);
 }
 
