@@ -8,7 +8,7 @@ const REST = 400;
 export function followFinger(from, {tap, takeUp, swipe}) {
   let swipes = false;
   const timer = setTimeout(() => {
-    navigator.vibrate?.(10);
+    if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(10);  // else it is refused
     takeUp();
   }, REST);
   return {

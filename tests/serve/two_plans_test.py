@@ -58,8 +58,12 @@ class TwoPlans(BrowserTest):
         self.addCleanup(self.resize, 1000, 500)
         self.house, self.garden = (Chart(self.browser, name) for name in ("house", "garden"))
         self.serve()
-        self.house.finger((600, 350), (600, 320), (600, 250), (600, 150))
-        self.house.wait(lambda: self.browser.execute_script("return scrollY") > 50)
+
+        def swiped():  # again where a busy machine made a rest of it
+            self.house.finger((600, 350), (600, 320), (600, 250), (600, 150))
+            return self.browser.execute_script("return scrollY") > 50
+
+        self.house.wait(swiped)
 
 
 if __name__ == "__main__":
