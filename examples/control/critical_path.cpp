@@ -67,7 +67,8 @@ std::string addMap(const YcGantt& chart, const std::string& name, Argb colour) {
 void paintCriticalTasks(const YcGantt& chart, int floatField) {
   const std::string strong = addMap(chart, "Critical", 0xFFC8372D);
   const std::string pale = addMap(chart, "Critical, to do", 0xFFF6C3BC);
-  for (const auto& [layer, fill] : {std::pair("Task", pale), {"Done", strong}}) {
+  for (const auto& [layer, fill] :
+       {std::pair("Task", pale), {"Done", strong}, {"Milestone", strong}}) {
     const YcLayer bars = chart.LayerCollection().LayerByName(layer);
     bars.SetBackgroundColorDataFieldIndex(floatField);
     bars.SetBackgroundColorMapName(fill);
