@@ -36,7 +36,7 @@ class YcBorderBox : public Handle {
   std::string GraphicsFileName() const;
   void SetGraphicsFileName(const std::string& file) const;
 
-  // ---- The legend. These are the same through every box.
+  // ---- The legend. These are the same through every box. Its title is hidden at first.
 
   std::string LegendTitle() const;
   void SetLegendTitle(const std::string& title) const;

@@ -155,6 +155,8 @@ class YcCalendar : public Handle {
   bool IsWorktime(DateTime date) const;
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;
+  // The next stretch of work, not the one that holds the date: on a Monday it is the week after.
+  // `IsWorktime(date) ? date : GetStartOfNextWorktime(date)` is when work can begin.
   DateTime GetStartOfNextWorktime(DateTime date) const;
   DateTime GetEndOfPreviousWorktime(DateTime date) const;
   // Where the stretch of work or of no work around a date ends and begins. An interval with a look

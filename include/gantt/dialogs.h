@@ -15,6 +15,9 @@
 //     return nextInputOfTheUser(until);
 //   });
 //   chart.OpenAboutBox();
+//
+// With a source, a double click on a bar opens the record editor. What the program changes in the
+// meantime waits for the end of the dialog, unless the source writes it into the chart, as it may.
 namespace gantt {
 
 // A key that gives a character comes as ycKeyDown, ycText and ycKeyUp; a double click as ycPress,

@@ -24,7 +24,8 @@ class YcFilterSubCondition : public Handle {
   // Of the family for the field's type. Texts are equal by a pattern with "*" and "?".
   YcOperator Operator() const;
   void SetOperator(YcOperator op) const;
-  // One of these; what can't be read throws YcSubConditionSyntaxException.
+  // One of these; what can't be read throws YcSubConditionSyntaxException. A text has quotes of its
+  // own: SetComparisonValueAsString("\"Roofers\"").
   //
   //   12   -0.5   "text, with \" and \\"   #24.12.2027#   #24.12.2027;18:00:00;#   ## (no date)
   //   <TODAY>   [Maindata:End]   {1,2,3} (for "in" and "not in")   <INVALID> (no value)

@@ -84,7 +84,8 @@ class YcCurve : public Handle {
   // ---- With ycCalculateFromLayer
 
   // Each node that has the layer and passes the filter counts along its bar: with the number in
-  // that field, or with 1 when the field is −1.
+  // that field, or with 1 when the field is −1. Days off count too, unless the layer leaves them
+  // out, as with YcNonWorkIntervalShape::ycEmptyArea.
   std::string LayerName() const;
   void SetLayerName(const std::string& name) const;
   std::string FilterName() const;

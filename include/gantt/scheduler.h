@@ -55,7 +55,8 @@ class YcScheduler : public Handle {
   int EndDateNotLaterThanDataFieldIndex() const;
   void SetEndDateNotLaterThanDataFieldIndex(int index) const;
 
-  // ---- and those that it writes
+  // ---- and those that it writes. At first the early dates are the start and the end of a node.
+  // With −1 for both, a plan keeps its own dates, and still gets the floats of the early ones.
 
   int EarlyStartDateDataFieldIndex() const;
   void SetEarlyStartDateDataFieldIndex(int index) const;

@@ -18,7 +18,14 @@ namespace gantt {
 //   std::cout << std::put_time(std::gmtime(&seconds), "%F %R");  // 2027-03-01 08:00
 //
 // Fields also take dates as texts. These have no time zone either: "2027-03-01T08:00" is read, and
-// "2027-03-01T08:00Z" refused.
+// "2027-03-01T08:00Z" refused. That is a moment in UTC, as JavaScript writes dates, and may fall on
+// another day here. What the server's clocks show at that moment:
+//
+//   std::tm utc{}, clocks{};
+//   std::istringstream("2027-02-28T23:00:00.000Z") >> std::get_time(&utc, "%Y-%m-%dT%H:%M:%S");
+//   const std::time_t moment = timegm(&utc);
+//   localtime_r(&moment, &clocks);
+//   DateTime local{std::chrono::seconds{timegm(&clocks)}};  // in Berlin 2027-03-01 00:00
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 

@@ -23,7 +23,8 @@
 //   cmd, in any letter case         with
 //   none, refresh
 //   click, rightclick, doubleclick  x, y, shift, control; beside a scroll bar's thumb a click turns
-//   mouseldown, mouselup            a page. A drag is its press and its release.
+//   mouseldown, mouselup            a page. A drag is its press and its release, with the left
+//                                   button: hence the "l".
 //   cancel                          takes a drag back
 //   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
