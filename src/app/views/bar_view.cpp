@@ -212,6 +212,7 @@ void RyBarView::showPanes() {
 // Both tables scroll with the diagram. The outline of a row reaches into those beside it: the first
 // row shows at the captions above the tables, and the last one at those below.
 void RyBarView::makeRowsInSight() {
+  if (worldView_) return chart_->getTableHandler().makeAllRows();  // it shows the whole chart
   using enum RyBarChartComponent;
   const RyBarChartComponent table = layout_.panes[List].isShown() ? List : RightList;
   if (!layout_.panes[table].isShown()) return;

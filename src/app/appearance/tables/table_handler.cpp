@@ -158,7 +158,7 @@ void RyTableHandler::makeAwaitedRows(int first, int last) {
 void RyTableHandler::makeAllRows() {
   if (!hasAwaitedRows()) return;
   chart_.updates().whileSuspended([this] {
-    for (RyLogicNode* const node : chart_.nodes().getAllNodes()) makeRowsOf(*node);
+    forEachInstalled([](InstalledTable& table) { table.makeAllAwaitedRows(); });
   });
 }
 

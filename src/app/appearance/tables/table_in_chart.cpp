@@ -267,6 +267,12 @@ void InstalledTable::makeAwaitedRow(RyLogicNode& node) {
   makeOrRenewRow(node, chart_.placement().positionOf(node), RowLook::renewed);
 }
 
+void InstalledTable::makeAllAwaitedRows() {
+  if (!hasAwaitedRows_) return;
+  for (RyLogicNode* const node : chart_.nodes().getAllNodes()) makeAwaitedRow(*node);
+  hasAwaitedRows_ = false;
+}
+
 void InstalledTable::makeOrRenewRow(RyLogicNode& node, std::optional<int> row, RowLook look) {
   if (!row && node.awaitsBandBox(side_)) row = chart_.placement().positionOf(node);
   GfChart& chart = chart_.getGfChart();

@@ -59,6 +59,7 @@ class InstalledTable {
   void updateTableRowsForNode(RyLogicNode& node, std::optional<int> row, RowLook look);
   bool hasAwaitedRows() const { return hasAwaitedRows_; }  // there may be some
   void makeAwaitedRow(RyLogicNode& node);
+  void makeAllAwaitedRows();
   // After formats or highlights have changed: renew all rows between these two. What they had
   // stays valid until the second.
   void swapRowBuffers();

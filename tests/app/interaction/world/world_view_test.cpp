@@ -40,6 +40,14 @@ void expectNear(app::PixelArea a, app::PixelArea b) {
   }
 }
 
+TEST_F(WorldViewTest, ShowsRowsOfTheTableThatAreOutOfSight) {
+  constexpr uint32_t lines = 0xD5D9E0;
+  const Png picture(chart.RenderPng());
+  const auto [x, y, width, height] = world().getFrames().front().limits;
+  const int left = world().getWindow().x + 2, middle = y + height / 2;  // inside of the border
+  EXPECT_TRUE(picture.boxOf(lines, {left, middle, x - 2, middle + 10}));
+}
+
 TEST_F(WorldViewTest, TheChartFollowsItsFrame) {
   const app::PixelArea before = frame();
   const Point from = middleOfFrame();
