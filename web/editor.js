@@ -8,6 +8,9 @@ import {Calendar} from "./calendar.js";
 const SLACK = 16;
 const DATE = 4;
 
+// What is copied from a spreadsheet ends with a line break.
+const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, " ");
+
 export class CellEditor {
   #field; #button; #calendar;
   #cell = null;  // as the server has described it; null before, and while the field is closed
@@ -26,7 +29,10 @@ export class CellEditor {
       leave: () => field.focus({preventScroll: true}),
     });
     button.onclick = () => this.openCalendar();
-    field.addEventListener("input", () => this.#isTyped = true);
+    field.addEventListener("input", () => {
+      this.#isTyped = true;
+      if (!this.isMultiline && field.value.includes("\n")) this.#joinLines();
+    });
   }
 
   get field() { return this.#field; }
@@ -111,6 +117,13 @@ export class CellEditor {
     this.#isWanted = this.#isTyped = false;
     this.#field.hidden = this.#button.hidden = true;
     this.#calendar.close();
+  }
+
+  #joinLines() {
+    const {value, selectionEnd} = this.#field;
+    const caret = joinLines(value.slice(0, selectionEnd)).length;
+    this.#field.value = joinLines(value);
+    this.#field.setSelectionRange(caret, caret);
   }
 
   #write(text) {

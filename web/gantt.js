@@ -54,7 +54,9 @@ export class GanttChart {
   // being typed into a cell is stored before.
   request(fields) { this.#view.request(fields); }
 
+  // What is being typed into a cell is stored before.
   destroy() {
+    this.#leaveEditor();
     this.#end.abort();
     this.#observer.disconnect();
     this.#view.hover.hide();
@@ -111,6 +113,7 @@ export class GanttChart {
     on(document, "pointerdown", (event) => {
       if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
     });
+    on(window, "beforeunload", (event) => view.hasUnsentText && event.preventDefault());
     on(window, "pageshow", (event) => event.persisted && this.refresh());
     on(window, "online", () => this.refresh());
     on(document, "visibilitychange", () => document.visibilityState == "visible" && this.refresh());

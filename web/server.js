@@ -43,6 +43,8 @@ export class Server {
   //   fail(text, lost)     these requests are lost: that under way, and all that waited
   //   lose(text, lost)     so is the control
   //   busy(isBusy)         sending; with `isLong` for more than a moment
+  //
+  // Once `signal` is aborted, what waits is still sent, and the replies go to nobody.
   constructor({url, id, fetch, signal, texts}, handlers) {
     Object.assign(this, {url, id, fetch, signal, texts, handlers});
     this.page = Math.random().toString(36).slice(2);  // several may show the same chart
@@ -76,7 +78,7 @@ export class Server {
       try {
         const reply = await this.#post(this.#fieldsOf([question]));
         this.#isKnown = true;
-        if (reply && !this.#question) question.then(reply);
+        if (reply && !this.#question && !this.signal.aborted) question.then(reply);
       } catch (failure) {
         if (failure.isGone) this.#giveUp(failure, []);
         else if (!this.signal.aborted) this.handlers.tell(this.#textOf(failure));
@@ -91,7 +93,7 @@ export class Server {
     this.#isSending = true;
     this.handlers.busy(true, false);
     const timer = setTimeout(() => this.handlers.busy(true, true), BUSY_AFTER);
-    while (this.#waiting.length > 0 && !this.signal.aborted) {
+    while (this.#waiting.length > 0) {
       const batch = this.#underWay = this.#nextBatch();
       if (batch.length == 0) continue;
       try {
@@ -123,7 +125,7 @@ export class Server {
     const fields = this.#fieldsOf(batch);
     fields[`${this.id}.seen`] = this.handlers.seen();
     const reply = await this.#post(fields);
-    if (!reply) return;
+    if (!reply || this.signal.aborted) return;
     this.#isKnown ||= fields[`${this.id}.seen`] != "";
     await this.handlers.take(reply, batch);
     for (const request of batch) request.then?.(reply);
@@ -145,17 +147,20 @@ export class Server {
 
   // Answers nothing when the host has none, or has sent a file in its place.
   async #post(fields) {
-    const {url, signal, texts} = this;
+    const {url, texts} = this;
     const isKnown = this.#isKnown;  // before another request fails
     const body = new URLSearchParams(fields);
-    const response = await this.fetch(url, {method: "POST", body, signal}).catch(() => {
+    const response = await this.fetch(url, {method: "POST", body}).catch(() => {
       throw new Refusal(texts.unreachable);
     });
     const header = (name) => response.headers.get(name) ?? "";
     if (!response.ok) {
       const isGone = response.status == GONE;
       if (isGone && !isKnown) throw new Refusal(texts.needsCookie);
-      throw new Refusal(await response.text() || (isGone ? texts.ended : texts.failed), isGone);
+      // What a proxy on the way says is a page of its own.
+      const isForVisitor = header("Content-Type").startsWith("text/plain");
+      const reason = isForVisitor && await response.text();
+      throw new Refusal(reason || (isGone ? texts.ended : texts.failed), isGone);
     }
     if (response.status == NO_CONTENT) return null;
     if (header("Content-Disposition").startsWith("attachment")) {

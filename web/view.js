@@ -111,6 +111,9 @@ export class View {
     this.server.send({command: {cmd: "paint"}, state: {...this.#format, mode: this.mode}, ...more});
   }
 
+  // Typed into a cell, and lost if the page went now.
+  get hasUnsentText() { return this.editor.unsentText != null || this.server.has(hasValue); }
+
   ask(point, then) {
     if (this.dialogs.isOpen) return;
     const state = {...this.#picture.format, mode: this.mode};
@@ -234,13 +237,16 @@ export class View {
 
   // ---- What has not arrived
 
-  // The first text belongs to the cell that is still open.
+  // The first text belongs to the cell that is still open. Only the reply may have got lost, so the
+  // chart is asked for once more.
   #fail(text, lost) {
+    if (lost.every(({isSecondLook}) => isSecondLook)) return;
     this.#stop();
     const texts = this.#textsOf(lost);
     if (this.editor.takeBack(texts[0])) texts.shift();
     else this.closeEditor();
     this.#tellLost(text, texts);
+    this.#paint({isSecondLook: true});
   }
 
   #lose(text, lost) {

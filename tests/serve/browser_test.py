@@ -239,6 +239,42 @@ class Page(BrowserTest):
         chart.type(Keys.ENTER)
         self.assertEqual(self.name_in(PLANS), "Sketch")
 
+    def test_what_is_typed_outlives_the_chart_in_the_page(self):
+        chart = self.chart
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        self.browser.execute_cdp_cmd("Input.insertText", {"text": "Sketch\n"})  # of a spreadsheet
+        self.assertEqual(chart.element("editor").get_property("value"), "Sketch")
+        asks, answers = self.browser.execute_async_script("""
+            const [box, answer] = arguments, plain = fetch;
+            const leaving = new Event("beforeunload", {cancelable: true});
+            window.fetch = async (...request) => {
+              const reply = await plain(...request);
+              answer([leaving.defaultPrevented, reply.ok]);
+              return reply;
+            };
+            dispatchEvent(leaving);
+            box.ganttChart.destroy();""", chart.box)
+        self.assertTrue(asks and answers)
+        self.browser.get(self.server.url)
+        chart.settle()
+        self.assertEqual(self.name_in(PLANS), "Sketch")
+
+    def test_a_lost_reply_hides_nothing_that_was_done(self):
+        chart = self.chart
+        self.browser.execute_script("""
+            const plain = fetch, type = "text/html";
+            window.fetch = async (...request) => {
+              const reply = await plain(...request);
+              return request[1].body.get("gantt.cmd") != "mouselup" ? reply :
+                  new Response("<h1>Bad gateway</h1>", {status: 502, headers: {"Content-Type": type}});
+            };""")
+        chart.drag((march(24), PERMIT), (march(31), PERMIT))
+        self.assertEqual(chart.messages(), ["The request has failed."])
+        shown = chart.picture()
+        chart.reply()
+        self.assertTrue(chart.picture() == shown)
+        self.assertEqual(self.dates_in(PERMIT), "29 Mar 2027 to 03 Apr 2027")
+
     def test_what_is_typed_while_the_network_fails_is_kept_or_told(self):
         chart = self.chart
         chart.mouse((NAME, PLANS), "down", "up", "down", "up")

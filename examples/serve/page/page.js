@@ -2,7 +2,7 @@ import {GanttChart} from "./gantt/gantt.js";
 
 const [plan, modes, elements] =
     ["plan", "modes", "elements"].map((id) => document.getElementById(id));
-const buttons = document.querySelectorAll("header button");
+const buttons = document.querySelectorAll("header button, header select");
 
 const chart = new GanttChart(plan, {url: "chart", mode: "select", label: "A new workshop"});
 
