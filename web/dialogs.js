@@ -18,7 +18,9 @@ export class Dialogs {
 
   constructor(view, field) {
     this.#view = view;
-    this.#typing = new Typing(field, (input, fields, event) => this.#send(input, fields, event));
+    this.#typing = new Typing(
+        field, (input, fields, event) => this.#send(input, fields, event),
+        () => !view.server.awaits(({kind}) => kind != "text"));
   }
 
   get isOpen() { return this.#isOpen; }
@@ -114,6 +116,7 @@ export class Dialogs {
 
   #send(input, fields = {}, event = {}) {
     const {server} = this.#view;
+    if (event.repeat && !server.isIdle) return;  // a held key would go on long after it is let go
     const {last} = server;
     if (input == "move" && last?.kind == "move") server.takeLast();
     if (input == "text" && last?.kind == "text")

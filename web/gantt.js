@@ -114,9 +114,11 @@ export class GanttChart {
       if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
     });
     on(window, "beforeunload", (event) => view.hasUnsentText && event.preventDefault());
-    on(window, "pageshow", (event) => event.persisted && this.refresh());
-    on(window, "online", () => this.refresh());
-    on(document, "visibilitychange", () => document.visibilityState == "visible" && this.refresh());
+    on(window, "pageshow", (event) => event.persisted && view.lookAgain());
+    on(window, "online", () => view.lookAgain());
+    on(document, "visibilitychange", () => {
+      if (document.visibilityState == "visible") view.lookAgain();
+    });
   }
 
   #leaveEditor() {

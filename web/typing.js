@@ -2,16 +2,19 @@
 // methods put letters together where the dialog has its caret. Whole letters go to the server.
 
 const BROWSER_KEYS = ["F5", "F11", "F12"];
+const MODIFIERS = ["Shift", "Control", "Alt"];
 const BACKSPACE = 8, V = 86;
 
 export class Typing {
-  #field; #send;
-  #held = new Set();  // the keys whose press has been sent
+  #field; #send; #isSettled;
+  #held = new Set();  // modifiers whose press has been sent; dialogs see no other key go up
 
-  // `send(input, fields, event)` is that of Dialogs.
-  constructor(field, send) {
+  // `send(input, fields, event)` is that of Dialogs. `isSettled()` tells whether nothing is under way
+  // that may move the caret out of a text.
+  constructor(field, send, isSettled) {
     this.#field = field;
     this.#send = send;
+    this.#isSettled = isSettled;
     const on = (type, action) => field.addEventListener(type, action);
     on("keydown", (event) => this.#press(event));
     on("keyup", (event) => {
@@ -60,6 +63,7 @@ export class Typing {
     this.#field.hidden = true;
   }
 
+  get #hasCaret() { return this.#field.inputMode == "text"; }
   get #hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
 
   #press(event) {
@@ -71,7 +75,12 @@ export class Typing {
     if (isLeft) return;
     if (!isCharacter) event.preventDefault();
     if (isCharacter && event.key != " ") return;
-    this.#held.add(event.keyCode);
+    // Outside a text, the space bar presses buttons, and Shift may change what a click does.
+    if ([" ", "Shift"].includes(event.key) && this.#hasCaret && this.#isSettled()) return;
+    if (MODIFIERS.includes(event.key)) {
+      if (event.repeat) return;
+      this.#held.add(event.keyCode);
+    }
     this.#send("keydown", {key: event.keyCode}, event);
   }
 

@@ -96,6 +96,12 @@ export class View {
     if (this.#format) this.#paint({kind: "paint"});
   }
 
+  // When the page itself sees a reason to. The visitor needn't know that it fails.
+  lookAgain() {
+    this.server.drop("look");
+    if (this.#format) this.#paint({kind: "look"});
+  }
+
   // For a chart that has never come.
   tryAgain() {
     if (!this.server.isBusy) this.paint();
@@ -240,13 +246,13 @@ export class View {
   // The first text belongs to the cell that is still open. Only the reply may have got lost, so the
   // chart is asked for once more.
   #fail(text, lost) {
-    if (lost.every(({isSecondLook}) => isSecondLook)) return;
+    if (lost.every(({kind}) => kind == "look")) return;
     this.#stop();
     const texts = this.#textsOf(lost);
     if (this.editor.takeBack(texts[0])) texts.shift();
     else this.closeEditor();
     this.#tellLost(text, texts);
-    this.#paint({isSecondLook: true});
+    this.lookAgain();
   }
 
   #lose(text, lost) {

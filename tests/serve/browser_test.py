@@ -281,6 +281,9 @@ class Page(BrowserTest):
         chart.type("Sketch")
         self.addCleanup(self.unplug, False)
         self.unplug(True)
+        self.browser.execute_script("document.dispatchEvent(new Event('visibilitychange'))")
+        chart.settle()
+        self.assertEqual(chart.messages(), [])  # a laptop wakes up before its network does
         chart.type(Keys.ENTER)
         chart.wait_for_message("The server can't be reached.")
         self.unplug(False)
@@ -345,7 +348,17 @@ class Page(BrowserTest):
         self.choose("nodes")
         chart.type(*[Keys.DOWN] * 5, Keys.F2)
         chart.compose("仮名")
-        chart.type("é b")
+        self.browser.execute_script("""
+            const plain = fetch;
+            window.inputs = [];
+            window.fetch = (...request) => {
+              inputs.push(request[1].body.get("gantt.input"));
+              return plain(...request);
+            };""")
+        for letter in "é b":
+            chart.type(letter)
+        inputs = self.browser.execute_script("return inputs.filter((input) => input != 'idle')")
+        self.assertEqual(inputs, ["text"] * 3)  # more would lag behind the hand
         self.shoot("page_composed")
         for key in "acv":
             chart.type_with(Keys.CONTROL, key)
