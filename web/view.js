@@ -231,8 +231,9 @@ export class View {
   async #takeFile(response) {
     const blob = await response.blob();
     const disposition = response.headers.get("Content-Disposition") ?? "";
-    const [, name = "chart"] = disposition.match(/filename\*=UTF-8''([^;]+)/i) ?? [];
-    const download = decodeURIComponent(name);
+    const [, plain = "chart"] = disposition.match(/filename="?([^";]+)/i) ?? [];
+    const [, encoded] = disposition.match(/filename\*=UTF-8''([^;]+)/i) ?? [];
+    const download = encoded ? decodeURIComponent(encoded) : plain;
     if (this.#tell("gantt-file", {name: download, blob})) {
       const href = URL.createObjectURL(blob);
       Object.assign(document.createElement("a"), {href, download}).click();

@@ -397,6 +397,22 @@ class Page(BrowserTest):
                 with open(os.path.join(folder, name), "rb") as file:
                     self.assertEqual(file.read(4), start)
 
+    def test_a_page_takes_over_a_file_of_its_server(self):
+        name = self.browser.execute_async_script("""
+            const [box, answer] = arguments, plain = fetch;
+            window.fetch = async () => {
+              window.fetch = plain;
+              const headers = {"Content-Disposition": 'attachment; filename="50 %.csv"'};
+              return new Response("1;Plan", {headers});
+            };
+            box.addEventListener("gantt-file", (event) => {
+              event.preventDefault();
+              answer(event.detail.name);
+            });
+            box.ganttChart.request({button: "csv"});""", self.chart.box)
+        self.assertEqual(name, "50 %.csv")
+        self.chart.settle()
+
     def test_each_tab_has_its_own_mode(self):
         chart = self.chart
         first = self.browser.current_window_handle
