@@ -264,9 +264,15 @@ void LayoutProgress::countNode() {
   if (++done_ % std::max(client_.progressStep, 1) != 0 && done_ != total_) return;
   const KlBaseSystem& base = KlBaseSystem::of(&system_);
   const int32_t commands = base.commandCount;
+  const auto bandChanges = [this] {
+    const YcRaster& raster = chart_->getRaster();
+    return std::pair(raster.bands(Axis::row).changes(), raster.bands(Axis::column).changes());
+  };
+  const auto changes = bandChanges();
   if (client_.stopLayout && client_.stopLayout(done_, total_) != 0) refuse(Result::layoutStopped);
   if (client_.nodeProgress) client_.nodeProgress(done_, total_);
   if (base.commandCount == commands) return;
+  if (bandChanges() != changes) refuse(Result::layoutStopped);
   for (const auto& [object, handle] : watched_) {
     if (objectOf(system_, handle) != object) refuse(Result::layoutStopped);
   }

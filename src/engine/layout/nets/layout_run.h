@@ -26,7 +26,7 @@ class LayoutProgress {
   const int32_t total_;
   int32_t done_ = 0;
   const Ref<KlObject> project_;
-  const Ref<KlObject> chart_;
+  const Ref<YcNetChart> chart_;
   std::vector<std::pair<const KlObject*, Handle>> watched_;  // they may have ended
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "support/net_scene.h"
+#include "vocabulary/band.h"
 #include "vocabulary/client.h"
 
 namespace support {
@@ -188,6 +189,28 @@ TEST(NetLayout, EndsWhenItsProgressFunctionDeletesWhatItWorksWith) {
     EXPECT_EQ(scene.tryLayOut(), c.layout) << c.going;
     EXPECT_EQ(deletion, c.deletion) << c.going;
   }
+}
+
+TEST(NetLayout, EndsWhenItsProgressFunctionDeletesBands) {
+  static const NetScene* current;
+  NetScene scene("A>B>C");
+  scene.addCluster("K", "A B");
+  scene.layOut();
+  current = &scene;
+  int32_t (*const deleting)(int32_t, int32_t) = [](int32_t, int32_t) {
+    int32_t count = 0;
+    return ycDeleteEmptyBands(current->client, current->chart, int(EmptyBands::columns), &count);
+  };
+  scene.client.set(ClientAttr::layoutProgressStep, 1);
+  const auto install = [&](auto function) {
+    check(ycSetClientPtrAttr(scene.client, scene.client, ClientAttr::nodeProgressCallback,
+                             reinterpret_cast<int64_t>(function)));
+  };
+  install(deleting);
+  EXPECT_EQ(scene.tryLayOut(), Result::layoutStopped);
+  install(nullptr);
+  scene.layOut();
+  EXPECT_EQ(scene.faults(), "");
 }
 
 TEST(NetLayout, WaitsWithTheLinksWhileTheChartIsSuspended) {
