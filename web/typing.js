@@ -7,10 +7,10 @@ const BACKSPACE = 8, V = 86;
 
 export class Typing {
   #field; #send; #isSettled;
-  #held = new Set();  // modifiers whose press has been sent; dialogs see no other key go up
+  #held = new Set();  // modifiers whose press has been sent; no dialog asks when others go up
 
-  // `send(input, fields, event)` is that of Dialogs. `isSettled()` tells whether nothing is under way
-  // that may move the caret out of a text.
+  // `send(input, fields, event)` is that of Dialogs. `isSettled()` tells that nothing is under way
+  // which may move the caret out of a text.
   constructor(field, send, isSettled) {
     this.#field = field;
     this.#send = send;

@@ -262,11 +262,11 @@ class Page(BrowserTest):
     def test_a_lost_reply_hides_nothing_that_was_done(self):
         chart = self.chart
         self.browser.execute_script("""
-            const plain = fetch, type = "text/html";
+            const plain = fetch, headers = {"Content-Type": "text/html"};
             window.fetch = async (...request) => {
               const reply = await plain(...request);
               return request[1].body.get("gantt.cmd") != "mouselup" ? reply :
-                  new Response("<h1>Bad gateway</h1>", {status: 502, headers: {"Content-Type": type}});
+                  new Response("<h1>Bad gateway</h1>", {status: 502, headers});
             };""")
         chart.drag((march(24), PERMIT), (march(31), PERMIT))
         self.assertEqual(chart.messages(), ["The request has failed."])
