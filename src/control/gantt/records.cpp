@@ -1,4 +1,5 @@
 #include "app/model/records/records.h"
+#include "app/base/texts/text_encoding.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv.h"
@@ -125,8 +126,11 @@ FieldValues YcGantt::SplitRecord(const std::string& line, char separator) const 
   return call(*this, [&](ActXBaseControl& control) {
     const char16_t divides =
         separator != 0 ? static_cast<unsigned char>(separator) : separatorOfRecords(control);
+    // As files are read: without the mark of UTF-8, and with stray bytes as Windows-1252.
+    const std::string_view letters =
+        std::string_view(line).substr(markLength(line, Encoding::utf8));
     FieldValues values;
-    for (const Text& value : splitRecordText(fromUtf8(line), divides))
+    for (const Text& value : splitRecordText(decodeText(letters, Encoding::utf8), divides))
       values.push_back(value.empty() ? FieldValue() : toUtf8(value));
     return values;
   });

@@ -29,6 +29,9 @@ TEST(Records, LinesOfAFileAreSplitAtItsSeparators) {
   YcGantt chart(testLook());
   EXPECT_EQ(chart.SplitRecord("1;\"a;b,c\";;d"), values);
   EXPECT_EQ(chart.SplitRecord("1,\"a;b,c\",,d", ','), values);
+  const FieldValues cafe{"1", "caf\u00E9"};
+  for (const char* const line : {"1;caf\u00E9", "1;caf\xE9", "\uFEFF1;caf\u00E9"})
+    EXPECT_EQ(chart.SplitRecord(line), cafe);
   const ScratchFolder folder;
   writeBytes(folder / "plan.csv", "ID,Name\n1,Survey\n");
   chart.Open(folder / "plan.csv");
