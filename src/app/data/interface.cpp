@@ -81,6 +81,20 @@ std::optional<Text> readableDate(const GqDefinitionField& field, const FieldValu
   return text;
 }
 
+// In the form of the field. Its day can't be taken for a month.
+Text exampleOfDate(const GqDefinitionField& field) {
+  constexpr TextView kReadEverywhere = u"2027-03-08";
+  constexpr std::chrono::local_days kDate{std::chrono::year(2027) / 3 / 25};
+  const TextView date = TextView(field.dateFormat).substr(0, field.dateFormat.find(u'h'));
+  const TextView form = date.substr(0, date.find_last_of(u"DMY") + 1);
+  if (form.starts_with(u'Y')) return Text(kReadEverywhere);
+  KlBADateTime time;
+  time.setLocalTime(kDate);
+  Text example;
+  time.formatDateString(example, form);
+  return !form.empty() && isValueOf(field, example) ? example : Text(kReadEverywhere);
+}
+
 }  // namespace
 
 RyInterface::RyInterface(RyGlobalDataHolder& holder)
@@ -345,7 +359,7 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
                    : isWholeType(field.type) ? RefusalText::notWhole
                                              : RefusalText::notNumber;
   return formatText(getGlobalDataHolder().getText(text),
-                    {field.name, given, isDate ? u"2027-03-08" : u"1234.5"});
+                    {field.name, given, isDate ? exampleOfDate(field) : Text(u"1234.5")});
 }
 
 bool RyInterface::isNegativeDuration(const GqTableInfo& table, const GqDefinitionField& field,

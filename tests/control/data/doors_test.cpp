@@ -151,6 +151,29 @@ TEST(Doors, StoreAValueAsItWasMeantOrRefuseIt) {
   }
 }
 
+TEST(Doors, ShowTheFormOfADateThatTheyTake) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"YYYY-MM-DD hh:mm:ss", "2027-03-08"},
+      {"DD/MM/YY", "25/03/27"},
+      {"MM/DD/YYYY/e", "03/25/2027"},
+      {"DD MMM YY hh:mm", "25 Mar 27"},
+      {"TL", "2027-03-08"},
+      {"", "2027-03-08"},
+  };
+  for (const auto& [format, example] : kCases) {
+    YcGantt chart(support::testLook());
+    chart.DataTableCollection()
+        .DataTableByName("Maindata")
+        .DataTableFieldCollection()
+        .DataTableFieldByName("End")
+        .SetDateFormat(format);
+    const std::string message = support::messageOf<YcOutOfRangeException>(
+        [&] { chart.InsertNodeRecord(withValue(kEnd, "06/25/27 x")); });
+    EXPECT_EQ(message, "The field \"End\" takes a date such as " + std::string(example) +
+                           ", not \"06/25/27 x\".");
+  }
+}
+
 // A file may have another encoding.
 TEST(Doors, RefuseTextsThatCannotBeStored) {
   const std::string texts[] = {
