@@ -239,6 +239,8 @@ TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
       {"no items", "op A On=M Load=1 Quantity=0", "A 1000", "8@A"},
       {"due too early", "op A On=M Load=1 Release=9 Due=5", "A 1001", "9@A"},
       {"due in its first step", "op A On=M Load=1 Release=4 Due=5", "A 4-5", "18@A"},
+      {"due in the first step of all", "op A On=M Load=1 Due=2", "A 1-2"},
+      {"released in the last", "op A On=M Load=1 Release=30", "A 30-31"},
       {"dates outside", "op A On=M Load=1 Release=-5 Due=50", "A 1-2", "16@A 17@A"},
       {"due at the start", "op A On=M Load=1 Due=1", "A 1001", "17@A"},
       {"no group", "machine M Group=?; op A On=M Load=1", "A 1-2", "10@M"},

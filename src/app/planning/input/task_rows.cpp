@@ -28,7 +28,9 @@ void readWindow(Context& context, const Fields& task, std::vector<double>& colum
   const int release = releaseStepOf(context, task);
   const int due = dueStepOf(context, task);
   if (due == 0) return;
-  if (due <= release) {
+  const bool hasBothDates =
+      task.date(Field::taskReleaseDate) != 0 && task.date(Field::taskDueDate) != 0;
+  if (hasBothDates && due <= release) {
     context.warnings.add(due < release ? Warning::dueBeforeRelease : Warning::dueAtRelease,
                          &task.record());
   }
