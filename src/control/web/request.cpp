@@ -56,10 +56,24 @@ class PostedFields {
 
   // The text of a refusal names the field, and not what a stranger has put into it.
   void check(bool isWithin, const char* name) const {
-    if (!isWithin) refuseNaming<YcOutOfRangeException>(fromUtf8(prefix_ + name + suffix_));
+    if (!isWithin) refuseNaming<YcOutOfRangeException>(nameOf(name));
+  }
+
+  // One of these words, each with what it stands for. A refusal tells them all.
+  template <class Value, std::size_t count>
+  Value choose(const char* name, const std::pair<TextView, Value> (&choices)[count]) const {
+    const Text given = text(name).value_or(u"");
+    Text words;
+    for (const auto& [word, value] : choices) {
+      if (equalIgnoringCase(word, given)) return value;
+      if (!word.empty()) words += (words.empty() ? u" takes " : u", ") + Text(word);
+    }
+    refuseNaming<YcOutOfRangeException>(nameOf(name) + words);
   }
 
  private:
+  Text nameOf(const char* field) const { return fromUtf8(prefix_ + field + suffix_); }
+
   const YcRequest& all_;
   std::string prefix_;
   std::string suffix_;
@@ -80,11 +94,7 @@ Command readCommand(const PostedFields& fields) {
       {u"tooltip", Command::tooltip},
       {u"paint", Command::paint},
   };
-  const Text name = fields.text("cmd").value_or(u"");
-  const auto* const known = std::ranges::find_if(
-      kCommands, [&](const auto& entry) { return equalIgnoringCase(entry.first, name); });
-  fields.check(known != std::end(kCommands), "cmd");
-  return known->second;
+  return fields.choose("cmd", kCommands);
 }
 
 Request::Scroll readScroll(const PostedFields& fields) {
@@ -142,18 +152,14 @@ std::optional<int> readPixelRatio(const PostedFields& fields, const WebPage& pag
 
 std::optional<BasicMode> readMode(const PostedFields& fields, const WebPage& page) {
   using enum BasicMode;
-  constexpr std::pair<std::string_view, BasicMode> kModes[] = {{"select", arrow},
-                                                               {"create", stamp},
-                                                               {"link", pencil},
-                                                               {"unlink", scissor},
-                                                               {"delete", hammer}};
-  const std::string* const name = fields.find("mode");
-  if (!name) return {};
+  constexpr std::pair<TextView, BasicMode> kModes[] = {{u"select", arrow},
+                                                       {u"create", stamp},
+                                                       {u"link", pencil},
+                                                       {u"unlink", scissor},
+                                                       {u"delete", hammer}};
+  if (!fields.find("mode")) return {};
   fields.check(page.maySetMode, "mode");
-  const auto* const known =
-      std::ranges::find_if(kModes, [&](const auto& entry) { return entry.first == *name; });
-  fields.check(known != std::end(kModes), "mode");
-  return known->second;
+  return fields.choose("mode", kModes);
 }
 
 }  // namespace

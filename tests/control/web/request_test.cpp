@@ -94,7 +94,8 @@ TEST(Request, BelongsToTheControlWithItsID) {
   EXPECT_EQ(messageOf<YcOutOfRangeException>([&] {
               chart.HandleRequest({{"a&b.cmd", "nonsense"}});
             }),
-            "Value is out of range. (a&b.cmd)");
+            "Value is out of range. (a&b.cmd takes refresh, click, rightclick, doubleclick, "
+            "mouseldown, mouselup, cancel, scroll, key, tooltip, paint)");
 }
 
 TEST(Request, DragsABarWithAPressAndARelease) {
