@@ -24,7 +24,8 @@
 // date.
 //
 // The status of an operation is 0 when it is planned, 1 when its task is planned without it, and
-// 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
+// 1000 or 1001 when it isn't planned; with 1001 it has found no room itself, as only the second
+// scheduler tells.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Tasks have their turn by priority, then by their links: as soon as possible one comes
