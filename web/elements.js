@@ -36,6 +36,6 @@ export function makeElements(root, label) {
     typing: make(stage, "textarea", {class: "typing", autocapitalize: "off", ...plain}),
     tooltip: make(stage, "div", {class: "tooltip", role: "tooltip", hidden: ""}),
     busy: make(stage, "div", {class: "busy", hidden: ""}),
-    messages: make(stage, "div", {class: "messages", role: "alert"}),
+    messages: make(stage, "div", {class: "messages", role: "alert", "aria-atomic": false}),
   };
 }

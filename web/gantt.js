@@ -25,7 +25,7 @@ export class GanttChart {
   #size = [0, 0];
 
   // `url` takes all that the chart posts, `id` is that of the control, and `fetch` may be the
-  // page's own, for its tokens.
+  // page's own, for its tokens. Why the server refuses something is shown if it is plain text.
   constructor(box, {url, id = "gantt", label = "Gantt chart", mode, fetch}) {
     if (box.ganttChart) throw new Error("This box has a chart already.");
     box.ganttChart = this;
