@@ -20,6 +20,9 @@ void simplifyReply(httplib::Request& request) {
 // A proxy can send the requests of many clients through one connection. Where it and this server
 // don't agree on the end of one, its sender could write the start of somebody else's.
 bool endsPlainly(const httplib::Request& request) {
+  for (const auto& [name, value] : request.headers) {
+    if (name.find_first_of(" \t") != std::string::npos) return false;  // may mean a length
+  }
   const std::size_t lengths = request.get_header_value_count("Content-Length");
   if (request.has_header("Transfer-Encoding") || lengths > 1) return false;
   if (request.method != "POST") return lengths == 0;  // else nobody reads the body

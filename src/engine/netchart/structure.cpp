@@ -172,6 +172,11 @@ void YcStructure::fields(Fields& f) {
 
 void YcStructure::reorganize() {
   if (linkTable_) registerTableObjects(*linkTable_);
+  for (const YcChartStructure* own : getChartStructures()) {
+    if (&own->getStructure() != this || findChartStructure(own->getChart()) != own) {
+      fail(Result::corruptedArchive, this, "YcStructure::readFrom: corrupted input stream !");
+    }
+  }
   // Files may hold links that have forgotten their ends, or that only the logic structure knows.
   for (YcProjectNode* node : graph().nodes()) {
     for (YcProjectNode* successor : graph().successors(*node)) {

@@ -100,6 +100,11 @@ void YcChart::laterFields(Fields& f) {
 }
 
 void YcChart::reorganize() {
+  // Nothing holds a chart but its project, which comes first. What refers to another one would
+  // outlive it.
+  if (!getProject()) {
+    fail(Result::corruptedArchive, this, "YcChart::readFrom: corrupted input stream !");
+  }
   tables_->reorganize(*this);
   drawList_->reorganize();
   borderBoxes_->reorganize();

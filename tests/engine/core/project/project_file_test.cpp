@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/chart/archivers.h"
+#include "engine/core/chart/chart.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/scheduling.h"
@@ -63,6 +64,21 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
       EXPECT_EQ(each->getProject(), loaded.get());
       EXPECT_NE(each->getHandle(), 0);
     }
+  }
+}
+
+// Whatever refers to such a chart, a link for instance, would be left with it when it goes.
+TEST(ProjectFile, WithAChartThatTheProjectLacksIsRefused) {
+  support::Gantt gantt;
+  auto& project = gantt.client.engineObject<YcProject>(gantt.project);
+  const auto other = gantt.client.create<ProjectAttr>();
+  const auto foreign = other.create<ChartAttr>(ChartKind::bar);
+  project.setExtraValue(project.getRootNode(), &gantt.client.engineObject<YcChart>(foreign));
+  try {
+    roundTrip(&project, ArchiveForm::text, &gantt.client.system(), engineClasses());
+    ADD_FAILURE() << "was loaded";
+  } catch (const KlError& error) {
+    EXPECT_EQ(error.getErrorCode(), Result::corruptedArchive);
   }
 }
 
