@@ -126,13 +126,15 @@ void repaintWithLinks(const YcAreaObject& body) {
 // A cell shrinks or grows with it, and so may its bands. The links of a bar lead elsewhere.
 void setSuppressed(YcAreaObject& body, bool suppressed, Call& call) {
   YcChart& chart = *call.chart;
-  const bool resizes = !chart.isBarChart() && body.isPlaced() && !chart.isLayoutSuspended();
+  const bool resizes = !chart.isBarChart() && body.isPlaced();
   if (resizes) repaintWithLinks(body);
   body.setSuppressed(suppressed);
   chart.invalidateLinksOf(body);
   if (!resizes) return;
-  for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
-  chart.getRaster().recalcLayout(Axis::column);
+  if (!chart.isLayoutSuspended()) {
+    for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
+    chart.getRaster().recalcLayout(Axis::column);
+  }
   repaintWithLinks(body);
 }
 

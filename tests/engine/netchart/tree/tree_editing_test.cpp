@@ -4,6 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/placing.h"
+#include "support/pane.h"
 #include "support/tree_scene.h"
 #include "vocabulary/data.h"
 
@@ -225,6 +226,19 @@ TEST_F(Pile, LosesMembersThatLeaveTheTree) {
   EXPECT_EQ(pile.get(NodeAttr::pileMemberCount), 1);
   check(scene.chart.remove());
   EXPECT_EQ(pile.in(0).get(NodeAttr::pileMemberCount), 0);
+}
+
+TEST(TreeEditing, RepaintsASuppressedNodeWhileTheLayoutWaits) {
+  const TreeScene scene("R(A B)");
+  Pane pane(scene.chart.create<ViewAttr>(ViewKind::chart), 300, 200);
+  pane.update();
+  for (const bool suppressed : {true, false}) {
+    for (const bool layoutOn : {false, true}) {
+      scene.chart.set(ChartAttr::layoutOn, layoutOn);
+      scene["A"].set(ChartNodeAttr::suppressed, suppressed);
+      EXPECT_TRUE(pane.hasNoTraces()) << suppressed << layoutOn;
+    }
+  }
 }
 
 }  // namespace
