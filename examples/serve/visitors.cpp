@@ -3,9 +3,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <semaphore>
 #include <system_error>
 #include <utility>
 
@@ -21,6 +23,9 @@ std::string randomCookie() {
   return cookie;
 }
 
+// That many are painted at a time. Each takes up to 84 MB meanwhile.
+std::counting_semaphore<> largePictures(4);
+
 }  // namespace
 
 TemporaryFolder::TemporaryFolder()
@@ -31,6 +36,25 @@ TemporaryFolder::TemporaryFolder()
 TemporaryFolder::~TemporaryFolder() {
   std::error_code ignored;
   std::filesystem::remove_all(path_, ignored);
+}
+
+void PictureSize::read(const gantt::YcRequest& form) {
+  const auto take = [&](const char* name, int64_t& greatest) {
+    const auto found = form.find(name);
+    if (found == form.end()) return;
+    const std::string& text = found->second;
+    int16_t value = 0;  // the chart refuses greater ones
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    greatest = std::max<int64_t>(greatest, value);
+  };
+  take("gantt.width", width_);
+  take("gantt.height", height_);
+  take("gantt.ratio", ratio_);
+}
+
+bool PictureSize::isLarge() const {
+  constexpr int64_t kUsual = 2560 * 1600;
+  return width_ * ratio_ * height_ * ratio_ > kUsual * 100 * 100;
 }
 
 Visitor::Visitor(gantt::YcGantt chart) : chart_(std::move(chart)) {
@@ -104,6 +128,7 @@ bool Visitor::hasInput() {
 }
 
 std::optional<Visitor::Input> Visitor::nextInput() {
+  if (std::exchange(paintsLarge_, false)) largePictures.release();
   std::unique_lock lock(mutex_);
   arrived_.wait(lock, [this] { return ended_ || !queue_.empty(); });
   if (ended_) return {};
@@ -112,6 +137,12 @@ std::optional<Visitor::Input> Visitor::nextInput() {
   reply_ = std::move(next.reply);
   form_ = std::move(next.form);
   isAwaited_ = true;
+  lock.unlock();
+  size_.read(form_);
+  if (size_.isLarge()) {
+    largePictures.acquire();
+    paintsLarge_ = true;
+  }
   return std::move(next.input);
 }
 

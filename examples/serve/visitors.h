@@ -40,6 +40,19 @@ struct SavedFile {
 
 using Reply = std::variant<std::string, SavedFile>;  // JSON, or what a dialog has saved
 
+// Tells whether a page may show more pixels than most screens have. It sends its size and its pixel
+// ratio when they change, and the greatest of each count.
+class PictureSize {
+ public:
+  void read(const gantt::YcRequest& form);
+  bool isLarge() const;
+
+ private:
+  int64_t width_ = 1200;
+  int64_t height_ = 600;
+  int64_t ratio_ = 100;
+};
+
 // One person's chart, and the thread on which all is done to it, one input after the other.
 //
 // A request is answered when that thread next waits for input. That may be in the middle of a call
@@ -77,6 +90,8 @@ class Visitor {
   std::promise<Reply> reply_;  // to the input that was taken last
   gantt::YcRequest form_;      // that brought it
   bool isAwaited_ = false;     // not while a dialog goes on by itself
+  PictureSize size_;
+  bool paintsLarge_ = false;  // few visitors may at a time, each until it waits for input again
 
   std::mutex mutex_;
   std::condition_variable arrived_;
