@@ -73,10 +73,13 @@ export class CellEditor {
     if (!this.#isTyped) this.#field.select();
   }
 
-  // The cell has moved, or the chart has got another size.
+  // The cell has moved, maybe out of sight, or the chart has got another size.
   place(cell, room) {
     if (!this.#cell) return;
     const {x, y, width, height, align} = cell;
+    const isAway = width == 0 || height == 0;
+    for (const part of [this.#field, this.#button]) part.classList.toggle("away", isAway);
+    if (isAway) return;
     const style = this.#field.style;
     Object.assign(style, {left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px`,
                           textAlign: align});

@@ -87,6 +87,7 @@ export class Scrolling {
     const {server} = this.#view;
     const kind = `wheel ${axis} ${bar.pane}`;
     if (server.last?.kind == kind) lines += server.takeLast().command.lines;
-    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, lines}, {kind});
+    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, lines},
+                    {kind, besideEditor: true});
   }
 }

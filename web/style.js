@@ -80,7 +80,7 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   resize: none;
 }
 
-.editor.expected {
+.expected, .away {
   opacity: 0;
   pointer-events: none;
 }

@@ -69,12 +69,13 @@ export class View {
   // ---- To the server
 
   // What the visitor does. It names the picture that he had before him, and takes along what he has
-  // typed into a cell. With `opensEditor` he goes on to type into another.
-  send(command, more = {}) {
+  // typed into a cell, unless he does it `besideEditor`. With `opensEditor` he goes on to type into
+  // another.
+  send(command, {besideEditor, ...more} = {}) {
     const {name, nameForClick} = this.#picture;
     const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
     this.server.send({
-      command: {...command, picture, value: this.editor.handOver()},
+      command: {...command, picture, value: besideEditor ? undefined : this.editor.handOver()},
       state: {...this.#picture.format ?? this.#format, mode: this.mode},
       ...more,
     });
@@ -196,14 +197,14 @@ export class View {
 
   get #hasFocus() { return this.stage.getRootNode().activeElement != null; }
 
-  // Painting leaves the editor to whoever types in it, but its cell may have moved. Else it opens
-  // when nothing waits that would close it again. Whoever wants to type keeps it while something
-  // waits that may open it.
+  // Painting and the wheel leave the editor to whoever types in it, but its cell may have moved.
+  // Else it opens when nothing waits that would close it again. Whoever wants to type keeps it while
+  // something waits that may open it.
   #takeEditor(cell, batch) {
-    const isPainting = ({command}) => command.cmd == "paint";
-    const isSettled = !this.server.has((next) => !isPainting(next) && !next.unless);
+    const isBeside = ({command}) => command.cmd == "paint" || "lines" in command;
+    const isSettled = !this.server.has((next) => !isBeside(next) && !next.unless);
     const mayOpen = (next) => next.opensEditor || isClick(next);
-    const last = batch.findLast((one) => !isPainting(one));
+    const last = batch.findLast((one) => !isBeside(one));
     if (!last) {
       if (cell) this.editor.place(cell, this.reply.width);
     } else if (cell && isSettled) {

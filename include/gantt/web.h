@@ -36,10 +36,10 @@
 //                                   it is visible.
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767, at a
-// pixel ratio of 100 percent. Every command but "tooltip" and "paint" closes an open editor, and
-// writes the field "value" into its cell first; without a command nothing is written. The key Tab
-// then opens it on the next cell of the row, and with shift on the one before. A request that is
-// malformed, or has a value of more than 64 KiB, throws YcOutOfRangeException and changes nothing.
+// pixel ratio of 100 percent. A command writes the field "value" into the cell of an open editor
+// and closes that; but "tooltip", "paint", and "scroll" by lines without a value leave it open. The
+// key Tab then opens it on the next cell of the row, and with shift on the one before. A malformed
+// request, or a value of more than 64 KiB, throws YcOutOfRangeException and changes nothing.
 //
 // Up to seven further commands have names with a number: "gantt.cmd.2" comes with "gantt.x.2". They
 // are run one after the other, and painted once.

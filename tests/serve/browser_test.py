@@ -174,6 +174,27 @@ class Page(BrowserTest):
         chart.drag((500, 267), (890, 267))
         self.assertEqual(chart.tooltip((420, row(4))).split("\n")[0], "Shell")
 
+    def test_the_wheel_turns_beside_whoever_is_typing(self):
+        chart = self.chart
+        self.enter(900, 420)
+
+        def turn_wheel(pixels):
+            before = chart.picture()
+            over_diagram = ScrollOrigin.from_viewport(600, 150)
+            ActionChains(self.browser).scroll_from_origin(over_diagram, 0, pixels).perform()
+            chart.wait(lambda: chart.picture() != before)
+
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.type("Sk")
+        for pixels, text in (65, "e"), (600, "tch"), (-600, "es"):
+            turn_wheel(pixels)
+            chart.type(text)
+        self.assertEqual(chart.element("editor").get_property("value"), "Sketches")
+        self.shoot("page_wheel")
+        turn_wheel(65)
+        chart.type(Keys.ENTER)
+        self.assertEqual(self.name_in(row(0)), "Sketches")
+
     def test_the_chart_follows_the_world_view(self):
         chart = self.chart
         self.enter(900, 420)

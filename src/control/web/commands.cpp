@@ -114,10 +114,11 @@ Text tooltipAt(ActXBaseControl& control, Point pixel) {
 
 // The commands
 
-// Tab leaves it open, on another field.
+// Tab leaves it open, on another field. The wheel turns beside whoever is typing.
 Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   using enum Request::Command;
   using enum RyInPlaceEditor::Direction;
+  if (request.command == scroll && !request.scroll.position && !request.value) return {};
   bool goesOn = false;
   const OnExit close([&] {
     if (!goesOn) editor.close();
