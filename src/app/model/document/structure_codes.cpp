@@ -1,5 +1,6 @@
 #include "app/model/document/structure_codes.h"
 
+#include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
