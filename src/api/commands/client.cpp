@@ -57,6 +57,11 @@ void YcClient::keepServicesOf(const YcClient& other) {
   }
 }
 
+bool YcClient::isAsked() const {
+  return system_->asksClient ||
+         std::ranges::any_of(otherSystems_, [](const auto& other) { return other->asksClient; });
+}
+
 KlTableManager::TypedTable YcClient::getTable(ClassId id) {
   for (std::size_t i = 0; i < tables_.size(); ++i) {
     const OwnedKind& kind = kOwnedKinds[i];

@@ -48,6 +48,10 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   // Keeps the services of another client for as long as this one may own objects that use them.
   void keepServicesOf(const YcClient& other);
 
+  // Whether the engine asks for data that objects of this client may use, see
+  // YcCmdSystem::asksClient.
+  bool isAsked() const;
+
   // Objects without a table that end with the client at the latest: its panes.
   std::vector<Ref<KlObject>> attachments;
 

@@ -30,12 +30,20 @@ struct CommandName {
   const char* function;
   int quiet;  // a result that callers expect: no error handler sees it
   bool seesPictures = true;
+  bool touchesObjects = true;
 };
 
 // Tree charts put their layout off until the next call that may see it; if it fails, so does that
 // call. A blind one leaves them waiting, so that a tree can be built node by node.
 inline CommandName blind(CommandName name) {
   name.seesPictures = false;
+  return name;
+}
+
+// Settings of clients and entries of dictionaries, which neither a layout nor a picture uses.
+// Callers may change them even from the functions that the engine asks for data.
+inline CommandName apart(CommandName name) {
+  name.seesPictures = name.touchesObjects = false;
   return name;
 }
 
@@ -58,7 +66,8 @@ class CommandBody {
   int (*run_)(const void*, YcClient&);
 };
 
-// Runs a command that changes something, and counts it in the client's base system.
+// Runs a command that changes something, and counts it in the client's base system. `stillInUse`
+// while the engine asks the client for data, see YcCmdSystem::asksClient.
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
             CommandBody body);
 // Runs one that is not counted: it reads, identifies, creates, or works on a collection.

@@ -65,6 +65,25 @@ YcStoredDC& YcCmdSystem::calendarTexts() const {
   return static_cast<YcStoredDC&>(*base_->calendarTexts);
 }
 
+void YcCmdSystem::noteNewExtent(Handle chart, ExtentChange which) {
+  const NewExtent news{chart, which};
+  if (std::ranges::find(newExtents_, news) == newExtents_.end()) {
+    const MemoryReserve::Use memory(YcChartSystem::of(this).reserve);
+    newExtents_.push_back(news);
+  }
+  if (!isBusy()) tellNewExtents();
+}
+
+void YcCmdSystem::tellNewExtents() {
+  while (!newExtents_.empty()) {
+    const auto [chart, which] = newExtents_.front();
+    newExtents_.erase(newExtents_.begin());
+    const auto tell = YcChartSystem::of(this).callbacks.extentChanged;
+    const bool isThere = chart == 0 || objectOf(*this, chart);
+    if (tell && isThere) tell(clientId_, chart, which);
+  }
+}
+
 std::optional<Seconds> YcCmdSystem::readTimeValue(int32_t value, std::u16string_view text) {
   if (timeMode == TimeMode::text ? text.empty() : value == 0) return std::nullopt;
   if (timeMode == TimeMode::seconds) return static_cast<Seconds>(value);

@@ -9,6 +9,7 @@
 #include "calendar/api_objects.h"
 #include "engine/core/geometry.h"
 #include "foundation/core/system.h"
+#include "vocabulary/chart_kinds.h"
 #include "vocabulary/client.h"
 #include "vocabulary/object_type.h"
 
@@ -40,24 +41,38 @@ class YcCmdSystem : public KlSystem {
   int32_t clientId() const { return clientId_; }
 
   // Marks the client as being inside a command, where timers must not cut in. Commands may nest.
+  // When the outermost one is done, the client hears of what it has to know.
   class [[nodiscard]] Busy {
    public:
-    explicit Busy(YcCmdSystem& system) : depth_(system.commandDepth_) { add(1); }
-    ~Busy() { add(-1); }
+    explicit Busy(YcCmdSystem& system) : system_(system) { add(1); }
+    ~Busy() {
+      if (!system_.newExtents_.empty() && !system_.isInNestedCommand()) system_.tellNewExtents();
+      add(-1);
+    }
     Busy(const Busy&) = delete;
     Busy& operator=(const Busy&) = delete;
 
    private:
     void add(int step) {  // only the client's thread writes
-      depth_.store(depth_.load(std::memory_order_relaxed) + step, std::memory_order_relaxed);
+      std::atomic<int>& depth = system_.commandDepth_;
+      depth.store(depth.load(std::memory_order_relaxed) + step, std::memory_order_relaxed);
     }
-    std::atomic<int>& depth_;
+    YcCmdSystem& system_;
   };
   bool isBusy() const { return commandDepth_.load(std::memory_order_relaxed) > 0; }
   bool isInNestedCommand() const { return commandDepth_.load(std::memory_order_relaxed) > 1; }
 
+  // While the client is asked for data or a title, the engine is halfway through a picture, a
+  // measure or a route: no command may change or delete objects then.
+  bool asksClient = false;
+
   // The tree charts that wait for their layout. They enter and leave by themselves.
   std::vector<YcWBSChart*> waitingTrees;
+
+  // A chart can be half changed when its width or height becomes another one, and the client may do
+  // anything with it once it hears of that. So it does after the command, or at once outside of
+  // any. What changes several times is told once.
+  void noteNewExtent(Handle chart, ExtentChange which);
 
   // Times cross the interface as texts, as seconds or in time objects, as the client has chosen.
   TimeMode timeMode = TimeMode::text;
@@ -78,8 +93,17 @@ class YcCmdSystem : public KlSystem {
   template <class Service, class... Arguments>
   Service& addService(Arguments... arguments);
 
+  void tellNewExtents();
+
+  struct NewExtent {
+    Handle chart;
+    ExtentChange which;
+    bool operator==(const NewExtent&) const = default;
+  };
+
   int32_t clientId_;
   std::atomic<int> commandDepth_ = 0;
+  std::vector<NewExtent> newExtents_;
   std::vector<std::pair<ClassId, KlSystem*>> services_;  // held; each may use those before it
   KlBaseSystem* base_ = nullptr;
 };

@@ -62,10 +62,9 @@ bool YcRaster::takeExtent(Axis axis) {
 }
 
 void YcRaster::reportExtent(Axis axis) {
-  if (const auto tell = chart_->getChartSystem().callbacks.extentChanged) {
-    tell(YcCmdSystem::of(chart_->getSystem()).clientId(), chart_->getHandle(),
-         axis == Axis::row ? ExtentChange::height : ExtentChange::width);
-  }
+  if (!chart_->getChartSystem().callbacks.extentChanged) return;
+  const ExtentChange which = axis == Axis::row ? ExtentChange::height : ExtentChange::width;
+  YcCmdSystem::of(chart_->getSystem()).noteNewExtent(chart_->getHandle(), which);
 }
 
 void YcRaster::invalidateFrom(Axis axis, int32_t coordinate) {

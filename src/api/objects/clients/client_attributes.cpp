@@ -60,6 +60,7 @@ void afterChartDefault(Call& call, uint32_t effect) {
 }
 
 void setLayoutOfAllCharts(YcChartSystem& charts, bool on) {
+  if (YcCmdSystem::of(&charts).asksClient) refuse(Result::stillInUse);
   charts.defaults.layoutOn = on;
   for (YcChart* chart : std::vector(charts.getCharts())) chart->setLayoutState(on);
 }
@@ -200,7 +201,7 @@ using namespace api;
 
 int ycSetClientAttr(YcClientId clientId, YcClientId target, int32_t attribute, int32_t value,
                     YcText text) {
-  return command(blind(__func__), clientId, {target, attribute, value, text}, [&](YcClient&) {
+  return command(apart(__func__), clientId, {target, attribute, value, text}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toSet(client.system(), attribute, value, text));
   });
@@ -216,7 +217,7 @@ int ycGetClientAttr(YcClientId clientId, YcClientId target, int32_t attribute, i
 }
 
 int ycSetClientPtrAttr(YcClientId clientId, YcClientId target, int32_t attribute, int64_t pointer) {
-  return command(blind(__func__), clientId, {target, attribute, pointer}, [&](YcClient&) {
+  return command(apart(__func__), clientId, {target, attribute, pointer}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toSetPointer(client.system(), attribute, pointer));
   });

@@ -78,7 +78,8 @@ int ycCreateClient(YcText name, YcText /*remark*/, int32_t option, YcClientId* c
 }
 
 int ycDeleteClient(YcClientId clientId, YcClientId target) {
-  return query(blind(__func__), clientId, {target}, [&](YcClient&) {
+  return command(blind(__func__), clientId, {target}, [&](YcClient&) {
+    if (clientOf(target).isAsked()) refuse(Result::stillInUse);
     MemoryReserve reserve;
     const MemoryReserve::Use untilItHasEnded(reserve);
     YcSystem::getSystem().removeClient(target);
@@ -86,7 +87,7 @@ int ycDeleteClient(YcClientId clientId, YcClientId target) {
 }
 
 int ycSetSystemAttr(YcClientId clientId, int32_t attribute, int32_t value, YcText text) {
-  return command(blind(__func__), clientId, {attribute, value, text}, [&](YcClient& client) {
+  return command(apart(__func__), clientId, {attribute, value, text}, [&](YcClient& client) {
     return kSystem.access(client, Call::toSet(client.system(), attribute, value, text));
   });
 }

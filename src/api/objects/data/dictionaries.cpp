@@ -41,14 +41,14 @@ YC_LIFE_FUNCTIONS(Dict, kDictionaryKind)
 YC_ATTRIBUTE_FUNCTIONS(Dict, only<YcUserDict, kDictionary>)
 
 int ycAddToDict(YcClientId clientId, YcHandle handle, int32_t key, YcText textKey, int32_t value) {
-  return command(blind(__func__), clientId, {handle, key, textKey, value}, [&](YcClient& client) {
+  return command(apart(__func__), clientId, {handle, key, textKey, value}, [&](YcClient& client) {
     YcUserDict& dictionary = client.find<YcUserDict>(handle);
     return dictionary.add(dictionary.keyOf(key, textOf(textKey)), value);
   });
 }
 
 int ycRemoveFromDict(YcClientId clientId, YcHandle handle, int32_t key, YcText textKey) {
-  return command(blind(__func__), clientId, {handle, key, textKey}, [&](YcClient& client) {
+  return command(apart(__func__), clientId, {handle, key, textKey}, [&](YcClient& client) {
     YcUserDict& dictionary = client.find<YcUserDict>(handle);
     return dictionary.remove(dictionary.keyOf(key, textOf(textKey)));
   });

@@ -2,6 +2,7 @@
 
 #include "engine/core/call.h"
 #include "engine/core/command_system.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
@@ -25,8 +26,15 @@ int32_t YcSuppliedDC::ask(Callback callback, Arguments... arguments) const {
     fail(Result::noID, this, "YcSuppliedDC::getCallbackParameters: ID not found");
   }
   if (keyKind == RecordKey::userName) key = id.name.getText();
-  return callback(YcCmdSystem::of(getSystem()).clientId(), project->getHolderHandle(), getHandle(),
-                  key, keyKind, arguments...);
+  YcCmdSystem& client = YcCmdSystem::of(getSystem());
+  const Restore asking(client.asksClient, true);
+  return callback(client.clientId(), project->getHolderHandle(), getHandle(), key, keyKind,
+                  arguments...);
+}
+
+std::u16string_view YcSuppliedDC::keep(std::u16string_view entry) const {
+  lastEntry_.assign(entry);
+  return lastEntry_;
 }
 
 std::u16string_view YcSuSiDC::getSubString(int index) const {
@@ -34,8 +42,7 @@ std::u16string_view YcSuSiDC::getSubString(int index) const {
   if (!callback) return {};
   const char16_t* text = nullptr;
   if (const int32_t code = ask(callback, index, &text)) fail(code, this, "");
-  lastEntry_.assign(textOf(text));
-  return lastEntry_;
+  return keep(textOf(text));
 }
 
 YcSuCoDC::~YcSuCoDC() noexcept {
@@ -56,7 +63,7 @@ std::u16string_view YcSuCoDC::getSubString(int index) const {
     shared.lastAsked_ = this;
   }
   const bool isThere = static_cast<std::size_t>(index) < shared.record_.size();
-  return isThere ? shared.record_[index].view() : std::u16string_view();
+  return keep(isThere ? shared.record_[index].view() : std::u16string_view());
 }
 
 }  // namespace engine

@@ -13,7 +13,10 @@ namespace engine {
 class YcSuCoDC;
 
 // The call-backs of one client. `key` points to the record's number, or to its name, as `keyKind`
-// says; the text that they answer with must last until they have returned.
+// says; the text that they answer with must last until they have returned. They may call the
+// interface, but the engine can be halfway through a picture, a measure or a route: what changes or
+// deletes objects is refused with `stillInUse`. Reading, creating, collections, dictionaries and
+// settings of the client go on.
 class YcDCSystem : public KlSystem {
   KL_CLASS(168)
 
@@ -48,6 +51,12 @@ class YcSuppliedDC : public YcDataContainer {
   // project's table has no number for it.
   template <class Callback, class... Arguments>
   int32_t ask(Callback callback, Arguments... arguments) const;
+
+  // An entry that was answered lasts until this container is read again.
+  std::u16string_view keep(std::u16string_view entry) const;
+
+ private:
+  mutable KlString lastEntry_;
 };
 
 // Asks for one entry at a time. The call-back's failure is that of the reading.
@@ -58,9 +67,6 @@ class YcSuSiDC : public YcSuppliedDC {
   explicit YcSuSiDC(KlSystem* system) : YcSuppliedDC(system) {}
   DataContainerKind getKind() const override { return DataContainerKind::suppliedByEntry; }
   std::u16string_view getSubString(int index) const override;
-
- private:
-  mutable KlString lastEntry_;
 };
 
 // Asks for the whole record, which serves until another container of this class is read. When the

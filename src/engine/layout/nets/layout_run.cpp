@@ -20,7 +20,6 @@
 #include "engine/netchart/structure.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
-#include "foundation/time/base_system.h"
 
 namespace engine {
 namespace {
@@ -262,8 +261,6 @@ void LayoutProgress::watch(const KlObject* object) {
 
 void LayoutProgress::countNode() {
   if (++done_ % std::max(client_.progressStep, 1) != 0 && done_ != total_) return;
-  const KlBaseSystem& base = KlBaseSystem::of(&system_);
-  const int32_t commands = base.commandCount;
   const auto bandChanges = [this] {
     const YcRaster& raster = chart_->getRaster();
     return std::pair(raster.bands(Axis::row).changes(), raster.bands(Axis::column).changes());
@@ -271,7 +268,6 @@ void LayoutProgress::countNode() {
   const auto changes = bandChanges();
   if (client_.stopLayout && client_.stopLayout(done_, total_) != 0) refuse(Result::layoutStopped);
   if (client_.nodeProgress) client_.nodeProgress(done_, total_);
-  if (base.commandCount == commands) return;
   if (bandChanges() != changes) refuse(Result::layoutStopped);
   for (const auto& [object, handle] : watched_) {
     if (objectOf(system_, handle) != object) refuse(Result::layoutStopped);

@@ -14,6 +14,7 @@
 #include "foundation/collections/sorted.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 #include "foundation/time/time.h"
 
 namespace engine {
@@ -152,12 +153,13 @@ std::optional<KlString> YcLayoutRankBorderBox::findGivenTitle(const KlObject& va
   const auto ask = YcChartSystem::of(getSystem()).callbacks.rankTitle;
   if (!ask || !getChart()) return {};
   char16_t title[256] = {};
-  const int32_t refused =
-      ask(YcCmdSystem::of(getSystem()).clientId(), getChart()->getHandle(), getHandle(),
-          number ? number->value()
-          : time ? time->value()
-                 : 0,
-          text ? text->getText() : nullptr, title);
+  YcCmdSystem& client = YcCmdSystem::of(getSystem());
+  const Restore asking(client.asksClient, true);
+  const int32_t refused = ask(client.clientId(), getChart()->getHandle(), getHandle(),
+                              number ? number->value()
+                              : time ? time->value()
+                                     : 0,
+                              text ? text->getText() : nullptr, title);
   if (refused) return {};
   title[std::size(title) - 1] = 0;
   return KlString(title);
