@@ -102,24 +102,45 @@ struct KlBmManager::Picture {
 
   // For a file that holds pixels: no finer than print, nor than the picture's own.
   const platform::Bitmap& pixelsForFile(SizeWd box) {
-    constexpr double dotsPerUnit = 300 / 2540.0;
     const platform::Size own = size();
-    const auto dots = [](double length) {
-      return static_cast<int>(std::ceil(length * dotsPerUnit));
-    };
-    return pixels({std::min(own.width, dots(box.width)), std::min(own.height, dots(box.height))});
+    const SizeDv dots = inPrint(box);
+    return pixels({std::min(own.width, dots.width), std::min(own.height, dots.height)});
   }
 
-  void draw(platform::Graphics& graphics, const AreaDv& area, std::int32_t transparentColor,
-            bool grey) {
+  void draw(const KlCanvas& canvas, const AreaDv& area, SizeWd size,
+            std::int32_t transparentColor) {
+    platform::Graphics& graphics = *canvas.graphics();
     const platform::RectF target{double(area.x), double(area.y), double(area.width),
                                  double(area.height)};
-    if (metafile && !grey) return metafile->draw(graphics, target);
-    const platform::Bitmap& image = pixels({area.width, area.height});
+    // The units of a metafile are far finer than print.
+    const bool isInMetafile = canvas.isPrinterCanvas() && canvas.getOutputType() != printerOutput;
+    const SizeDv wanted = isInMetafile ? inPrint(size) : SizeDv{area.width, area.height};
+    const bool grey = canvas.isMonochrome();
+    if (metafile && !grey && !(canvas.isPrinterCanvas() && isLongerThanPixels(wanted))) {
+      return metafile->draw(graphics, target);
+    }
+    const platform::Bitmap& image = pixels(wanted);
     const platform::RectF source{0, 0, double(image.width()), double(image.height())};
     graphics.drawImage(
         image, target, source,
         {.transparent = transparentColorOf(image, transparentColor), .grey = grey, .jpeg = jpeg});
+  }
+
+ private:
+  static SizeDv inPrint(SizeWd box) {
+    constexpr double dotsPerUnit = 300 / 2540.0;
+    const auto dots = [](double length) {
+      return static_cast<int>(std::ceil(length * dotsPerUnit));
+    };
+    return {dots(box.width), dots(box.height)};
+  }
+
+  // What is printed or exported takes in all records of a metafile, wherever that is shown. So a
+  // chart that shows its own export several times would grow with each further one.
+  bool isLongerThanPixels(SizeDv dots) const {
+    constexpr std::int64_t harmless = 64 * 1024, bytesPerPixel = 4;
+    const std::int64_t pixels = std::int64_t{dots.width} * dots.height;
+    return static_cast<std::int64_t>(metafile->bytes()) > std::max(harmless, pixels * bytesPerPixel);
   }
 };
 
@@ -186,8 +207,7 @@ bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
     return true;
   }
   if (!canvas.graphics()) return false;
-  picture_->draw(*canvas.graphics(), {at.x, at.y, extent.width + 1, extent.height + 1},
-                 transparentColor, canvas.isMonochrome());
+  picture_->draw(canvas, {at.x, at.y, extent.width + 1, extent.height + 1}, size, transparentColor);
   return true;
 }
 

@@ -213,6 +213,32 @@ TEST_F(IncludedGraphicTest, GivesAHugeMetafileNoMorePixelsThanItsBoxNeeds) {
   EXPECT_EQ(painter.bitmap.height(), 150);
 }
 
+// Else a plan that shows its own exports would be several times as long with each of them.
+TEST_F(IncludedGraphicTest, TakesNoMoreRoomInAMetafileThanInPrint) {
+  const auto drawing = [](int lines) {
+    platform::MetafileGraphics metafile(platform::MetafileKind::emf, {{9999, 9999}, {9999, 9999}});
+    for (int i = 0; i < lines; ++i) metafile.fillRectangle(red, {0, 1.0 * i, 9999, 1});
+    return textOf(metafile.finish());
+  };
+  const struct {
+    const char* what;
+    KlString file;
+    std::size_t most;
+  } cases[] = {
+      {"photo", save("a.png", ImageKind::png, Bitmap(2000, 1000)), 120 * 120 * 4 + 2000},
+      {"long drawing", write("long.emf", drawing(9000)), 120 * 120 * 4 + 2000},
+      {"short drawing, which keeps its lines", write("short.emf", drawing(9)), 3000},
+  };
+  for (const auto& c : cases) {
+    graphic_.setFileName(c.file);
+    runOutput(*outputTo(emfOutput, folder_ / "plan"), {5000, 5000}, [&](KlPainter& painter) {
+      graphic_.drawYourself(nullptr, nullptr, painter, {0, 0}, {1000, 1000});
+    });
+    EXPECT_LT(folder_.read("plan.emf").size(), c.most) << c.what;
+    EXPECT_GT(folder_.read("plan.emf").size(), 500u) << c.what;
+  }
+}
+
 TEST_F(IncludedGraphicTest, KnowsABitmapFileByItsFirstLetters) {
   graphic_.setFileName(write("a", "BM and nothing more"));
   EXPECT_EQ(graphic_.getGraphicType(), KlInclGraphic::image);

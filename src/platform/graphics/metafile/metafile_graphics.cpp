@@ -23,6 +23,14 @@ Rect nearest(const RectF& rect) {
 
 }  // namespace
 
+Size MetafileFrame::finestImage(const Rect& box) const {
+  constexpr double dotsPerInch = 300;
+  const auto dots = [this](int length) {
+    return static_cast<int>(std::ceil(length * dotsPerInch / unitsPerInch()));
+  };
+  return {dots(box.width), dots(box.height)};
+}
+
 // The writers that the kind of file needs.
 class MetafileGraphics::Recorder {
  public:
@@ -114,17 +122,22 @@ void MetafileGraphics::drawPart(const Bitmap& image, const RectF& target, const 
   const Matrix matrix = deviceTransform();
   const Rect box = nearest(matrix.map(target));
   if (box.empty()) return;
+  const Size finest = recorder_->frame().finestImage(box);
   const bool upright = matrix.xx > 0 && matrix.yy > 0 && matrix.xy == 0 && matrix.yx == 0;
   const bool whole = source == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
-  if (upright && whole) {
+  const bool isFiner = image.width() > finest.width || image.height() > finest.height;
+  if (upright && whole && !isFiner) {
     recorder_->record(clip(), [&](MetafileWriter& writer) { writer.drawImage(image, box); });
     return;
   }
 
   // Records know only whole upright images: draw what is to be seen as one, as finely as it was.
   const double diagonal = std::hypot(source.width, source.height);
-  Bitmap drawn(static_cast<int>(std::ceil(upright ? source.width : diagonal)),
-               static_cast<int>(std::ceil(upright ? source.height : diagonal)));
+  const auto side = [&](double length, int most) {
+    return std::min(static_cast<int>(std::ceil(upright ? length : diagonal)), most);
+  };
+  Bitmap drawn(side(source.width, finest.width), side(source.height, finest.height),
+               upright ? image.format() : Bitmap::Format::argb);
   RasterGraphics graphics(drawn);
   graphics.scale(1.0 * drawn.width() / box.width, 1.0 * drawn.height() / box.height);
   graphics.translate(-box.x, -box.y);

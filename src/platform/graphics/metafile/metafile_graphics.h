@@ -23,6 +23,8 @@ struct MetafileFrame {
   Size paper;
 
   double unitsPerInch() const { return units.width * 2540.0 / paper.width; }
+  // The most pixels that an image in that box needs in print.
+  Size finestImage(const Rect& box) const;
 };
 
 // Records what is drawn as a metafile. The records have neither dashes nor smoothing. Gradients

@@ -19,6 +19,7 @@ class MetafilePicture {
 
   // On the display, in pixels.
   Size size() const { return size_; }
+  std::size_t bytes() const { return file_.size(); }
   void draw(Graphics& graphics, const RectF& target) const;
   // On a transparent ground of that size.
   Bitmap toPixels(Size size) const;
