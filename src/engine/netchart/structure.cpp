@@ -34,7 +34,7 @@ YcStructure::YcStructure(KlSystem* system, KlLogicStructure& logic)
 
 YcStructure::~YcStructure() noexcept {
   for (YcClusterFrame* const frame : clusterFrames) frame->forgetStructure();
-  for (YcProjectLink* link : getLinks()) link->setTableManager(nullptr);
+  for (KlRObj* object : engine::objectsOf<KlRObj>(linkTable_.get())) object->setTableManager(nullptr);
   deleteTable(linkTable_);
 }
 
@@ -171,12 +171,14 @@ void YcStructure::fields(Fields& f) {
 }
 
 void YcStructure::reorganize() {
-  if (linkTable_) registerTableObjects(*linkTable_);
-  for (const YcChartStructure* own : getChartStructures()) {
-    if (&own->getStructure() != this || findChartStructure(own->getChart()) != own) {
-      fail(Result::corruptedArchive, this, "YcStructure::readFrom: corrupted input stream !");
-    }
+  const auto isForeign = [this](const YcChartStructure* own) {
+    return &own->getStructure() != this || findChartStructure(own->getChart()) != own;
+  };
+  // Nothing else holds a structure than its project, which comes first.
+  if (!getProject() || std::ranges::any_of(getChartStructures(), isForeign)) {
+    fail(Result::corruptedArchive, this, "YcStructure::readFrom: corrupted input stream !");
   }
+  if (linkTable_) registerTableObjects(*linkTable_);
   // Files may hold links that have forgotten their ends, or that only the logic structure knows.
   for (YcProjectNode* node : graph().nodes()) {
     for (YcProjectNode* successor : graph().successors(*node)) {

@@ -49,7 +49,7 @@ bool KlLogicNode::isSound(const Nodes& nodes) const {
 // others.
 KlLogicStructure::~KlLogicStructure() {
   for (KlLogicNode* node : loadedNodes_ ? checkedNodes(*loadedNodes_) : allNodes()) {
-    if (node) node->successors_ = nullptr;
+    if (node) node->forgetNeighbours();
   }
 }
 

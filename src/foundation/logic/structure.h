@@ -34,6 +34,8 @@ class KlLogicNode : public KlObject {
   // Whether the neighbours of a loaded node are among the nodes of its structure.
   using Nodes = std::unordered_set<const KlObject*>;
   virtual bool isSound(const Nodes& nodes) const;
+  // When its structure ends. What holds a node for longer finds it alone.
+  virtual void forgetNeighbours() { successors_ = nullptr; }
 
  private:
   friend class KlLogicStructure;

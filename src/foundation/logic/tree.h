@@ -21,6 +21,10 @@ class KlTreeNode : public KlLogicNode {
 
  protected:
   bool isSound(const Nodes& nodes) const override;
+  void forgetNeighbours() override {
+    KlLogicNode::forgetNeighbours();
+    parent_ = nullptr;
+  }
 
  private:
   friend class KlTree;

@@ -123,6 +123,9 @@ void KlTableManager::registerTableObjects(KlObjectTable& table) {
   for (const Ref<KlObject>& object : table.objects()) {
     KlRObj* const refObj = kindCast<KlRObj>(object.get());
     if (!refObj) continue;
+    // In a damaged file. Each owner would think that the object ends with it.
+    const KlTableManager* const owner = refObj->getTableManager();
+    if (owner && owner != this) fail(Result::corruptedArchive, object.get(), "Two owners");
     KlHandleTable::newHandle(refObj, object.get());
     refObj->setTableManager(this);
   }

@@ -7,6 +7,7 @@
 #include "engine/core/bars/tree_lines.h"
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/project/project_system.h"
+#include "engine/core/project/project_tables.h"
 #include "engine/formats/table_format.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
@@ -50,9 +51,9 @@ YcBarChart::YcBarChart(KlSystem* system)
 }
 
 YcBarChart::~YcBarChart() noexcept {
-  for (const Ref<YcLayerDef>& layer : objectsOf<YcLayerDef>()) {
-    layer->dropReferences();
-    layer->setTableManager(nullptr);
+  for (const Ref<YcLayerDef>& layer : objectsOf<YcLayerDef>()) layer->dropReferences();
+  for (KlRObj* object : engine::objectsOf<KlRObj>(layerDefs_.get())) {
+    object->setTableManager(nullptr);
   }
   deleteTable(layerDefs_);
 }

@@ -4,7 +4,9 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
+#include "engine/core/project/project_link.h"
 #include "engine/core/project/scheduling.h"
+#include "engine/formats/highlight.h"
 #include "engine/netchart/structure.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
@@ -67,18 +69,43 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
   }
 }
 
-// Whatever refers to such a chart, a link for instance, would be left with it when it goes.
-TEST(ProjectFile, WithAChartThatTheProjectLacksIsRefused) {
+// Whatever refers to a chart or structure that isn't the project's, a link for instance, would be
+// left with it when that goes. And what has two owners would know the one that goes first.
+TEST(ProjectFile, WithObjectsThatAreNotItsOwnIsRefused) {
   support::Gantt gantt;
   auto& project = gantt.client.engineObject<YcProject>(gantt.project);
+  auto& chart = gantt.client.engineObject<YcChart>(gantt.chart);
   const auto other = gantt.client.create<ProjectAttr>();
   const auto foreign = other.create<ChartAttr>(ChartKind::bar);
-  project.setExtraValue(project.getRootNode(), &gantt.client.engineObject<YcChart>(foreign));
-  try {
-    roundTrip(&project, ArchiveForm::text, &gantt.client.system(), engineClasses());
-    ADD_FAILURE() << "was loaded";
-  } catch (const KlError& error) {
-    EXPECT_EQ(error.getErrorCode(), Result::corruptedArchive);
+  auto& foreignChart = gantt.client.engineObject<YcChart>(foreign);
+  gantt.look(0);
+  const auto setExtraValue = [&](KlObject* value) {
+    project.setExtraValue(project.getRootNode(), value);
+  };
+  const auto listAmongLinks = [&](KlObject* object) {
+    ObjectID id;
+    project.getMainNet().getTable(YcProjectLink::classId).table->addObject(object, id);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> damage;
+  } cases[] = {
+      {"chart", [&] { setExtraValue(&foreignChart); }},
+      {"structure", [&] { setExtraValue(YcProject::of(foreignChart)->getStructures()[1]); }},
+      {"two owners",
+       [&] {
+         setExtraValue(nullptr);
+         listAmongLinks(chart.objectsOf<YcHilite>()[0].get());
+       }},
+  };
+  for (const auto& c : cases) {
+    c.damage();
+    try {
+      roundTrip(&project, ArchiveForm::text, &gantt.client.system(), engineClasses());
+      ADD_FAILURE() << c.what << " was loaded";
+    } catch (const KlError& error) {
+      EXPECT_EQ(error.getErrorCode(), Result::corruptedArchive) << c.what;
+    }
   }
 }
 
