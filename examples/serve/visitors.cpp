@@ -88,8 +88,7 @@ void Visitor::work() {
       // Mouse and keys for a dialog may still come when that has just been closed.
       const Call* const call = std::get_if<Call>(&*input);
       std::string reply = call ? (*call)(chart_) : chart_.HandleRequest({{"gantt.cmd", "paint"}});
-      std::optional<SavedFile> file = isAwaited_ ? takeFile() : std::nullopt;
-      answer(file ? Reply(std::move(*file)) : Reply(std::move(reply)));
+      answer(fileOr(std::move(reply)));
     } catch (...) {
       reply_.set_exception(std::current_exception());
     }
@@ -100,7 +99,8 @@ void Visitor::work() {
 std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
   const bool mayWait = !until || *until > std::chrono::steady_clock::now();  // not while printing
   for (;;) {
-    answer(chart_.DialogReply(until, form_));
+    std::string reply = chart_.DialogReply(until, form_);
+    answer(mayWait ? fileOr(std::move(reply)) : std::move(reply));
     if (!mayWait && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};
@@ -111,6 +111,13 @@ std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
 void Visitor::answer(Reply reply) {
   isAwaited_ = false;
   std::exchange(reply_, {}).set_value(std::move(reply));
+}
+
+// What a dialog has saved is sent at once, also while that stays open. So files neither pile up,
+// nor can a visitor have his own exports for pictures in the next one.
+Reply Visitor::fileOr(std::string reply) {
+  std::optional<SavedFile> file = isAwaited_ ? takeFile() : std::nullopt;
+  return file ? Reply(std::move(*file)) : Reply(std::move(reply));
 }
 
 std::optional<SavedFile> Visitor::takeFile() {
@@ -147,9 +154,10 @@ std::optional<Visitor::Input> Visitor::nextInput() {
 }
 
 std::string Visitors::admit(const std::string& address, Time now) {
+  std::vector<Visit> ended;  // after the lock: one may still be busy, and the others needn't wait
   const std::lock_guard lock(mutex_);
-  endIdleVisits(now);
-  if (visits_.size() >= kMost) endIdleVisits(now, kIdleWhileOthersWait);
+  takeIdleVisits(ended, now);
+  if (visits_.size() >= kMost) takeIdleVisits(ended, now, kIdleWhileOthersWait);
   const std::size_t ofAddress = std::ranges::count_if(
       visits_, [&](const auto& one) { return one.second.address == address; });
   if (visits_.size() >= kMost || ofAddress >= shareOfAddress_) {
@@ -161,16 +169,21 @@ std::string Visitors::admit(const std::string& address, Time now) {
 }
 
 std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {
+  std::vector<Visit> ended;  // after the lock
   const std::lock_guard lock(mutex_);
-  endIdleVisits(now);
+  takeIdleVisits(ended, now);
   const auto found = visits_.find(cookie);
   if (found == visits_.end()) return nullptr;
   found->second.lastSeen = now;
   return found->second.visitor;
 }
 
-void Visitors::endIdleVisits(Time now, std::chrono::minutes longest) {
-  std::erase_if(visits_, [&](const auto& one) { return now - one.second.lastSeen >= longest; });
+void Visitors::takeIdleVisits(std::vector<Visit>& ended, Time now, std::chrono::minutes longest) {
+  std::erase_if(visits_, [&](auto& one) {
+    const bool isIdle = now - one.second.lastSeen >= longest;
+    if (isIdle) ended.push_back(std::move(one.second));
+    return isIdle;
+  });
 }
 
 }  // namespace serve

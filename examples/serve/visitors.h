@@ -13,6 +13,7 @@
 #include <optional>
 #include <thread>
 #include <variant>
+#include <vector>
 
 namespace serve {
 
@@ -81,6 +82,7 @@ class Visitor {
   void work();
   std::optional<gantt::YcInput> waitInDialog(std::optional<Time> until);
   void answer(Reply reply);
+  Reply fileOr(std::string reply);
   std::optional<SavedFile> takeFile();
   bool hasInput();
   std::optional<Input> nextInput();  // nothing once the visit has ended
@@ -126,7 +128,8 @@ class Visitors {
     Time lastSeen;
   };
 
-  void endIdleVisits(Time now, std::chrono::minutes longest = kLongestIdle);
+  void takeIdleVisits(std::vector<Visit>& ended, Time now,
+                      std::chrono::minutes longest = kLongestIdle);
 
   const std::function<gantt::YcGantt()> makeChart_;
   const std::size_t shareOfAddress_;

@@ -4,6 +4,8 @@
 
 #include <latch>
 
+#include "scratch_folder.h"
+
 namespace serve {
 namespace {
 
@@ -39,6 +41,18 @@ TEST(VisitorThreads, AVisitMayEndWithinADialog) {
     EXPECT_TRUE(std::get<std::string>(reply).starts_with(R"({"dialog":{)"));
   }
   EXPECT_EQ(confirmed, false);
+}
+
+TEST(VisitorThreads, AFileIsSentWhileItsDialogStaysOpen) {
+  const ScratchFolder temporary;
+  setenv("TMPDIR", temporary.path().c_str(), 1);
+  Visitor visitor{gantt::YcGantt()};
+  unsetenv("TMPDIR");
+  visitor.ask([](gantt::YcGantt& chart) { return chart.OpenAboutBox(), ""; });
+  temporary.write(temporary.names().front() + "/plan.pdf", "pages");
+  const gantt::YcInput idle;
+  EXPECT_EQ(std::get<SavedFile>(visitor.ask(idle)).content, "pages");
+  EXPECT_TRUE(std::get<std::string>(visitor.ask(idle)).starts_with(R"({"dialog":{)"));
 }
 
 TEST(VisitorThreads, TheQueueIsBounded) {

@@ -140,7 +140,8 @@ struct KlBmManager::Picture {
   bool isLongerThanPixels(SizeDv dots) const {
     constexpr std::int64_t harmless = 64 * 1024, bytesPerPixel = 4;
     const std::int64_t pixels = std::int64_t{dots.width} * dots.height;
-    return static_cast<std::int64_t>(metafile->bytes()) > std::max(harmless, pixels * bytesPerPixel);
+    return static_cast<std::int64_t>(metafile->bytes()) >
+           std::max(harmless, pixels * bytesPerPixel);
   }
 };
 

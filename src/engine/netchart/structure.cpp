@@ -7,10 +7,10 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/netchart/chart_structure.h"
+#include "engine/netchart/net/cluster_frame.h"
 #include "foundation/core/fields.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
-#include "engine/netchart/net/cluster_frame.h"
 
 namespace engine {
 namespace {
@@ -34,7 +34,8 @@ YcStructure::YcStructure(KlSystem* system, KlLogicStructure& logic)
 
 YcStructure::~YcStructure() noexcept {
   for (YcClusterFrame* const frame : clusterFrames) frame->forgetStructure();
-  for (KlRObj* object : engine::objectsOf<KlRObj>(linkTable_.get())) object->setTableManager(nullptr);
+  for (KlRObj* object : engine::objectsOf<KlRObj>(linkTable_.get()))
+    object->setTableManager(nullptr);
   deleteTable(linkTable_);
 }
 
