@@ -21,16 +21,17 @@ class Neighbours {
   }
 
   std::optional<std::size_t> near(Argb color) const {
-    std::array<bool, paletteSize> far{};
+    std::array<std::uint8_t, paletteSize> far{};  // of bytes, which are compared many at a time
     for (int part = 0; part < 3; ++part) {
       const int wanted = partOf(color, part);
+      const std::uint8_t low = std::max(wanted - colorTolerance, 0);
+      const std::uint8_t high = std::min(wanted + colorTolerance, 255);
       for (std::size_t i = 0; i < paletteSize; ++i) {
-        const int difference = parts_[part][i] - wanted;
-        far[i] |= difference < -colorTolerance || difference > colorTolerance;
+        far[i] |= (parts_[part][i] < low) | (parts_[part][i] > high);
       }
     }
     const auto end = far.begin() + static_cast<std::ptrdiff_t>(size_);
-    const auto found = std::find(far.begin(), end, false);
+    const auto found = std::find(far.begin(), end, 0);
     return found == end ? std::nullopt : std::optional<std::size_t>(found - far.begin());
   }
 
@@ -40,6 +41,21 @@ class Neighbours {
   std::array<std::array<std::uint8_t, paletteSize>, 3> parts_{};
   std::size_t size_ = 0;
 };
+
+// The end of the run of equal pixels that begins at `start`.
+int endOfRun(const std::uint32_t* row, int start, int last) {
+  constexpr int step = 8;  // which the compiler compares at once
+  const std::uint32_t pixel = row[start];
+  const auto isAllEqual = [pixel](const std::uint32_t* pixels) {
+    std::uint32_t difference = 0;
+    for (int i = 0; i < step; ++i) difference |= pixels[i] ^ pixel;
+    return difference == 0;
+  };
+  int end = start + 1;
+  while (end + step <= last && isAllEqual(row + end)) end += step;
+  while (end < last && row[end] == pixel) ++end;
+  return end;
+}
 
 }  // namespace
 
@@ -71,9 +87,8 @@ bool IndexedPicture::findRuns(const Bitmap& bitmap, const Rect& part) {
     rows_.insert(rows_.end(), static_cast<std::size_t>(y - first), runs_.size());
     for (int x = 0; x < width_;) {
       const std::uint32_t pixel = row[x];
-      const int start = x, last = std::min(width_, start + UINT16_MAX);
-      do ++x;
-      while (x < last && row[x] == pixel);
+      const int start = x;
+      x = endOfRun(row, start, std::min(width_, start + UINT16_MAX));
       const std::uint16_t place = placeOf(pixel);
       if (pixel >> 24 != 0xFF || found_ > countableColors) return false;
       colors_[place].count += std::int64_t{x - start} * (y - first);
