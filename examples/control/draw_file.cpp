@@ -74,6 +74,7 @@ int main(int count, char** arguments) try {
   if (count < 3) throw std::invalid_argument("usage: draw_file INPUT OUTPUT...");
   YcGantt chart;
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
+  chart.SuspendUpdate(true);  // until the arrangement is known
   chart.Open(arguments[1]);
   const YcNodeCollection all = chart.NodeCollection();
   if (std::none_of(all.begin(), all.end(), hasBar)) {
@@ -81,6 +82,7 @@ int main(int count, char** arguments) try {
         "No activity has a start and an end. A line reads: 1;Name;2027-01-04;2027-01-23");
   }
   if (std::any_of(all.begin(), all.end(), isBelowAnother)) chart.GroupNodes(true);
+  chart.SuspendUpdate(false);
   fitTimeScale(chart);
   for (const std::string& file : std::vector<std::string>(arguments + 2, arguments + count)) {
     if (!file.ends_with(".pdf")) {

@@ -16,6 +16,7 @@
 #include "platform/graphics/formats/png_writer.h"
 #include "platform/graphics/raster_graphics.h"
 #include "platform/output_file.h"
+#include "platform/side_thread.h"
 #include "platform/utf8.h"
 
 namespace canvas {
@@ -89,7 +90,7 @@ PixelSize largestPixelSize(SizeWd world, double largestBytes) {
 
 // A stripe that stays in the processor's cache is drawn and packed fastest.
 double mostRowsOfStripe(double width, double largestBytes) {
-  constexpr double handyPixels = 250'000, fewestRows = 64;
+  constexpr double handyPixels = 500'000, fewestRows = 64;
   const double handy = std::max(handyPixels / width, fewestRows);
   return std::trunc(std::min(handy, largestBytes / width / bytesPerPixel));
 }
@@ -109,8 +110,18 @@ struct KlExportCanvas::PngFile {
       : file(name),
         writer([this](auto bytes) { file.write(bytes.data(), bytes.size()); }, header) {}
 
+  // Packs a stripe while the next one is drawn. Answers the picture of the one before, for that.
+  std::unique_ptr<Picture> packAside(std::unique_ptr<Picture> drawn, const platform::Rect& part) {
+    packer.wait();
+    std::swap(drawn, packed);
+    packer.start([this, part] { writer.writeRows(packed->bitmap, part); });
+    return drawn;
+  }
+
   platform::OutputFile file;
   platform::PngWriter writer;
+  std::unique_ptr<Picture> packed;
+  platform::SideThread packer;
 };
 
 KlExportCanvas::KlExportCanvas(foundation::KlSystem* system, KlPrinterProperties* properties)
@@ -256,11 +267,17 @@ int KlExportCanvas::endDrawing() {
 }
 
 void KlExportCanvas::writePng() {
-  const std::int32_t rows = rowsOfStripe();
+  constexpr int fewStripes = 10;  // for which no thread pays
+  const platform::Rect part{0, 0, size_.width, rowsOfStripe()};
   try {
-    png_->writer.writeRows(picture_->bitmap, {0, 0, size_.width, rows});
-    drawnRows_ += rows;
+    if (size_.height > fewStripes * stripeHeight_) {
+      picture_ = png_->packAside(std::move(picture_), part);
+    } else {
+      png_->writer.writeRows(picture_->bitmap, part);
+    }
+    drawnRows_ += part.height;
     if (drawnRows_ < size_.height) return;
+    png_->packer.wait();
     png_->writer.finish();
     png_->file.commit();
     png_.reset();

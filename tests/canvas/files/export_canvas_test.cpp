@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "canvas/output_run.h"
+#include "file_size_limit.h"
 
 namespace canvas {
 namespace {
@@ -134,7 +135,25 @@ TEST(ExportCanvas, DrawsALargePngInStripesWithoutSeams) {
   };
   EXPECT_EQ(write("whole.png", KlExportCanvas::largestBitmap), 1);
   EXPECT_EQ(write("stripes.png", 125'000), 7);  // 83 rows fit: six stripes of 72, and the rest
+  EXPECT_EQ(write("many_stripes.png", 30'000), 25);  // packed on a thread of their own
   EXPECT_TRUE(folder.read("whole.png") == folder.read("stripes.png"));
+  EXPECT_TRUE(folder.read("whole.png") == folder.read("many_stripes.png"));
+}
+
+TEST(ExportCanvas, TellsThatTheDiskIsFullWhileThreadsPackStripes) {
+  const ScratchFolder folder;
+  const auto properties = outputTo(pngOutput, folder / "plan.png");
+  const auto canvas = foundation::make<KlExportCanvas>(systemOfOutputs(), properties.get());
+  canvas->setLargestBitmap(30'000);
+  canvas->prepareOutput(properties.get(), {20000, 20000});
+  const FileSizeLimit limit(4096);
+  drawPage(*canvas->createPainter(), [](KlPainter& painter) {
+    for (std::int32_t i = 1; i < 1000; ++i) {
+      painter.drawLineWd({7919 * i % 19000, 0}, {19000, 104729 * i % 19000});
+    }
+  });
+  EXPECT_EQ(canvas->getErrorCode(), 604);
+  EXPECT_TRUE(folder.names().empty());
 }
 
 }  // namespace
