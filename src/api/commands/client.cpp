@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/chart/chart_system.h"
 #include "engine/core/data/collections.h"
+#include "engine/core/data/supplied_data.h"
 #include "engine/core/output/page_layout.h"
 #include "engine/core/project/project.h"
 
@@ -33,6 +35,9 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 }
 
 YcClient::~YcClient() noexcept {
+  // Its functions could do nothing any more, and may have gone before it.
+  YcChartSystem::of(system_.get()).callbacks = {};
+  YcDCSystem::of(system_.get()).forgetCallbacks();
   attachments.clear();
   const auto held = std::exchange(held_, {});
   held.forEach([](const KlObject& object) { object.release(); });

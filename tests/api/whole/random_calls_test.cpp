@@ -16,6 +16,7 @@
 
 #include "api/panes/pane_control.h"
 #include "canvas/output_type.h"
+#include "foundation/core/guards.h"
 #include "platform/graphics/device_context.h"
 #include "scratch_folder.h"
 #include "support/gantt.h"
@@ -221,6 +222,39 @@ class RandomCaller {
 
   void step() {
     if (below(300) == 0) return below(2) ? saveAndLoad() : exportPages();
+    call();
+  }
+
+  // Whenever the engine calls the client, that makes some calls of its own.
+  void callFromWithin() {
+    current_ = this;
+    gantt_.project.set(ProjectAttr::layoutRankKeyType, ExtraValueType::text)
+        .set(ProjectAttr::layoutRankField, 0);
+    for (const Handle chart : known_[ObjectType::chart]) {
+      const Object<ChartAttr> shown(client_, chart);
+      const auto box = shown.create<BoxAttr>(BoxMode::rankBorder);
+      shown.trySet(ChartAttr::addBorderBox[0], box);
+    }
+    gantt_.client.set(ClientAttr::layoutProgressStep, 1);
+    const auto give = [&](int32_t attribute, auto* function) {
+      check(ycSetClientPtrAttr(client_, client_, attribute, reinterpret_cast<int64_t>(function)));
+    };
+    give(ClientAttr::entryCallback, answerWithText<int32_t>);
+    give(ClientAttr::recordCallback, answerWithText<int32_t*>);
+    give(ClientAttr::drawCallback, answer<int32_t, int32_t, int32_t, int64_t, int32_t, int32_t,
+                                          const int32_t*, const int32_t*, DrawPhase, float>);
+    give(ClientAttr::extentCallback, answer<int32_t, int32_t, ExtentChange>);
+    give(ClientAttr::cancelPageCallback, answer<int32_t, int32_t, int64_t>);
+    give(ClientAttr::rankTitleCallback,
+         answer<int32_t, int32_t, int32_t, int32_t, const char16_t*, char16_t*>);
+    for (const int32_t progress :
+         {ClientAttr::nodeProgressCallback, ClientAttr::linkProgressCallback,
+          ClientAttr::stopLayoutCallback, ClientAttr::pageProgressCallback}) {
+      give(progress, answer<int32_t, int32_t>);
+    }
+  }
+
+  void call() {
     const int what = below(100);
     if (what < 50) return set(anyOf(kinds_));
     if (what < 62) return get(anyOf(kinds_));
@@ -264,6 +298,23 @@ class RandomCaller {
   }
 
  private:
+  template <class... Arguments>
+  static int32_t answer(Arguments...) {
+    RandomCaller& caller = *current_;
+    if (caller.depth_ == 2) return 0;
+    const foundation::Restore deeper(caller.depth_, caller.depth_ + 1);
+    for (int calls = caller.below(4); calls > 0; --calls) caller.call();
+    return caller.below(30) == 0;
+  }
+  template <class Last>
+  static int32_t answerWithText(int32_t, int32_t, int32_t, const void*, RecordKey, Last last,
+                                const char16_t** text) {
+    if constexpr (std::is_pointer_v<Last>) *last = u';';
+    const int32_t result = answer<>();
+    *text = current_->text();
+    return result;
+  }
+
   int below(std::size_t end) { return static_cast<int>(random_() % end); }
   template <class List>
   auto anyOf(List&& list) -> decltype(list[0]) {
@@ -543,12 +594,21 @@ class RandomCaller {
   int32_t outs_[8] = {};
   double doubleOut_ = 0;
   char16_t buffer_[2048] = {};
+  static inline RandomCaller* current_ = nullptr;  // the one that functions of a client call for
+  int depth_ = 0;                                  // of functions that calls of functions call
 };
 
-TEST(RandomCalls, AreAllAnswered) {
-  std::vector<KindOfObject> kinds = allKinds();
-  for (KindOfObject& kind : kinds) RandomCaller::explore(kind, kinds);
+std::vector<KindOfObject>& exploredKinds() {
+  static std::vector<KindOfObject> kinds = [] {
+    std::vector<KindOfObject> explored = allKinds();
+    for (KindOfObject& kind : explored) RandomCaller::explore(kind, explored);
+    return explored;
+  }();
+  return kinds;
+}
 
+TEST(RandomCalls, AreAllAnswered) {
+  std::vector<KindOfObject>& kinds = exploredKinds();
   const int first = setting("RANDOM_SEED", 1);
   for (int seed = first; seed < first + setting("RANDOM_ROUNDS", 4); ++seed) {
     SCOPED_TRACE("RANDOM_SEED=" + std::to_string(seed));
@@ -556,6 +616,17 @@ TEST(RandomCalls, AreAllAnswered) {
     if (setting("RANDOM_TRACE", 0)) caller.trace();
     for (int call = 0; call < setting("RANDOM_CALLS", 2000); ++call) caller.step();
     RandomCaller(seed, kinds).editInWindows();
+  }
+}
+
+TEST(RandomCalls, MayComeFromFunctionsThatTheEngineCalls) {
+  const int first = setting("RANDOM_SEED", 1);
+  for (int seed = first; seed < first + setting("RANDOM_ROUNDS", 4); ++seed) {
+    SCOPED_TRACE("RANDOM_SEED=" + std::to_string(seed));
+    RandomCaller caller(seed, exploredKinds());
+    caller.callFromWithin();
+    if (setting("RANDOM_TRACE", 0)) caller.trace();
+    for (int call = 0; call < setting("RANDOM_CALLS", 500); ++call) caller.step();
   }
 }
 

@@ -34,6 +34,7 @@ class YcDCSystem : public KlSystem {
                                      const char16_t** text);
   EntryCallback singleRecordCallback = nullptr;
   RecordCallback collectionCallback = nullptr;
+  void forgetCallbacks() { singleRecordCallback = nullptr, collectionCallback = nullptr; }
 
  private:
   friend class YcSuCoDC;

@@ -324,6 +324,8 @@ void YcClusterFrame::detach() {
 // Files
 
 void YcClusterFrame::fields(Fields& f) {
+  // What a damaged file has left is read again from nothing.
+  if (f.loading() && structure_) structure_->clusterFrames.erase(this);
   YcFrame::fields(f);
   f.link(cluster_).link(structure_);
   if (f.loading() && structure_) structure_->clusterFrames.insert(this);
