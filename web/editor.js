@@ -14,6 +14,7 @@ const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, "
 export class CellEditor {
   #field; #button; #calendar;
   #cell = null;  // as the server has described it; null before, and while the field is closed
+  #name;  // by which the server knows the cell of what is typed next, if it has told that yet
   #isWanted = false;  // until the visitor goes on elsewhere
   #isTyped = false;  // there is text that no command has taken along
 
@@ -38,6 +39,7 @@ export class CellEditor {
   get field() { return this.#field; }
   get isWanted() { return this.#isWanted; }
   get hasCell() { return this.#cell != null; }
+  get cellName() { return this.#name; }
   get isMultiline() { return this.#cell?.multiline; }
   get hasDate() { return this.#cell?.dataType == DATE; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
@@ -61,6 +63,7 @@ export class CellEditor {
 
   open(cell, room) {
     this.#cell = cell;
+    this.#name = cell.cell;
     this.#isWanted = true;
     this.#calendar.close();
     this.#field.classList.remove("expected");
@@ -75,7 +78,7 @@ export class CellEditor {
 
   // The cell has moved, maybe out of sight, or the chart has got another size.
   place(cell, room) {
-    if (!this.#cell) return;
+    if (this.#cell?.cell != cell.cell) return;
     const {x, y, width, height, align} = cell;
     const isAway = width == 0 || height == 0;
     for (const part of [this.#field, this.#button]) part.classList.toggle("away", isAway);
@@ -93,23 +96,25 @@ export class CellEditor {
 
   openCalendar() { this.#calendar.open(this.#cell.date, this.#field); }
 
-  // Gives what has been typed to the command that is being sent. It still stands there until the
-  // reply comes, but whoever types on means the next cell.
+  // Gives what has been typed, and where, to the command that is being sent. It still stands there
+  // until the reply comes, but whoever types on means the next cell.
   handOver() {
-    const text = this.unsentText ?? undefined;
+    const typed = {cell: this.#name, value: this.unsentText ?? undefined};
+    this.#name = undefined;
     this.#isWanted = this.#isTyped = false;
     this.#field.setSelectionRange(0, this.#field.value.length);  // select() would take the focus
-    return text;
+    return typed;
   }
 
   // The command has not arrived. The visitor goes on behind the text that it has carried, unless
-  // the cell of that is not known any more: then the answer is false.
-  takeBack(text) {
-    if (!this.#cell) return false;
+  // that is for another cell: then the answer is false.
+  takeBack({cell, value} = {cell: this.#name}) {
+    if (!this.#cell || cell != this.#cell.cell) return false;
+    this.#name = cell;
     this.#isWanted = true;
-    if (text == null || text == this.unsentText) return true;
-    this.#write(text);
-    const end = text.length;
+    if (value == null) return true;
+    this.#write(value);
+    const end = value.length;
     if (this.#field.getRootNode().activeElement) this.#field.focus({preventScroll: true});
     this.#field.setSelectionRange(end, end);
     return true;
@@ -117,6 +122,7 @@ export class CellEditor {
 
   close() {
     this.#cell = null;
+    this.#name = undefined;
     this.#isWanted = this.#isTyped = false;
     this.#field.hidden = this.#button.hidden = true;
     this.#calendar.close();

@@ -35,6 +35,7 @@ export function makeElements(root, label) {
     },
     typing: make(stage, "textarea", {class: "typing", autocapitalize: "off", ...plain}),
     tooltip: make(stage, "div", {class: "tooltip", role: "tooltip", hidden: ""}),
+    status: make(stage, "div", {class: "status", role: "status"}),
     busy: make(stage, "div", {class: "busy", hidden: ""}),
     messages: make(stage, "div", {class: "messages", role: "alert", "aria-atomic": false}),
   };

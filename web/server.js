@@ -13,13 +13,15 @@
 
 const MOST_COMMANDS = 8;
 const BUSY_AFTER = 300;
-const NO_CONTENT = 204, GONE = 410;
+const PAUSE_BEFORE_REPEAT = 500;
+const NO_CONTENT = 204, GONE = 410, FIRST_SERVER_ERROR = 500;
 
-// What the server or the network has against a request.
+// What the server or the network has against a request. It may have been carried out all the same
+// where only the reply `isLost`.
 class Refusal extends Error {
-  constructor(text, isGone = false) {
+  constructor(text, {isGone = false, isLost = false} = {}) {
     super(text);
-    this.isGone = isGone;
+    Object.assign(this, {isGone, isLost});
   }
 }
 
@@ -34,6 +36,7 @@ export class Server {
   #isKnown = false;  // the server has recognised this page by its cookie, or has needed none
   #question = null;  // the latest, while another one is under way
   #isAsking = false;
+  #number = 0;  // of the latest request
 
   // `handlers` are
   //   seen()               the name of the picture that is shown
@@ -124,11 +127,20 @@ export class Server {
   async #exchange(batch) {
     const fields = this.#fieldsOf(batch);
     fields[`${this.id}.seen`] = this.handlers.seen();
-    const reply = await this.#post(fields);
+    fields[`${this.id}.number`] = ++this.#number;
+    const reply = await this.#post(fields).catch((failure) => this.#repeat(fields, batch, failure));
     if (!reply || this.signal.aborted) return;
     this.#isKnown ||= fields[`${this.id}.seen`] != "";
     await this.handlers.take(reply, batch);
     for (const request of batch) request.then?.(reply);
+  }
+
+  // By its number the server knows what it has done already, and only answers again. That goes for
+  // commands, but neither for the host's own fields nor for what is typed into a dialog.
+  async #repeat(fields, [{fields: ofHost, command}], failure) {
+    if (!failure.isLost || ofHost || command.input) throw failure;
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_BEFORE_REPEAT));
+    return this.#post(fields);
   }
 
   // The second command and all further ones have a number behind their names.
@@ -151,7 +163,7 @@ export class Server {
     const isKnown = this.#isKnown;  // before another request fails
     const body = new URLSearchParams(fields);
     const response = await this.fetch(url, {method: "POST", body}).catch(() => {
-      throw new Refusal(texts.unreachable);
+      throw new Refusal(texts.unreachable, {isLost: true});
     });
     const header = (name) => response.headers.get(name) ?? "";
     if (!response.ok) {
@@ -160,7 +172,8 @@ export class Server {
       // What a proxy on the way says is a page of its own.
       const isForVisitor = header("Content-Type").startsWith("text/plain");
       const reason = isForVisitor && await response.text();
-      throw new Refusal(reason || (isGone ? texts.ended : texts.failed), isGone);
+      const isLost = response.status >= FIRST_SERVER_ERROR && !isForVisitor;
+      throw new Refusal(reason || (isGone ? texts.ended : texts.failed), {isGone, isLost});
     }
     if (response.status == NO_CONTENT) return null;
     if (header("Content-Disposition").startsWith("attachment")) {
@@ -169,7 +182,9 @@ export class Server {
     }
     // A page that asks for a login is no reply.
     if (!header("Content-Type").startsWith("application/json")) throw new Refusal(texts.failed);
-    return response.json();
+    return response.json().catch(() => {
+      throw new Refusal(texts.failed, {isLost: true});
+    });
   }
 
   #giveUp(failure, batch) {

@@ -159,6 +159,14 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   .editor, .typing { font-size: 16px; }
 }
 
+/* Only for who listens to the page. */
+.status {
+  width: 1px;
+  height: 1px;
+  overflow: hidden;
+  clip-path: inset(50%);
+}
+
 .tooltip {
   width: max-content;
   max-width: 320px;

@@ -23,15 +23,16 @@ export class View {
   reply = null;  // the latest that came with a picture of the chart
   texts = firstTexts();
   #format = null;  // the size and pixel ratio that the box has now; null while nobody sees it
-  #picture; #cell; #busy; #tell;
+  #picture; #cell; #status; #busy; #tell;
 
   // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
   constructor(root, {label, ...connection}, tell) {
     this.#tell = tell;
-    const {stage, surface, canvas, cell, feedback, tooltip, typing, busy, messages} =
+    const {stage, surface, canvas, cell, feedback, tooltip, typing, status, busy, messages} =
         makeElements(root, label);
     Object.assign(this, {stage, surface});
     this.#cell = cell;
+    this.#status = status;
     this.#busy = busy;
     this.#picture = new Picture(canvas);
     this.server = new Server({...connection, texts: this.texts}, {
@@ -74,8 +75,9 @@ export class View {
   send(command, {besideEditor, ...more} = {}) {
     const {name, nameForClick} = this.#picture;
     const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
+    const typed = besideEditor ? {cell: this.editor.cellName} : this.editor.handOver();
     this.server.send({
-      command: {...command, picture, value: besideEditor ? undefined : this.editor.handOver()},
+      command: {...command, picture, ...typed},
       state: {...this.#picture.format ?? this.#format, mode: this.mode},
       ...more,
     });
@@ -149,6 +151,7 @@ export class View {
     const picture = this.#picture;
     if (reply.texts) this.#takeTexts(reply.texts);
     if (reply.valueLost) this.#tellLostValue(batch);
+    if (reply.message) this.tellMessage(reply.message);
     const wasInDialog = this.dialogs.isOpen;
     const ratio = state.ratio ?? picture.format?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
@@ -163,7 +166,7 @@ export class View {
     }
     this.surface.style.touchAction = `${this.scrolling.wayOfPage} pinch-zoom`;
     this.#takeEditor(reply.editor, batch);
-    if (reply.message) this.tellMessage(reply.message);
+    if (this.#status.textContent != reply.marked) this.#status.textContent = reply.marked;
     if (wasInDialog) this.paint();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
@@ -245,13 +248,13 @@ export class View {
 
   // ---- What has not arrived
 
-  // The first text belongs to the cell that is still open. Only the reply may have got lost, so the
-  // chart is asked for once more.
+  // The first text may belong to the cell that is still open. Only the reply may have got lost, so
+  // the chart is asked for once more.
   #fail(text, lost) {
     if (lost.every(({kind}) => kind == "look")) return;
     this.#stop();
     const texts = this.#textsOf(lost);
-    if (this.editor.takeBack(texts[0])) texts.shift();
+    if (this.editor.takeBack(lost.find(hasValue)?.command)) texts.shift();
     else this.closeEditor();
     this.#tellLost(text, texts);
     this.lookAgain();

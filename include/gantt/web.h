@@ -55,11 +55,16 @@
 //   page            tells apart the pages that show one control. A drag ends when
 //                   another page does something, and can't be finished by that. So does an edit,
 //                   but the page goes on with it when it does something again itself.
+//   number          counts the requests of that page. One that comes again, as its reply has got
+//                   lost, is not run again, and gets the same reply.
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
 // key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
 // that may be the work of another page, or what a refused click has left.
+//
+// Beside a value, "cell" is the name of the editor for which it was typed. It is written there even
+// if the editor has gone on to another cell, or has been used by another page.
 //
 // The reply:
 //
@@ -68,8 +73,9 @@
 //    "scrollBars": [{"pane": 6, "vertical": true, "x": 990, "y": 48, "width": 10, "height": 352,
 //                    "min": 0, "max": 3000, "page": 352, "position": 0}],
 //    "splitters": [{"type": 1, "x": 400, "y": 0, "width": 4, "height": 400}],
-//    "editor": {"x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
+//    "editor": {"cell": 1, "x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
 //               "dataType": 1, "date": null, "align": "left", "multiline": false},
+//    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
 //    "picture": "5be1…",
@@ -79,7 +85,8 @@
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
 //   in pixels.
 // - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why an edit
-//   has failed.
+//   has failed, or what was entered for a record that has been deleted meanwhile.
+// - "marked" is for who can't see the picture: the row that was selected last.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.

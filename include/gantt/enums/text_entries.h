@@ -276,6 +276,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtIDEmpty = 2744,
   ycTXEErrTxtInvalidData = 2745,
   ycTXEErrTxtImpossibleDuration = 2754,
+  ycTXEErrTxtRecordGone = 2755,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,

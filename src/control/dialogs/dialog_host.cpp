@@ -124,7 +124,8 @@ bool detail::runDialog(ActXBaseControl& control,
     session.control().holder().getTextEntryHandler()->retrieveSuppliedText(
         TextContext::common, static_cast<int>(id), text);
   };
-  return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
+  const auto tell = [&page = session->webPage()](const Text& message) { page.tell(message); };
+  return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder, tell});
 }
 
 void YcGantt::SetInputSource(YcInputSource source) {
@@ -173,7 +174,7 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);
   return writeDialogReply(session->control(), page, {picture, changes, shown.empty()},
                           {idleIn, caretOf(session->dialogHost().desktop),
-                           takeCopied(session->dialogHost()), hasLostValue});
+                           takeCopied(session->dialogHost()), page.takeMessage(), hasLostValue});
 }
 
 bool YcGantt::OpenAboutBox() {

@@ -114,6 +114,14 @@ Text tooltipAt(ActXBaseControl& control, Point pixel) {
 
 // The commands
 
+// To the cell in which the visitor types. Another page may have used the editor since, or it has
+// gone on to the next cell, and the reply that told so got lost.
+void returnTo(RyInPlaceEditor& editor, const ShownField* cell) {
+  if (cell && editor.getField() == *cell) return;
+  editor.close();
+  if (cell) editor.resume(*cell);
+}
+
 // Tab leaves it open, on another field. The wheel turns beside whoever is typing.
 Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   using enum Request::Command;
@@ -149,7 +157,7 @@ void runCommand(ActXBaseControl& control, const Request& request, WebPage& page)
   using enum Request::Command;
   using Step = SeenPictures::Step;
   RyMouseHandler& mouse = control.mouse();
-  const auto& [command, at, picture, keys, keyCode, wanted, value] = request;
+  const auto& [command, at, picture, keys, keyCode, wanted, cell, value] = request;
   const auto refuses = [&](SeenPictures::Step step) {
     if (!picture || page.seenPictures().isSameNow(*picture, step, at, control.view())) return false;
     page.hasRefusedClick = true;
@@ -206,7 +214,6 @@ bool takeTurn(ActXBaseControl& control, const Request& request, const std::strin
   editor.close();
   page.activePage = pageId;
   page.oldestWithMarks = page.getPictureName();
-  page.toldPicture.reset();
   if (const std::optional<ShownField> own = page.takeEdit(pageId)) editor.resume(*own);
   return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
 }
@@ -236,6 +243,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::s
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
+  if (request.cell) returnTo(editor, page.findCell(*request.cell));
   const bool losesValue = hasValue && !editor.isOpen();
   const Text message = finishEditing(editor, request);
   runCommand(control, request, page);

@@ -5,14 +5,6 @@
 
 namespace gantt::detail {
 
-// What a request has to tell beyond the state of the control.
-struct Outcome {
-  Text tooltip = {};
-  Text message = {};
-  bool hasLostValue = false;  // the editor of the cell that it was for had been closed
-  bool hasTurn = true;        // else the open editor is that of another page
-};
-
 // Writes and closes an open editor, and runs the command, unless that means what has lain in its
 // picture and does so no more. Refuses a pane that isn't shown.
 //

@@ -20,38 +20,38 @@ void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.mode && post.mode != mouse.getBasicMode()) mouse.setBasicMode(*post.mode);
 }
 
-// When a reply gets lost on its way, the page doesn't know that the editor has gone on to another
-// cell. What it posts is for the former.
-bool hasMissedReply(const Post& post, const WebPage& page) {
-  return post.page == page.activePage && post.seen && page.toldPicture &&
-         post.seen != page.toldPicture;
-}
-
-}  // namespace
-
-// Each command has a frame of its own, and so has the picture: the events come at the end of a
-// frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
-std::string YcGantt::HandleRequest(const YcRequest& fields) {
-  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
-  WebPage& page = session->webPage();
-  const Post post = readPost(fields, page, {session->getSize(), session->getPixelRatio()});
-  session->control().run([&] {
-    showAsWanted(*session, post);
-    if (post.requests.front().value && hasMissedReply(post, page)) {
-      session->control().mouse().getInPlaceEditor().close();
-    }
-  });
-  page.isHandlingRequest = true;
-  const OnExit end([&] { page.isHandlingRequest = false; });
+// Each command has a frame of its own.
+Outcome runAll(DnSessionContent& session, const Post& post) {
   Outcome outcome;
   for (const Request& request : post.requests) {
-    if (!session->control().isOpen()) break;
-    Outcome next = session->control().run(
-        [&] { return runRequest(session->control(), request, post.page, page); });
+    if (!session.control().isOpen()) break;
+    Outcome next = session.control().run(
+        [&] { return runRequest(session.control(), request, post.page, session.webPage()); });
     if (next.message.empty()) next.message = outcome.message;
     next.hasLostValue |= outcome.hasLostValue;
     outcome = next;
   }
+  return outcome;
+}
+
+}  // namespace
+
+// So has the picture: the events come at the end of a frame, and their handlers may change the
+// chart, replace the control or destroy the YcGantt.
+std::string YcGantt::HandleRequest(const YcRequest& fields) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  WebPage& page = session->webPage();
+  const Post post = readPost(fields, page, {session->getSize(), session->getPixelRatio()});
+  session->control().run([&] { showAsWanted(*session, post); });
+  page.isHandlingRequest = true;
+  const OnExit end([&] { page.isHandlingRequest = false; });
+  const Outcome* const former = post.number ? page.findOutcome(post.page, *post.number) : nullptr;
+  Outcome outcome = former ? *former : runAll(*session, post);
+  if (post.paints()) {
+    page.tell(outcome.message);
+    outcome.message = page.takeMessage();
+  }
+  if (post.number) page.keepOutcome(post.page, *post.number, outcome);
 
   ActXBaseControl& control = session->control();
   outcome.hasTurn = post.page == page.activePage;
@@ -65,7 +65,6 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),
                                  post.seen->empty()};
     page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
-    if (outcome.hasTurn) page.toldPicture = page.getPictureName();
     return writeReply(control, page, outcome, changes);
   });
 }

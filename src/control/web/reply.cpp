@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/base/dates/date_time.h"
+#include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/settings/global_data.h"
@@ -97,12 +98,14 @@ std::string inDigits(std::chrono::local_seconds date) {
   return toUtf8(text);
 }
 
-Json describeEditor(const std::optional<RyInPlaceEditor::Input>& input) {
+Json describeEditor(const RyInPlaceEditor& editor, WebPage& page) {
+  const std::optional<RyInPlaceEditor::Input> input = editor.getInput();
   if (!input) return nullptr;
   const char* const align = input->alignment == HorizontalAlignment::right    ? "right"
                             : input->alignment == HorizontalAlignment::center ? "center"
                                                                               : "left";
-  return placed(input->rect, {{"text", toUtf8(input->text)},
+  return placed(input->rect, {{"cell", page.nameCell(*editor.getField())},
+                              {"text", toUtf8(input->text)},
                               {"dataType", input->dataType},
                               {"date", input->date ? Json(inDigits(*input->date)) : Json()},
                               {"align", align},
@@ -196,7 +199,7 @@ std::string textOf(const Json& reply) {
 
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
+std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes) {
   const MemoryForValues memory;
   RyBarView& view = control.view();
@@ -209,7 +212,8 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"panes", describePanes(view)},
       {"scrollBars", describeScrollBars(view)},
       {"splitters", describeSplitters(view)},
-      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor().getInput()) : Json()},
+      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), page) : Json()},
+      {"marked", toUtf8(readSelectedRow(control.chart()))},
       {"phantom", describePhantom(mouse.getPhantomDescription())},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
       {"cursor", cssNameOf(mouse.getCursor())},
@@ -225,8 +229,9 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog) {
   const MemoryForValues memory;
-  const auto& [idleIn, caret, copied, hasLostValue] = dialog;
+  const auto& [idleIn, caret, copied, message, hasLostValue] = dialog;
   Json reply;
+  reply["message"] = toUtf8(message);
   reply["valueLost"] = hasLostValue;
   reply["dialog"] = {
       {"idleIn", idleIn ? Json(*idleIn) : Json()},

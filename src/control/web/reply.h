@@ -15,7 +15,7 @@ struct PictureChanges {
 };
 
 // The JSON that gantt/web.h shows. Only a page that has told what it shows gets changes.
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
+std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes);
 
 // A dialog that waits for its input.
@@ -23,7 +23,8 @@ struct WaitingDialog {
   std::optional<int64_t> idleIn;        // for no longer than so many milliseconds
   std::optional<platform::Rect> caret;  // while there is something to type in
   std::optional<Text> copied;           // by the user, since the last reply
-  bool hasLostValue;                    // a command that came meanwhile is not run
+  Text message;
+  bool hasLostValue;  // a command that came meanwhile is not run
 };
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog);

@@ -113,6 +113,7 @@ Request::Scroll readScroll(const PostedFields& fields) {
 Request readRequest(const PostedFields& fields) {
   Request request{.command = readCommand(fields),
                   .keys = {fields.isOn("shift"), fields.isOn("control")},
+                  .cell = fields.find("cell") ? std::optional(fields.number("cell")) : std::nullopt,
                   .value = fields.text("value")};
   switch (request.command) {
     case Command::none:
@@ -182,6 +183,7 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
   }
   if (const std::string* const seen = fields.find("seen")) post.seen = *seen;
   if (const std::string* const page = fields.find("page")) post.page = *page;
+  if (fields.find("number")) post.number = fields.number("number");
   for (int number = 2; number <= kMostCommands; ++number) {
     const PostedFields further(posted, page.id, number);
     if (!further.find("cmd")) break;

@@ -43,6 +43,7 @@ struct Request {
   app::KeyState keys = {};
   int key = 0;
   Scroll scroll = {};
+  std::optional<int> cell = {};  // the name of the one in which the visitor types
   std::optional<app::Text> value = {};
 };
 
@@ -56,6 +57,7 @@ struct Post {
   std::optional<app::BasicMode> mode = {};
   std::optional<std::string> seen = {};  // the name of its picture
   std::string page = {};                 // tells it apart from others of the same control
+  std::optional<int> number = {};        // among the requests of that page
 
   bool paints() const;
 };

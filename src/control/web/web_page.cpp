@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <type_traits>
 #include <utility>
 
 namespace gantt::detail {
@@ -31,6 +32,14 @@ std::string randomId() {
   return id;
 }
 
+// As many as a chart may have visitors at a time, and more.
+template <class Entry>
+void keep(std::deque<Entry>& entries, std::type_identity_t<Entry> entry) {
+  constexpr std::size_t kMost = 64;
+  entries.push_back(std::move(entry));
+  if (entries.size() > kMost) entries.pop_front();
+}
+
 }  // namespace
 
 void WebPage::keepPicture(std::string png, const std::optional<std::string>& seen) {
@@ -52,11 +61,7 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
   return changes;
 }
 
-void WebPage::keepEdit(const app::ShownField& field) {
-  constexpr std::size_t kMostEdits = 64;
-  edits_.push_back({activePage, field});
-  if (edits_.size() > kMostEdits) edits_.pop_front();
-}
+void WebPage::keepEdit(const app::ShownField& field) { keep(edits_, {activePage, field}); }
 
 std::optional<app::ShownField> WebPage::takeEdit(const std::string& page) {
   const auto found = std::ranges::find(edits_, page, &Edit::page);
@@ -64,6 +69,34 @@ std::optional<app::ShownField> WebPage::takeEdit(const std::string& page) {
   const app::ShownField field = found->field;
   edits_.erase(found);
   return field;
+}
+
+int WebPage::nameCell(const app::ShownField& field) {
+  const auto found = std::ranges::find(cells_, field, &Cell::field);
+  const int name = found != cells_.end() ? found->name : ++latestCell_;
+  if (found != cells_.end()) cells_.erase(found);
+  keep(cells_, {name, field});
+  return name;
+}
+
+const app::ShownField* WebPage::findCell(int name) const {
+  const auto found = std::ranges::find(cells_, name, &Cell::name);
+  return found == cells_.end() ? nullptr : &found->field;
+}
+
+void WebPage::keepOutcome(const std::string& page, int number, const Outcome& outcome) {
+  std::erase_if(answered_, [&](const Answered& one) { return one.page == page; });
+  keep(answered_, {page, number, outcome});
+}
+
+const Outcome* WebPage::findOutcome(const std::string& page, int number) const {
+  const auto found = std::ranges::find(answered_, page, &Answered::page);
+  return found == answered_.end() || found->number != number ? nullptr : &found->outcome;
+}
+
+void WebPage::tell(const app::Text& message) {
+  if (!message_.empty() && !message.empty()) message_ += u'\n';
+  message_ += message;
 }
 
 std::optional<std::string> WebPage::getPicture() const {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "app/model/document/control_project.h"
 #include "app/settings/node_edit_data.h"
 #include "control/dialogs/dialog_host.h"
@@ -13,6 +15,7 @@ namespace {
 
 using namespace support;
 using controls::Key;
+using Json = nlohmann::json;
 
 constexpr int kValues = 1, kVisibleColumn = 2;
 enum LinkField { kPredecessor, kSuccessor, kType, kLag };
@@ -106,9 +109,22 @@ TEST_F(RecordEditor, ARefusedChangeLeavesTheRecord) {
   EXPECT_EQ(snapshot(), before);
 }
 
-TEST_F(RecordEditor, ClosesWhenItsRecordsHaveGone) {
-  enter(kName, u"Other").look([&] { chart.NodeByID("3").Delete(); }).key(Key::tab);
-  EXPECT_FALSE(chart.EditNode(chart.NodeByID("3")));
+TEST_F(RecordEditor, TellsWhatWasEnteredForARecordThatHasGone) {
+  const auto message = [&] {
+    return std::string(Json::parse(chart.HandleRequest({{"gantt.cmd", "paint"}}))["message"]);
+  };
+  const std::string gone = "The record that was being edited has been deleted.";
+  for (const char* id : {"2", "3"}) chart.NodeByID(id).SetMarked(true);
+  script.look([&] { chart.NodeByID("2").Delete(); }).key(Key::tab);
+  enter(kDone, u"30").key(Key::enter);
+  enter(kName, u"Oth").look([&] {
+    EXPECT_EQ(message(), gone) << "it goes on with the next one";
+    chart.NodeByID("3").Delete();
+  });
+  script.type(u"er");
+  chart.EditMarkedNodes();
+  EXPECT_EQ(message(), gone + " “Other” was not stored. “30” was not stored.");
+  EXPECT_EQ(message(), "");
 }
 
 TEST_F(RecordEditor, OpensOnADoubleClickAndRemembersTheVisibleFields) {

@@ -295,7 +295,7 @@ void SuppliedTexts::makeMistakes() {
   for (const int refusal :
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::idInUse,
-        Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData}) {
+        Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData, Refusal::recordGone}) {
     see(holder().getText(refusal));
   }
 }

@@ -318,22 +318,36 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
   EXPECT_TRUE(store("a", "Nobody"));
 }
 
-TEST(PageRequest, NeverStoresATextInACellThatThePageDoesNotKnow) {
+TEST(PageRequest, StoresATextWhereItWasTyped) {
   YcGantt chart = smallPlan();
-  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-  std::string seen;
-  const auto send = [&](YcRequest fields) {
-    fields.insert({{"page", "a"}, {"seen", seen}});
-    return post(chart, fields);
+  const std::string cell = openEditor(chart)["editor"]["cell"].dump();
+  const auto goOn = [&](const char* text) {
+    return post(chart, {{"cmd", "key"}, {"key", "9"}, {"value", text}, {"cell", cell}});
   };
-  for (int click = 0; click < 2; ++click) {
-    seen = send({{"cmd", "click"}, {"x", "230"}, {"y", "93"}})["picture"];
-  }
-  const YcRequest back{{"cmd", "key"}, {"key", "9"}, {"shift", "1"}, {"value", "09.03.27"}};
-  EXPECT_FALSE(send(back)["editor"].is_null());  // this reply gets lost
-  EXPECT_TRUE(send(back)["valueLost"]);
-  EXPECT_EQ(nameOfSecond(chart), FieldValue("Foundations"));
-  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(9)));
+  const Json next = goOn("Piles")["editor"];  // this reply gets lost
+  EXPECT_NE(next["cell"].dump(), cell);
+  EXPECT_EQ(goOn("Sand")["editor"], next);
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Sand"));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
+  chart.NodeByID("2").Delete();
+  EXPECT_TRUE(goOn("Nobody")["valueLost"]);
+}
+
+TEST(PageRequest, IsRunOnceThoughItComesAgain) {
+  YcGantt chart = smallPlan();
+  const auto goDown = [&](const char* page, const char* number) {
+    const YcRequest key{{"cmd", "key"}, {"key", "40"}, {"page", page}, {"number", number}};
+    return post(chart, key)["marked"];
+  };
+  const Json first = goDown("a", "1");
+  EXPECT_EQ(first, "Survey, 01.03.27, 06.03.27, 100");
+  EXPECT_EQ(goDown("a", "1"), first);
+  const Json second = goDown("b", "1");
+  EXPECT_NE(second, first);
+  EXPECT_EQ(goDown("a", "1"), second);
+
+  const YcRequest late{{"cmd", "refresh"}, {"value", "Nobody"}, {"page", "a"}, {"number", "2"}};
+  for (int time = 0; time < 2; ++time) EXPECT_TRUE(post(chart, late)["valueLost"]);
 }
 
 TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {

@@ -14,7 +14,9 @@ struct RefusalText {
   static constexpr int idInUse = 18446;     // with the ID
   static constexpr int idEmpty = 18447;
   static constexpr int invalidData = 18448;
+  static constexpr int notStored = 18453;   // with the value
   static constexpr int noDuration = 18457;  // with the field and the value
+  static constexpr int recordGone = 18458;
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/tables/band_box.h"
 #include "app/base/dates/date_format.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/dialogs/dialog_exchange.h"
@@ -10,6 +11,7 @@
 #include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
+#include "app/data/field_reference.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
 #include "app/data/record_transfer.h"
@@ -19,12 +21,14 @@
 #include "app/model/document/project.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/model/records/record_writer.h"
+#include "app/model/selection/selection.h"
 #include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "app/views/bar_view.h"
+#include "wrapper/appearance.h"
 
 namespace app {
 namespace {
@@ -137,6 +141,27 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
         KlBATool::countLetterD(format)));
   }
   return record.getText(field);
+}
+
+Text readSelectedRow(RyBarChart& chart) {
+  RyLogicNode* const node = chart.selection().getCurrent();
+  RyBandBox* const row = node && chart.selection().isSelected(*node)
+                             ? node->getBandBox(RyTablePosition::left)
+                             : nullptr;
+  if (!row) return {};
+  const GfFormat& format = *row->get(BoxAttr::format);
+  Text cells;
+  for (const Text& name : format.fieldNames()) {
+    const AspectOf<FieldAttr> field = format.field(name);
+    const int entry =
+        field.get(FieldAttr::kind) == FieldKind::text ? field.get(FieldAttr::dataField) : -1;
+    const auto* const record =
+        entry < 0 ? nullptr : dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
+    const Text text =
+        record ? readFieldText(chart.getProject(), *record, fieldOfEntry(entry)) : Text();
+    if (!text.empty()) cells += (cells.empty() ? u"" : u", ") + text;
+  }
+  return cells;
 }
 
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text) {

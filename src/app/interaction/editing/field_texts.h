@@ -8,6 +8,7 @@
 // The fields of records as the user reads and types them.
 namespace app {
 
+class RyBarChart;
 class RyBarView;
 class RyMultiProject;
 class RyNode;
@@ -15,6 +16,9 @@ class RyNode;
 // `field` counts within the record's table. A date is written as in the cells, with its time of day
 // if it has one. So is a floating-point number, but without groups.
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field);
+
+// The cells of the table row that was selected last, one after the other; empty without one.
+Text readSelectedRow(RyBarChart& chart);
 
 // Nothing for an empty field, and for one of another type.
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,

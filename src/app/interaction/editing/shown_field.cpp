@@ -89,6 +89,12 @@ std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
   return ShownField(chart, *field.node, *field.box, field.name);
 }
 
+bool ShownField::operator==(const ShownField& other) const {
+  return getNode() == other.getNode() && getLayer() == other.getLayer() &&
+         getBox() == other.getBox() && side_ == other.side_ &&
+         onSummaryBar_ == other.onSummaryBar_ && name_ == other.name_;
+}
+
 int ShownField::getIndex() const { return getFieldIndexByName(name_); }
 
 ShownField ShownField::withName(TextView name) const {

@@ -25,6 +25,9 @@ class ShownField {
   ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name);
   static std::optional<ShownField> marked(RyBarChart& chart);  // see MarkedField
 
+  // Fields of which the objects have gone are all the same.
+  bool operator==(const ShownField& other) const;
+
   const Text& getName() const { return name_; }
   int getIndex() const;
   ShownField withName(TextView name) const;  // another field of the same object

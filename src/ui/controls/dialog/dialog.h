@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 
 #include "app/base/dialogs/dialog_exchange.h"
 #include "platform/ui/controls/dialog.h"
@@ -20,6 +21,8 @@ struct DialogContext {
   app::RyGlobalDataHolder& holder;
   app::HostView* view = nullptr;          // for the font and for help
   std::filesystem::path fileFolder = {};  // the only one that file dialogs show
+  // What the user is to read beside the dialog, also when that has closed.
+  std::function<void(const Text&)> tell = [](const Text&) {};
 };
 
 // The base of the application's dialogs. One describes its content, edits a working copy, and

@@ -86,12 +86,17 @@ RyNode* EditedRecords::current() const {
   return index_ < size() ? whileInChart(entries_[index_].record) : nullptr;
 }
 
-void EditedRecords::dropGone() {
+std::vector<std::pair<int, FieldValue>> EditedRecords::dropGone() {
   const auto isGone = [](const Entry& entry) { return !whileInChart(entry.record); };
+  std::vector<std::pair<int, FieldValue>> lost;
+  for (const Entry& entry : entries_) {
+    if (isGone(entry)) lost.insert(lost.end(), entry.values.begin(), entry.values.end());
+  }
   index_ -= std::count_if(entries_.begin(), entries_.begin() + index_, isGone);
   std::erase_if(entries_, isGone);
   index_ = std::max(std::min(index_, size() - 1), 0);
   modified_ = std::ranges::count_if(entries_, [](const Entry& e) { return !e.values.empty(); });
+  return lost;
 }
 
 Text EditedRecords::name() const {
@@ -166,11 +171,12 @@ FieldValue EditedRecords::get(int field) const {
 }
 
 bool EditedRecords::set(int field, const FieldValue& value) {
+  if (index_ >= size()) return true;
   const RyNode* const record = current();
-  if (!record) return true;
   Values& held = entries_[index_].values;
   Values values = held;
   values[field] = value;
+  if (!record) return held = std::move(values), true;
   if (mode_ == RecordMode::links && !namesNodes(*record, values, field)) return false;
   if (value == storedValue(*record, field)) values.erase(field);
   modified_ += held.empty() - values.empty();

@@ -17,7 +17,7 @@ enum class RecordMode { nodes, links, groups };
 
 // The working copy of the record editor: the records of some nodes, links or groups, and for each
 // the values that wait to be applied. One of them is the current one; it may go at any time, and
-// then has no fields and no values.
+// then has no fields, but still takes values.
 class EditedRecords {
  public:
   // New records only get their values: whoever has made them goes on to tell the chart.
@@ -33,7 +33,8 @@ class EditedRecords {
   int index() const { return index_; }
   void moveTo(int index) { index_ = index; }
   bool isCurrentGone() const { return !current(); }
-  void dropGone();
+  // Leaves out the records that have gone. Answers what was entered for them, by field.
+  std::vector<std::pair<int, app::FieldValue>> dropGone();
 
   // ---- The current record
 

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "app/base/dates/date_format.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
 #include "app/data/record_transfer.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/settings/global_data.h"
 #include "app/settings/node_edit_data.h"
 #include "app/settings/text_entries.h"
 #include "platform/ui/controls/label.h"
@@ -86,7 +88,9 @@ Layout RyDCEditDialog::content() {
 
   const auto title = std::make_shared<Label>();
   title->isBold = true;
-  title->source = [this] { return header(); };
+  title->source = [this, last = Text()]() mutable {
+    return records_.isCurrentGone() ? last : last = header();
+  };
   const auto markButton = [this](Icon icon, int toolTipId, bool visible) {
     return iconButton(icon, getSuppliedText(toolTipId),
                       [=, this] { visible_.assign(visible_.size(), visible); })
@@ -143,9 +147,23 @@ void RyDCEditDialog::sortFields() {
   sortsFields_ ? grid_.sortByColumn(kName) : grid_.restoreRowOrder();
 }
 
+// The fields are still those of the former record.
+void RyDCEditDialog::tellLost(const std::vector<std::pair<int, app::FieldValue>>& values) {
+  const app::RyGlobalDataHolder& holder = context().holder;
+  Text message = holder.getText(app::RefusalText::recordGone);
+  for (const auto& [id, value] : values) {
+    const auto field = std::ranges::find(fields_, id, &RecordField::id);
+    const Text text = texts_.show(field == fields_.end() ? FieldKind::text : field->kind, value);
+    if (text.empty()) continue;
+    message += u' ' + app::formatText(holder.getText(app::RefusalText::notStored), {text});
+  }
+  context().tell(message);
+}
+
 void RyDCEditDialog::refresh() {
-  if (records_.isCurrentGone()) {
-    records_.dropGone();
+  if (records_.size() > 0 && records_.isCurrentGone()) {
+    grid_.endTextEditing();
+    tellLost(records_.dropGone());
     records_.size() == 0 ? end(false) : showRecord();
   }
   KlBADialog::refresh();
@@ -156,6 +174,8 @@ bool RyDCEditDialog::isModified() const {
 }
 
 bool RyDCEditDialog::commit() {
+  if (records_.isCurrentGone()) return false;  // which the next refresh tells
+  if (const auto lost = records_.dropGone(); !lost.empty()) tellLost(lost);
   if (const std::optional<Text> reason = records_.check()) {
     showRecord();
     showMessage(home(), *reason);
@@ -176,7 +196,8 @@ const RecordField& RyDCEditDialog::fieldAt(CellPosition cell) const {
 
 std::optional<Text> RyDCEditDialog::take(CellPosition cell, TextView typed, Text& reason) {
   const RecordField& field = fieldAt(cell);
-  const auto value = texts_.parse(field.kind, typed, records_.get(field.id));
+  std::optional<app::FieldValue> value = texts_.parse(field.kind, typed, records_.get(field.id));
+  if (!value && records_.isCurrentGone()) value = Text(typed);
   if (value && records_.set(field.id, *value)) return texts_.show(field.kind, *value);
   const auto problem = field.kind == FieldKind::integer ? app::ValueMessage::notWhole
                                                         : app::ValueMessage::notDecimal;
@@ -191,6 +212,7 @@ Answer RyDCEditDialog::takeChosen(CellPosition cell, TextView text) {
 }
 
 void RyDCEditDialog::rowShowing(KlBAGridCtrl&, int row) {
+  if (records_.isCurrentGone()) return;
   const RecordField& field = fieldAt({kName, row});
   grid_.setText({kValue, row}, texts_.show(field.kind, records_.get(field.id)));
   if (grid_.isValidCell({kVisible, row})) grid_.setCheck({kVisible, row}, isVisible(field));

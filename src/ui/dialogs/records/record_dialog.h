@@ -10,7 +10,8 @@ class RyNodeEditData;
 namespace ui {
 
 // Edits the records of nodes, links or groups, one at a time, in a grid of fields and values.
-// Nothing is written before Apply or OK. It closes when all of its records have gone.
+// Nothing is written before Apply or OK. It closes when all of its records have gone, and tells
+// what was entered for them.
 class RyDCEditDialog final : public KlBADialog, private GridListener {
  public:
   RyDCEditDialog(const DialogContext& context, EditedRecords records);
@@ -30,6 +31,7 @@ class RyDCEditDialog final : public KlBADialog, private GridListener {
   bool choosesFields() const;  // it has the column "Visible"
   bool isVisible(const RecordField& field) const;
   void showRecord();
+  void tellLost(const std::vector<std::pair<int, app::FieldValue>>& values);
   void sortFields();
   const RecordField& fieldAt(CellPosition cell) const;
   // What the cell is to show for it; or nothing, and the reason.
