@@ -2,6 +2,7 @@
 
 const MOVES_SIDEWAYS = 1, MOVES_START = 2, MOVES_END = 4, MOVES_UP_AND_DOWN = 8,
       MOVES_TOP = 16, MOVES_BOTTOM = 32, KEEPS_SHAPE = 64;
+const HEIGHT_OF_NEW_BAR = 18;
 
 function setAttributes(element, attributes) {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
@@ -34,6 +35,14 @@ export class Feedback {
     const y = described.y + by(MOVES_UP_AND_DOWN, way.y) + atTop * (described.height - height);
     setAttributes(this.#pane, pane);
     setAttributes(this.#phantom, {x, y, width, height, visibility: "visible"});
+  }
+
+  // A bar that is about to be made.
+  drawNewBar(from, to) {
+    const x = Math.min(from.x, to.x), width = Math.max(1, Math.abs(to.x - from.x));
+    setAttributes(this.#pane, {x: 0, y: 0, width: "100%", height: "100%"});
+    setAttributes(this.#phantom, {x, y: from.y - HEIGHT_OF_NEW_BAR / 2, width,
+                                  height: HEIGHT_OF_NEW_BAR, visibility: "visible"});
   }
 
   // Along the edge that is dragged, or else from the press to the pointer.

@@ -13,10 +13,14 @@ export function typeInChart(view, event) {
   const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
   const isCharacter = [...event.key].length == 1 && !isCommand;
   if (isCharacter && view.server.awaits(isClick)) return view.editor.expect();
+  if (view.pointer.isDragging) return;
+  // A letter opens the editor of what is marked, and is the first in it.
+  if (isCharacter && event.key != " " && view.reply?.marked)
+    return view.send({cmd: "key", key: KEYS.F2}, {opensEditor: true});
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
   const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
-  if (!key || event.altKey || view.pointer.isDragging) return;
+  if (!key || event.altKey) return;
   event.preventDefault();
   view.hover.hide();
   if (event.repeat && !view.server.isIdle) return;

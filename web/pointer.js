@@ -91,6 +91,7 @@ export class Pointer {
         const way = {x: to.x - from.x, y: to.y - from.y};
         const {cursor, phantom} = answer;
         if (phantom) view.feedback.drawPhantom(phantom, way, view.paneOf(phantom));
+        else if (cursor == "cell") view.feedback.drawNewBar(from, to);
         else view.feedback.drawLine(cursor, from, to, view.reply);
         if (hasInfo) view.ask(to, showInfo);
       },

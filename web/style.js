@@ -137,6 +137,7 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   text-align: center;
 }
 .days span, .days .beside { color: #66788a; }
+.days span { font-size: 11px; }
 
 /* Where the dialog has its caret. It is seen while letters are put together. */
 .typing {
@@ -176,6 +177,7 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   color: white;
   line-height: 1.4;
   white-space: pre-wrap;
+  unicode-bidi: plaintext;  /* an English text in a Hebrew page keeps its order */
 }
 
 .busy {
@@ -190,7 +192,7 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
 }
 
 .messages {
-  right: 8px;
+  inset-inline-end: 8px;
   bottom: 16px;
   display: grid;
   gap: 4px;
@@ -202,16 +204,20 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   display: flex;
   gap: 8px;
   align-items: start;
-  padding: 8px 8px 8px 12px;
+  padding: 8px;
+  padding-inline-start: 12px;
   border-radius: 4px;
-  border-left: 4px solid #b42318;
+  border-inline-start: 4px solid #b42318;
   background: white;
   box-shadow: 0 2px 8px #1f293355;
   line-height: 20px;
   overflow-wrap: anywhere;
   white-space: pre-wrap;
 }
-.message span { flex: 1; }
+.message span {
+  flex: 1;
+  unicode-bidi: plaintext;
+}
 .message button {
   width: 20px;
   height: 20px;

@@ -62,7 +62,7 @@ TEST(DataFiles, AFileKeepsItsEncoding) {
 TEST(DataFiles, StrayBytesAmongUtf8AreReadAsWindows1252AndTold) {
   DataFixture data(kPlain);
   data.loadFile("1;M\xC3\xBCller\n2;Caf\xE9\n3;M\xC3");  // cut off within a letter
-  EXPECT_EQ(data.saveFile(), "1;Müller;;\r\n2;Café;;\r\n3;M;;\r\n");
+  EXPECT_EQ(data.saveFile(), "1;Müller;;\n2;Café;;\n3;M;;\n");
   ASSERT_EQ(data.view.errors.size(), 1u);
   EXPECT_TRUE(data.view.errors[0].ends_with("The first is in line 2.")) << data.view.errors[0];
 }

@@ -71,7 +71,7 @@ TEST(Records, ANewKeyMovesTheRecordItsNodeAndItsLinks) {
   EXPECT_EQ(data.findNode(u"9"), first.getLogicNode());
   EXPECT_FALSE(data.findNode(u"1") || data.records().getDataRecordByIDString(u"1"));
   EXPECT_EQ(data.project().records().getLinkByID(u"9", u"2"), data.record(1, u"9|2").getLink());
-  EXPECT_EQ(data.saveFile(), "9;a;\r\n2;b;\r\n****\r\n9;2;\r\n");
+  EXPECT_EQ(data.saveFile(), "9;a;\n2;b;\n****\n9;2;\n");
 }
 
 TEST(Records, NewIDsAreAboveAllNumbers) {
@@ -209,7 +209,7 @@ TEST(FieldValues, DecimalsHaveAnImpliedPoint) {
   table.getFieldByID(2)->defined = false;
   data.loadFile("a;0012345;x;z\nb;-5\nc;12,5\nd;");
   data.addNode(FieldValues{u"e", 17});
-  EXPECT_EQ(data.saveFile(), "a;123.45;;z;\r\nb;-.5;;;\r\nc;12,5;;;\r\nd;;;;\r\ne;17.;;;\r\n");
+  EXPECT_EQ(data.saveFile(), "a;123.45;;z;\nb;-.5;;;\nc;12,5;;;\nd;;;;\ne;17.;;;\n");
 }
 
 TEST(Placeholders, AreReplacedWhereTheyAreKnown) {

@@ -216,7 +216,7 @@ TEST(DataFiles, StayAsTheyWereWhenNothingHasChanged) {
   for (const std::string bytes :
        {"ID,Name,Start,End\r\n1,Survey,2027-03-01,2027-03-06\r\n2,Roof,,\r\n",
         "1;Survey;2027-03-01;2027-03-06;;;;;\r\n2;Roof;;;;;;;\r\n****\r\n1;2;;;\r\n",
-        "1;Survey;2027-03-01 00:00:00;2027-03-06 08:30:00;;;;;\r\n"}) {
+        "1;Survey;2027-03-01 00:00:00;2027-03-06 08:30:00;;;;;\n"}) {
     const ScratchFolder folder;
     writeBytes(folder / "plan.csv", bytes);
     YcGantt chart(testLook());

@@ -8,8 +8,6 @@
 namespace app {
 namespace {
 
-constexpr TextView kDataLineEnd = u"\r\n";
-
 bool hasSection(const GqTableInfo* table) { return table && table->getNoOfFields() > 0; }
 
 // Which table the lines of marks lead to.
@@ -132,6 +130,7 @@ DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm&
     : definition_(definition),
       form_(form),
       separator_(form.separator != 0 ? form.separator : separator),
+      lineEnd_(form.hasPlainLineEnds ? u"\n" : u"\r\n"),
       lines_(Definition::kMostTables) {
   if (quotes == Quotes::aroundAnySeparator) alsoQuoted_ = Text(kKnownSeparators) + separator;
 }
@@ -147,7 +146,7 @@ void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   appendCsvRow(lines, std::span(values).first(count), separator_,
                looksLikeTitles ? TextView(values[0]) : alsoQuoted_);
   if (!hasTitles) lines.append(1, separator_);
-  lines.append(kDataLineEnd);
+  lines.append(lineEnd_);
 }
 
 bool DataTextWriter::hasRoomForAll() const {
@@ -161,17 +160,17 @@ bool DataTextWriter::hasRoomForAll() const {
 
 Text DataTextWriter::text() const {
   Text text = form_.head;
-  if (!text.empty()) text += kDataLineEnd;
+  if (!text.empty()) text += lineEnd_;
   if (!form_.hasSections) {
     text += lines_[definition_.nodes];
     if (definition_.links != kNoTable && !lines_[definition_.links].empty())
-      text.append(kTableMark).append(kDataLineEnd).append(lines_[definition_.links]);
+      text.append(kTableMark).append(lineEnd_).append(lines_[definition_.links]);
     return text;
   }
   for (int index = 0; index < definition_.getNoOfTables(); ++index) {
     const GqTableInfo* const table = definition_.getTable(index);
     if (hasSection(table))
-      text.append(sectionLineOf(*table)).append(kDataLineEnd).append(lines_[index]);
+      text.append(sectionLineOf(*table)).append(lineEnd_).append(lines_[index]);
   }
   return text;
 }
@@ -179,7 +178,7 @@ Text DataTextWriter::text() const {
 Text writeDataText(const Definition& definition, const DataFileForm& form, Dialect dialect,
                    char16_t separator, const std::function<void(DataTextWriter&)>& write) {
   using Quotes = DataTextWriter::Quotes;
-  const DataFileForm sections;
+  const DataFileForm sections{.hasPlainLineEnds = form.hasPlainLineEnds};
   const std::pair<const DataFileForm&, Quotes> attempts[] = {
       {form, Quotes::whereNeeded},
       {form, Quotes::aroundAnySeparator},

@@ -48,6 +48,7 @@ class DataTextWriter {
   const Definition& definition_;
   const DataFileForm& form_;
   char16_t separator_;
+  TextView lineEnd_;
   Text alsoQuoted_;
   std::vector<Text> lines_;  // by table
 };

@@ -277,6 +277,11 @@ bool hasKnownSection(TextView text, const Definition& definition) {
   return false;
 }
 
+bool hasPlainLineEnds(TextView text) {
+  text = text.substr(0, text.find_last_of(u'\n') + 1);
+  return !text.empty() && !text.ends_with(u"\r\n");
+}
+
 }  // namespace
 
 Dialect dialectOf(TextView moduleName) {
@@ -305,8 +310,9 @@ std::optional<DataFileForm> recogniseForm(TextView text, const Definition& defin
   const GqTableInfo* const table = definition.getTable(definition.nodes);
   GqCSVLineParser& lines = opening.lines;
   const TextView line = lines.peekLine();
-  DataFileForm form{.hasSections =
-                        line.starts_with(kTableMark) && !(opening.separator && isPlainMark(line))};
+  DataFileForm form{
+      .hasSections = line.starts_with(kTableMark) && !(opening.separator && isPlainMark(line)),
+      .hasPlainLineEnds = hasPlainLineEnds(text)};
   char16_t separator = standardSeparator;
   if (opening.separator) {
     separator = *opening.separator;

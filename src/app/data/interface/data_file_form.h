@@ -16,8 +16,9 @@ struct DataFileForm {
   // The lines above the first record: a header "CSV;..." or "MPX;...", which names a separator, as
   // "sep=;" does, and the titles of the columns.
   Text head = {};
-  char16_t separator = 0;  // if the file has another than the standard one
-  std::size_t titles = 0;  // how many columns have one
+  char16_t separator = 0;         // if the file has another than the standard one
+  std::size_t titles = 0;         // how many columns have one
+  bool hasPlainLineEnds = false;  // line feeds without carriage returns
 
   bool operator==(const DataFileForm&) const = default;
 };

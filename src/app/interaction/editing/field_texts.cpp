@@ -144,10 +144,11 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 }
 
 Text readSelectedRow(RyBarChart& chart) {
-  RyLogicNode* const node = chart.selection().getCurrent();
-  RyBandBox* const row = node && chart.selection().isSelected(*node)
-                             ? node->getBandBox(RyTablePosition::left)
-                             : nullptr;
+  const Selection& selection = chart.selection();
+  RyLogicNode* const last = selection.getCurrent();
+  RyLogicNode* const node =
+      last && selection.isSelected(*last) ? last : selection.getSingleSelectedNode();
+  RyBandBox* const row = node ? node->getBandBox(RyTablePosition::left) : nullptr;
   if (!row) return {};
   const GfFormat& format = *row->get(BoxAttr::format);
   Text cells;

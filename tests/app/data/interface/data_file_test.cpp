@@ -66,17 +66,17 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
     TextView saved;
   } cases[] = {
       {u"x", {0, 1}, u"v", u"v;\r\n****\r\nv;\r\n"},
-      {u"MPX,P,1,\nx", {1}, u"v", u"MPX,P,1,\r\n****\r\nv,\r\n"},
+      {u"MPX,P,1,\nx", {1}, u"v", u"MPX,P,1,\n****\nv,\n"},
       {u"x", {1}, u"v", u"**** Tasks ****\r\n**** Links ****\r\nv;\r\n**** More ****\r\n"},
       {u"MPX,P,1,\nx",
        {0, 2},
        u"v",
-       u"**** Tasks ****\r\nv;\r\n**** Links ****\r\n**** More ****\r\nv;\r\n"},
+       u"**** Tasks ****\nv;\n**** Links ****\n**** More ****\nv;\n"},
       {u"x", {}, {}, u"**** Tasks ****\r\n**** Links ****\r\n**** More ****\r\n"},
-      {u"One;Two\nx", {}, {}, u"One;Two\r\n"},
-      {u"a,b\nc,", {0}, u"v,w", u"\"v,w\",\r\n"},
-      {u"a,b\nc,", {0}, u"v;w", u"\"v;w\",\r\n"},
-      {u"sep=\t\nx", {0}, u"v;w", u"sep=\t\r\nv;w\t\r\n"},
+      {u"One;Two\nx", {}, {}, u"One;Two\n"},
+      {u"a,b\nc,", {0}, u"v,w", u"\"v,w\",\n"},
+      {u"a,b\nc,", {0}, u"v;w", u"\"v;w\",\n"},
+      {u"sep=\t\nx", {0}, u"v;w", u"sep=\t\nv;w\t\n"},
   };
   for (const auto& c : cases) {
     const Text saved = writeDataText(definition, read(c.loaded).data->form, Dialect::standard, u';',
@@ -95,7 +95,7 @@ TEST(DataFile, HasNoMoreColumnsThanTitlesUnlessTheyHoldSomething) {
                                      writer.writeRecord(0, {u"a", u"", u"", u""});
                                      writer.writeRecord(0, {u"b", u"", u"c", u""});
                                    });
-  EXPECT_EQ(toUtf8(saved), "One;Two\r\na;\r\nb;;c\r\n");
+  EXPECT_EQ(toUtf8(saved), "One;Two\na;\nb;;c\n");
 }
 
 TEST(DataFileForm, FollowsFromTheFirstLines) {

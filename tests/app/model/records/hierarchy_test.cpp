@@ -123,7 +123,7 @@ TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
   data.loadFile("A\nB;;;A\nC;;;B");
   ASSERT_TRUE(data.change(data.record(0, u"A"), 0, u"Z"));
   EXPECT_EQ(data.outline(), "Z .B ..C ");
-  EXPECT_EQ(data.saveFile(), "Z;;1;;;\r\nB;;2;Z;;\r\nC;;3;B;;\r\n");
+  EXPECT_EQ(data.saveFile(), "Z;;1;;;\nB;;2;Z;;\nC;;3;B;;\n");
 }
 
 TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
@@ -135,7 +135,7 @@ TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
 
   data.project().structureCodes().recalculateWBSCode();
   data.view.getEventInfoHandler().throwEvents();
-  EXPECT_EQ(data.saveFile(), "A;1;1;;;\r\nB;1.1;2;;;\r\nC;1.1.1;3;;;\r\nD;2;1;;;\r\n");
+  EXPECT_EQ(data.saveFile(), "A;1;1;;;\nB;1.1;2;;;\nC;1.1.1;3;;;\nD;2;1;;;\n");
   EXPECT_EQ(data.view.eventsNamed("NodeModifyComplete").size(), 3u);
   data.place(u"E;2.1");
   EXPECT_EQ(data.outline(), "A .B ..C D .E ");
@@ -145,7 +145,7 @@ TEST(StructureNumbering, WritesTheIDsOfParents) {
   Outline data(kByParent);
   data.loadFile("A;;;B\nB;;;A");
   data.project().structureCodes().recalculateWBSCode();
-  EXPECT_EQ(data.saveFile(), "A;;1;;;\r\nB;;2;A;;\r\n");
+  EXPECT_EQ(data.saveFile(), "A;;1;;;\nB;;2;A;;\n");
 }
 
 TEST(StructureCode, FollowsItsPattern) {
