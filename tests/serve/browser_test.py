@@ -130,7 +130,10 @@ class Page(BrowserTest):
         chart = self.chart
         editor = chart.element("editor")
         self.browser.find_element(By.ID, "elements").send_keys(Keys.TAB, Keys.TAB)
-        chart.type(Keys.DOWN, Keys.DOWN, Keys.DOWN, Keys.F2)
+        chart.type(Keys.DOWN, Keys.DOWN, Keys.DOWN)
+        self.assertEqual(chart.element("status").get_property("textContent"),
+                         "Draw the plans, 09 Mar 27, 18 Mar 27, 100")
+        chart.type(Keys.F2)
         self.assertEqual(editor.get_property("value"), "Draw the plans")
         chart.type("Sketch", Keys.ENTER, Keys.DOWN, Keys.F4)
         chart.wait(chart.element("calendar").is_displayed)
@@ -147,6 +150,8 @@ class Page(BrowserTest):
         self.assertEqual(chart.element("editor").get_property("value"), "Sketch")
         chart.type(Keys.ENTER)
         self.assertEqual(self.name_in(PLANS), "Sketch")
+        chart.type(Keys.DOWN, "Ask", Keys.ENTER)
+        self.assertEqual(self.name_in(PERMIT), "Ask")
 
     def test_a_group_collapses(self):
         chart = self.chart
@@ -280,6 +285,33 @@ class Page(BrowserTest):
         chart.settle()
         self.assertEqual(self.name_in(PLANS), "Sketch")
 
+    def test_a_text_whose_reply_is_lost_is_stored_once_and_where_it_was_typed(self):
+        chart = self.chart
+
+        def lose_replies(how):
+            self.browser.execute_script("""
+                window.plain ??= fetch;
+                let count = 0;
+                window.fetch = async (...request) => {
+                  const reply = await plain(...request);
+                  if (%s) throw new TypeError("lost");
+                  return reply;
+                };""" % how)
+
+        lose_replies("++count % 2")
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.type("Sketch", Keys.TAB, "2027-03-10", Keys.ENTER)
+        chart.mouse((NAME, PERMIT), "down", "up", "down", "up")
+        self.assertEqual(chart.messages(), [])
+        lose_replies("true")
+        chart.type("Ask", Keys.TAB)
+        self.assertEqual(chart.messages(), ["The server can't be reached."])
+        lose_replies("false")
+        chart.type(" twice", Keys.ENTER)
+        self.assertEqual(len(chart.messages()), 1)
+        self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10 Mar 2027 to 19 Mar 2027")
+        self.assertEqual(chart.tooltip((NAME, PERMIT)), "Ask twice\n22 Mar 2027 to 27 Mar 2027")
+
     def test_a_lost_reply_hides_nothing_that_was_done(self):
         chart = self.chart
         self.browser.execute_script("""
@@ -312,7 +344,7 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), "Sketch anew")
 
         self.choose("nodes")
-        chart.type(*[Keys.DOWN] * 5, Keys.F2)
+        chart.type(Keys.DOWN, Keys.F2)
         self.unplug(True)
         chart.compose("Draw")
         chart.wait_for_message("The server can't be reached. “Draw” was not stored.")
@@ -367,7 +399,7 @@ class Page(BrowserTest):
         chart = self.chart
         chart.click((NAME, SURVEY))
         self.choose("nodes")
-        chart.type(*[Keys.DOWN] * 5, Keys.F2)
+        chart.type(Keys.DOWN, Keys.F2)
         chart.compose("仮名")
         self.browser.execute_script("""
             const plain = fetch;
@@ -395,8 +427,8 @@ class Page(BrowserTest):
         chart.settle()
         chart.finger((300, 300), (200, 290), (60, 280))
         self.shoot("page_phone")
-        chart.finger((150, 358))
-        chart.finger((150, 358))
+        chart.finger((150, 262))
+        chart.finger((150, 262))
         chart.type("X")
         chart.finger((60, 495))
         self.resize(390, 700)
