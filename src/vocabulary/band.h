@@ -60,7 +60,7 @@ enum class EmptyBands : int32_t {
 };
 
 // The edges of a band that have a separation line.
-enum class SeparatorKind : int32_t { byChart = 0, none = 1, both = 2, atStart = 31, atEnd = 32 };
+enum class SeparatorKind : uint8_t { byChart = 0, none = 1, both = 2, atStart = 31, atEnd = 32 };
 
 // Whether a page must or may end behind a band. Screens show it as a line along the band's end.
 enum class PageBreak : uint8_t { none = 0, forced = 1, allowed = 2 };

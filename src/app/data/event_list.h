@@ -9,6 +9,7 @@
 #include <variant>
 #include <vector>
 
+#include "app/base/watched.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -83,8 +84,8 @@ class RyEventInfo {
  private:
   struct Object {
     EventSubject subject;
-    std::optional<std::weak_ptr<const void>> life = {};
-    bool isGone() const { return life && life->expired(); }
+    std::optional<LifeWatch> life = {};
+    bool isGone() const { return life && life->isOver(); }
   };
   struct Entry;
   using Entries = std::list<Entry>;
@@ -94,7 +95,7 @@ class RyEventInfo {
     if constexpr (std::is_base_of_v<GfCurve, T>) {
       return {static_cast<GfCurve*>(&object)};
     } else {
-      return {&object, object.lifeToken().watch()};
+      return {&object, LifeWatch(object.lifeToken())};
     }
   }
 

@@ -15,7 +15,7 @@ class RyLink;
 class RyLogicNode;
 
 // What a record is in the chart.
-enum class DRObjectType {
+enum class DRObjectType : uint8_t {
   record = 1,  // only data
   node = 2,
   link = 4,
@@ -23,7 +23,7 @@ enum class DRObjectType {
   levelNode = 7,  // of a group that stands for a record of its grouping level's table
 };
 
-enum class NodeFlag : uint32_t {
+enum class NodeFlag : uint8_t {
   none = 0,
   modified = 1,
   inserted = 2,
@@ -109,14 +109,14 @@ class RyNode : public GfSetDataContainer {
 
   void deleteChartObject();
 
-  RyDataRecordCollection* collection_;
-  std::list<RyNode>::iterator place_;  // unless it is loose
-  Text id_;
-  uint64_t serialNumber_ = 0;
   State state_ = State::loose;
   DRObjectType kind_ = DRObjectType::record;
   NodeFlag flags_ = NodeFlag::none;
   int chartObjectUses_ = 0;
+  RyDataRecordCollection* collection_;
+  std::list<RyNode>::iterator place_;  // unless it is loose
+  Text id_;
+  uint64_t serialNumber_ = 0;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   ChartObject chartObject_;
   LifeToken lifeToken_;

@@ -15,13 +15,15 @@ class SharedStates {
   template <class State, class Object>
   std::shared_ptr<State> of(const Object& object) {
     Entry& entry = entries_[&object];
-    if (entry.life.expired()) entry = {object.lifeToken().watch(), std::make_shared<State>()};
+    if (entry.life.isOver()) {
+      entry = {app::LifeWatch(object.lifeToken()), std::make_shared<State>()};
+    }
     return std::static_pointer_cast<State>(entry.state);
   }
 
  private:
   struct Entry {
-    std::weak_ptr<const void> life;
+    app::LifeWatch life;
     std::shared_ptr<void> state;
   };
   std::unordered_map<const void*, Entry> entries_;

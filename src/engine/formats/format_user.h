@@ -1,6 +1,6 @@
 #pragma once
 
-#include <list>
+#include <memory>
 
 #include "engine/core/geometry.h"
 
@@ -48,9 +48,9 @@ class FormatUser {
   void watchRecord();
   void evaluate();
 
-  YcFormat* shared_ = nullptr;  // whose users it is among
-  std::list<FormatUser*>::iterator place_;
-  Ref<YcFormatDCChangeFunctor> watcher_;
+  // Of an object with a format of its own, which few have.
+  struct Use;
+  std::unique_ptr<Use> use_;
 };
 
 }  // namespace engine

@@ -164,6 +164,14 @@ void YcFormatDCChangeFunctor::fields(Fields& f) { unusedObject(f); }
 
 // FormatUser
 
+struct FormatUser::Use {
+  explicit Use(FormatUser& user) : watcher(make<YcFormatDCChangeFunctor>(&user)) {}
+
+  YcFormat* shared = nullptr;  // whose users it is among
+  std::list<FormatUser*>::iterator place;
+  const Ref<YcFormatDCChangeFunctor> watcher;
+};
+
 FormatUser::FormatUser() = default;
 
 FormatUser::~FormatUser() { leaveFormat(); }
@@ -176,37 +184,39 @@ void FormatUser::followFormat() {
 void FormatUser::joinFormat() {
   YcFormat* const format = currentFormat();
   YcFormat* const shared = format ? format->getSharedFormat() : nullptr;
-  if (shared != shared_) {
+  if (!shared) return leaveFormat();
+  if (!use_) use_ = std::make_unique<Use>(*this);
+  if (shared != use_->shared) {
     leaveFormat();
-    if (shared) place_ = shared->users_.insert(shared->users_.end(), this);
-    shared_ = shared;
+    use_->place = shared->users_.insert(shared->users_.end(), this);
+    use_->shared = shared;
   }
   watchRecord();
 }
 
 void FormatUser::leaveFormat() {
-  if (watcher_) watcher_->watch({});
-  if (shared_) std::exchange(shared_, nullptr)->users_.erase(place_);
+  if (!use_) return;
+  use_->watcher->watch({});
+  if (use_->shared) std::exchange(use_->shared, nullptr)->users_.erase(use_->place);
 }
 
 void FormatUser::watchRecord() {
   YcFormatDCChangeFunctor::Entries entries;
-  if (shared_ && !shared_->isInstance()) {
-    for (const YcTextField* const field : flexibleFieldsOf(*shared_)) {
+  if (!use_->shared->isInstance()) {
+    for (const YcTextField* const field : flexibleFieldsOf(*use_->shared)) {
       auto* const container = dynamic_cast<YcStoredDC*>(field->getDataContainer(shownRecord()));
       if (container) entries.emplace_back(container, DataField(field->dataField).entry);
     }
   }
-  if (!watcher_ && !entries.empty()) watcher_ = make<YcFormatDCChangeFunctor>(this);
-  if (watcher_) watcher_->watch(std::move(entries));
+  use_->watcher->watch(std::move(entries));
 }
 
 void FormatUser::evaluate() {
-  if (!shared_ || shared_->isInstance()) return;
-  const bool flexible = shared_->hasFlexibleFields();
-  if ((!flexible && currentFormat() == shared_) || areFormatsSuspended(*shared_)) return;
+  const Ref<YcFormat> shared = use_ ? use_->shared : nullptr;
+  if (!shared || shared->isInstance()) return;
+  const bool flexible = shared->hasFlexibleFields();
+  if ((!flexible && currentFormat() == shared) || areFormatsSuspended(*shared)) return;
 
-  const Ref<YcFormat> shared = shared_;
   const Ref<YcFormat> fitting =
       flexible ? shared->ensureTemplate().instanceFor(shownRecord(), drawnObject()) : shared;
   if (fitting != currentFormat()) takeInstance(*fitting);

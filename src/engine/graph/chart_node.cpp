@@ -130,11 +130,11 @@ YcPort* YcStructNode::getPort(const PortRequest& request, bool* created) {
   return ports_.back().get();
 }
 
-void YcStructNode::addPort(YcPort& port) { ports_.emplace_back(&port); }
+void YcStructNode::addPort(YcPort& port) { ports_.push_back(&port); }
 
 bool YcStructNode::removePort(YcPort& port) {
   const Ref<YcPort> leaving(&port);
-  if (std::erase(ports_, leaving) == 0) return false;
+  if (!ports_.remove(leaving)) return false;
   port.forgetNode();
   return true;
 }

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
 #include "canvas/pictures/free_object.h"
 #include "engine/core/geometry.h"
+#include "engine/core/one_or_many.h"
 #include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"
 #include "vocabulary/marking.h"
@@ -117,7 +117,7 @@ class YcStructNode : public YcChartNode, public FormatUser {
   virtual YcFrame* getClusterFrame() const { return nullptr; }
 
   // Ports, in the order of their making.
-  const std::vector<Ref<YcPort>>& getPorts() const { return ports_; }
+  const OneOrMany<Ref<YcPort>>& getPorts() const { return ports_; }
   YcPort* getPortByCode(PortCode code) const;
   // The port that fits the request; made, if the request says so, when there is none.
   virtual YcPort* getPort(const PortRequest& request, bool* created = nullptr);
@@ -168,7 +168,7 @@ class YcStructNode : public YcChartNode, public FormatUser {
   void copyFormatTo(YcStructNode& target, const CopyMap* copies) const;
 
   Ref<YcAreaObject> compound_;
-  std::vector<Ref<YcPort>> ports_;
+  OneOrMany<Ref<YcPort>> ports_;
   YcFreeRectOC* container_ = nullptr;
   bool structureFlag_ = false;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <type_traits>
 
 #include "engine/core/geometry.h"
 #include "foundation/collections/ordered.h"
@@ -10,20 +10,21 @@ namespace engine {
 
 // A list that files keep as one reference to a collection, or to nothing while it is empty. A
 // loaded one is filled once everything is read; a member of another class is an error.
-template <class Collection, class T>
-void storedList(Fields fields, std::vector<Ref<T>>& list) {
+template <class Collection, class List>
+void storedList(Fields fields, List& list) {
+  using Member = std::remove_reference_t<decltype(**list.begin())>;
   Ref<KlOrdCltn> collection;
   if (!fields.loading() && !list.empty()) {
     collection = make<Collection>();
-    for (const Ref<T>& member : list) collection->add(member.get());
+    for (const Ref<Member>& member : list) collection->add(member.get());
   }
   fields.ref(collection);
   if (!fields.loading() || !collection) return;
   fields.archive().whenLoaded([collection, &list, &archive = fields.archive()] {
     for (KlObject* member : *collection) {
-      T* const typed = dynamic_cast<T*>(member);
+      auto* const typed = dynamic_cast<Member*>(member);
       if (!typed) archive.corrupted();
-      list.emplace_back(typed);
+      list.push_back(typed);
     }
   });
 }

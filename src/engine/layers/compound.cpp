@@ -27,6 +27,11 @@ YcCompoundObj::YcCompoundObj(KlSystem* system) : YcAreaObject(system) {}
 
 YcCompoundObj::~YcCompoundObj() noexcept = default;
 
+YcCompoundObj::Mouse& YcCompoundObj::mouse() {
+  if (!mouse_) mouse_ = std::make_unique<Mouse>();
+  return *mouse_;
+}
+
 YcBarChart* YcCompoundObj::getChart() const { return node_ ? &node_->getBarChart() : nullptr; }
 
 // Layers
@@ -39,7 +44,7 @@ YcLayerObj* YcCompoundObj::findLayerObj(const YcLayerDef* definition) const {
 
 void YcCompoundObj::insertLayer(Ref<YcLayerObj> layer) {
   const auto place = std::ranges::upper_bound(layers_, priorityOf(layer), {}, priorityOf);
-  layers_.insert(place, std::move(layer));
+  layers_.insert(place - layers_.begin(), std::move(layer));
 }
 
 void YcCompoundObj::addLayer(YcLayerDef& definition) {
@@ -60,7 +65,7 @@ void YcCompoundObj::setLayers(LayerFilter definitions) {
 }
 
 void YcCompoundObj::removeLayer(const YcLayerDef& definition) {
-  if (std::erase(layers_, findLayerObj(&definition)) > 0) layersChanged();
+  if (layers_.remove(findLayerObj(&definition))) layersChanged();
 }
 
 void YcCompoundObj::removeAllLayers(bool relayout) {
@@ -73,7 +78,7 @@ void YcCompoundObj::removeAllLayers(bool relayout) {
 
 void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
   const Ref<YcLayerObj> layer = findLayerObj(&definition);
-  if (std::erase(layers_, layer) > 0) insertLayer(layer);
+  if (layers_.remove(layer)) insertLayer(layer);
 }
 
 void YcCompoundObj::invalidateLastSeen() const {
@@ -115,18 +120,18 @@ void YcCompoundObj::setLayerLevel(int32_t level) {
 }
 
 std::vector<YcLayerObj*> YcCompoundObj::selectLayers(LayerFilter filter) const {
-  const YcLayerDef* const extra = extraLayer_ ? &extraLayer_->getLayerDef() : nullptr;
+  const YcLayerDef* const extra = getExtraLayer() ? &getExtraLayer()->getLayerDef() : nullptr;
   std::vector<YcLayerObj*> selected;
   if (filter.empty()) {
     selected.reserve(layers_.size() + 1);
     for (const Ref<YcLayerObj>& layer : layers_) selected.push_back(layer.get());
-    if (extra && !findLayerObj(extra)) selected.push_back(extraLayer_.get());
+    if (extra && !findLayerObj(extra)) selected.push_back(getExtraLayer());
   }
   for (const YcLayerDef* definition : filter) {
     if (YcLayerObj* const layer = findLayerObj(definition)) {
       selected.push_back(layer);
     } else if (extra && definition == extra) {
-      selected.push_back(extraLayer_.get());
+      selected.push_back(getExtraLayer());
     }
   }
   return selected;
@@ -221,7 +226,7 @@ YcCompoundObj::Elsewhere::Elsewhere(YcCompoundObj& bar, YcBand& row, YcTimeBand&
 void YcCompoundObj::Elsewhere::exchange() {
   std::swap(bar_->row_, row_);
   std::swap(bar_->timeBand_, timeBand_);
-  std::swap(bar_->extraLayer_, extraLayer_);
+  std::swap(bar_->mouse().extraLayer, extraLayer_);
   std::swap(bar_->measured_, measured_);
   std::swap(bar_->toldRoom_, toldRoom_);
 }

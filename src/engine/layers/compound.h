@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/one_or_many.h"
 #include "engine/layers/layer_object.h"
 #include "engine/raster/areas/area_object.h"
 #include "vocabulary/bars.h"
@@ -38,7 +39,7 @@ class YcCompoundObj : public YcAreaObject {
 
   // The layers, from the lowest to the highest: at most one for each definition. Changes give the
   // row its new height, unless layout is suspended.
-  std::span<const Ref<YcLayerObj>> getLayerObjs() const { return layers_; }
+  std::span<const Ref<YcLayerObj>> getLayerObjs() const { return {layers_.begin(), layers_.end()}; }
   YcLayerObj* findLayerObj(const YcLayerDef* definition) const;  // null without one
   void addLayer(YcLayerDef& definition);
   void addLayers(LayerFilter definitions);
@@ -52,14 +53,14 @@ class YcCompoundObj : public YcAreaObject {
   void layersChanged();
   // Blinking. False when no layer has an alternative highlight.
   bool setAlternativeHilites(bool on);
-  bool blinks = false;  // whenever it lies in the chart
 
   calendar::GsCalendar* getCalendar() const { return calendar_.get(); }
   void setCalendar(calendar::GsCalendar* calendar);
   TimeUnit getTimeUnit() const { return timeUnit_; }
   void setTimeUnit(TimeUnit unit);
-  bool interruptSwitch = true;    // non-work time shows in the layers that have a shape for it
   int32_t hotRegionMargin = 300;  // the width of its left and right hot regions
+  bool blinks = false;            // whenever it lies in the chart
+  bool interruptSwitch = true;    // non-work time shows in the layers that have a shape for it
 
   // What its layers are asked with. No site without a time band.
   LayerData getLayerData() const;
@@ -126,6 +127,8 @@ class YcCompoundObj : public YcAreaObject {
   void reorganize() override {}
 
  private:
+  TimeUnit timeUnit_ = TimeUnit::day;
+
   void invalidateLastSeen() const;
 
   // The room that it needs above the centre line of its row, and below it.
@@ -140,12 +143,19 @@ class YcCompoundObj : public YcAreaObject {
     std::optional<RectWd> ofLayers;
   };
   struct Measures {
+    std::unique_ptr<Boxes> boxes;  // of a bar that was seen
     uint32_t stamp = 0;
     std::optional<LayerDates> dates;
     std::optional<Room> room;
-    std::unique_ptr<Boxes> boxes;  // of a bar that was seen
+  };
+  // What few bars ever have: those on which the mouse was.
+  struct Mouse {
+    Ref<YcLayerObj> extraLayer;              // see Elsewhere
+    const YcLayerDef* identified = nullptr;  // only compared
   };
 
+  YcLayerObj* getExtraLayer() const { return mouse_ ? mouse_->extraLayer.get() : nullptr; }
+  Mouse& mouse();
   Measures& measures() const;
   Boxes& boxes() const;  // of a bar in a row
   void resetBoxes() const;
@@ -162,18 +172,16 @@ class YcCompoundObj : public YcAreaObject {
   RectWd uniteLayers(bool withSymbols, bool withLabels) const;
   void adoptLoadedLayers(KlObject* stored, const Archive& archive);
 
-  std::vector<Ref<YcLayerObj>> layers_;
-  Ref<YcLayerObj> extraLayer_;
-  const YcLayerDef* identified_ = nullptr;  // only compared
+  OneOrMany<Ref<YcLayerObj>> layers_;
+  std::unique_ptr<Mouse> mouse_;
   Ref<calendar::GsCalendar> calendar_;
   YcBarNode* node_ = nullptr;  // holds this object, as the two bands do
   YcBand* row_ = nullptr;
   YcTimeBand* timeBand_ = nullptr;
-  mutable Measures measured_;
+  [[no_unique_address]] mutable Measures measured_;  // its last bytes are free
   mutable std::optional<Room> toldRoom_;  // what its row was last told
   int32_t layerLevel_ = 0;
   int32_t rowLayer_ = 0;
-  TimeUnit timeUnit_ = TimeUnit::day;
 };
 
 // For a scope a bar has other bands and an extra layer, to be measured and drawn with them. Neither

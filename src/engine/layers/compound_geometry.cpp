@@ -94,7 +94,7 @@ RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels) const {
     if ((definition.isSymbol() && !withSymbols) || (definition.noColourMarking && !withLabels)) {
       continue;
     }
-    const bool labelled = withLabels && layer != extraLayer_.get();
+    const bool labelled = withLabels && layer != getExtraLayer();
     include(all, labelled ? layer->getBoundingBox(site) : layer->getRectangle(site));
   }
   return all.value_or(RectWd{});
@@ -221,13 +221,14 @@ HotRegion YcCompoundObj::getHotRegion(PointWd point) const {
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyFirstLayer(const RectWd& rect, bool withLabels) {
   const LayerHit hit = identifyLayerBelow(nullptr, rect, withLabels);
-  identified_ = hit.layer ? &hit.layer->getLayerDef() : nullptr;
+  mouse().identified = hit.layer ? &hit.layer->getLayerDef() : nullptr;
   return hit;
 }
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyNextLayer(const RectWd& rect, bool withLabels) {
-  const LayerHit hit = identified_ ? identifyLayerBelow(identified_, rect, withLabels) : LayerHit{};
-  identified_ = hit.layer ? &hit.layer->getLayerDef() : nullptr;
+  const YcLayerDef*& last = mouse().identified;
+  const LayerHit hit = last ? identifyLayerBelow(last, rect, withLabels) : LayerHit{};
+  last = hit.layer ? &hit.layer->getLayerDef() : nullptr;
   return hit;
 }
 

@@ -116,14 +116,14 @@ RowTracks collectTracks(const YcBand& row) {
   RowTracks tracks;
   for (const Ref<YcBand>& band : row.subBands()) {
     auto* const track = dynamic_cast<YcGraphObjBand*>(band.get());
-    if (track && track->trackOffset != YcGraphObjBand::noTrackOffset) tracks.push_back(track);
+    if (track && track->getTrackOffset() != YcGraphObjBand::noTrackOffset) tracks.push_back(track);
   }
   return tracks;
 }
 
 // Its line would lie too close to one at that distance from the row's centre.
 bool isNear(const YcGraphObjBand& track, int32_t offset) {
-  return std::abs(int64_t{track.trackOffset} - offset) < kRowTrackDistance;
+  return std::abs(int64_t{track.getTrackOffset()} - offset) < kRowTrackDistance;
 }
 
 bool isSharedWith(YcLinkSection& section, const YcPort& port) {
@@ -207,7 +207,7 @@ YcBand& ensureRowTrack(YcBand& row, Side edge, Span range, const YcPort& port) {
   if (present != tracks.end()) return **present;
 
   const auto track = make<YcGraphObjBand>(row.getChart(), Axis::row, BandType::link);
-  track->trackOffset = offset;
+  track->setTrackOffset(offset);
   row.insertSubBand(*track, Placement::atEnd);
   const int32_t half = row.getChart()->getLinkTrackWidth() / 2;
   track->setSpan({y - half, y + half});

@@ -61,13 +61,13 @@ Sides<int32_t> YcLinkAnnCell::getPortDistances() const {
   if (YcGraphObjBand* const track = section_ ? ownTrackOf(*section_, *this) : nullptr) {
     const Sides<int32_t> centered = YcCell::getPortDistances();
     if (inUpdateBox_) {
-      if (track->trackOffset != YcGraphObjBand::noTrackOffset) return centered;
+      if (track->getTrackOffset() != YcGraphObjBand::noTrackOffset) return centered;
     } else if (otherCells_ == 0) {
-      track->trackOffset = track->isRow() ? centered.bottom - format.getBottomMargin()
-                                          : centered.right - format.getRightMargin();
+      track->setTrackOffset(track->isRow() ? centered.bottom - format.getBottomMargin()
+                                           : centered.right - format.getRightMargin());
       return centered;
     } else {
-      track->trackOffset = 0;
+      track->setTrackOffset(0);
     }
   }
   // The link runs along the edge of the first field.
@@ -148,7 +148,7 @@ void YcAnnLinkSect::insertIntoRaster(YcBand* band, YcBand* annotationBand) {
 
 void YcAnnLinkSect::removeSections() {
   if (YcGraphObjBand* const track = ownTrackOf(*this, *cell_)) {
-    track->trackOffset = YcGraphObjBand::temporaryTrack;
+    track->setTrackOffset(YcGraphObjBand::temporaryTrack);
   }
   YcUnqLinkSect::removeSections();
   for (const Axis axis : bothAxes) {

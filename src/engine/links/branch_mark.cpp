@@ -74,7 +74,7 @@ std::optional<PointWd> findBranchBehind(YcLinkSection& section) {
   const YcPort* const start = link ? link->getStartPort() : nullptr;
   const YcPort* const end = link ? link->getEndPort() : nullptr;
   if (!start || !end || !asSection(section.getNextObj())) return {};
-  if (start->getPredecessors().size() < 2 && end->getPredecessors().size() < 2) return {};
+  if (!start->getPredecessors().hasSeveral() && !end->getPredecessors().hasSeveral()) return {};
 
   const std::vector<YcLinkSection*> sections = link->collectLinkSections();
   const auto corner =

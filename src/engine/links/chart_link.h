@@ -73,8 +73,8 @@ class YcChartLink : public KlObject, public FormatUser {
   PortCode getPortCode(LinkEnd end) const { return ends_[int(end)].code; }
   void setPortCode(LinkEnd end, PortCode code) { ends_[int(end)].code = code; }
   // Routing keeps the code, instead of choosing one of the link type's.
-  bool isPortFixed(LinkEnd end) const { return ends_[int(end)].fixed; }
-  void setPortFixed(LinkEnd end, bool fixed) { ends_[int(end)].fixed = fixed; }
+  bool isPortFixed(LinkEnd end) const { return portFixed_[int(end)]; }
+  void setPortFixed(LinkEnd end, bool fixed) { portFixed_[int(end)] = fixed; }
   int32_t getPortSymbol(LinkEnd end) const { return ends_[int(end)].symbol; }
   void setPortSymbol(LinkEnd end, int32_t symbol);  // also at the port
   // The layer of a bar at which it starts or ends; null leaves that to the bar.
@@ -143,10 +143,9 @@ class YcChartLink : public KlObject, public FormatUser {
 
  private:
   struct End {
-    PortCode code;
-    int32_t symbol = 0;
-    bool fixed = false;
     Ref<YcLayerDef> layer;
+    int32_t symbol = 0;
+    PortCode code;
   };
   struct Walk;
 
@@ -159,14 +158,15 @@ class YcChartLink : public KlObject, public FormatUser {
   void count(int change);
   void portFields(Fields& fields);
 
+  RoutingKind kind_ = RoutingKind::byChart;
+  RoutingState routingState_ = RoutingState::never;
+  bool routed_ = false;
+  bool portFixed_[2] = {};  // by LinkEnd
   YcChart* chart_ = nullptr;
   std::shared_ptr<LinkCounts> counts_;  // the chart's
   Ref<YcUnqLinkSect> head_;
   Ref<YcLinkType> type_;
   End ends_[2];  // by LinkEnd
-  RoutingKind kind_ = RoutingKind::byChart;
-  RoutingState routingState_ = RoutingState::never;
-  bool routed_ = false;
   std::unique_ptr<Walk> walk_;
 };
 

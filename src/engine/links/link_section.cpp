@@ -132,7 +132,7 @@ bool YcLinkSection::remove() {
   }
   YcLinkSection* const straight = getMidPrecObj();
   const Ref<YcLinkableObj> follower = getNextObj();
-  if (!straight || getPredecessors().size() > 1 || !follower) return false;
+  if (!straight || getPredecessors().hasSeveral() || !follower) return false;
 
   const bool towardsStart = straight->getNextObj() != this;
   straight->replaceNextObj(*this, *follower);

@@ -16,7 +16,7 @@ std::vector<YcUnqLinkSect*> YcLinkableObj::collectUniqueSections() {
     YcLinkSection* const section = asSection(reached[i]);
     YcUnqLinkSect* const head = section ? section->asUnique() : nullptr;
     if (head && known.insert(head).second) found.push_back(head);
-    const std::list<YcLinkSection*>& before = reached[i]->predecessors_;
+    const Predecessors& before = reached[i]->predecessors_;
     reached.insert(reached.end(), before.begin(), before.end());
   }
   return found;
@@ -39,17 +39,23 @@ void YcLinkableObj::fields(Fields& fields) {
 
 void Lead::set(Ref<YcLinkableObj> target) {
   if (target == target_) return;
-  std::list<YcLinkSection*> entry;  // made first, since that can fail
-  if (target) entry.push_back(&section_);
   if (target_) {
-    target_->predecessors_.erase(entry_);
+    leave(target_->predecessors_);
     target_->predecessorLeft(section_);
   }
-  if (target) {
-    entry_ = entry.begin();
-    target->predecessors_.splice(target->predecessors_.end(), entry);
-  }
+  if (target) join(target->predecessors_);
   target_ = std::move(target);
+}
+
+void Lead::join(Predecessors& others) {
+  previous_ = std::exchange(others.last_, this);
+  next_ = nullptr;
+  (previous_ ? previous_->next_ : others.first_) = this;
+}
+
+void Lead::leave(Predecessors& others) {
+  (previous_ ? previous_->next_ : others.first_) = next_;
+  (next_ ? next_->previous_ : others.last_) = previous_;
 }
 
 void Lead::fields(Fields& fields) {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <list>
+#include <cstddef>
+#include <iterator>
 #include <optional>
 #include <vector>
 
@@ -9,6 +10,7 @@
 
 namespace engine {
 
+class Lead;
 class YcLinkSection;
 class YcUnqLinkSect;
 
@@ -22,6 +24,44 @@ struct Join {
   PointWd other;  // where the line that comes in ends; the end of a port's stub
 };
 
+// The sections that lead to an object, in the order in which they came.
+class Predecessors {
+ public:
+  class Iterator {
+   public:
+    using value_type = YcLinkSection*;
+    using reference = YcLinkSection*;
+    using difference_type = std::ptrdiff_t;
+    using iterator_category = std::input_iterator_tag;
+    using iterator_concept = std::forward_iterator_tag;
+
+    Iterator() = default;
+    explicit Iterator(const Lead* lead) : lead_(lead) {}
+    YcLinkSection* operator*() const;
+    Iterator& operator++();
+    Iterator operator++(int) {
+      const Iterator before = *this;
+      ++*this;
+      return before;
+    }
+    bool operator==(const Iterator&) const = default;
+
+   private:
+    const Lead* lead_ = nullptr;
+  };
+
+  Iterator begin() const { return Iterator(first_); }
+  Iterator end() const { return {}; }
+  bool empty() const { return !first_; }
+  bool hasSeveral() const { return first_ != last_; }
+  YcLinkSection* front() const { return *begin(); }
+
+ private:
+  friend class Lead;
+  Lead* first_ = nullptr;
+  Lead* last_ = nullptr;
+};
+
 // A member of the chain that draws a link: a port, or a section of its line.
 //
 //   start port <- section <- unique section -> section -> section -> end port
@@ -31,6 +71,10 @@ struct Join {
 class YcLinkableObj : public YcGraphObject {
   KL_CLASS(50, 50, 27)
 
+ private:
+  friend class Lead;
+  Predecessors predecessors_;
+
  public:
   using YcGraphObject::YcGraphObject;
 
@@ -39,8 +83,7 @@ class YcLinkableObj : public YcGraphObject {
   virtual YcBand* getFromBand() const = 0;
 
   virtual YcLinkableObj* getNextObj() const { return nullptr; }
-  // In the order in which they came.
-  const std::list<YcLinkSection*>& getPredecessors() const { return predecessors_; }
+  const Predecessors& getPredecessors() const { return predecessors_; }
   // The one that comes straight on, and those that turn in from the sides.
   virtual YcLinkSection* getMidPrecObj() const { return nullptr; }
   virtual YcLinkSection* getLeftPrecObj() const { return nullptr; }
@@ -64,10 +107,6 @@ class YcLinkableObj : public YcGraphObject {
 
  protected:
   virtual void predecessorLeft(YcLinkSection& /*section*/) {}
-
- private:
-  friend class Lead;
-  std::list<YcLinkSection*> predecessors_;
 };
 
 // An end of a section: it holds the object that it leads to, and makes the section one of that
@@ -84,10 +123,21 @@ class Lead {
   void fields(Fields& fields);
 
  private:
+  friend class Predecessors;
+  void join(Predecessors& others);
+  void leave(Predecessors& others);
+
   YcLinkSection& section_;
   Ref<YcLinkableObj> target_;
-  std::list<YcLinkSection*>::iterator entry_;  // among the target's predecessors
+  Lead* previous_ = nullptr;  // among the target's predecessors, like the next one
+  Lead* next_ = nullptr;
 };
+
+inline YcLinkSection* Predecessors::Iterator::operator*() const { return &lead_->section_; }
+inline Predecessors::Iterator& Predecessors::Iterator::operator++() {
+  lead_ = lead_->next_;
+  return *this;
+}
 
 // A point where links met, in the oldest files. It is read and never used.
 class YcJoin : public KlObject {

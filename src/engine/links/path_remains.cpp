@@ -27,7 +27,7 @@ void removeUnusedSections(YcPort& port) {
 void removeUnusedTracks(const YcStructNode& node) {
   for (YcBand* const band : {node.getRow(), node.getColumn()}) {
     if (!band || !band->getChart()->isBarChart()) continue;
-    for (const Ref<YcBand>& track : std::vector(band->subBands())) {
+    for (const Ref<YcBand>& track : OneOrMany(band->subBands())) {
       if (track->is(BandType::link) && track->goesWhenEmptied() && track->isEmpty()) {
         track->getRaster().deleteBandIfEmpty(track.get());
       }
@@ -42,12 +42,12 @@ void removePathRemains(YcUnqLinkSect& head, YcStructNode* from, YcStructNode* to
   head.setFirstObj(nullptr);
   for (YcStructNode* const node : {from, to}) {
     if (!node) continue;
-    for (const Ref<YcPort>& port : std::vector(node->getPorts())) removeUnusedSections(*port);
+    for (const Ref<YcPort>& port : OneOrMany(node->getPorts())) removeUnusedSections(*port);
   }
   for (YcStructNode* const node : {from, to}) {
     if (!node) continue;
     removeUnusedTracks(*node);
-    for (Ref<YcPort>& port : std::vector(node->getPorts())) YcPort::remove(std::move(port));
+    for (Ref<YcPort>& port : OneOrMany(node->getPorts())) YcPort::remove(std::move(port));
   }
 }
 

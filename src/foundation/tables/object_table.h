@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <vector>
 
@@ -84,7 +85,7 @@ class KlObjectTable : public KlObject {
   Ref<KlSet> makeDictionary() const;
   void takeFrom(const KlSet& dictionary);
 
-  std::vector<Entry> entries_;
+  std::deque<Entry> entries_;  // grows without being copied
   PlaceIndex byID_;
   mutable std::optional<PlaceIndex> byObject_;  // made for the first object that is hard to find
   int count_ = 0;

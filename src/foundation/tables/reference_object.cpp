@@ -10,9 +10,15 @@ namespace foundation {
 
 KlRObj::~KlRObj() { KlHandleTable::forget(*this); }
 
+KlRObj::Extras& KlRObj::extras() {
+  if (!extras_) extras_ = std::make_unique<Extras>();
+  return *extras_;
+}
+
 KlString& KlRObj::getName() {
-  if (!userName_) userName_ = make<KlString>();
-  return *userName_;
+  Ref<KlString>& name = extras().userName;
+  if (!name) name = make<KlString>();
+  return *name;
 }
 
 int KlRObj::setID(std::int32_t number, const KlString& name) {
@@ -20,18 +26,21 @@ int KlRObj::setID(std::int32_t number, const KlString& name) {
 }
 
 bool KlRObj::suspendUpdates(bool on) {
-  if (on) return ++suspensions_, false;
-  return suspensions_ > 0 && --suspensions_ == 0;
+  if (on) return ++extras().suspensions, false;
+  return extras_ && extras_->suspensions > 0 && --extras_->suspensions == 0;
 }
 
 std::uint32_t KlRObj::takePendingUpdates() {
-  return suspensions_ > 0 ? 0 : std::exchange(pendingUpdates_, 0);
+  if (!extras_ || extras_->suspensions > 0) return 0;
+  return std::exchange(extras_->pendingUpdates, 0);
 }
 
 void KlRObj::fields(Fields& f) {
   if (f.loading()) system_ = f.archive().getSystem();
   f.since(2, 7, 1993).i32(userNumber_);
-  f.since(27, 2, 1997).ref(userName_);
+  Ref<KlString> userName = extras_ ? extras_->userName : nullptr;
+  f.since(27, 2, 1997).ref(userName);
+  if (f.loading() && userName) extras().userName = userName;
 }
 
 }  // namespace foundation

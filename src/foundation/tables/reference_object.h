@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "foundation/core/object.h"
 #include "foundation/core/text.h"
@@ -39,7 +40,7 @@ class KlRObj {
 
   // Changes can be collected while updates are suspended, and taken when they are over.
   bool suspendUpdates(bool on);  // true when this call ends the last suspension
-  void addPendingUpdate(std::uint32_t bits) { pendingUpdates_ |= bits; }
+  void addPendingUpdate(std::uint32_t bits) { extras().pendingUpdates |= bits; }
   std::uint32_t takePendingUpdates();  // 0 while suspended
 
   // Classes pass this on after their own fields.
@@ -51,13 +52,19 @@ class KlRObj {
  private:
   friend class KlHandleTable;
 
+  // What few objects have.
+  struct Extras {
+    Ref<KlString> userName;  // null until first used
+    std::uint32_t pendingUpdates = 0;
+    std::int32_t suspensions = 0;
+  };
+  Extras& extras();
+
   KlSystem* system_;
   KlTableManager* tableManager_ = nullptr;
   std::int64_t userNumber_ = 0;
-  Ref<KlString> userName_;  // null until first used
+  std::unique_ptr<Extras> extras_;
   std::int32_t handle_ = 0;
-  std::uint32_t pendingUpdates_ = 0;
-  std::int32_t suspensions_ = 0;
 };
 
 }  // namespace foundation

@@ -40,7 +40,8 @@ constexpr AttributeRows kDataContainerRows = attributes({
     sets(DataContainerAttr::countsHighlightUses,
          [](YcStoredDC& container, int on) { container.setCountsHighlightUses(on == 1); })
         .otherClassIs(Result::ok),
-    value<&YcDataContainer::comparedWith>(DataContainerAttr::comparedWith),
+    value<&YcDataContainer::setComparedWith, &YcDataContainer::getComparedWith>(
+        DataContainerAttr::comparedWith),
     value<&YcDataContainer::comparedEntry>(DataContainerAttr::comparedEntry),
     gets<&YcDataContainer::compareDC>(DataContainerAttr::differs),
     value<&YcDataContainer::setInvalid, &YcDataContainer::isInvalid>(DataContainerAttr::changed),

@@ -90,10 +90,24 @@ void setPageBreak(YcBand& band, PageBreak pageBreak) {
   }
 }
 
+template <BandPart part>
+void setHilite(YcBand& band, YcHilite* hilite) {
+  band.setOwnHilite(part, hilite);
+}
+template <BandPart part>
+YcHilite* hiliteOf(YcBand& band) {
+  return band.getOwnHilite(part);
+}
+template <BandPart part>
+constexpr Attribute ownHilite(const auto& name) {
+  return value<setHilite<part>, hiliteOf<part>>(name).then(kBandLook);
+}
+
 template <size_t index>
 YcHilite* overlaidPart(YcBand& band) {
-  if (!band.look.overlay) return nullptr;
-  const auto parts = band.look.overlay->getComponents();
+  const YcHilite* const overlay = band.getOwnHilite(BandPart::overlay);
+  if (!overlay) return nullptr;
+  const auto parts = overlay->getComponents();
   return index < parts.size() ? parts[index] : nullptr;
 }
 
@@ -253,11 +267,12 @@ constexpr AttributeRows kAddressedRows = attributes({
     sets<setPageBreak>(BandAttr::pageBreak),
     gets(BandAttr::pageBreak, [](YcBand& band) { return endOfPageGroup(band).look.pageBreak; }),
 
-    member<&YcBand::look, &Look::backgroundColor>(BandAttr::backgroundColor).then(kBandLook),
-    member<&YcBand::look, &Look::hilite>(BandAttr::hilite).then(kBandLook),
-    member<&YcBand::look, &Look::startSeparator>(BandAttr::startSeparatorHilite).then(kBandLook),
-    member<&YcBand::look, &Look::endSeparator>(BandAttr::endSeparatorHilite).then(kBandLook),
-    member<&YcBand::look, &Look::overlay>(BandAttr::overlaidHilite).then(kBandLook),
+    value<&YcBand::setBackgroundColor, &YcBand::getBackgroundColor>(BandAttr::backgroundColor)
+        .then(kBandLook),
+    ownHilite<BandPart::whole>(BandAttr::hilite),
+    ownHilite<BandPart::startSeparator>(BandAttr::startSeparatorHilite),
+    ownHilite<BandPart::endSeparator>(BandAttr::endSeparatorHilite),
+    sets<setHilite<BandPart::overlay>>(BandAttr::overlaidHilite).then(kBandLook),
     sets<&YcBand::addOverlaidHilite>(BandAttr::addOverlaidHilite).then(kBandLook),
     sets<&YcBand::removeOverlaidHilite>(BandAttr::removeOverlaidHilite).then(kBandLook),
     gets<overlaidPart<0>>(BandAttr::firstOverlaidHilite),

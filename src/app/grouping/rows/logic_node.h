@@ -85,10 +85,10 @@ class RyLogicNode : public GfLogicNode {
   const Rare& rare() const;
   Rare& provideRare();
 
+  std::array<bool, 2> awaitsBandBox_{};
   RyNode& record_;
   RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
-  std::array<bool, 2> awaitsBandBox_{};
   std::unique_ptr<GfgsNode> schedulingNode_;
   RyBarGroup* headedGroup_ = nullptr;
   std::unique_ptr<Rare> rare_;

@@ -1,5 +1,7 @@
 #include "app/model/links/link.h"
 
+#include <algorithm>
+
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "foundation/core/kind_cast.h"
@@ -31,10 +33,11 @@ void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
 }
 
 void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met) {
-  unmet_.set(static_cast<std::size_t>(condition), !met);
+  unmet_.at(static_cast<std::size_t>(condition)) = !met;
+  const bool visible = std::ranges::count(unmet_, true) == 0;
   auto inChart = in(chart);
-  if (inChart.get(ChartLinkAttr::visible) != unmet_.none()) {
-    inChart.set(ChartLinkAttr::visible, unmet_.none());
+  if (inChart.get(ChartLinkAttr::visible) != visible) {
+    inChart.set(ChartLinkAttr::visible, visible);
   }
 }
 

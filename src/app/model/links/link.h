@@ -1,6 +1,6 @@
 #pragma once
 
-#include <bitset>
+#include <array>
 #include <memory>
 
 #include "app/engine_names.h"
@@ -33,7 +33,7 @@ class RyLink : public GfLink {
   // The link is visible while all conditions are met.
   void setVisibleFlag(Condition condition, const GfChart& chart, bool met);
   bool isConditionMet(Condition condition) const {
-    return !unmet_[static_cast<std::size_t>(condition)];
+    return !unmet_.at(static_cast<std::size_t>(condition));
   }
 
   // Its counterpart in the scheduler, between those of its ends; a scheduling run asks for it. Null
@@ -45,9 +45,9 @@ class RyLink : public GfLink {
   const LifeToken& lifeToken() const { return lifeToken_; }
 
  private:
+  std::array<bool, static_cast<std::size_t>(Condition::count)> unmet_{};
   RyNode& record_;
   std::unique_ptr<GfgsLink> schedulingLink_;
-  std::bitset<static_cast<std::size_t>(Condition::count)> unmet_;
   foundation::EntryText updateBehaviorName_;
   LifeToken lifeToken_;
 };

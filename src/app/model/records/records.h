@@ -13,7 +13,7 @@ class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
-enum class NodeFlag : uint32_t;
+enum class NodeFlag : uint8_t;
 
 // By the type of the field, so that a date or a number loses nothing.
 void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,

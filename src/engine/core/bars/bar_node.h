@@ -71,10 +71,15 @@ class YcBarNode : public YcStructNode {
   void fields(Fields& fields) override;
 
   static constexpr int32_t neverPacked = 9999;
+  bool excludedFromOverlapBar = false;
+
+ private:
+  uint16_t layersWalked_ = 0;
+
+ public:
   int32_t rowKey = 0;                          // bars with larger ones are packed first
   int32_t subRowCode = SubRowCode::automatic;  // or a positive one
   int32_t sequence = neverPacked;              // its place when its row was last packed
-  bool excludedFromOverlapBar = false;
 
  private:
   PointWd fitFormat() const override;
@@ -83,7 +88,6 @@ class YcBarNode : public YcStructNode {
   void portsChangedHeight();
 
   Ref<YcBox> box_;
-  std::size_t layersWalked_ = 0;
 };
 
 }  // namespace engine

@@ -67,9 +67,20 @@ void YcDataContainer::setInvalid(int32_t) { notImplemented("YcDataContainer::set
 
 bool YcDataContainer::compareDC() const { notImplemented("YcDataContainer::compareDC"); }
 
+YcDataContainer::Extras& YcDataContainer::extras() {
+  if (!extras_) extras_ = std::make_unique<Extras>();
+  return *extras_;
+}
+
+void YcDataContainer::setComparedWith(YcDataContainer* other) {
+  if (other != getComparedWith()) extras().comparedWith = other;
+}
+
 YcStoredDC::~YcStoredDC() noexcept {
-  if (const auto functors = std::exchange(functors_, nullptr)) {
-    for (const auto& [index, functor] : *functors) functor->containerDeleted(*this);
+  if (extras_) {
+    for (const auto& [index, functor] : std::exchange(extras_->functors, {})) {
+      functor->containerDeleted(*this);
+    }
   }
   clear();
 }
@@ -139,8 +150,8 @@ int YcStoredDC::write(int index, EntryValue entry) {
   addUse(entry);
   std::swap(entries_[index], entry);
   removeUse(entry);
-  if (functors_) {
-    for (const auto& [watched, functor] : Functors(*functors_)) {
+  if (extras_) {
+    for (const auto& [watched, functor] : std::vector(extras_->functors)) {
       if (watched == index) functor->entryChanged(*this, index);
     }
   }
@@ -188,7 +199,7 @@ KlString YcStoredDC::joinEntries(char16_t separator) const {
 }
 
 YcHilite* YcStoredDC::countedHighlight(const EntryValue& entry) const {
-  return countsHighlightUses_ ? dynamic_cast<YcHilite*>(entry.object()) : nullptr;
+  return countsHighlightUses() ? dynamic_cast<YcHilite*>(entry.object()) : nullptr;
 }
 
 void YcStoredDC::addUse(const EntryValue& entry) const {
@@ -201,7 +212,7 @@ void YcStoredDC::removeUse(const EntryValue& entry) const {
 
 void YcStoredDC::setCountsHighlightUses(bool on) {
   for (const EntryValue& entry : entries_) removeUse(entry);
-  countsHighlightUses_ = on;
+  if (on != countsHighlightUses()) extras().countsHighlightUses = on;
   for (const EntryValue& entry : entries_) addUse(entry);
 }
 
@@ -211,26 +222,27 @@ void YcStoredDC::setInvalid(int32_t value) {
 }
 
 bool YcStoredDC::compareDC() const {
-  if (entries_.empty() || !comparedWith) return false;
-  if (comparedWith->getKind() != DataContainerKind::stored) {
+  const YcDataContainer* const other = getComparedWith();
+  if (entries_.empty() || !other) return false;
+  if (other->getKind() != DataContainerKind::stored) {
     notImplemented("YcDataContainer::getObject");
   }
-  if (comparedEntry >= 0) return !areEqualEntries(*this, *comparedWith, comparedEntry);
+  if (comparedEntry >= 0) return !areEqualEntries(*this, *other, comparedEntry);
   for (int i = 0; i < getNoOfEntries(); ++i) {
-    if (!areEqualEntries(*this, *comparedWith, i)) return true;
+    if (!areEqualEntries(*this, *other, i)) return true;
   }
   return false;
 }
 
 void YcStoredDC::registerChangeFunctor(int index, YcDCChangeFunctor& functor) {
   const std::pair registration(index, &functor);
-  if (!functors_) functors_ = std::make_unique<Functors>();
-  if (std::ranges::count(*functors_, registration) == 0) functors_->push_back(registration);
+  auto& functors = extras().functors;
+  if (std::ranges::count(functors, registration) == 0) functors.push_back(registration);
 }
 
 void YcStoredDC::unregisterChangeFunctor(const YcDCChangeFunctor& functor) {
-  if (!functors_) return;
-  std::erase_if(*functors_, [&](const auto& entry) { return entry.second == &functor; });
+  if (!extras_) return;
+  std::erase_if(extras_->functors, [&](const auto& entry) { return entry.second == &functor; });
 }
 
 }  // namespace engine

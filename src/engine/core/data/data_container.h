@@ -22,6 +22,7 @@ class KlDoubleFormat;
 
 namespace engine {
 
+class YcDCChangeFunctor;
 class YcHilite;
 
 // The data of an object: entries counted from 0, each a text, an integer, a double, a time or an
@@ -62,17 +63,29 @@ class YcDataContainer : public KlObject, public KlRObj {
   virtual int32_t isInvalid() const { return 1; }
   virtual void setInvalid(int32_t value);
   // Grows whenever they are written, or are said to be: for those who keep what they have read.
-  virtual uint64_t getWriteCount() const { return 0; }
+  virtual uint32_t getWriteCount() const { return 0; }
 
   // Whether the compared entry, or any if that is negative, differs from the compared container's.
   virtual bool compareDC() const;
   int32_t comparedEntry = -1;
-  Ref<YcDataContainer> comparedWith;
+  YcDataContainer* getComparedWith() const {
+    return extras_ ? extras_->comparedWith.get() : nullptr;
+  }
+  void setComparedWith(YcDataContainer* other);
 
-  void detach() override { comparedWith = nullptr; }
+  void detach() override { setComparedWith(nullptr); }
 
  protected:
   explicit YcDataContainer(KlSystem* system) : KlRObj(system) {}
+
+  // What few containers have.
+  struct Extras {
+    Ref<YcDataContainer> comparedWith;
+    std::vector<std::pair<int, YcDCChangeFunctor*>> functors;  // by entry
+    bool countsHighlightUses = false;
+  };
+  Extras& extras();
+  std::unique_ptr<Extras> extras_;
 };
 
 // Is told what happens to a stored container.
@@ -121,12 +134,12 @@ class YcStoredDC : public YcDataContainer {
   KlString joinEntries(char16_t separator) const;
 
   // Whether highlights may be stored, and count as being in use while they are.
-  bool countsHighlightUses() const { return countsHighlightUses_; }
+  bool countsHighlightUses() const { return extras_ && extras_->countsHighlightUses; }
   void setCountsHighlightUses(bool on);
 
   int32_t isInvalid() const override { return invalid_; }
   void setInvalid(int32_t value) override;
-  uint64_t getWriteCount() const override { return writeCount_; }
+  uint32_t getWriteCount() const override { return writeCount_; }
   bool compareDC() const override;
 
   // Functors are not held.
@@ -146,11 +159,8 @@ class YcStoredDC : public YcDataContainer {
   void removeUse(const EntryValue& entry) const;
 
   std::vector<EntryValue> entries_;
-  using Functors = std::vector<std::pair<int, YcDCChangeFunctor*>>;
-  std::unique_ptr<Functors> functors_;  // hardly any record has them
-  uint64_t writeCount_ = 0;
+  uint32_t writeCount_ = 0;
   int32_t invalid_ = 1;
-  bool countsHighlightUses_ = false;
 };
 
 }  // namespace engine

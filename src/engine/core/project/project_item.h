@@ -60,9 +60,9 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
   int calendarFields(Fields& fields);
 
  private:
+  TimeUnit timeUnit_ = TimeUnit::day;
   DataRecord data_;
   Ref<calendar::GsCalendar> calendar_;
-  TimeUnit timeUnit_ = TimeUnit::day;
 };
 
 }  // namespace engine

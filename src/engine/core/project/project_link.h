@@ -59,9 +59,9 @@ class YcProjectLink : public ProjectItem {
   int8_t relationType = 3;  // kept for the caller; finish to start
 
  private:
+  LinkKind kind_;
   OneOrMany<Ref<YcChartLink>> chartLinks_;
   Ref<YcProjectNode> ends_[2];
-  LinkKind kind_;
 };
 
 }  // namespace engine

@@ -76,12 +76,12 @@ class YcProjectNode : public ProjectItem {
 
   friend YcProjectNode* nodeWithLinksAt(const YcStructNode& chartNode);
 
+  bool interruptible_ = true;
   OneOrMany<Ref<YcStructNode>> chartNodes_;
   YcProjectNode* standsFor_ = nullptr;  // these two name each other
   YcProjectNode* standIn_ = nullptr;
   NodeKind kind_;
   BandMarking bandMarking_ = BandMarking::none;
-  bool interruptible_ = true;
 };
 
 // The project node that a chart node stands for.

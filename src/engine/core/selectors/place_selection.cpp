@@ -1,6 +1,7 @@
 // Selections by where objects lie in a chart.
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/group_nodes.h"
@@ -202,9 +203,9 @@ void selectInBand(Selection& selection) {
   YcBand* const band = position.getRasterPosition(chartOf(position).getRaster())[axis];
   if (!band) refuse(Result::noBand);
 
-  std::vector<Ref<YcBand>> bands(band->subBands().rbegin(), band->subBands().rend());
-  bands.emplace_back(band);
-  for (const Ref<YcBand>& each : bands) {
+  OneOrMany<Ref<YcBand>> bands = band->subBands();
+  bands.insert(0, band);
+  for (const Ref<YcBand>& each : bands | std::views::reverse) {
     for (const Ref<YcGraphObject>& object : each->getObjects()) {
       const auto* const area = dynamic_cast<const YcAreaObject*>(object.get());
       selection.add(area ? area->getOwner() : object.get());

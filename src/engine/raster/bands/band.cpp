@@ -19,10 +19,15 @@ struct YcBand::Loaded {
 };
 
 YcBand::YcBand(YcChart* chart, Axis axis, BandType type)
-    : chart_(chart), type_(type), axis_(axis) {}
+    : axis_(axis), type_(type), chart_(chart) {}
 
 YcBand::~YcBand() noexcept {
   for (const Ref<YcBand>& subBand : subBands_) subBand->parent_ = nullptr;
+}
+
+YcBand::Extras& YcBand::extras() {
+  if (!extras_) extras_ = std::make_unique<Extras>();
+  return *extras_;
 }
 
 YcRaster& YcBand::getRaster() const { return chart_->getRaster(); }
@@ -98,7 +103,7 @@ YcBand* YcBand::siblingAt(int index) const {
 }
 
 void YcBand::link(YcBand& subBand, int index) {
-  subBands_.emplace(subBands_.begin() + index, &subBand);
+  subBands_.insert(index, &subBand);
   subBand.parent_ = this;
   subBand.driftWith(drift_);
   numberSubBands(index);
@@ -140,18 +145,15 @@ bool YcBand::removeSubBand(YcBand& subBand) {
   const int index = subBand.slot_;
   subBand.parent_ = nullptr;
   subBand.driftWith(&noDrift);
-  const Ref<YcBand> leaving = std::move(subBands_[index]);
+  const int last = static_cast<int>(subBands_.size()) - 1;
   // Among tracks that keep their places, and the port bands of a tree, the order means nothing.
-  const bool amongPorts =
-      !subBand.takesRoom() && subBands_.back() && !subBands_.back()->takesRoom();
+  const bool amongPorts = !subBand.takesRoom() && !subBands_[last]->takesRoom();
   if (subBand.keepsItsPlace() || (amongPorts && chart_->isTreeChart())) {
-    std::swap(subBands_[index], subBands_.back());
-    subBands_.pop_back();
-    if (YcBand* const moved = index < std::ssize(subBands_) ? subBands_[index].get() : nullptr) {
-      moved->slot_ = index;
-    }
+    subBands_[last]->slot_ = index;
+    std::swap(subBands_[index], subBands_[last]);
+    const Ref<YcBand> leaving = subBands_.take(last);
   } else {
-    subBands_.erase(subBands_.begin() + index);
+    const Ref<YcBand> leaving = subBands_.take(index);
     numberSubBands(index);
   }
   return true;
@@ -196,24 +198,32 @@ void YcBand::notifyDependents(Depth depth, int32_t value) {
 }
 
 void YcBand::setOverlap(int percent) {
-  if (percent == overlap_) return;
+  if (percent == getOverlap()) return;
   if (percent < 0 || percent > 100) {
     fail(Result::invalidOverlap, this, "YcBand::setOverlap Invalid myOverlap");
   }
-  overlap_ = static_cast<uint8_t>(percent);
+  extras().overlap = static_cast<uint8_t>(percent);
   setRecalcNeeded(RecalcState::needed);
 }
 
 YcHilite* YcBand::getDefaultHilite(bool) const { return nullptr; }
 
+void YcBand::setOwnHilite(BandPart part, YcHilite* hilite) {
+  if (hilite != getOwnHilite(part)) extras().hilites[static_cast<int>(part)] = hilite;
+}
+
+void YcBand::setBackgroundColor(int16_t color) {
+  if (color != getBackgroundColor()) extras().backgroundColor = color;
+}
+
 void YcBand::addOverlaidHilite(YcHilite& hilite) {
-  if (!look.overlay.add(hilite)) {
+  if (!extras().hilites[static_cast<int>(BandPart::overlay)].add(hilite)) {
     fail(Result::highlightAssigned, this, "YcBand::addOverlaidHilite: Highlight already assigned");
   }
 }
 
 void YcBand::removeOverlaidHilite(YcHilite& hilite) {
-  if (!look.overlay.remove(hilite)) {
+  if (!extras().hilites[static_cast<int>(BandPart::overlay)].remove(hilite)) {
     fail(Result::highlightNotAssigned, this,
          "YcBand::removeOverlaidHilite: Highlight not assigned");
   }
@@ -226,19 +236,19 @@ SeparatorKind YcBand::getSeparatorKind() const {
 }
 
 void YcBand::setMarkType(MarkType type) {
-  if (type == MarkType::none && extraMarks_ > 0) {
-    --extraMarks_;
+  if (type == MarkType::none && extras_ && extras_->extraMarks > 0) {
+    --extras_->extraMarks;
   } else if (type == MarkType::counted && markType_ == MarkType::counted) {
-    ++extraMarks_;
+    ++extras().extraMarks;
   } else {
+    clearMarks();
     markType_ = type;
-    extraMarks_ = 0;
   }
 }
 
 void YcBand::clearMarks() {
   markType_ = MarkType::none;
-  extraMarks_ = 0;
+  if (extras_) extras_->extraMarks = 0;
 }
 
 bool YcBand::invalidateMarking() {
@@ -248,7 +258,7 @@ bool YcBand::invalidateMarking() {
 }
 
 YcHilite& YcBand::getLineHilite() const {
-  if (look.overlay) return *look.overlay;
+  if (YcHilite* const overlay = getOwnHilite(BandPart::overlay)) return *overlay;
   YcHilite* const hilite = getHilite();
   return hilite ? *hilite : YcHilite::getDefaultHilite(chart_->getSystem());
 }
@@ -266,7 +276,7 @@ YcBand::Outline YcBand::getSeparatorGeometry(BandType crossing) const {
   }
   for (const Edge edge : {Edge::start, Edge::end}) {
     if (!hasSeparatorAt(edge)) continue;
-    const HiliteSlot& own = look.separatorAt(edge);
+    const YcHilite* const own = getSeparatorHilite(edge);
     outline.lineWidth = std::max(
         {outline.lineWidth, getLineHilite().getLineThickness(), own ? own->getLineThickness() : 0});
   }
@@ -277,7 +287,10 @@ void YcBand::fields(Fields& f) {
   Span stored = span();
   Axis axis = axis_;
   int32_t users = std::min<int32_t>(useCount_, INT8_MAX);
-  int32_t marks = static_cast<int32_t>(markType_) + extraMarks_;
+  int32_t marks = static_cast<int32_t>(markType_) + (extras_ ? extras_->extraMarks : 0);
+  int32_t frames = getFrameCount();
+  int overlap = getOverlap();
+  int16_t color = getBackgroundColor();
   Loaded chain{nullptr, getFirstSubBand(), getNextSibling()};
   YcBand* parent = parent_;
   YcBand* previous = getPrevSibling();
@@ -287,13 +300,18 @@ void YcBand::fields(Fields& f) {
     chain = {};
     look.separators = SeparatorKind::none;
   }
+  const auto hiliteField = [this](Fields fields, BandPart part) {
+    YcHilite* hilite = getOwnHilite(part);
+    fields.link(hilite);
+    if (fields.loading()) setOwnHilite(part, hilite);
+  };
 
-  f.i32(stored.from).i32(stored.to).i8(occupancy_).i8(axis).i8(overlap_).i8(recalcState_);
+  f.i32(stored.from).i32(stored.to).i8(occupancy_).i8(axis).i8(overlap).i8(recalcState_);
   f.ref(chain.subBands).i32(width_).i8(users).link(parent);
-  f.since(27, 4, 1993).i32(frameCount_);
+  f.since(27, 4, 1993).i32(frames);
   Fields withLook = f.since(24, 11, 1994);
-  withLook.i32(marginBefore_).i32(marginAfter_).i32(look.separators).i16(look.backgroundColor);
-  look.hilite.fields(withLook);
+  withLook.i32(marginBefore_).i32(marginAfter_).i32(look.separators).i16(color);
+  hiliteField(withLook, BandPart::whole);
   withLook.i32(marks);
   f.since(29, 7, 1996)
       .link(chain.nextSibling)
@@ -303,8 +321,8 @@ void YcBand::fields(Fields& f) {
       .i8(look.pageBreak);
   f.since(14, 12, 1999).link(chart_);
   f.since(31, 1, 2005).i32(look.separatorsInTimeArea);
-  look.endSeparator.fields(f.since(2, 2, 2005));
-  look.startSeparator.fields(f.since(19, 11, 2007));
+  hiliteField(f.since(2, 2, 2005), BandPart::endSeparator);
+  hiliteField(f.since(19, 11, 2007), BandPart::startSeparator);
   if (!f.loading()) return;
 
   setSpan(stored);
@@ -312,8 +330,12 @@ void YcBand::fields(Fields& f) {
   if (!hasOneAxis) axis_ = axis == Axis::row ? Axis::row : Axis::column;
   useCount_ = f.since(24, 7, 1992).absent() ? 0 : std::max(users, 0);
   markType_ = static_cast<MarkType>(std::min(marks, static_cast<int32_t>(MarkType::counted)));
-  extraMarks_ = marks - static_cast<int32_t>(markType_);
-  loaded_ = std::make_unique<Loaded>(chain);
+  Extras& own = extras();
+  own.extraMarks = marks - static_cast<int32_t>(markType_);
+  own.frameCount = frames;
+  own.overlap = static_cast<uint8_t>(overlap);
+  own.backgroundColor = color;
+  own.loaded = std::make_unique<Loaded>(chain);
   f.archive().whenLoaded([this, &archive = f.archive()] { adoptLoadedSubBands(archive); });
 }
 
@@ -331,16 +353,19 @@ void YcBand::adoptLoadedSubBands(Archive& archive) {
     }
     link(*band, static_cast<int>(subBands_.size()));
   };
-  if (const Ref<KlCollection> old = std::exchange(loaded_->subBands, nullptr)) {
+  if (const Ref<KlCollection> old = std::exchange(extras_->loaded->subBands, nullptr)) {
     for (const Ref<KlObject>& member : old->members()) adopt(dynamic_cast<YcBand*>(member.get()));
     return;
   }
-  for (YcBand* band = loaded_->firstSubBand; band; band = band->loaded_->nextSibling) adopt(band);
+  for (YcBand* band = extras_->loaded->firstSubBand; band;
+       band = band->extras_->loaded->nextSibling) {
+    adopt(band);
+  }
 }
 
 void YcBand::joinChart(YcChart& chart) {
   chart_ = &chart;
-  loaded_.reset();
+  if (extras_) extras_->loaded.reset();
   for (const Ref<YcBand>& subBand : subBands_) subBand->joinChart(chart);
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <unordered_set>
 #include <vector>
 
 #include "engine/core/geometry.h"
+#include "engine/core/one_or_many.h"
 #include "engine/formats/highlight.h"
 #include "engine/raster/bands/band_type.h"
 
@@ -32,6 +34,8 @@ enum class RecalcState : uint8_t { needed = 1, done = 2, recheck = 3 };
 enum class Edge { start, end };
 constexpr Edge opposite(Edge edge) { return edge == Edge::start ? Edge::end : Edge::start; }
 enum class Depth { own, withSubBands };
+// What can have a highlight of its own: the band, its separators, and what is drawn over its fill.
+enum class BandPart : uint8_t { whole, startSeparator, endSeparator, overlay };
 
 // A row or a column of a raster, or a sub-band of one. A row covers a range of y across the whole
 // chart, a column a range of x. It holds the graph objects that lie in it and its sub-bands, and
@@ -91,7 +95,7 @@ class YcBand : public KlObject {
   // Sub-bands.
   YcBand* getParentBand() const { return parent_; }
   YcBand* getRootBand() const;  // itself without a parent
-  const std::vector<Ref<YcBand>>& subBands() const { return subBands_; }
+  const OneOrMany<Ref<YcBand>>& subBands() const { return subBands_; }
   YcBand* getFirstSubBand() const { return subBands_.empty() ? nullptr : subBands_.front().get(); }
   YcBand* getLastSubBand() const { return subBands_.empty() ? nullptr : subBands_.back().get(); }
   int getSiblingIndex() const { return parent_ ? slot_ : 0; }
@@ -151,7 +155,7 @@ class YcBand : public KlObject {
   bool goesWhenEmptied() const { return useCount_ == 1; }
 
   // The columns of trees slide into their predecessors, by up to this percentage of those.
-  int getOverlap() const { return overlap_; }
+  int getOverlap() const { return extras_ ? extras_->overlap : 0; }
   void setOverlap(int percent);  // Result::invalidOverlap above 100
   RecalcState getRecalcState() const { return recalcState_; }
   virtual void setRecalcNeeded(RecalcState state) { recalcState_ = state; }
@@ -166,23 +170,26 @@ class YcBand : public KlObject {
 
   // Its looks. Repainting is the caller's business.
   struct Look {
-    HiliteSlot hilite;  // fill and lines; without one the chart's
-    HiliteSlot startSeparator;
-    HiliteSlot endSeparator;
-    HiliteSlot overlay;  // drawn over the fill
     SeparatorKind separators = SeparatorKind::none;
-    int16_t backgroundColor = 0;  // above 0 it fills in place of the highlight
     bool separatorsInTimeArea = false;
     PageBreak pageBreak = PageBreak::none;
-
-    const HiliteSlot& separatorAt(Edge edge) const {
-      return edge == Edge::start ? startSeparator : endSeparator;
-    }
   };
   Look look;
+  // Null without one: the band itself then has the chart's.
+  YcHilite* getOwnHilite(BandPart part) const {
+    return extras_ ? extras_->hilites[static_cast<int>(part)].get() : nullptr;
+  }
+  void setOwnHilite(BandPart part, YcHilite* hilite);
+  YcHilite* getSeparatorHilite(Edge edge) const {
+    return getOwnHilite(edge == Edge::start ? BandPart::startSeparator : BandPart::endSeparator);
+  }
+  // Above 0 it fills in place of the highlight.
+  int16_t getBackgroundColor() const { return extras_ ? extras_->backgroundColor : 0; }
+  void setBackgroundColor(int16_t color);
   // What it is drawn with; `alternate` asks for that of every second row. May be null.
   virtual YcHilite* getHilite(bool alternate = false) const {
-    return look.hilite ? look.hilite.get() : getDefaultHilite(alternate);
+    YcHilite* const own = getOwnHilite(BandPart::whole);
+    return own ? own : getDefaultHilite(alternate);
   }
   virtual YcHilite* getDefaultHilite(bool alternate) const;  // the chart's, for this kind of band
   YcHilite& getLineHilite() const;  // of separators that have none of their own
@@ -207,8 +214,8 @@ class YcBand : public KlObject {
   virtual void draw(YcView& view, Span painted, Span visible) = 0;
 
   // Frames whose first row it is.
-  int getFrameCount() const { return frameCount_; }
-  void countFrame(int delta) { frameCount_ += delta; }
+  int getFrameCount() const { return extras_ ? extras_->frameCount : 0; }
+  void countFrame(int delta) { extras().frameCount += delta; }
 
   void fields(Fields& fields) override;
   // After loading: it and its sub-bands belong to that chart.
@@ -237,8 +244,13 @@ class YcBand : public KlObject {
   int32_t toWorld(int32_t local) const { return static_cast<int32_t>(local + origin_ + *drift_); }
   static int32_t halfway(Span span) { return limited((int64_t{span.from} + span.to) / 2); }
 
-  YcChart* chart_;  // not held
+  // A large plan has two bands for each bar, so the members stand without gaps, and apart is what few
+  // bands have.
+  Axis axis_;
   BandType type_;
+  Occupancy occupancy_ = Occupancy::empty;
+  RecalcState recalcState_ = RecalcState::needed;
+  YcChart* chart_;  // not held
   int32_t width_ = 0;
   int32_t marginBefore_ = 0;
   int32_t marginAfter_ = 0;
@@ -246,8 +258,17 @@ class YcBand : public KlObject {
  private:
   friend class BandList;
   struct Loaded;
+  struct Extras {
+    std::array<HiliteSlot, 4> hilites;  // by BandPart
+    int16_t backgroundColor = 0;
+    uint8_t overlap = 0;
+    int32_t frameCount = 0;
+    int32_t extraMarks = 0;  // how often it was given MarkType::counted, beyond the first time
+    std::unique_ptr<Loaded> loaded;
+  };
   static constexpr uint32_t noDrift = 0;
 
+  Extras& extras();
   bool hidesItself() const { return hiddenFlag_ || occupancy_ == Occupancy::hidden; }
   YcBand* siblingAt(int index) const;
   void link(YcBand& subBand, int index);
@@ -257,23 +278,17 @@ class YcBand : public KlObject {
   void adoptLoadedSubBands(Archive& archive);
   int32_t setOneMargin(Edge edge, int32_t margin);
 
-  Span span_;
-  int slot_ = 0;                      // in the list, or among its siblings
-  uint32_t origin_ = 0;               // these two may wrap around
-  const uint32_t* drift_ = &noDrift;  // see BandList
-  YcBand* parent_ = nullptr;
+  int slot_ = 0;  // in the list, or among its siblings
   BandList* list_ = nullptr;
-  std::vector<Ref<YcBand>> subBands_;
+  YcBand* parent_ = nullptr;
+  OneOrMany<Ref<YcBand>> subBands_;
+  std::unique_ptr<Extras> extras_;
+  const uint32_t* drift_ = &noDrift;  // see BandList
+  uint32_t origin_ = 0;               // these two may wrap around
+  Span span_;
   int32_t useCount_ = 1;
-  int32_t frameCount_ = 0;
   MarkType markType_ = MarkType::none;
-  int32_t extraMarks_ = 0;  // how often it was given MarkType::counted, beyond the first time
-  Axis axis_;
-  Occupancy occupancy_ = Occupancy::empty;
-  RecalcState recalcState_ = RecalcState::needed;
-  uint8_t overlap_ = 0;
   bool hiddenFlag_ = false;
-  std::unique_ptr<Loaded> loaded_;
 };
 
 // A row and a column; either may be missing.

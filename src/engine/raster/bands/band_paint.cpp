@@ -52,7 +52,7 @@ bool hasFill(const YcHilite* hilite) {
 }
 
 std::optional<KlFillAttributes> backgroundOf(const YcBand& band, bool alternate) {
-  if (band.look.backgroundColor > 0) return solidFill(band.look.backgroundColor);
+  if (band.getBackgroundColor() > 0) return solidFill(band.getBackgroundColor());
   const YcHilite* hilite = band.getHilite(alternate);
   if (!hasFill(hilite)) hilite = band.getDefaultHilite(alternate);
   if (!hilite) hilite = band.getDefaultHilite(false);
@@ -78,8 +78,8 @@ bool isShownMarked(const YcBand& band) {
 void drawBackground(YcView& view, const YcBand& band, bool alternate) {
   if (band.extent() <= widestUnfilledBand) return;
   const std::optional<KlFillAttributes> fill = backgroundOf(band, alternate);
-  const std::optional<RectWd> rect =
-      fill || band.look.overlay ? filledRect(view, band) : std::nullopt;
+  const YcHilite* const overlay = band.getOwnHilite(BandPart::overlay);
+  const std::optional<RectWd> rect = fill || overlay ? filledRect(view, band) : std::nullopt;
   if (!rect) return;
 
   KlPainter& painter = view.getPainter();
@@ -89,7 +89,7 @@ void drawBackground(YcView& view, const YcBand& band, bool alternate) {
     painter.drawRectWd(*rect, insetOf(band));
   };
   if (fill) paint(*fill);
-  if (band.look.overlay) paint(band.look.overlay->getFillStyle());
+  if (overlay) paint(overlay->getFillStyle());
 }
 
 void drawSeparators(YcView& view, const YcBand& band) {
@@ -104,7 +104,7 @@ void drawSeparators(YcView& view, const YcBand& band) {
   }
   for (const Edge edge : {Edge::start, Edge::end}) {
     if (!band.hasSeparatorAt(edge)) continue;
-    const HiliteSlot& own = band.look.separatorAt(edge);
+    const YcHilite* const own = band.getSeparatorHilite(edge);
     view.getPainter().setLineAttributes((own ? *own : band.getLineHilite()).getLineStyle());
     drawLineAt(view.getPainter(), band, edge, *rect);
   }

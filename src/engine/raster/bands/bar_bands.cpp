@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-std::vector<Span> spansOf(const std::vector<Ref<YcBand>>& bands) {
+std::vector<Span> spansOf(const OneOrMany<Ref<YcBand>>& bands) {
   std::vector<Span> spans;
   for (const Ref<YcBand>& band : bands) spans.push_back(band->span());
   return spans;

@@ -55,6 +55,14 @@ YcGraphObjBand::Extras& YcGraphObjBand::extras() {
   return *extras_;
 }
 
+int32_t YcGraphObjBand::getTrackOffset() const {
+  return extras_ ? extras_->trackOffset : noTrackOffset;
+}
+
+void YcGraphObjBand::setTrackOffset(int32_t offset) {
+  if (offset != getTrackOffset()) extras().trackOffset = offset;
+}
+
 bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
   return object.isA() == YcStraightTrackSection::classId;
 }
@@ -125,7 +133,7 @@ void YcGraphObjBand::removeGraphObjects() {
     extras_->slantedSections = 0;
     extras_->bandGrid = nullptr;
   }
-  for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
+  for (const Ref<YcBand>& subBand : OneOrMany(subBands())) subBand->removeGraphObjects();
 }
 
 void YcGraphObjBand::sortObjects() {
@@ -265,10 +273,12 @@ void YcGraphObjBand::fields(Fields& f) {
   f.i8(flags).i32(centerLine).i32(verticalAligned_);
   objects_.fields(f, [this](const YcGraphObject& object) { return isGuestIn(*this, object); });
   if (!f.since(2, 7, 1993).absent()) oldMarkAndSeparatorFields(f);
-  if (f.since(2, 12, 1994).absent()) f.since(9, 10, 1993).i16(look.backgroundColor);
+  int16_t color = getBackgroundColor();
+  if (f.since(2, 12, 1994).absent()) f.since(9, 10, 1993).i16(color);
   f.since(2, 12, 1994).i8(optimizationState);
   Ref<YcBandGrid> grid = getOwnBandGrid();
   f.since(22, 8, 1997).ref(grid);
+  int32_t trackOffset = getTrackOffset();
   f.since(29, 4, 2003).i32(trackOffset);
   f.since(6, 11, 2009).i32(dependents);
   if (!f.loading()) return;
@@ -280,6 +290,8 @@ void YcGraphObjBand::fields(Fields& f) {
   alignment_ = static_cast<BandAlignment>(flags & ~symmetricBit);
   symmetric_ = (flags & symmetricBit) && !is(BandType::fixed);
   setCenterLine(centerLine);
+  setBackgroundColor(color);
+  setTrackOffset(trackOffset);
   if (grid) extras().bandGrid = grid;
   halves_ = {};
   halves_.widen(getInnerRange().length() / 2);

@@ -77,7 +77,8 @@ class YcGraphObjBand : public YcBand {
   // temporary one goes when the parent finds it empty and without users.
   static constexpr int32_t noTrackOffset = INT32_MAX;
   static constexpr int32_t temporaryTrack = -INT32_MAX;
-  int32_t trackOffset = noTrackOffset;
+  int32_t getTrackOffset() const;
+  void setTrackOffset(int32_t offset);
   PackingState optimizationState = PackingState::unpacked;
 
   // Searches. Those drawn later are found first.
@@ -109,8 +110,14 @@ class YcGraphObjBand : public YcBand {
   void fields(Fields& fields) override;
   void reorganize() override;
 
+ private:
+  BandAlignment alignment_ = BandAlignment::center;
+  bool symmetric_;
+
  protected:
-  bool takesRoom() const override { return trackOffset == noTrackOffset && YcBand::takesRoom(); }
+  bool takesRoom() const override {
+    return getTrackOffset() == noTrackOffset && YcBand::takesRoom();
+  }
   bool isDrawn() const;
   void drawObjects(YcView& view, Span painted, Span visible);
   void drawSubBands(YcView& view, Span painted, Span visible);
@@ -150,9 +157,6 @@ class YcGraphObjBand : public YcBand {
   SortedObjects objects_;
   std::unique_ptr<Extras> extras_;  // what few bands have
   int32_t centerLine_ = 0;
-  int32_t mirrorShift_ = 0;  // how far its sub-bands have moved for the sake of symmetry
-  BandAlignment alignment_ = BandAlignment::center;
-  bool symmetric_;
   bool verticalAligned_ = false;
   bool widthUnknown_ = false;
 };

@@ -15,6 +15,8 @@ struct YcGraphObjBand::Extras {
   std::unique_ptr<ExtentCache> extentCache;
   int32_t sectionExtent = 0;  // the width that slanted link sections need
   int slantedSections = 0;
+  int32_t trackOffset = noTrackOffset;
+  int32_t mirrorShift = 0;  // how far its sub-bands have moved for the sake of symmetry
 };
 
 }  // namespace engine

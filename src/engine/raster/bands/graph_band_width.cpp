@@ -154,7 +154,7 @@ int32_t YcGraphObjBand::adjustWidth() {
 YcGraphObjBand::SubBandRoom YcGraphObjBand::arrangeSubBands(Span inner) {
   SubBandRoom room;
   // Else the room that was made last time would be mirrored once more.
-  const int32_t mirrored = std::exchange(mirrorShift_, 0);
+  const int32_t mirrored = extras_ ? std::exchange(extras_->mirrorShift, 0) : 0;
   for (const Ref<YcBand>& subBand : subBands()) subBand->moveBy(-mirrored);
   int32_t shift = holdsBarRows() ? inner.from - getFirstSubBand()->from() : 0;
   for (const Ref<YcBand>& subBand : subBands()) {
@@ -172,7 +172,7 @@ YcGraphObjBand::SubBandRoom YcGraphObjBand::arrangeSubBands(Span inner) {
 
 bool YcGraphObjBand::hasTrackOffset(const YcBand& subBand) {
   return subBand.isKindOf(YcGraphObjBand::classId) &&
-         static_cast<const YcGraphObjBand&>(subBand).trackOffset != noTrackOffset;
+         static_cast<const YcGraphObjBand&>(subBand).getTrackOffset() != noTrackOffset;
 }
 
 // Answers by how much the inner range has to grow to hold the sub-bands, and moves them into it.
@@ -180,7 +180,7 @@ int32_t YcGraphObjBand::makeRoomFor(Span taken, Span inner) {
   HalfWidths beyond{inner.from - taken.from, taken.to - inner.to};
   if (symmetric_ && !holdsBarRows()) {
     beyond.equalize();
-    mirrorShift_ = std::max(beyond.before, 0);
+    if (beyond.before > 0) extras().mirrorShift = beyond.before;
   }
   int32_t shift = std::max(beyond.before, 0);
   centerLine_ += shift;
@@ -199,8 +199,8 @@ void YcGraphObjBand::placeTracks() {
       continue;
     }
     auto& track = static_cast<YcGraphObjBand&>(subBand);
-    if (track.trackOffset != temporaryTrack) {
-      const int32_t line = isHidden() ? from() : getCenter() + track.trackOffset;
+    if (track.getTrackOffset() != temporaryTrack) {
+      const int32_t line = isHidden() ? from() : getCenter() + track.getTrackOffset();
       if (isHidden()) track.setExtent(0);
       track.moveBy(line - halfway(track.span()));
       track.setCenterLine(line);

@@ -38,7 +38,7 @@ void ListBand::changedPosition(YcGraphObject& object) {
 
 void ListBand::removeGraphObjects() {
   for (const Ref<YcGraphObject>& object : getObjects()) ListBand::removeGraphObj(*object);
-  for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
+  for (const Ref<YcBand>& subBand : OneOrMany(subBands())) subBand->removeGraphObjects();
 }
 
 std::vector<Ref<YcGraphObject>> ListBand::getObjects() const {

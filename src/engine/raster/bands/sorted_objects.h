@@ -46,7 +46,7 @@ class SortedObjects {
   int placeFor(const YcGraphObject& object) const;
   int indexOf(const YcGraphObject& object) const;
 
-  GapList<Entry> entries_;
+  [[no_unique_address]] GapList<Entry> entries_;  // its last bytes are free
   int guests_ = 0;
 };
 

@@ -136,7 +136,7 @@ TEST(GraphBand, KeepsTracksBesideItsCentreLineAndDropsTemporaryOnes) {
   YcBand& subRow = addSubRow(scene, row, true);
   const auto addTrack = [&](int32_t offset) {
     const auto track = make<YcGraphObjBand>(scene.chart.get(), Axis::row, BandType::link);
-    track->trackOffset = offset;
+    track->setTrackOffset(offset);
     subRow.insertSubBand(*track, Placement::atEnd);
     track->setExtent(120);
     return track;

@@ -53,8 +53,8 @@ TEST(OldBands, HoldTheFieldsOfTheirDate) {
     EXPECT_EQ(band.getHalfWidths().sum(), 400 - 2 * c.margin);
     EXPECT_EQ(band.getMarkType(), c.mark);
     EXPECT_EQ(band.look.separators, c.separators);
-    EXPECT_EQ(band.look.backgroundColor, c.color);
-    EXPECT_EQ(band.trackOffset, YcGraphObjBand::noTrackOffset);
+    EXPECT_EQ(band.getBackgroundColor(), c.color);
+    EXPECT_EQ(band.getTrackOffset(), YcGraphObjBand::noTrackOffset);
   }
 }
 
