@@ -16,9 +16,10 @@
 // included; a text that does not fit is `bufferTooSmall`, and nothing is written. Pointers for
 // results may be null. Times travel as `ClientAttr::timeMode` says.
 //
-// The functions that a client gives to the engine may call the interface. Only while they answer
-// with data (`ClientAttr::entryCallback`, `recordCallback`, `rankTitleCallback`), objects can't be
-// changed or deleted, since the engine is halfway through using them: that is `stillInUse`.
+// The functions that a client gives to the engine may call the interface. Only while they draw or
+// answer with data (`ClientAttr::entryCallback`, `recordCallback`, `rankTitleCallback` and the
+// three for drawing), objects can't be changed or deleted, since the engine is halfway through
+// using them: that is `stillInUse`. Reading, creating and painting go on.
 //
 // Clients are independent: many may work at once, each on one thread at a time.
 

@@ -64,7 +64,7 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
             CommandBody body) {
   return query(name, clientId, traced, [&](YcClient& client) {
-    if (name.touchesObjects && client.system().asksClient) refuse(Result::stillInUse);
+    if (name.changesObjects && client.system().asksClient) refuse(Result::stillInUse);
     client.system().base().countCommand();
     return body(client);
   });

@@ -30,7 +30,7 @@ struct CommandName {
   const char* function;
   int quiet;  // a result that callers expect: no error handler sees it
   bool seesPictures = true;
-  bool touchesObjects = true;
+  bool changesObjects = true;
 };
 
 // Tree charts put their layout off until the next call that may see it; if it fails, so does that
@@ -40,12 +40,15 @@ inline CommandName blind(CommandName name) {
   return name;
 }
 
-// Settings of clients and entries of dictionaries, which neither a layout nor a picture uses.
-// Callers may change them even from the functions that the engine asks for data.
-inline CommandName apart(CommandName name) {
-  name.seesPictures = name.touchesObjects = false;
+// Paints, which callers may do even from the functions that the engine asks for data.
+inline CommandName painting(CommandName name) {
+  name.changesObjects = false;
   return name;
 }
+
+// So may they change what neither a layout nor a picture uses: settings of clients, and entries of
+// dictionaries.
+inline CommandName apart(CommandName name) { return blind(painting(name)); }
 
 // Refers to a lambda for the length of a call.
 class CommandBody {

@@ -47,6 +47,8 @@ TEST(ClientFunctions, ThatAnswerWithDataReadAndCreateButChangeNothing) {
   bar.set(NodeAttr::dataContainer,
           gantt.project.create<DataContainerAttr>(DataContainerKind::suppliedByEntry));
   const auto dictionary = gantt.client.create<DictionaryAttr>(DictionaryKind::byNumber);
+  const auto beside = gantt.chart.create<ViewAttr>(ViewKind::chart);
+  check(ycResizeView(gantt.client, beside, 0, 0, 200, 100));
   const Picture before = gantt.paint();
 
   const struct {
@@ -58,14 +60,14 @@ TEST(ClientFunctions, ThatAnswerWithDataReadAndCreateButChangeNothing) {
       {"takes it out", [&] { return bar.trySet(ChartNodeAttr::removeFromChart); },
        Result::stillInUse},
       {"deletes all", [&] { return gantt.project.remove(); }, Result::stillInUse},
-      {"paints", [&] { return ycRepaintView(gantt.client, gantt.view, 0, 0, 0, 0); },
-       Result::stillInUse},
       {"ends the client", [&] { return gantt.client.remove(); }, Result::stillInUse},
       {"ends it as another", [&] { return ycDeleteClient(other, gantt.client); },
        Result::stillInUse},
       {"stops the layout as another",
        [&] { return ycSetClientAttr(other, gantt.client, ClientAttr::layoutOn, 0); },
        Result::stillInUse},
+      {"paints another view",
+       [&] { return Picture(gantt.client, beside, 200, 100).count(Gantt::barColor) == 0; }, false},
       {"reads", [&] { return bar.tryGet(ChartNodeAttr::isShown); }, Result::ok},
       {"creates",
        [&] {

@@ -235,6 +235,9 @@ class RandomCaller {
       const auto box = shown.create<BoxAttr>(BoxMode::rankBorder);
       shown.trySet(ChartAttr::addBorderBox[0], box);
     }
+    for (const Handle layer : known_[ObjectType::layer]) {
+      ycSetLayerAttr(client_, layer, LayerAttr::applicationDrawing, true);
+    }
     gantt_.client.set(ClientAttr::layoutProgressStep, 1);
     const auto give = [&](int32_t attribute, auto* function) {
       check(ycSetClientPtrAttr(client_, client_, attribute, reinterpret_cast<int64_t>(function)));

@@ -106,7 +106,7 @@ int ycRepaintViewHDC(YcClientId clientId, YcHandle view, int64_t deviceContext, 
                      int32_t top, int32_t right, int32_t bottom) {
   const bool own = deviceContext == kOwnTarget;
   return command(
-      "ycRepaintView", clientId,
+      painting("ycRepaintView"), clientId,
       {view, own ? Traced() : Traced(deviceContext), left, top, right, bottom},
       [&](YcClient& client) {
         client.find<YcView>(view).repaintInto(own ? 0 : deviceContext, {left, top, right, bottom});
@@ -149,7 +149,7 @@ int ycPrintView(YcClientId clientId, YcHandle view, int32_t attribute) {
 
 int ycDrawGraphObjInView(YcClientId clientId, YcHandle nodeOrLink, YcHandle drawView,
                          YcHandle rect) {
-  return command(__func__, clientId, {nodeOrLink, drawView, rect}, [&](YcClient& client) {
+  return command(painting(__func__), clientId, {nodeOrLink, drawView, rect}, [&](YcClient& client) {
     KlObject& object = client.find(nodeOrLink);
     YcDrawView& view = client.find<YcDrawView>(drawView, Result::wrongViewKind);
     if (!hasLegendIn(*view.getChart(), object)) return;

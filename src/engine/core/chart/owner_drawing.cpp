@@ -9,6 +9,7 @@
 #include "engine/core/handles.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/areas/area_object.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -47,7 +48,9 @@ OwnerDrawing::OwnerDrawing(YcChartSystem& system, KlPainter& painter, KlObject* 
 int32_t OwnerDrawing::call(DrawPhase phase) const {
   if (!isPossible(system_, *painter_)) return 0;
   const KlCanvas& canvas = painter_->getCanvas();
-  const int32_t client = YcCmdSystem::of(&system_).clientId();
+  YcCmdSystem& commands = YcCmdSystem::of(&system_);
+  const int32_t client = commands.clientId();
+  const Restore asking(commands.asksClient, true);
   const Handle chart = handleOf(system_.getCurrentChart());
   Handle view = handleOf(system_.getCurrentView());
   if (view == 0 && !canvas.isPrinterCanvas()) view = kViewOfPicture;

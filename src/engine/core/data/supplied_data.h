@@ -13,10 +13,8 @@ namespace engine {
 class YcSuCoDC;
 
 // The call-backs of one client. `key` points to the record's number, or to its name, as `keyKind`
-// says; the text that they answer with must last until they have returned. They may call the
-// interface, but the engine can be halfway through a picture, a measure or a route: what changes or
-// deletes objects is refused with `stillInUse`. Reading, creating, collections, dictionaries and
-// settings of the client go on.
+// says; the text that they answer with must last until it is copied, when they have returned. What
+// they may call meanwhile: see YcCmdSystem::asksClient.
 class YcDCSystem : public KlSystem {
   KL_CLASS(168)
 
