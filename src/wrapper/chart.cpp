@@ -17,7 +17,6 @@ namespace {
 constexpr Family kCharts{ObjectType::chart, ycCreateChart, ycDeleteChart, ycSetChartAttr,
                          ycGetChartAttr};
 constexpr Family kBands{.set = ycSetBandAttr, .get = ycGetBandAttr};
-constexpr Family kRows{.set = api::setRowsAttr};
 
 BandSearch searchFor(BandKind kind) { return static_cast<BandSearch>(kind); }  // they count alike
 
@@ -49,8 +48,28 @@ AspectOf<BandAttr> GfChart::band(const GfObject& address) const {
   return {address, {.family = &kBands}};
 }
 
-AspectOf<BandAttr> GfChart::rowsOf(const GfRect& cells) const {
-  return {cells, {.family = &kRows}};
+int GfChart::insertRows(int below, int count) {
+  int32_t inserted = 0;
+  call(api::insertRows, getHandle(), below, count, &inserted);
+  return inserted;
+}
+
+int GfChart::deleteEmptyRows(int first, int count) {
+  int32_t deleted = 0;
+  call(api::deleteEmptyRows, getHandle(), first, count, &deleted);
+  return deleted;
+}
+
+void GfChart::setRowShape(int first, int count, const RowShape& shape) {
+  call(api::setRowShape, getHandle(), first, count, shape);
+}
+
+void GfChart::setRowLines(int first, int count, const RowLines& lines) {
+  call(api::setRowLines, getHandle(), first, count, lines);
+}
+
+void GfChart::setRowLook(int row, const RowLook& look) {
+  call(api::setRowLook, getHandle(), row, look);
 }
 
 int GfChart::getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,
@@ -140,7 +159,7 @@ int GfChart::print(Handle printer, TextView name, std::span<const PageRange> pag
   for (const PageRange& range : pages) pairs.insert(pairs.end(), {range.first, range.last});
   pairs.insert(pairs.end(), {0, 0});
   return callForFile(ycPrintChart, getHandle(), printer, Text(name).c_str(),
-              pages.empty() ? nullptr : pairs.data());
+                     pages.empty() ? nullptr : pairs.data());
 }
 
 }  // namespace wrapper

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "vocabulary/chart.h"
-#include "wrapper/places.h"
 #include "vocabulary/layouter.h"
+#include "vocabulary/rows.h"
+#include "wrapper/places.h"
 
 namespace wrapper {
 
@@ -35,8 +36,14 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int32_t deleteEmptyBands(EmptyBands which, const GfObject* address = nullptr);
   // The bands that a position, a rectangle or a collection of those addresses.
   AspectOf<BandAttr> band(const GfObject& address) const;
-  // Only the rows of a rectangle, to set what columns have too.
-  AspectOf<BandAttr> rowsOf(const GfRect& cells) const;
+
+  // Rows by their numbers, which is cheap for very many. The first two answer how many it were.
+  int insertRows(int below, int count);
+  int deleteEmptyRows(int first, int count);
+  void setRowShape(int first, int count, const RowShape& shape);
+  void setRowLines(int first, int count, const RowLines& lines);
+  void setRowLook(int row, const RowLook& look);
+
   // Moves `target` to the first or last band of a kind, or to the one beside `from`.
   int getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,
                             GfPosition& target) const;
@@ -58,10 +65,12 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   }
 
   // Of a net or tree chart: one with the nodes of a collection or structure. Null when it fails.
-  std::unique_ptr<GfChart> generateSubChart(const GfCollection* nodes, const GfStructure* structure);
+  std::unique_ptr<GfChart> generateSubChart(const GfCollection* nodes,
+                                            const GfStructure* structure);
 
   int saveChartObjects(TextView fileName, ChartGroups groups) const;
-  // What is new gets wrappers, which this one keeps. Wrappers of what is replaced lose their handles.
+  // What is new gets wrappers, which this one keeps. Wrappers of what is replaced lose their
+  // handles.
   int loadChartObjects(TextView fileName, ChartGroups groups, bool replace);
 
   // Without ranges, all pages.

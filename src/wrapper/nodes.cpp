@@ -1,6 +1,7 @@
 #include "wrapper/nodes.h"
 
 #include "api/objects/data/entries.h"
+#include "api/objects/places/rows.h"
 #include "api/objects/project/layers.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
@@ -127,6 +128,12 @@ int GfNode::changeInStructure(StructureChange change, const GfChart& chart,
 
 int GfNode::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycRemoveNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+int GfNode::getRow(const GfChart& chart) const {
+  int32_t row = 0;
+  call(api::getRowOf, chart.getHandle(), getHandle(), &row);
+  return row;
 }
 
 std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {

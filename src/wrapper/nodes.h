@@ -35,6 +35,8 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
 
   int addHighlight(const GfChart& chart, const GfHighlight& highlight);
   int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
+  // The number of its row in the raster; 0 while the chart doesn't show it.
+  int getRow(const GfChart& chart) const;
   // Those of its bar, in the order of the engine; none while it isn't in the chart.
   std::vector<GfLayer*> getLayers(const GfChart& chart) const;
   // Of the node's box in world units, or of that of one layer.

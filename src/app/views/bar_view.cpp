@@ -4,12 +4,15 @@
 #include <cmath>
 
 #include "app/appearance/tables/table_handler.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -230,6 +233,13 @@ void RyBarView::makeRowsInSight() {
   tables.makeAwaitedRows(from, to);
   if (from > first) tables.makeAwaitedRows(first, first);
   if (to < last) tables.makeAwaitedRows(last, last);
+  if (!chart_->isGrouped()) return;
+  // The lines of a tree lead on to the row behind each group.
+  for (const RyBarGroup* group = chart_->getGroupHandler().findGroupForRow(to - first);
+       group && !group->isRoot(); group = group->getParent()) {
+    const int behind = group->getEndRow() + 1;
+    if (behind <= last) tables.makeAwaitedRows(behind, behind);
+  }
 }
 
 void RyBarView::paintPanes(int64_t deviceContext) {
@@ -271,6 +281,8 @@ const RyViewComponent& RyBarView::getViewComponent(RyBarChartComponent component
 
 RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
   layOutIfStale();
+  // In a run of changes the panes stay as they are, and rows may have come back into them.
+  if (chart_->updates().isSuspended()) makeRowsInSight();
   if (worldView_ && contains(worldView_->getWindow(), pixel)) return RyBarChartComponent::None;
   for (int number = 0; number < kComponentCount; ++number) {
     if (contains(layout_.panes[RyBarChartComponent{number}].outer, pixel)) {

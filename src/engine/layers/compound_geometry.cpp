@@ -6,6 +6,7 @@
 #include "engine/core/bars/bar_node.h"
 #include "engine/layers/bar_pieces.h"
 #include "engine/layers/compound.h"
+#include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_format.h"
 #include "engine/layers/overlap.h"
 #include "engine/raster/bands/graph_band.h"
@@ -164,7 +165,7 @@ YcCompoundObj::Room YcCompoundObj::measureRoom() const {
   const LayerData data = getLayerData();
   std::optional<Room> all;
   for (const Ref<YcLayerObj>& layer : layers_) {
-    if (data.record.size() > 0 && layer->getDates(data).isEmpty()) continue;
+    if (data.record.size() > 0 && !hasDates(layer->getLayerDef(), data)) continue;
     const Room room = measureRoomOf(layer->getLayerDef());
     all = all ? Room{std::max(all->above, room.above), std::max(all->below, room.below)} : room;
   }

@@ -35,6 +35,10 @@ bool completesByWork(const YcLayerDef& layer, const LayerData& data) {
   return layer.completionInWorkTime && data.calendar && isUnfinished(layer, data);
 }
 
+bool snapsToWork(const YcLayerDef& layer, const LayerData& data) {
+  return layer.snapToWorkTime && data.calendar;
+}
+
 Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
   const Seconds end = timeAt(data.record, layer.endDateField);
   if (end == 0 || !completesByWork(layer, data)) return end;
@@ -69,10 +73,15 @@ Seconds timeAt(const DataRecord& record, DataField field) {
   return container ? container->getTimeValue(field.entry) : 0;
 }
 
+bool hasDates(const YcLayerDef& layer, const LayerData& data) {
+  if (timeAt(data.record, layer.startDateField) == 0) return false;
+  return !snapsToWork(layer, data) || !datesOf(layer, data).isEmpty();
+}
+
 LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
   Seconds start = timeAt(data.record, layer.startDateField);
   if (start == 0) return {};
-  const bool snaps = layer.snapToWorkTime && data.calendar;
+  const bool snaps = snapsToWork(layer, data);
   if (snaps) start = data.calendar->getStartOfNextWorktime(start, true);
   if (layer.isSymbol()) return {start, start};
 

@@ -2,7 +2,6 @@
 #include <unordered_set>
 
 #include "api/objects/places/band_attributes.h"
-#include "api/objects/places/rows.h"
 #include "engine/core/data/dispatcher.h"
 #include "engine/formats/table_format.h"
 #include "engine/raster/areas/band_object.h"
@@ -115,15 +114,14 @@ int moveRows(YcClient& client, Handle handle, Placement placement, Handle target
   return Result::ok;
 }
 
-int setBandAttribute(YcClient& client, Handle handle, Call call,
-                     std::optional<Axis> direction = {}) {
+int setBandAttribute(YcClient& client, Handle handle, Call call) {
   if (call.id == BandAttr::moveRowBefore)
     return moveRows(client, handle, Placement::before, call.value);
   if (call.id == BandAttr::moveRowAfter)
     return moveRows(client, handle, Placement::after, call.value);
   const std::optional<BandTable> table = bandTableFor(call);
   if (!table) return Result::unknownAttribute;
-  const Bands bands = addressedBands(client, handle, direction ? direction : table->direction);
+  const Bands bands = addressedBands(client, handle, table->direction);
   if (bands.empty()) return Result::noBand;
 
   const bool isWidth = call.id == BandAttr::columnWidth;
@@ -283,14 +281,6 @@ int ycSetBandAttr(YcClientId clientId, YcHandle bands, int32_t attribute, int32_
                   YcText text) {
   return command(__func__, clientId, {bands, attribute, value, text}, [&](YcClient& client) {
     return setBandAttribute(client, bands, Call::toSet(client.system(), attribute, value, text));
-  });
-}
-
-int api::setRowsAttr(YcClientId clientId, YcHandle rect, int32_t attribute, int32_t value,
-                     YcText text) {
-  return command("ycSetBandAttr", clientId, {rect, attribute, value, text}, [&](YcClient& client) {
-    return setBandAttribute(client, rect, Call::toSet(client.system(), attribute, value, text),
-                            Axis::row);
   });
 }
 

@@ -1,11 +1,25 @@
 #pragma once
 
 #include "api/yc_api.h"
+#include "vocabulary/rows.h"
 
+// The rows of a chart by their numbers, for callers in C++ that have very many. They count from 1,
+// like those of positions.
 namespace api {
 
-// Sets an attribute of all rows that a rectangle touches, for callers in C++. ycSetBandAttr takes
-// most attributes for the columns too.
-int setRowsAttr(YcClientId, YcHandle rect, int32_t attribute, int32_t value, YcText text);
+using vocabulary::RowLines;
+using vocabulary::RowLook;
+using vocabulary::RowShape;
+
+// Above a row. `inserted` counts them, also when there is no room for all.
+int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t* inserted);
+int deleteEmptyRows(YcClientId, YcHandle chart, int32_t first, int32_t count, int32_t* deleted);
+
+// That of a node; 0 while the chart doesn't show it.
+int getRowOf(YcClientId, YcHandle chart, YcHandle node, int32_t* row);
+
+int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
+int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
+int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);
 
 }  // namespace api

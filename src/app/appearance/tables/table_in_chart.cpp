@@ -87,6 +87,9 @@ InstalledTable::~InstalledTable() {
   const bool chartStays = !chart_.state().destroying;
   if (chartStays) {
     for (RyLogicNode* node : getNodesWithRows()) node->removeBandBox(side_, chart_);
+    if (hasAwaitedRows_) {  // another table must not make them
+      for (RyLogicNode* node : chart_.nodes().getAllNodes()) node->removeBandBox(side_, chart_);
+    }
   }
   header_.reset();
   footer_.reset();
@@ -252,12 +255,9 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int
   chart_.updates().updatePanes(PaneUpdate::rows);
 }
 
-// The title row of a group would be empty without its box, and the lines of a drawn tree lead from
-// box to box.
+// The title row of a group would be empty without its box.
 bool InstalledTable::canAwaitRow(RyLogicNode& node) {
-  if (node.getHeadedGroup() || useTreeView(chart_) || !chart_.placement().isNodeShown(node)) {
-    return false;
-  }
+  if (node.getHeadedGroup() || !chart_.placement().isNodeShown(node)) return false;
   const std::optional<int> height = appearances_->fixedHeightFor(node);
   return height && *height < chart_.getLayoutAttributesData().getBarRowHeight();
 }

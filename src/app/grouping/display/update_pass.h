@@ -32,6 +32,8 @@ class UpdatePass {
   // Before others come from outside, and the outline is laid out by these.
   void makeWayForCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }
+  // At once, for a filter that asks which nodes are parents.
+  void renewStateFields();
   // Whether packing has moved a bar since this was last asked.
   bool takeRepacked() { return std::exchange(repacked_, false); }
 
@@ -39,7 +41,6 @@ class UpdatePass {
   bool isDue(Mark mark, Update kind);
 
   void renewIndexes();
-  void renewStateFields();
   void renewSummaries();
   void startSummariesAnew();
   bool renewSummary(RyBarGroup& group);

@@ -55,8 +55,8 @@ bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) 
   for (const RyLogicNode* const node : nodes) {
     const auto present = rows.find(node);
     if (present == rows.end()) return false;
-    order.add(cells.emplace_back(chart.getGfChart(), chart.rows().getDiagramColumn(),
-                                 present->second));
+    order.add(
+        cells.emplace_back(chart.getGfChart(), chart.rows().getDiagramColumn(), present->second));
   }
   chart.getGfChart().band(order).set(BandAttr::moveRowAfter, &above);
   for (RyLink* const link : chart.getProject().records().getAllLinks()) {
@@ -132,22 +132,15 @@ bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, 
   const int first = rows.getFirstDiagramRow();
   const int last = std::min(toRow, first + rows.getNoOfDiagramRows() - 1);
   fromRow = std::max(fromRow, first);
-  const auto draw = [&](AspectOf<BandAttr> band, bool hasLine) {
-    band.set(BandAttr::endSeparatorHilite, hasLine ? &line : nullptr);
-    band.set(BandAttr::separators, hasLine ? SeparatorKind::atEnd : SeparatorKind::none);
+  const RowLines below{.endSeparatorHilite = line.getHandle(), .separators = SeparatorKind::atEnd};
+  const auto draw = [&](int row, int count, bool hasLine) {
+    chart_.getGfChart().setRowLines(row, count, hasLine ? below : RowLines());
   };
-  if (fromRow < last && (!withLines || nodesPerLine == 1)) {  // all are alike, and may be many
-    GfChart& chart = chart_.getGfChart();
-    const int column = rows.getDiagramColumn();
-    const CellRect all(chart, {column, fromRow}, {column, last});
-    draw(chart.rowsOf(all), withLines);
+  if (!withLines || nodesPerLine == 1) {
+    draw(fromRow, last - fromRow + 1, withLines);
     return true;
   }
-  RowBand band = rows.band(first);
-  for (int row = fromRow; row <= last; ++row) {
-    band.moveTo(row);
-    draw(band, withLines && (row - first + 1) % nodesPerLine == 0);
-  }
+  for (int row = fromRow; row <= last; ++row) draw(row, 1, (row - first + 1) % nodesPerLine == 0);
   return true;
 }
 

@@ -260,8 +260,8 @@ std::vector<GroupEntry*> GroupTree::entriesInFormerOrder() const {
   std::vector<int> byLength;  // the run of each length that ends in the earliest row
   for (GroupEntry* entry : entriesWithRows()) {
     if (entry->showing != Showing::inOwnRow) continue;
-    const auto place = std::ranges::lower_bound(
-        byLength, entry->keptRow, {}, [&](int run) { return runs[run].last->keptRow; });
+    const auto place = std::ranges::lower_bound(byLength, entry->keptRow, {},
+                                                [&](int run) { return runs[run].last->keptRow; });
     const int run = static_cast<int>(runs.size());
     runs.push_back({entry, place == byLength.begin() ? -1 : *std::prev(place)});
     place == byLength.end() ? byLength.push_back(run) : void(*place = run);
@@ -305,7 +305,8 @@ void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerR
   deleteBetween(nullptr);
 }
 
-// An entry that is new or has moved has got the mark for its state fields.
+// An entry that is new or has moved has got the mark for its state fields, or once those are
+// written that for its data.
 void GroupTree::insertMissingRows() {
   const std::vector<GroupEntry*> entries = entriesWithRows();
   const int count = static_cast<int>(entries.size());
@@ -318,7 +319,8 @@ void GroupTree::insertMissingRows() {
       chart_.insertRows(firstNew, row - firstNew);
       firstNew = row + 1;
     }
-    if (row < count && (isNew || Marks::has(*entries[row], Mark::stateFields))) {
+    const auto has = [&](Mark mark) { return row < count && Marks::has(*entries[row], mark); };
+    if (isNew || has(Mark::stateFields) || has(Mark::data)) {
       const int behind = row + rowsOf(*entries[row]);
       for (const int beside : {row - 1, behind - 1, behind}) renewLook(beside);
     }

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <optional>
 #include <unordered_set>
 
 #include "app/appearance/boxes/box_handler.h"
@@ -58,12 +57,11 @@ class GroupedBarChart final : public GroupedChart {
   void fitRows() override { chart_.rows().topUpRows(); }
 
   void setLook(int row, const GroupRowLook& look) override {
-    RowBand& band = bandOf(row);
-    band.set(BandAttr::overlaidHilite, highlightOf(look.background, look.node));
-    band.set(BandAttr::startSeparatorHilite, highlightOf(look.lineAbove, look.node));
-    band.set(BandAttr::endSeparatorHilite, highlightOf(look.lineBelow, nullptr));
-    band.set(BandAttr::separators, separatorsOf(look));
-    band.set(BandAttr::pageBreak, look.pageBreak);
+    chart_.getGfChart().setRowLook(
+        inRaster(row), {.overlaidHilite = highlightOf(look.background, look.node),
+                        .lines = {highlightOf(look.lineAbove, look.node),
+                                  highlightOf(look.lineBelow, nullptr), separatorsOf(look)},
+                        .pageBreak = look.pageBreak});
   }
 
   void placeBar(GfNode& node, int row, BarRole role) override {
@@ -139,7 +137,6 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void runAsOneChange(const std::function<void()>& work) override {
-    const OnExit letGo([this] { band_.reset(); });
     chart_.updates().whileSuspended(work, Hold::updatesOnly);
   }
 
@@ -154,15 +151,8 @@ class GroupedBarChart final : public GroupedChart {
  private:
   int inRaster(int row) const { return firstRasterRow() + row; }
 
-  RowBand& bandOf(int row) {
-    if (!band_)
-      return band_.emplace(chart_.getGfChart(), chart_.rows().getDiagramColumn(), inRaster(row));
-    band_->moveTo(inRaster(row));
-    return *band_;
-  }
-
-  GfHighlight* highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
-    return level ? &level->provideGfHighlight(chart_.context(), node) : nullptr;
+  Handle highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
+    return level ? level->provideGfHighlight(chart_.context(), node).getHandle() : 0;
   }
 
   void adopt(GfNode& node, BarRole role) {
@@ -189,7 +179,6 @@ class GroupedBarChart final : public GroupedChart {
 
   RyBarChart& chart_;
   std::unordered_set<const GfNode*> ranked_;
-  std::optional<RowBand> band_;  // for a run of looks: moving it is cheaper than another one
 };
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/sort_handler.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/records.h"
@@ -175,8 +176,8 @@ RyLogicNode* HierarchyPlacement::findParent(const Text& key, RyLogicNode& node) 
   return nullptr;
 }
 
-// Behind the last child that goes before the node. That is mostly the last of all; otherwise the
-// children are taken to be in order.
+// Behind the last child that goes before the node. That is mostly the last of all, or the one that
+// it stands behind already; otherwise the children are taken to be in order.
 template <class GoesBefore>
 TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node,
                                                GoesBefore goesBefore) {
@@ -190,10 +191,18 @@ TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogi
   };
   int before = -1;
   int behind = children->size();
-  for (int probe = behind - 1; behind - before > 1; probe = (before + behind) / 2) {
-    const RyLogicNode* const child = childAt(probe);
-    (!child || goesBefore(*child) ? before : behind) = probe;
+  const auto probe = [&](int index) {
+    if (index <= before || index >= behind) return;
+    const RyLogicNode* const child = childAt(index);
+    (!child || goesBefore(*child) ? before : behind) = index;
+  };
+  probe(behind - 1);
+  const GroupEntry* const own = project_.getRyBarChart()->getGroupHandler().tree().entryOf(&node);
+  if (own && &own->holder->entries() == children) {
+    probe(own->index());
+    probe(own->index() + 1);
   }
+  while (behind - before > 1) probe((before + behind) / 2);
   RyLogicNode* const sibling = childAt(before);
   return sibling ? TreeSpot{sibling, TreePlace::after} : TreeSpot{parent, TreePlace::firstChild};
 }
@@ -251,8 +260,12 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
     nodes = withParentsFirst(project_, nodes);
   }
   // Each is asked for several times.
-  const OnExit forget([this] { keyTexts_.clear(); });
-  for (const RyLogicNode* const node : nodes) keyTexts_.emplace(node, keyTextOf(*node));
+  const OnExit forget([this] { keys_.clear(); });
+  for (const RyLogicNode* const node : nodes) {
+    Text text = keyTextOf(*node);
+    Text normalized = normalizeKey(text);
+    keys_.emplace(node, Key{std::move(text), std::move(normalized)});
+  }
   for (RyLogicNode* const node : nodes) placeExistingNode(chart, *node);
 }
 
@@ -300,14 +313,19 @@ Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
 
 // The value by which children name the node.
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
-  if (const auto known = keyTexts_.find(&node); known != keyTexts_.end()) return known->second;
+  if (const auto known = keys_.find(&node); known != keys_.end()) return known->second.text;
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
   return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
 }
 
 Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
+  if (const auto known = keys_.find(&node); known != keys_.end()) return known->second.normalized;
+  return normalizeKey(keyTextOf(node));
+}
+
+Text HierarchyPlacement::normalizeKey(const Text& text) const {
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? keyTextOf(node) : normalizeStructureCode(keyTextOf(node));
+  return byID ? text : normalizeStructureCode(text);
 }
 
 void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {

@@ -71,6 +71,7 @@ class HierarchyPlacement {
   bool isBelow(const RyLogicNode& node, TextView key) const;
   Text keyTextOf(const RyLogicNode& node) const;
   Text keyOf(const RyLogicNode& node) const;
+  Text normalizeKey(const Text& text) const;
   RyLogicNode* find(const Text& key) const;
   RyLogicNode* findParent(const Text& key, RyLogicNode& node);
   void remember(Text key, RyLogicNode& node);
@@ -79,7 +80,11 @@ class HierarchyPlacement {
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
-  std::unordered_map<const RyLogicNode*, Text> keyTexts_;                // while arranging
+  struct Key {
+    Text text;
+    Text normalized;
+  };
+  std::unordered_map<const RyLogicNode*, Key> keys_;  // while arranging
   struct Former {
     Watched<RyLogicNode> node;
     std::optional<Text> code;

@@ -1,6 +1,6 @@
 #include "engine/core/bars/tree_lines.h"
 
-#include <ranges>
+#include <algorithm>
 
 #include "engine/core/chart/chart.h"
 #include "engine/formats/fields/field.h"
@@ -40,6 +40,28 @@ const YcFmtField* fieldIn(const YcBandObj& cell, const YcFormat& format, const Y
   return firstTree;
 }
 
+// Those that a table may have a cell of in the column, from the top. Each cell is listed in the
+// first column that it spans, and a table may have made few of its many.
+std::vector<YcBand*> rowsOfTables(const YcBand& column) {
+  const BandList& columns = column.getRaster().bands(Axis::column);
+  std::vector<std::pair<int, YcBand*>> rows;
+  for (int index = columns.indexOf(column); index >= 0; --index) {
+    if (columns.at(index)->is(BandType::time)) continue;
+    for (const Ref<YcGraphObject>& object : columns.at(index)->getObjects()) {
+      const auto* const cell = dynamic_cast<const YcBandObj*>(object.get());
+      YcBand* const row = cell ? cell->getRow() : nullptr;
+      if (!row || row->getParentBand()) continue;
+      rows.emplace_back(column.getRaster().getBandIndex(*row), row);
+    }
+  }
+  std::ranges::sort(rows);
+  std::vector<YcBand*> bands;
+  for (const auto& [index, row] : rows) {
+    if (bands.empty() || bands.back() != row) bands.push_back(row);
+  }
+  return bands;
+}
+
 }  // namespace
 
 std::vector<std::vector<bool>> traceTreeLines(std::span<const int> levels) {
@@ -69,7 +91,7 @@ const TreeLines::Column& TreeLines::statesOf(const YcBand& column) {
 
   std::vector<const YcBand*> rows;
   std::vector<int> levels;
-  for (YcBand* row : chart_.getRaster().bands(Axis::row)) {
+  for (YcBand* const row : rowsOfTables(column)) {
     if (const int level = getTreeLevel(column, *row); level >= 0) {
       rows.push_back(row);
       levels.push_back(level);

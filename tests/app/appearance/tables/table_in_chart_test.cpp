@@ -75,7 +75,7 @@ TEST(TableInChart, MakesARowThatNobodySeesOnlyWhereItMakesADifference) {
       {"a row with room for its texts", u"", false},
       {"a lower one", u"[LayoutAttributes]\nBarRowHeight=100", true},
       {"a text of several lines", u"[Table_1_Format_2]\nFieldMaxNoOfLines=3", true},
-      {"a tree", kTeamsAsTree, true},
+      {"a leaf of a tree", kTeamsAsTree, false},
   };
   for (const auto& c : cases) {
     TablePlan plan(c.changes);
@@ -88,6 +88,17 @@ TEST(TableInChart, MakesARowThatNobodySeesOnlyWhereItMakesADifference) {
   EXPECT_EQ(plan.node(u"B").getBandBox(left), nullptr);
   plan.chart().rows().updateRowMeasures();
   EXPECT_NE(plan.node(u"B").getBandBox(left), nullptr);
+}
+
+TEST(TableInChart, ComesBackWithoutRowsThatAreHiddenNow) {
+  TablePlan plan(u"[LayoutAttributes]\nBarRightList=YES");
+  plan.tables().removeTableFromChart(right);
+  plan.chart().setDataFilter(u"Milestones");
+  plan.tables().installTable(right, TableTitles::none);
+  plan.chart().tables().fillTable(right);
+  plan.tables().makeAllRows();
+  EXPECT_EQ(plan.node(u"A").getBandBox(right), nullptr);
+  EXPECT_NE(plan.node(u"M").getBandBox(right), nullptr);
 }
 
 TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/sort_handler.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
@@ -59,6 +61,7 @@ std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline)
                                  !nodes.getDataFilterName().empty();
   if (isFilteredOutline && outline != PresentOutline::whole) {
     arrangeInGroups(chart, nodes.getAllNodes(), outline);
+    chart.getGroupHandler().pass().renewStateFields();
   }
   const bool withAncestors =
       isFilteredOutline &&
@@ -131,18 +134,23 @@ void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
     {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
-      std::vector<RyLogicNode*> nodes = nodesToShow(chart, outline);
-      if (outline == PresentOutline::unknown) startSelection(chart);
-      if (chart.isGrouped()) {
+      const auto arrange = [&] {
+        std::vector<RyLogicNode*> nodes = nodesToShow(chart, outline);
+        if (outline == PresentOutline::unknown) startSelection(chart);
+        if (!chart.isGrouped()) return layOutWithoutGroups(chart, std::move(nodes));
         newNodes = withoutThoseInChart(chart, nodes);
         for (RyLogicNode* const node : newNodes) chart.placement().renewCalendar(*node);
         arrangeInGroups(chart, nodes, outline);
-        // Those in collapsed groups have no bar, but the time scale has to reach them.
-        for (RyLogicNode* const node : withoutThoseInChart(chart, newNodes))
-          chart.placement().adoptNode(*node);
+      };
+      RyGroupHandler& groups = chart.getGroupHandler();
+      if (outline == PresentOutline::part) {  // those that only the filter needs never get a row
+        groups.change([&] { groups.tree().keepingRows(arrange); });
       } else {
-        layOutWithoutGroups(chart, std::move(nodes));
+        arrange();
       }
+      // Those in collapsed groups have no bar, but the time scale has to reach them.
+      for (RyLogicNode* const node : withoutThoseInChart(chart, newNodes))
+        chart.placement().adoptNode(*node);
       dismissHiddenNodes(chart);
     }
     chart.layers().applyOverlapLayer();

@@ -73,11 +73,10 @@ void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
 std::optional<Nodes> nodesByRow(RyBarChart& chart) {
   const int first = chart.rows().getFirstDiagramRow();
   Nodes byRow(static_cast<std::size_t>(chart.rows().getFirstFreeRow() - first));
-  Cell cell(chart.getGfChart());
   for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
-    if (!chart.placement().isNodeShown(*node)) continue;
-    node->in(chart.getGfChart()).fill(ChartNodeAttr::position, cell);
-    const auto index = static_cast<std::size_t>(cell.row() - first);
+    const std::optional<int> row = chart.placement().positionOf(*node);
+    if (!row) continue;
+    const auto index = static_cast<std::size_t>(*row - first);
     if (index >= byRow.size() || byRow[index]) return std::nullopt;
     byRow[index] = node;
   }

@@ -38,10 +38,8 @@ bool NodePlacement::isNodeShown(const GfNode& node) const {
 }
 
 std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
-  if (!isNodeShown(node)) return std::nullopt;
-  Cell cell(chart_.getGfChart());
-  node.in(chart_.getGfChart()).fill(ChartNodeAttr::position, cell);
-  return cell.row();
+  const int row = node.getRow(chart_.getGfChart());
+  return row > 0 ? std::optional(row) : std::nullopt;
 }
 
 // Bars
@@ -62,7 +60,7 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
   auto inChart = node.in(chart_.getGfChart());
   if (isNodeShown(node)) {
     chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, false, node);
-    inChart.set(ChartNodeAttr::placeAt, nullptr);
+    if (keep) inChart.set(ChartNodeAttr::placeAt, nullptr);
   }
   if (!keep && inChart.get(ChartNodeAttr::isInChart)) inChart.set(ChartNodeAttr::removeFromChart);
 }

@@ -96,13 +96,7 @@ void DiagramRows::insertDiagramRows(int row, int count) {
   if (count <= 0) return;
   const int first = getFirstDiagramRow();
   row = std::clamp(row, first, first + count_);
-  GfChart& chart = chart_.getGfChart();
-  const Cell below = cell(row);
-  int inserted = 0;
-  while (inserted < count &&
-         chart.insertBand(BandKind::row, Placement::before, &below) == Result::ok) {
-    ++inserted;
-  }
+  const int inserted = chart_.getGfChart().insertRows(row, count);
   shapeDiagramRows(row, inserted);
   count_ += inserted;
   if (row - first < inUse_) inUse_ += inserted;
@@ -110,17 +104,13 @@ void DiagramRows::insertDiagramRows(int row, int count) {
 }
 
 void DiagramRows::shapeDiagramRows(int first, int count) const {
-  if (count <= 0) return;
   const RyLayoutAttributesData& layout = chart_.getLayoutAttributesData();
-  GfChart& chart = chart_.getGfChart();
-  const int column = getDiagramColumn();
-  const CellRect rows(chart, {column, first}, {column, first + count - 1});
-  auto shape = chart.rowsOf(rows);
-  shape.set(BandAttr::deleteEmptiedRow, false);
-  shape.set(BandAttr::rowHeight, layout.getBarRowHeight());
-  shape.set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
-  shape.set(BandAttr::separatorsInTimeArea, true);
-  shape.set(BandAttr::markType, MarkType::markedRow);
+  chart_.getGfChart().setRowShape(first, count,
+                                  {.height = layout.getBarRowHeight(),
+                                   .margins = std::max(layout.getBarRowMargins(), 0),
+                                   .deleteEmptied = false,
+                                   .separatorsInTimeArea = true,
+                                   .markType = MarkType::markedRow});
 }
 
 void DiagramRows::appendDiagramRows(int count) {
@@ -138,9 +128,7 @@ int DiagramRows::deleteDiagramRows(int row, int count) {
   row = std::max(row, first);
   if (last < row) return 0;
 
-  const int column = getDiagramColumn();
-  const CellRect rows(chart_.getGfChart(), {column, row}, {column, last});
-  const int deleted = chart_.getGfChart().deleteEmptyBands(EmptyBands::rows, &rows);
+  const int deleted = chart_.getGfChart().deleteEmptyRows(row, last - row + 1);
   count_ -= deleted;
   if (last - first < inUse_) inUse_ -= deleted;
   inUse_ = std::min(inUse_, count_);
