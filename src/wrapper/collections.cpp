@@ -1,5 +1,6 @@
 #include "wrapper/collections.h"
 
+#include "api/objects/data/members.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/nodes.h"
@@ -22,6 +23,12 @@ constexpr int32_t stepOf(std::size_t index) {
 }
 
 }  // namespace
+
+std::vector<Handle> GfObjects::handles() const {
+  std::vector<Handle> all;
+  call(api::getMembersOf, getHandle(), &all);
+  return all;
+}
 
 // Collections
 
@@ -48,17 +55,6 @@ bool GfCollection::contains(const GfObject& object) const {
   int32_t isMember = 0;
   if (object.getHandle() != 0) call(ycIsMemberOfCltn, getHandle(), object.getHandle(), &isMember);
   return isMember != 0;
-}
-
-std::vector<Handle> GfCollection::handles() const {
-  std::vector<Handle> all;
-  for (;;) {
-    int32_t type = 0;
-    Handle member = 0;
-    call(ycGetCltnElement, getHandle(), stepOf(all.size()), &type, &member);
-    if (member == 0) return all;
-    all.push_back(member);
-  }
 }
 
 GfObject* GfCollection::getItem(Walk end) const {

@@ -11,8 +11,26 @@
 
 namespace wrapper {
 
+// What stands for any number of objects.
+class GfObjects : public GfObject {
+ public:
+  using GfObject::GfObject;
+
+  // The objects that have a wrapper of this class, in their order.
+  template <class T = GfObject>
+  std::vector<T*> items() const {
+    std::vector<T*> all;
+    for (const Handle handle : handles()) {
+      if (T* const item = wrapperOf<T>(handle)) all.push_back(item);
+    }
+    return all;
+  }
+  // Of all objects, for callers that make wrappers.
+  std::vector<Handle> handles() const;
+};
+
 // A list of objects, which it does not own.
-class GfCollection : public Typed<GfObject, CollectionAttr> {
+class GfCollection : public Typed<GfObjects, CollectionAttr> {
  public:
   using Parent = GfObject;  // a project or a client
   GfCollection(GfObject& parent, CollectionKind kind);
@@ -24,17 +42,6 @@ class GfCollection : public Typed<GfObject, CollectionAttr> {
   virtual void clear();
   bool contains(const GfObject& object) const;
 
-  // The members that have a wrapper of this class, in their order.
-  template <class T = GfObject>
-  std::vector<T*> items() const {
-    std::vector<T*> all;
-    for (const Handle handle : handles()) {
-      if (T* const item = wrapperOf<T>(handle)) all.push_back(item);
-    }
-    return all;
-  }
-  // All members, for callers that make wrappers.
-  std::vector<Handle> handles() const;
   // For Walk::first or Walk::last: null when there is none, or when it has no wrapper.
   GfObject* getItem(Walk end) const;
 };
@@ -42,8 +49,8 @@ class GfCollection : public Typed<GfObject, CollectionAttr> {
 using GfSetCollection = OfKind<GfCollection, CollectionKind::set>;
 using GfOrderedCollection = OfKind<GfCollection, CollectionKind::ordered>;
 
-// A question for objects. It is answered when it is added to a collection.
-class GfSelector : public Typed<GfObject, SelectorAttr> {
+// A question for objects, which is answered anew each time.
+class GfSelector : public Typed<GfObjects, SelectorAttr> {
  public:
   using Parent = GfProject;
   explicit GfSelector(GfProject& project, SelectorKind kind = SelectorKind::object);

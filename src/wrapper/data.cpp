@@ -1,6 +1,7 @@
 #include "wrapper/data.h"
 
 #include <utility>
+#include <vector>
 
 #include "api/objects/data/entries.h"
 #include "vocabulary/node.h"
@@ -109,6 +110,15 @@ int GfDataContainer::loadEntry(EntryToRead& entry) const {
 
 int GfDataContainer::setAllEntries(char16_t separator, TextView text) {
   return call(ycSetAllTCEntries, getHandle(), separator, Text(text).c_str());
+}
+
+void GfDataContainer::writeEntries(std::span<const EntryToWrite> entries) {
+  std::vector<api::entries::Entry> all;
+  all.reserve(entries.size());
+  for (const EntryToWrite& entry : entries) {
+    all.push_back({entry.field, entry.code, valueOf(entry)});
+  }
+  call(api::entries::writeAll, getHandle(), all);
 }
 
 int32_t GfDataContainer::getNoOfEntries() const {

@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "vocabulary/data.h"
 #include "wrapper/core/client.h"
@@ -67,6 +68,7 @@ class GfDataContainer : public Typed<GfEntries, DataContainerAttr> {
   GfDataContainer(GfClient& client, Handle handle);
 
   int setAllEntries(char16_t separator, TextView text);
+  void writeEntries(std::span<const EntryToWrite> entries);
   int32_t getNoOfEntries() const;
 
   // False without another container.

@@ -121,9 +121,7 @@ class Finder {
     GfObjectSelector selector(project_);
     selector.lookIn(source, &where);
     selector.select(group.criterion);
-    GfOrderedCollection found(project_);
-    found.add(selector);
-    for (const Handle handle : found.handles()) wrap(handle, group.wrap);
+    for (const Handle handle : selector.handles()) wrap(handle, group.wrap);
   }
 
   void wrapChart(GfChart& chart) {

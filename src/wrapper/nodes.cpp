@@ -2,12 +2,14 @@
 
 #include "api/objects/data/entries.h"
 #include "api/objects/places/rows.h"
-#include "api/objects/project/layers.h"
+#include "api/objects/project/bars.h"
+#include "api/objects/project/links.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 #include "wrapper/core/family.h"
+#include "wrapper/layouters.h"
 #include "wrapper/project.h"
 
 namespace wrapper {
@@ -146,6 +148,14 @@ std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {
   return layers;
 }
 
+bool GfNode::setLayers(const GfChart& chart, std::span<const GfLayer* const> layers) {
+  std::vector<Handle> handles;
+  for (const GfLayer* const layer : layers) handles.push_back(layer->getHandle());
+  bool hadOthers = false;
+  call(api::setLayersOf, chart.getHandle(), getHandle(), handles, &hadOthers);
+  return hadOthers;
+}
+
 std::optional<Point> GfNode::getCoord(const GfChart& chart, BoxMeasure measure,
                                       const GfLayer* layer) const {
   return askForPoint([&](int32_t* x, int32_t* y) {
@@ -187,6 +197,15 @@ int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {
 
 int GfLink::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycRemoveLinkHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+int GfLink::setLook(const GfChart& chart, const LinkLook& look) {
+  const api::LinkLook own{.hilite = look.highlight.getHandle(),
+                          .startSymbol = look.startSymbol,
+                          .endSymbol = look.endSymbol,
+                          .linkType = look.router.getHandle(),
+                          .routingKind = look.routing};
+  return call(api::setLookOf, chart.getHandle(), getHandle(), own);
 }
 
 std::optional<Point> GfLink::getCoord(const GfChart& chart, BoxMeasure measure) const {

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "vocabulary/link.h"
 #include "vocabulary/node.h"
+#include "vocabulary/routing.h"
 #include "wrapper/data.h"
 
 namespace wrapper {
@@ -39,6 +41,8 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   int getRow(const GfChart& chart) const;
   // Those of its bar, in the order of the engine; none while it isn't in the chart.
   std::vector<GfLayer*> getLayers(const GfChart& chart) const;
+  // Gives its bar just these. True when others had to go for them.
+  bool setLayers(const GfChart& chart, std::span<const GfLayer* const> layers);
   // Of the node's box in world units, or of that of one layer.
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
                                 const GfLayer* layer = nullptr) const;
@@ -75,6 +79,15 @@ class GfClusterNode : public OfKind<GfNode, NodeKind::cluster> {
   bool isClusterNode() const override { return true; }
 };
 
+// How a chart shows a link.
+struct LinkLook {
+  const GfHighlight& highlight;  // its only one
+  int startSymbol;
+  int endSymbol;
+  const GfLinkRouter& router;
+  RoutingKind routing;
+};
+
 // A relation between two nodes.
 class GfLink : public Typed<GfDCUser, LinkAttr> {
  public:
@@ -89,6 +102,8 @@ class GfLink : public Typed<GfDCUser, LinkAttr> {
 
   int addHighlight(const GfChart& chart, const GfHighlight& highlight);
   int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
+  // Leaves alone what is so already: to set it would repaint the link, or route it anew.
+  int setLook(const GfChart& chart, const LinkLook& look);
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure) const;
   std::optional<Point> getCoord(const GfChart& chart, PathStep step) const;  // along its path
 

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "wrapper/layouters.h"
 #include "wrapper/studio.h"
 
 namespace wrapper {
@@ -129,6 +130,36 @@ TEST_F(Attributes, ACopyOfAHighlightIsOneOfItsOwn) {
   look.set(HighlightAttr::fillColor, 6);
   EXPECT_EQ(copy->get(HighlightAttr::fillColor), 5);
   EXPECT_EQ(copy->getParent(), &chart);
+}
+
+TEST_F(Attributes, ABarAndALinkChangeTheirWholeLookAtOnce) {
+  GfLogicNode &from = make<GfLogicNode>(project), &to = make<GfLogicNode>(project);
+  const GfLayer &task = make<GfLayer>(chart, LayerKind::rectangle),
+                &mark = make<GfLayer>(chart, LayerKind::symbol);
+  const GfLayer* const one[] = {&task};
+  const GfLayer* const two[] = {&mark, &task};
+  EXPECT_FALSE(from.setLayers(chart, one));  // it had none
+  EXPECT_FALSE(from.setLayers(chart, one));
+  EXPECT_TRUE(from.setLayers(chart, two));
+  EXPECT_EQ(from.getLayers(chart).size(), 2u);
+  EXPECT_FALSE(to.setLayers(chart, {}));
+  EXPECT_TRUE(to.in(chart).get(ChartNodeAttr::isInChart));
+
+  GfLink& line = link(from, to);
+  GfHighlight &thin = make<GfHighlight>(chart), &thick = make<GfHighlight>(chart);
+  const GfLinkRouter& router = make<GfLinkRouter>(project);
+  for (const GfHighlight* const look : {&thin, &thick}) line.addHighlight(chart, *look);
+  for (const int symbol : {0, 40}) {
+    EXPECT_EQ(line.setLook(chart, {thick, symbol, 40 - symbol, router, RoutingKind::direct}),
+              Result::ok);
+    const auto shown = line.in(chart);
+    EXPECT_EQ(shown.getAll(ChartLinkAttr::firstHilite, ChartLinkAttr::nextHilite),
+              std::vector<GfHighlight*>{&thick});
+    EXPECT_EQ(shown.get(ChartLinkAttr::startSymbol), symbol);
+    EXPECT_EQ(shown.get(ChartLinkAttr::endSymbol), 40 - symbol);
+    EXPECT_EQ(shown.get(ChartLinkAttr::linkType), &router);
+    EXPECT_EQ(shown.get(ChartLinkAttr::routingKind), RoutingKind::direct);
+  }
 }
 
 }  // namespace

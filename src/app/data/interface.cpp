@@ -58,6 +58,8 @@ const GfDataContainer* ownContainerOf(const GfDCUser& object, int table) {
   return object.getDataContainer(own == GfDCUser::kNoContext ? table : own);
 }
 
+bool isNegative(const FieldValue& value) { return toDouble(toDisplayText(value)) < 0; }
+
 FieldValues valuesOfText(TextView text, char16_t delimiter) {
   CsvRow texts = splitRecordText(text, delimiter);
   return {std::move_iterator(texts.begin()), std::move_iterator(texts.end())};
@@ -281,17 +283,17 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
     if (!toDisplayText(values[i]).empty()) return refuseValue(surplusMessage(*table, values[i]));
   }
 
-  RecordTransfer transfer(*record.getClient());
+  const RecordTransfer transfer(*record.getClient());
+  const int duration = getDurationField(*table);
   std::vector<RecordTransfer::Stored> converted(fields.size());
   for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
-    if (isNegativeDuration(*table, fields[i], values[i]))
+    if (fields[i].id == duration && isNegative(values[i]))
       return refuseValue(explainMisfit(fields[i], values[i]));
     std::optional<RecordTransfer::Stored> stored = transfer.convert(fields[i], values[i]);
     if (!stored) return refuseValue(explainMisfit(fields[i], values[i]));
     converted[i] = std::move(*stored);
   }
-  for (std::size_t i = 0; i < fields.size(); ++i)
-    transfer.store(record, fields[i].id, converted[i]);
+  RecordTransfer::store(record, *table, converted);
   return true;
 }
 
@@ -362,11 +364,14 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
                     {field.name, given, isDate ? exampleOfDate(field) : Text(u"1234.5")});
 }
 
+int RyInterface::getDurationField(const GqTableInfo& table) const {
+  const int entry = getEncryptedYcDCEntry(PseudoField::duration);
+  return entry >= 0 && tableOfEntry(entry) == table.number ? fieldOfEntry(entry) : kNoField;
+}
+
 bool RyInterface::isNegativeDuration(const GqTableInfo& table, const GqDefinitionField& field,
                                      const FieldValue& value) const {
-  const int entry = getEncryptedYcDCEntry(PseudoField::duration);
-  return entry >= 0 && tableOfEntry(entry) == table.number && fieldOfEntry(entry) == field.id &&
-         toDouble(toDisplayText(value)) < 0;
+  return field.id == getDurationField(table) && isNegative(value);
 }
 
 Text RyInterface::explainDuration(const GfDataContainer& record) const {

@@ -91,6 +91,7 @@ class RyInterface : public KlBAInterface {
   // What such a text is, and what its field takes; nothing for any other value.
   std::optional<Text> explainUnreadable(int tableIndex, const GfDataContainer& record,
                                         int field) const;
+  int getDurationField(const GqTableInfo& table) const;  // kNoField: the durations are elsewhere
   bool isNegativeDuration(const GqTableInfo& table, const GqDefinitionField& field,
                           const FieldValue& value) const;
   // Why the record of a node can't have the duration that it has.

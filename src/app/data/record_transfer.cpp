@@ -65,6 +65,17 @@ Text withoutLeadingZeros(TextView text) {
   return Text(text);
 }
 
+// Its text stays with the value.
+wrapper::EntryToWrite entryOf(int field, const RecordTransfer::Stored& value) {
+  if (const auto* const time = std::get_if<RecordTransfer::ClockTime>(&value)) {
+    return {field, EntryCode::localSeconds, static_cast<int32_t>(time->localSeconds)};
+  }
+  if (const double* const number = std::get_if<double>(&value)) {
+    return {.field = field, .code = EntryCode::number, .real = *number};
+  }
+  return {.field = field, .text = std::get<Text>(value)};
+}
+
 bool hasPoint(TextView text) { return text.find_first_of(u".,") != text.npos; }
 
 // Without a point, the last digits are the decimals.
@@ -149,7 +160,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinition
   if (field.type == DataFieldType::dateTime || !std::isfinite(number)) return std::nullopt;
   if (field.type == DataFieldType::floatingPoint) return number;
   Text text = toDisplayText(value);
-  if (isWholeType(field.type) && !isNumberOf(field.type, text)) return std::nullopt;
+  if (!whole && isWholeType(field.type) && !isNumberOf(field.type, text)) return std::nullopt;
   return text;
 }
 
@@ -178,13 +189,18 @@ void RecordTransfer::copyRecord(const GqTableInfo& table, const GfDataContainer&
 }
 
 void RecordTransfer::store(GfDataContainer& record, int field, const Stored& value) {
-  if (const ClockTime* const time = std::get_if<ClockTime>(&value)) {
-    record.writeSecondsEntry(field, time->localSeconds, EntryCode::localSeconds);
-  } else if (const double* const number = std::get_if<double>(&value)) {
-    record.writeDoubleEntry(field, *number);
-  } else {
-    record.writeEntry(field, std::get<Text>(value));
+  const wrapper::EntryToWrite entry = entryOf(field, value);
+  record.writeEntries({&entry, 1});
+}
+
+void RecordTransfer::store(GfDataContainer& record, const GqTableInfo& table,
+                           std::span<const Stored> values) {
+  std::vector<wrapper::EntryToWrite> entries;
+  entries.reserve(values.size());
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    entries.push_back(entryOf(table.fields()[i].id, values[i]));
   }
+  record.writeEntries(entries);
 }
 
 std::optional<local_seconds> RecordTransfer::dateIn(const GfDataContainer& record,

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <variant>
 
 #include "app/base/dates/date_reader.h"
@@ -38,6 +39,9 @@ class RecordTransfer {
   using Stored = std::variant<Text, double, ClockTime>;
   std::optional<Stored> convert(const GqDefinitionField& field, const FieldValue& value) const;
   static void store(GfDataContainer& record, int field, const Stored& value);
+  // All fields of the table; empty values too.
+  static void store(GfDataContainer& record, const GqTableInfo& table,
+                    std::span<const Stored> values);
   FieldValue load(const GqDefinitionField& field, const GfDataContainer& record) const;
 
  private:

@@ -41,9 +41,7 @@ class [[nodiscard]] ViewsForPaper {
     GfSelector selector(chart.getGfProject());
     selector.setReferenceChart(chart.getGfChart());
     selector.select(Criterion::views);
-    GfOrderedCollection found(chart.getGfProject());
-    found.add(selector);
-    for (GfView* view : found.items<GfView>()) {
+    for (GfView* view : selector.items<GfView>()) {
       if (view->get(ViewAttr::kind) != ViewKind::chart) continue;
       views_.push_back({std::make_unique<GfView>(chart.getClient(), view->getHandle()),
                         view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});

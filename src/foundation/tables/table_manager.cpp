@@ -15,7 +15,9 @@ KlString hexadecimal(std::int32_t number) {
   std::array<char, 8> digits;
   const auto [end, error] =
       std::to_chars(digits.begin(), digits.end(), static_cast<std::uint32_t>(number), 16);
-  return KlString(std::string_view(digits.begin(), end));
+  std::array<char16_t, 8> units;
+  std::copy(digits.begin(), end, units.begin());
+  return KlString(std::u16string_view(units.data(), end - digits.begin()));
 }
 
 // The object that a part belongs to. Its handle mostly knows it.
@@ -70,13 +72,14 @@ int KlTableManager::getObjectTypeCode(const KlObject* object) {
 
 void KlTableManager::addObject(KlObject* object) {
   KlObjectTable& table = *getTable(object->isA()).table;
-  ObjectID id;
-  if (typeOf(&table) != library) {
-    do {
-      id.number = nextDefaultId_++;
-      id.name = hexadecimal(id.number);
-    } while (table.getObject(id));
-  }
+  const auto freeID = [&] {
+    for (;;) {
+      const std::int32_t number = nextDefaultId_++;
+      ObjectID id{number, hexadecimal(number)};
+      if (!table.getObject(id)) return id;
+    }
+  };
+  ObjectID id = typeOf(&table) == library ? ObjectID() : freeID();
   table.addObject(object, id);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/core/data/collections.h"
 
 #include "api/commands/object_kind.h"
+#include "api/objects/data/members.h"
 #include "engine/core/data/dispatcher.h"
 #include "engine/core/project/hierarchy.h"
 #include "engine/core/project/project.h"
@@ -60,6 +61,12 @@ Handle step(YcUserCltn& collection, Walk walk) {
 }
 
 }  // namespace
+
+int getMembersOf(YcClientId clientId, Handle object, std::vector<Handle>* members) {
+  return query(blind(__func__), clientId, {object},
+               [&](YcClient& client) { *members = membersOf(client.find(object)); });
+}
+
 }  // namespace api
 
 using namespace api;

@@ -1,6 +1,7 @@
 #include "api/objects/data/entries.h"
 
 #include "api/commands/object_kind.h"
+#include "api/commands/system.h"
 #include "canvas/pictures/free_object.h"
 #include "engine/core/data/data_record.h"
 #include "engine/core/data/supplied_data.h"
@@ -240,6 +241,21 @@ int entries::write(YcClientId clientId, Handle container, int32_t index, EntryCo
         return writeEntry(client.system(), {storedContainer(client, container), index}, code,
                           value);
       });
+}
+
+int entries::writeAll(YcClientId clientId, Handle container, std::span<const Entry> all) {
+  if (YcSystem::getSystem().trace.isOn()) {  // it shows each of them
+    for (const Entry& entry : all) write(clientId, container, entry.index, entry.code, entry.value);
+    return Result::ok;
+  }
+  return command(blind("ycWriteDCEntryEx"), clientId, {container}, [&](YcClient& client) {
+    YcStoredDC& stored = storedContainer(client, container);
+    for (const auto& [index, code, value] : all) {
+      if (const int result = writeEntry(client.system(), {stored, index}, code, value))
+        return result;
+    }
+    return Result::ok;
+  });
 }
 
 int ycWriteDCEntryEx(YcClientId client, YcHandle container, int32_t index, int32_t code,

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "api/commands/command.h"
 #include "vocabulary/data.h"
 
@@ -22,6 +24,13 @@ struct Value {
 };
 int write(YcClientId, Handle container, int32_t index, EntryCode, const Value&);
 int writeOf(YcClientId, Handle object, int32_t field, EntryCode, const Value&);
+// Many of one container, such as all of a new record.
+struct Entry {
+  int32_t index;
+  EntryCode code;
+  Value value;
+};
+int writeAll(YcClientId, Handle container, std::span<const Entry>);
 
 // Gives a node, a link or a box the container that it shows under this index. Which index is
 // selected doesn't matter, and stays. 0 is none.

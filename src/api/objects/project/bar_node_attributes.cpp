@@ -1,7 +1,7 @@
 // The attributes that a node has in a bar chart. Of these a legend node has the layers only.
 
+#include "api/objects/project/bars.h"
 #include "api/objects/project/items.h"
-#include "api/objects/project/layers.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
@@ -199,6 +199,24 @@ int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Ha
     const auto& node = client.find<YcProjectNode>(handle);
     if (YcStructNode* const own = node.findChartNode(client.find<YcChart>(chart)))
       collectLayers(*own, *layers);
+  });
+}
+
+int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<const Handle> layers,
+                bool* hadOthers) {
+  return command(blind(__func__), clientId, {chart, handle}, [&](YcClient& client) {
+    YcStructNode* const node =
+        client.find<YcProjectNode>(handle).getChartNode(client.find<YcChart>(chart));
+    if (!node) refuse(Result::unknownChartKind);
+    YcCompoundObj& bar = objectAs<YcBarNode>(*node, Result::wrongClass).getBar();
+    std::vector<YcLayerDef*> wanted;
+    for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+
+    const std::span<const Ref<YcLayerObj>> present = bar.getLayerObjs();
+    const auto definitionOf = [](const Ref<YcLayerObj>& layer) { return &layer->getLayerDef(); };
+    const bool isSame = std::ranges::is_permutation(wanted, present, {}, {}, definitionOf);
+    *hadOthers = !isSame && !present.empty();
+    if (!isSame) bar.setLayers(wanted);
   });
 }
 

@@ -1,10 +1,12 @@
 #include "api/objects/project/items.h"
+#include "api/objects/project/links.h"
 #include "calendar/calendar.h"
 #include "engine/core/project/editing.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layers/layer_definition.h"
+#include "engine/layout/link_layouter.h"
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/link_type.h"
@@ -66,16 +68,17 @@ constexpr Attribute portFixed(const auto& name) {
       .on(Needs::chartLink);
 }
 
+void setPortSymbol(YcChartLink& link, LinkEnd which, int symbol) {
+  link.invalidate();
+  link.setPortSymbol(which, symbol);
+  link.relayoutBands();
+  link.invalidate();
+}
+
 template <LinkEnd which>
 constexpr Attribute portSymbol(const auto& name) {
   return value(
-             name,
-             [](YcChartLink& link, int symbol) {
-               link.invalidate();
-               link.setPortSymbol(which, symbol);
-               link.relayoutBands();
-               link.invalidate();
-             },
+             name, [](YcChartLink& link, int symbol) { setPortSymbol(link, which, symbol); },
              [](YcChartLink& link) { return link.getPortSymbol(which); })
       .on(Needs::chartLink);
 }
@@ -93,14 +96,17 @@ constexpr Attribute portLayer(const auto& name) {
       .on(Needs::chartLink);
 }
 
-void setLinkType(YcChartLink& link, Call& call) {
-  constexpr int32_t lastPredefined = 20;
-  YcLinkType* const type = call.value >= 1 && call.value <= lastPredefined
-                               ? link.getChart()->getPredefinedLinkType(call.value)
-                               : findOrNull<YcLinkType>(call.system, call.value);
+void changeLinkType(YcChartLink& link, YcLinkType* type) {
   if (type == link.getOwnLinkType()) return;
   link.setLinkType(type);
   routeIfDrawn(link);
+}
+
+void setLinkType(YcChartLink& link, Call& call) {
+  constexpr int32_t lastPredefined = 20;
+  changeLinkType(link, call.value >= 1 && call.value <= lastPredefined
+                           ? link.getChart()->getPredefinedLinkType(call.value)
+                           : findOrNull<YcLinkType>(call.system, call.value));
 }
 
 // The two defaults belong to no project.
@@ -225,6 +231,30 @@ void suppressLink(YcChartLink& link, int on) {
 template <bool first>
 YcHilite* walkLinkHilites(YcChartLink& link) {
   return nextHiliteOf(*link.getProjectLink(), link.getHilite(), first);
+}
+
+void setOnlyHilite(YcChartLink& link, YcHilite& hilite) {
+  std::vector<YcHilite*> present;
+  if (const YcHilite* const own = link.getHilite(); own && !own->isDefault()) {
+    present.assign(own->getComponents().begin(), own->getComponents().end());
+  }
+  for (YcHilite* const other : present) {
+    if (other != &hilite) link.removeHilite(other);
+  }
+  if (std::ranges::count(present, &hilite) == 0) link.addHilite(&hilite);
+}
+
+void setLook(YcChartLink& link, const LinkLook& look) {
+  YcChart& chart = *link.getChart();
+  KlSystem& system = *chart.getSystem();
+  setOnlyHilite(link, ofChart(find<YcHilite>(system, look.hilite), &chart));
+  for (const auto& [which, symbol] : {std::pair(start, look.startSymbol), {end, look.endSymbol}}) {
+    if (link.getPortSymbol(which) != symbol) setPortSymbol(link, which, symbol);
+  }
+  changeLinkType(link, findOrNull<YcLinkType>(system, look.linkType));
+  if (link.getLinkKind() == look.routingKind) return;
+  const HoldRouting routeOnce(chart);
+  setRoutingKind(chart, *link.getProjectLink(), look.routingKind);
 }
 
 void markLink(YcChartLink& link, MarkType type) { link.setMarkType(markFor(link, type)); }
@@ -369,6 +399,19 @@ int findChartLinkFor(Call& call, uint32_t needs) {
 constexpr Attributes kLink{.rows = kLinkRows, .before = findChartLinkFor};
 
 }  // namespace
+
+int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
+  const auto& [hilite, startSymbol, endSymbol, linkType, routingKind] = look;
+  return command(__func__, clientId,
+                 {chartHandle, handle, hilite, startSymbol, endSymbol, linkType,
+                  static_cast<int32_t>(routingKind)},
+                 [&](YcClient& client) {
+                   YcChart& chart = client.find<YcChart>(chartHandle);
+                   YcProjectLink& link = client.find<YcProjectLink>(handle);
+                   if (link.getProject() != chart.getProject()) refuse(Result::foreignObject);
+                   setLook(link.getChartLink(chart), look);
+                 });
+}
 
 int accessLink(YcProjectLink& link, const Call& call) {
   if (call.sets && link.isA() == YcBundleLink::classId && !isSetOnBundleLinks(call.id)) {

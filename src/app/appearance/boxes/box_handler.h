@@ -109,6 +109,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // Anchors a box to the node, or without one frees it; either way it stays where it is. False for
   // a box that is fixed to a date, and when there is nothing to do.
   bool handleAnchoring(RyChart& chart, const GfNode* node, RyObjectContainer& box);
+  bool hasAnchoredBoxes() const { return !boxesByNodeID_.empty(); }
   // The node has come into sight, or goes out of it; its boxes do the same.
   void handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node);
   // Before a node is deleted: its boxes become free, and the application is told.

@@ -248,7 +248,12 @@ void InstalledTable::placeInRow(GfBox& box, int row) const {
 
 void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int> row,
                                             RowLook look) {
-  if (node.getBandBox(side_) || !canAwaitRow(node)) return makeOrRenewRow(node, row, look);
+  // Without groups, a node that has a row has its bar there.
+  const auto hasBar = [&] {
+    return (row && !chart_.isGrouped()) || chart_.placement().isNodeShown(node);
+  };
+  if (node.getBandBox(side_) || !hasBar() || !canAwaitRow(node))
+    return makeOrRenewRow(node, row, look);
   updateTreeValues(chart_, table_, node);
   node.awaitBandBox(side_);
   hasAwaitedRows_ = true;
@@ -257,7 +262,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int
 
 // The title row of a group would be empty without its box.
 bool InstalledTable::canAwaitRow(RyLogicNode& node) {
-  if (node.getHeadedGroup() || !chart_.placement().isNodeShown(node)) return false;
+  if (node.getHeadedGroup()) return false;
   const std::optional<int> height = appearances_->fixedHeightFor(node);
   return height && *height < chart_.getLayoutAttributesData().getBarRowHeight();
 }

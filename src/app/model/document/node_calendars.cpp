@@ -37,9 +37,7 @@ bool hasGridShowing(RyBarChart& chart, const EngineCalendars& calendars) {
   GfObjectSelector selector(chart.getGfProject());
   selector.setReferenceChart(chart.getGfChart());
   selector.select(Criterion::grids);
-  GfOrderedCollection grids(chart.getGfProject());
-  grids.add(selector);
-  return std::ranges::any_of(grids.items<GfGrid>(), [&](const GfGrid* grid) {
+  return std::ranges::any_of(selector.items<GfGrid>(), [&](const GfGrid* grid) {
     return grid->get(GridAttr::kind) == GridKind::calendar &&
            calendars.contains(grid->get(GridAttr::calendar));
   });

@@ -43,19 +43,6 @@ void setIfOther(LinkInChart link, const Attribute& attribute, Value value) {
   if (link.get(attribute) != value) link.set(attribute, value);
 }
 
-void setOnlyHighlight(RyLink& link, const GfChart& chart, const GfHighlight& look) {
-  bool hasIt = false;
-  for (const GfHighlight* const present :
-       link.in(chart).getAll(ChartLinkAttr::firstHilite, ChartLinkAttr::nextHilite)) {
-    if (present == &look) {
-      hasIt = true;
-    } else {
-      link.removeHighlight(chart, *present);
-    }
-  }
-  if (!hasIt) link.addHighlight(chart, look);
-}
-
 // The engine layer by which a node shows that definition; null when it doesn't.
 GfLayer* layerOfNode(const RyBarChart& chart, const GfNode* node, const RyLayerBase* definition) {
   if (!node || !definition) return nullptr;
@@ -238,19 +225,22 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   }
   if (!last && !appearances.isEmpty()) return false;
 
-  const GfChart& gfChart = chart_.getGfChart();
-  const GfHighlight* look = standardLook_.get();
-  if (last) look = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
+  if (last) updateLinkLayerAnchors(link, *last);
+  const GfHighlight* highlight = standardLook_.get();
+  if (last) highlight = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
   const bool isMeantForIt =
       last && last->getRefElementName(ElementType::filter) == kInterfaceCollapsed;
   if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link))
-    look = filteredLook_.get();
-  setOnlyHighlight(link, gfChart, *look);
-  setIfOther(link.in(gfChart), ChartLinkAttr::startSymbol, last ? last->getPrePortSymbol() : 0);
-  setIfOther(link.in(gfChart), ChartLinkAttr::endSymbol,
-             last ? last->getSucPortSymbol() : defaults.getNETSucPortSymbol());
-  if (last) updateLinkLayerAnchors(link, *last);
-  setLinkRouting(link, routing ? *routing : defaults.getBARLinkRoutingType());
+    highlight = filteredLook_.get();
+  if (!routing) routing = defaults.getBARLinkRoutingType();
+  if (*routing == RoutingKind::byChart) routing = RoutingKind::corridor;
+  const Text relationship = chart_.getProject().records().getRelationTypeText(link);
+  link.setLook(chart_.getGfChart(),
+               {.highlight = *highlight,
+                .startSymbol = last ? last->getPrePortSymbol() : 0,
+                .endSymbol = last ? last->getSucPortSymbol() : defaults.getNETSucPortSymbol(),
+                .router = *routers().getLinkRouter(relationship, *routing).engine,
+                .routing = *routing});
   return true;
 }
 
@@ -267,15 +257,6 @@ void ChartLinks::updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearan
   };
   anchor(ChartLinkAttr::startLayer, RyLinkAppearance::kPrePortLayerName, &RyLink::getPredecessor);
   anchor(ChartLinkAttr::endLayer, RyLinkAppearance::kSucPortLayerName, &RyLink::getSuccessor);
-}
-
-void ChartLinks::setLinkRouting(RyLink& link, RoutingKind routing) {
-  if (routing == RoutingKind::byChart) routing = RoutingKind::corridor;
-  const Text relationship = chart_.getProject().records().getRelationTypeText(link);
-  const LinkInChart inChart = link.in(chart_.getGfChart());
-  setIfOther(inChart, ChartLinkAttr::linkType,
-             routers().getLinkRouter(relationship, routing).engine.get());
-  setIfOther(inChart, ChartLinkAttr::routingKind, routing);
 }
 
 void ChartLinks::removeLayerAnchors() {

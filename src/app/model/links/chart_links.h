@@ -63,7 +63,6 @@ class ChartLinks {
   void updateLinkDateRelation(RyLink& link);
   bool applyLinkAppearances(RyLink& link);
   void updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearance);
-  void setLinkRouting(RyLink& link, RoutingKind routing);
 
   RyBarChart& chart_;
   LinkSelection selection_;

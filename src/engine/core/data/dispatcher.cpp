@@ -17,10 +17,11 @@ std::vector<Handle> membersOf(KlObject& object) {
   if (const auto* const collection = kindCast<YcUserCltn>(&object)) {
     return collection->handles();
   }
-  YcSelector& selector = objectAs<YcSelector>(object);
-  Local<YcUserCltn> selected(selector.getSystem(), CollectionKind::ordered);
-  selector.handleSelector(selected);
-  return selected.handles();
+  std::vector<Handle> handles;
+  for (const KlObject* const found : objectAs<YcSelector>(object).collectObjects()) {
+    handles.push_back(handleOf(found));
+  }
+  return handles;
 }
 
 std::vector<Handle> withoutDuplicates(const std::vector<Handle>& handles) {

@@ -202,12 +202,6 @@ std::vector<KlObject*> YcSelector::collectObjects() {
   return selection.take();
 }
 
-int YcSelector::handleSelector(YcUserCltn& target) {
-  int added = 0;
-  for (const KlObject* object : collectObjects()) added += target.add(handleOf(object));
-  return added;
-}
-
 bool YcSelector::isRemovedBackwards() const {
   return rule_.source == Source::node && rule_.criterion == Criterion::subtree;
 }

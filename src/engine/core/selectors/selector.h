@@ -42,8 +42,6 @@ class YcSelector : public KlObject, public KlRObj {
   // The objects that meet the rule now, in its order; they are not held. Result::badSelectorSource
   // and Result::badCriterion for a rule that makes no sense, or that leads back to this selector.
   std::vector<KlObject*> collectObjects();
-  // Adds their handles to a collection, and answers by how many it has grown.
-  int handleSelector(YcUserCltn& target);
   // It selects a subtree from the top down, which is best taken apart from the bottom.
   bool isRemovedBackwards() const;
 

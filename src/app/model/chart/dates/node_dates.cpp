@@ -128,7 +128,11 @@ TaskDates NodeDates::startingAt(const GfNode& node, const Fields& fields, uint32
 }
 
 uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
-  const uint32_t start = dateIn(node, fields.start);
+  return endOf(node, fields, durationField, dateIn(node, fields.start));
+}
+
+uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField,
+                          uint32_t start) const {
   if (fields.isSymbol()) return start;
   const std::optional<int> duration = start ? durationIn(node, durationField) : std::nullopt;
   return duration ? addWork(node, start, *duration, unitOf(node)) : dateIn(node, fields.end);
@@ -146,7 +150,7 @@ std::optional<DateSpan> NodeDates::startEndBy(std::span<const Fields> layers,
   std::optional<DateSpan> range;
   for (const Fields& fields : layers) {
     if (const uint32_t start = dateIn(node, fields.start)) {
-      widen(range, {start, std::max(start, endOf(node, fields, fields.duration))});
+      widen(range, {start, std::max(start, endOf(node, fields, fields.duration, start))});
     }
   }
   return range;

@@ -74,6 +74,7 @@ class NodeDates {
   std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfNode& node) const;
   Fields withUnseenEnd(const GfNode& node, Fields fields) const;
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
+  uint32_t endOf(const GfNode& node, const Fields& fields, int durationField, uint32_t start) const;
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;

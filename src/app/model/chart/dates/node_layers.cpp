@@ -62,7 +62,7 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   const EngineContext context = chart_.context();
   const Text& overlapName = chart_.getParameterData().getOverlapLayerName();
   RyLayerHandler& handler = chart_.getLayerHandler();
-  std::vector<GfLayer*> layers;
+  std::vector<const GfLayer*> layers;
   std::optional<Text> filter;  // of the last layer: those of one bar mostly share theirs
   bool passes = false;
   for (RyLayerBase& layer : handler) {
@@ -74,19 +74,9 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
     if (passes && hasReadableDates(layer, node))
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
   }
-  const std::vector<GfLayer*> before = getLayersOf(node);  // in the order of the engine
-  if (!layers.empty() && std::ranges::is_permutation(layers, before)) return;
   for (const GfLayer* const layer : layers) revision_ += shownLayers_.insert(layer).second;
-  if (!layers.empty() && before.empty()) {  // mostly a new node, which needs no collection
-    for (const GfLayer* const layer : layers)
-      node.in(chart_.getGfChart()).set(ChartNodeAttr::addLayer, layer);
-    return;
-  }
-
-  GfOrderedCollection all(chart_.getGfProject());
-  for (const GfLayer* const layer : layers) all.add(*layer);
-  node.in(chart_.getGfChart()).set(ChartNodeAttr::layers, &all);
-  if (!before.empty()) chart_.links().routeLinksOfNode(node);  // their ports were of those layers
+  // The ports of its links were those of the former layers.
+  if (node.setLayers(chart_.getGfChart(), layers)) chart_.links().routeLinksOfNode(node);
 }
 
 void NodeLayers::removeAllGfLayerReferences() {

@@ -67,9 +67,7 @@ std::vector<GfNode*> NodeCollections::getNodesInChart() const {
   GfObjectSelector selector(chart_.getGfProject());
   selector.lookIn(SelectorSource::chart, &chart_.getGfChart());
   selector.select(Criterion::nodes);
-  GfOrderedCollection nodes(chart_.getGfProject());
-  nodes.add(selector);
-  return nodes.items<GfNode>();
+  return selector.items<GfNode>();
 }
 
 const RyFilter* NodeCollections::findFilter() const {

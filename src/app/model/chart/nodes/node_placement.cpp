@@ -49,11 +49,11 @@ void NodePlacement::placeNode(GfNode& node, int row) {
 }
 
 void NodePlacement::placeNode(GfNode& node, int row, const Cell& cell) {
-  const bool wasShown = isNodeShown(node);
+  RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
+  const bool bringsBoxes = boxes.hasAnchoredBoxes() && !isNodeShown(node);
   node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
   chart_.rows().noteRowInUse(row);
-  if (!wasShown)
-    chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, true, node);
+  if (bringsBoxes) boxes.handleNodeVisibility(chart_, true, node);
 }
 
 void NodePlacement::unplaceNode(GfNode& node, bool keep) {
@@ -71,13 +71,10 @@ void NodePlacement::adoptNode(GfNode& node) {
   setNodeBarSepGroup(node);
 }
 
-// A bar starts with the calendar of its node, and doesn't follow it.
 bool NodePlacement::renewCalendar(GfNode& node) {
   const GfCalendar* const calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node);
   if (node.get(NodeAttr::calendar) == calendar) return false;
-  node.setCalendar(nullptr, calendar);
-  const GfChart& chart = chart_.getGfChart();
-  if (node.in(chart).get(ChartNodeAttr::isInChart)) node.setCalendar(&chart, calendar);
+  node.setCalendar(nullptr, calendar);  // its bar follows
   return true;
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "api/yc_api.h"
+
+// What bars are made of, for callers in C++ that ask for it, or set it, with each of many nodes.
+namespace api {
+
+// What ChartNodeAttr::firstLayer and nextLayer tell one by one. None for a node that isn't in the
+// chart.
+int getLayersOf(YcClientId, YcHandle chart, YcHandle node, std::vector<YcHandle>* layers);
+
+// Gives a node's bar these layers, and tells whether others had to go for them. The node gets into
+// the chart by it.
+int setLayersOf(YcClientId, YcHandle chart, YcHandle node, std::span<const YcHandle> layers,
+                bool* hadOthers);
+
+}  // namespace api
