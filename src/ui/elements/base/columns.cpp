@@ -27,8 +27,6 @@ Choices<T> readChoices(int firstTextId, TextView category, T (*valueOf)(const Te
 
 }  // namespace
 
-Caption::Caption(int textId) : text(app::loadString(textId)) {}
-
 Choices<Text> textChoices(int firstTextId, TextView category) {
   return readChoices<Text>(firstTextId, category, [](const Text& id) { return id; });
 }
@@ -60,10 +58,6 @@ void copyFill(const Look& from, Look& to) {
              Look::kFillPatternField, Look::kBackgroundColorField, Look::kPatternBackgroundField,
              Look::kFillPatternFieldMap, Look::kBackgroundColorFieldMap,
              Look::kPatternBackgroundFieldMap});
-}
-
-CellValue sharedCopyOf(const Look* highlight) {
-  return highlight ? HighlightValue(std::make_shared<const Look>(*highlight)) : HighlightValue();
 }
 
 KlBASpinControlInfo within(const app::Limits& limits, KlBASpinControlInfo info) {
