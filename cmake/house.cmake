@@ -174,16 +174,20 @@ function(house_drawings)
   endforeach()
 endfunction()
 
-# house_programs(RESULT PREFIX prefix FOLDER folder [EXCEPT subfolder...] USES target...)
+# house_programs(RESULT PREFIX prefix FOLDER folder [EXCEPT subfolder...] USES target... [OF_ROOMS])
 # One program for each folder with sources at or below FOLDER, named by the prefix and the folder's
-# path: test_foundation_time. RESULT lists them.
+# path: test_foundation_time. With OF_ROOMS it also has what lies in subfolders: the path has two
+# names at most. RESULT lists them.
 function(house_programs result)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "PREFIX;FOLDER" "EXCEPT;USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "OF_ROOMS" "PREFIX;FOLDER" "EXCEPT;USES")
   house_find(sources ${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
   set(programs)
   foreach(source IN LISTS sources)
     cmake_path(GET source PARENT_PATH folder)
     cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR})
+    if(arg_OF_ROOMS)
+      string(REGEX MATCH "^[^/]*/?[^/]*" folder ${folder})
+    endif()
     string(MAKE_C_IDENTIFIER ${arg_PREFIX}${folder} name)
     list(APPEND programs ${name})
     list(APPEND sources_of_${name} ${source})
@@ -209,11 +213,11 @@ function(house_test name)
 endfunction()
 
 # house_tests(FOLDER folder [EXCEPT subfolder...] USES target...)
-# A test program for each folder at or below one of tests/, which ctest runs as a whole.
+# A test program for each room at or below a folder of tests/, which ctest runs as a whole.
 # A test of threads has "Threads" in its name; its program has the label "threads", and the target
 # thread_tests builds it.
 function(house_tests)
-  house_programs(programs PREFIX test_ ${ARGN})
+  house_programs(programs OF_ROOMS PREFIX test_ ${ARGN})
   foreach(name IN LISTS programs)
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     # What is tested is optimised, the tests themselves need not be: they compile in half the time.

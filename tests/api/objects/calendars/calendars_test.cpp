@@ -8,7 +8,6 @@
 namespace support {
 namespace {
 
-constexpr int ok = Result::ok, refused = Result::outOfRange, unknown = Result::unknownAttribute;
 constexpr int32_t kJulyNoon = -713302096;  // of the 1st, in 2014
 
 // A moment in January 2026, whose 5th is a Monday.

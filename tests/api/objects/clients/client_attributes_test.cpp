@@ -9,8 +9,6 @@
 namespace support {
 namespace {
 
-constexpr int ok = Result::ok, refused = Result::outOfRange, unknown = Result::unknownAttribute;
-
 TEST(ClientAttributes, StartWithTheirDefaults) {
   expectReadings(Client(), {{11, 1},
                             {13, 1},

@@ -7,8 +7,6 @@
 namespace app {
 namespace {
 
-constexpr TextView kStored = u"DD.MM.YYYY;hh:mm:ss;";
-
 TEST(SettingsRecord, ReadsDefaultsForEmptyValues) {
   KlBAIniFile ini = KlBAIniFile::scratch(u"[s]\nempty=\nnumber=12abc\nmark=YC_INVERT\n");
   ini.setSection(u"s");
@@ -20,6 +18,7 @@ TEST(SettingsRecord, ReadsDefaultsForEmptyValues) {
 }
 
 TEST(SettingsRecord, KeepsTheStoredDateWhenTheNewOneIsNone) {
+  constexpr TextView kStored = u"DD.MM.YYYY;hh:mm:ss;";
   KlBAIniFile ini = KlBAIniFile::scratch();
   ini.setSection(u"s");
   const auto write = [&ini](TextView date) {

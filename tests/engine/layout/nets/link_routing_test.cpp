@@ -11,8 +11,6 @@
 namespace support {
 namespace {
 
-constexpr int kTop = 1, kRight = 2, kBottom = 3, kLeft = 4;
-
 int tracksOf(const NetScene& scene) {
   const engine::YcRaster& raster =
       scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
@@ -184,6 +182,7 @@ TEST(NetRouting, TakesNeitherAnnotationNorFlowFromTheTemplateOfLinks) {
 }
 
 TEST(NetRouting, JoinsPortsOnAnySides) {
+  constexpr int kTop = 1, kRight = 2, kBottom = 3, kLeft = 4;
   const std::pair<int, int> targets[] = {{5, 2}, {5, 3}, {3, 4}, {1, 1}, {1, 2}, {4, 1}};
   for (const auto& [column, row] : targets) {
     NetScene scene("A>B");
