@@ -17,6 +17,8 @@ export function typeInChart(view, event) {
   // A letter opens the editor of what is marked, and is the first in it.
   if (isCharacter && event.key != " " && view.reply?.marked)
     return view.send({cmd: "key", key: KEYS.F2}, {opensEditor: true});
+  const pages = {PageUp: -1, PageDown: 1}[event.key];
+  if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
   const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];

@@ -17,6 +17,9 @@ function thumbOf(bar) {
   return {from, to: from + length, step};
 }
 
+const hasRoom = ({min, max, page, position}, way) =>
+    way < 0 ? position > min : position < max - page;
+
 export class Scrolling {
   #view;
   #unsentLines = {x: 0, y: 0};  // a touch pad gives less than a line at a time
@@ -63,6 +66,16 @@ export class Scrolling {
     };
   }
 
+  // Down with a positive number, up with a negative one. False when the chart is at its end there.
+  turnPages(count) {
+    const {reply} = this.#view;
+    const bar = reply?.scrollBars.find(({vertical, pane}) => vertical && pane == DIAGRAM);
+    if (!bar || !hasRoom(bar, count)) return false;
+    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: true, lines: count * LINES_PER_PAGE},
+                    {besideEditor: true});
+    return true;
+  }
+
   // What the chart has no use for moves the page.
   turnWheel(event) {
     if (event.ctrlKey || !this.#view.reply) return;  // the browser zooms, or there is no chart yet
@@ -71,9 +84,7 @@ export class Scrolling {
     const [x, y] = event.shiftKey ? [event.deltaX + event.deltaY, 0] : [event.deltaX, event.deltaY];
     for (const [axis, pixels] of [["x", x * unit], ["y", y * unit]]) {
       const bar = this.barFor(point, axis);
-      if (!bar || pixels == 0) continue;
-      const behind = bar.max - bar.page - bar.position;
-      if ((pixels < 0 ? bar.position - bar.min : behind) <= 0) continue;
+      if (!bar || pixels == 0 || !hasRoom(bar, pixels)) continue;
       event.preventDefault();
       this.#scrollByLines(bar, axis, pixels);
     }

@@ -18,6 +18,9 @@ const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
 
+// Nothing that the visitor does to the plan.
+const isBeside = ({command}) => command.cmd == "paint" || "lines" in command;
+
 export class View {
   mode = undefined;
   reply = null;  // the latest that came with a picture of the chart
@@ -166,7 +169,8 @@ export class View {
     }
     this.surface.style.touchAction = `${this.scrolling.wayOfPage} pinch-zoom`;
     this.#takeEditor(reply.editor, batch);
-    if (this.#status.textContent != reply.marked) this.#status.textContent = reply.marked;
+    const isNews = !batch.every(isBeside) && this.#status.textContent != reply.marked;
+    if (isNews) this.#status.textContent = reply.marked;
     if (wasInDialog) this.paint();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
@@ -204,7 +208,6 @@ export class View {
   // Else it opens when nothing waits that would close it again. Whoever wants to type keeps it while
   // something waits that may open it.
   #takeEditor(cell, batch) {
-    const isBeside = ({command}) => command.cmd == "paint" || "lines" in command;
     const isSettled = !this.server.has((next) => !isBeside(next) && !next.unless);
     const mayOpen = (next) => next.opensEditor || isClick(next);
     const last = batch.findLast((one) => !isBeside(one));

@@ -127,6 +127,12 @@ void editNodes(YcGantt& chart) {
   }
 }
 
+void deleteMarkedNodes(YcGantt& chart) {
+  const YcNodeCollection nodes = chart.NodeCollection();
+  nodes.SelectNodes(YcSelectionType::ycSelected);
+  for (const YcNode& node : std::vector<YcNode>(nodes.begin(), nodes.end())) node.Delete();
+}
+
 // Empty when none is marked.
 YcNode markedNode(const YcGantt& chart) {
   const YcNodeCollection nodes = chart.NodeCollection();
@@ -171,6 +177,7 @@ void administer(YcGantt& chart) {
 const std::map<std::string, std::function<void(YcGantt&)>> kButtons{
     {"worldview", toggleWorldView},
     {"nodes", editNodes},
+    {"delete", deleteMarkedNodes},
     {"editlink", editLink},
     {"editgroup", editGroup},
     {"filter", editDataFilter},

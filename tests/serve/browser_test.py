@@ -104,6 +104,8 @@ class Page(BrowserTest):
         self.assertTrue(chart.picture() != marked)
         chart.type(Keys.DOWN)
         self.assertTrue(chart.picture() == marked)
+        chart.type(Keys.DELETE)
+        self.assertEqual(self.name_in(PERMIT), "Shell")
 
     def test_links_and_bars_are_made_and_deleted(self):
         chart = self.chart
@@ -175,6 +177,9 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(245), "Move in")
         chart.click((895, 50))
         self.assertNotEqual(self.name_in(245), "Move in")
+        chart.type(Keys.PAGE_DOWN)
+        self.assertEqual(self.name_in(245), "Move in")
+        chart.type(Keys.PAGE_UP)
         self.shoot("page_small")
         chart.drag((500, 267), (890, 267))
         self.assertEqual(chart.tooltip((420, row(4))).split("\n")[0], "Shell")

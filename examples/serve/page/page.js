@@ -20,6 +20,12 @@ elements.onchange = () => {
   elements.value = "";
 };
 
+// Not while a text is being typed.
+plan.addEventListener("keydown", (event) => {
+  const isOnChart = event.composedPath()[0].role == "application";
+  if (event.key == "Delete" && isOnChart) chart.request({button: "delete"});
+});
+
 // A dialog wants to be closed first.
 plan.addEventListener("gantt-change", ({detail}) => {
   for (const button of buttons) button.disabled = "dialog" in detail;

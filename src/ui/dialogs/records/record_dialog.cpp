@@ -88,8 +88,9 @@ Layout RyDCEditDialog::content() {
 
   const auto title = std::make_shared<Label>();
   title->isBold = true;
-  title->source = [this, last = Text()]() mutable {
-    return records_.isCurrentGone() ? last : last = header();
+  title->source = [this, last = std::make_shared<Text>()] {
+    if (!records_.isCurrentGone()) *last = header();
+    return *last;
   };
   const auto markButton = [this](Icon icon, int toolTipId, bool visible) {
     return iconButton(icon, getSuppliedText(toolTipId),
@@ -97,7 +98,8 @@ Layout RyDCEditDialog::content() {
         .shownIf([this] { return choosesFields(); });
   };
   return column(
-      Layout(title).shownIf([this] { return !header().empty(); }), place(grid_).grow(),
+      Layout(title).shownIf([source = title->source] { return !source().empty(); }),
+      place(grid_).grow(),
       row(stepButton(Icon::first, Id::first, [] { return 0; }),
           stepButton(Icon::previous, Id::previous, [this] { return records_.index() - 1; }),
           stepButton(Icon::next, Id::next, [this] { return records_.index() + 1; }),
