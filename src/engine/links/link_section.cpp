@@ -283,8 +283,12 @@ void YcLinkSection::repeatHilite(int32_t times) {
   }
 }
 
-// No walk along a chain that runs in a circle would ever end.
+// These bands take no sections, and so couldn't let go of one. And no walk along a chain that runs
+// in a circle would ever end.
 void YcLinkSection::checkLoaded(Archive& archive) const {
+  if (band_ && band_->is(BandType::adjust | BandType::rank | BandType::clusterBorder)) {
+    archive.corrupted();
+  }
   const YcLinkableObj* slow = this;
   for (const YcLinkableObj* fast = getNextObj(); fast && fast->getNextObj();) {
     if (fast == slow) archive.corrupted();

@@ -307,8 +307,8 @@ void YcFrame::fields(Fields& f) {
   f.since(2, 1, 1997).ref(graphic_);
   KlRObj::fields(f);
   if (!f.loading()) return;
-  takeBandsWhenLoaded(f.archive(), *this, {first.row, first.column, last.row, last.column},
-                      [=, this] { first_ = first, last_ = last; });
+  takeCrossingsWhenLoaded(f.archive(), *this, {first, last},
+                          [=, this] { first_ = first, last_ = last; });
   f.archive().addToReorganize(this, 1);
 }
 

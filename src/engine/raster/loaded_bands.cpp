@@ -26,4 +26,20 @@ void takeBandsWhenLoaded(foundation::Archive& archive, const YcGraphObject& obje
   archive.whenLoaded([&archive, takeUnlessWrong] { archive.whenLoaded(takeUnlessWrong); });
 }
 
+void takeCrossingsWhenLoaded(foundation::Archive& archive, const YcGraphObject& object,
+                             const std::vector<Crossing>& crossings, std::function<void()> take) {
+  std::vector<const YcBand*> bands;
+  for (const Crossing& crossing : crossings) {
+    bands.insert(bands.end(), {crossing.row, crossing.column});
+  }
+  takeBandsWhenLoaded(archive, object, bands, [=, &archive] {
+    for (const Crossing& crossing : crossings) {
+      for (const Axis axis : bothAxes) {
+        if (crossing[axis] && crossing[axis]->getOrientation() != axis) archive.corrupted();
+      }
+    }
+    take();
+  });
+}
+
 }  // namespace engine

@@ -88,6 +88,10 @@ void YcRaster::fields(Fields& f) {
 }
 
 void YcRaster::reorganize() {
+  // What lies in the bands of another one would be left with them when that goes.
+  if (&chart_->getRaster() != this) {
+    fail(Result::corruptedArchive, this, "YcRaster::readFrom: corrupted input stream !");
+  }
   for (const Axis axis : bothAxes) {
     for (YcBand* band : bands(axis)) band->joinChart(*chart_);
   }

@@ -168,8 +168,7 @@ void YcScale::fields(Fields& f) {
   Crossing bands = bands_;
   f.link(bands.row).link(bands.column);
   if (f.loading()) {
-    takeBandsWhenLoaded(f.archive(), *this, {bands.row, bands.column},
-                        [=, this] { bands_ = bands; });
+    takeCrossingsWhenLoaded(f.archive(), *this, {bands}, [=, this] { bands_ = bands; });
   }
   f.since(1, 9, 1998).i32(extendsLeft);
   if (Fields named = f.since(15, 4, 1999); !named.absent()) KlRObj::fields(named);

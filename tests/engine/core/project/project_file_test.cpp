@@ -8,6 +8,7 @@
 #include "engine/core/project/scheduling.h"
 #include "engine/formats/highlight.h"
 #include "engine/netchart/structure.h"
+#include "engine/raster/raster.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
 #include "support/gantt.h"
@@ -92,6 +93,7 @@ TEST(ProjectFile, WithObjectsThatAreNotItsOwnIsRefused) {
   } cases[] = {
       {"chart", [&] { setExtraValue(&foreignChart); }},
       {"structure", [&] { setExtraValue(YcProject::of(foreignChart)->getStructures()[1]); }},
+      {"raster", [&] { setExtraValue(make<YcRaster>(chart).get()); }},
       {"two owners",
        [&] {
          setExtraValue(nullptr);
