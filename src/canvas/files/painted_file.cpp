@@ -13,10 +13,18 @@ PaintedFile::PaintedFile(const foundation::KlObject& painter, const foundation::
                    "Error open/write file " + name.toUtf8() + "!\n");
 }
 
-void PaintedFile::finish(std::string_view bytes) {
+void PaintedFile::write(std::string_view bytes) {
+  tryTo([&] { file_.write(bytes); });
+}
+
+void PaintedFile::finish() {
+  tryTo([this] { file_.commit(); });
+}
+
+template <class Step>
+void PaintedFile::tryTo(Step step) const {
   try {
-    file_.write(bytes);
-    file_.commit();
+    step();
   } catch (const std::system_error&) {
     foundation::fail(foundation::Result::writeFailed, &painter_,
                      "Error writing file " + name_.toUtf8() + "!\n");

@@ -15,9 +15,13 @@ class PaintedFile {
  public:
   PaintedFile(const foundation::KlObject& painter, const foundation::KlString& name);
 
-  void finish(std::string_view bytes);
+  void write(std::string_view bytes);
+  void finish();
 
  private:
+  template <class Step>
+  void tryTo(Step step) const;
+
   const foundation::KlObject& painter_;
   foundation::KlString name_;
   platform::OutputFile file_;

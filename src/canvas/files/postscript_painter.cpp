@@ -92,7 +92,8 @@ int KlPostscriptPainter::endDrawing() {
   const std::unique_ptr<Output> output = std::move(output_);
   if (!output || getCanvas().getErrorCode() != 0) return result;
   output->page.endPage();
-  output->file.finish(output->page.text());
+  output->file.write(output->page.takeText());
+  output->file.finish();
   return result;
 }
 
@@ -107,6 +108,8 @@ void KlPostscriptPainter::setFont(KlFont* font) {
 
 bool KlPostscriptPainter::useColor(std::int32_t index) {
   if (!output_) return false;
+  constexpr std::size_t piece = 1 << 20;
+  if (output_->page.waitingBytes() > piece) output_->file.write(output_->page.takeText());
   const KlColor color =
       index < 0 ? graphicsSystem().getColorAtIndex(index)
                 : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor(0, 0, 0));

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "canvas/color.h"
 
@@ -29,7 +30,9 @@ class PostscriptText {
   // The size is in points of 1/72 inch. Nothing is drawn beyond `end`.
   void startPage(std::int32_t width, std::int32_t height, Point end);
   void endPage();
-  const std::string& text() const { return text_; }
+  // What has been written since the last call.
+  std::string takeText() { return std::exchange(text_, {}); }
+  std::size_t waitingBytes() const { return text_.size(); }
 
   void setColor(KlColor color);  // as it looks on white
   // Lengths of dashes and gaps; none for a solid line. A width of 0 is the thinnest there is.

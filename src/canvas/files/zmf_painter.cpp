@@ -109,11 +109,10 @@ class KlZmfPainter::Record {
 struct KlZmfPainter::Output {
   Output(const KlObject& painter, const foundation::KlString& fileName)
       : file(painter, fileName), gzip([this](const void* data, std::size_t size) {
-          packed.append(static_cast<const char*>(data), size);
+          file.write({static_cast<const char*>(data), size});
         }) {}
 
   PaintedFile file;
-  std::string packed;
   foundation::GzipWriter gzip;
 };
 
@@ -147,7 +146,7 @@ int KlZmfPainter::endDrawing() {
   const std::unique_ptr<Output> output = std::move(output_);
   if (!output || getCanvas().getErrorCode() != 0) return result;
   output->gzip.finish();
-  output->file.finish(output->packed);
+  output->file.finish();
   return result;
 }
 

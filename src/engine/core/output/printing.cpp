@@ -1,6 +1,7 @@
 // Paints the pages of an output.
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "canvas/screen/screen_canvas.h"
 #include "engine/core/chart/chart_hilites.h"
@@ -129,6 +130,8 @@ PageResult ChartOutput::paintPage(YcChartView& view, int32_t page) {
   } catch (const KlError& error) {
     failure_ = error.getErrorCode();
     message = error.getMessage();
+  } catch (const std::length_error&) {  // of a file that grows too long; the canvas tells it
+    failure_ = Result::outOfMemory;
   }
   setOutputError(OutputStatus::paintingFailed,
                  canvas.getErrorCode() != 0 ? canvas.getErrorMessage() : message);

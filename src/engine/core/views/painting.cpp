@@ -83,6 +83,9 @@ bool ChartPainting::paint(const RectWd& rect, const std::function<void()>& last)
     } catch (const KlError& error) {
       abandon(error.getErrorCode(), error.getMessage());
       throw;
+    } catch (const std::length_error& error) {
+      abandon(Result::outOfMemory, KlString(error.what()));
+      throw;
     } catch (...) {
       abandon(Result::deviceFailed, {});
       throw;

@@ -382,6 +382,16 @@ TEST(MetafilePicture, IsAsLargeAsItsDrawingWithoutAWindow) {
   EXPECT_THROW(decodeImage(wmfOf({})), ImageError);
 }
 
+TEST(MetafileGraphics, EndsBeforeAFileTakesAllMemory) {
+  MetafileGraphics graphics(MetafileKind::emf, {{10000, 10000}, {10000, 10000}});
+  const Bitmap photo(2000, 2000);
+  const auto drawMany = [&] {
+    for (int i = 0; i < 100; ++i)
+      graphics.drawImage(photo, {0, 0, 10000, 10000}, {0, 0, 2000, 2000});
+  };
+  EXPECT_THROW(drawMany(), std::length_error);
+}
+
 TEST(MetafilePicture, DrawsADualFileThatLacksItsOlderRecords) {
   Bytes file = record(MetafileKind::emfPlus, drawSample);
   const Bitmap wanted = decodeImage(file);

@@ -58,7 +58,7 @@ bool isOpaque(const Bitmap& image) {
 
 }  // namespace
 
-EmfRecords::EmfRecords(const MetafileFrame& frame) : frame_(frame) {}
+EmfRecords::EmfRecords(const MetafileFrame& frame) : frame_(frame) { records_.fill(headerSize); }
 
 void EmfRecords::add(EmfRecord type, const ByteWriter& data) {
   const std::size_t padding = (4 - data.size() % 4) % 4;
@@ -77,31 +77,31 @@ void EmfRecords::add(EmfRecord type, std::initializer_list<std::int32_t> numbers
 
 std::vector<std::byte> EmfRecords::finish(std::span<const std::byte> emfPlus) {
   add(EmfRecord::endOfFile, {0, 16, 20});  // no palette; size of this record
-  const ByteWriter drawing = std::exchange(records_, {});
+  ByteWriter file = std::exchange(records_, {});
   if (!emfPlus.empty()) {
     ByteWriter comment;
     comment.put<std::uint32_t>({static_cast<std::uint32_t>(4 + emfPlus.size()), emfPlusSignature});
     comment.append(emfPlus);
     add(EmfRecord::comment, comment);
+    file.insert(headerSize, records_.bytes());
   }
-  const std::size_t size = headerSize + records_.size() + drawing.size();
 
   const auto [units, paper] = frame_;
-  ByteWriter file;
-  file.put(EmfRecord::header);
-  file.put(headerSize);
-  file.put<std::int32_t>(
+  const auto size = static_cast<std::uint32_t>(file.size());
+  ByteWriter header;
+  header.put(EmfRecord::header);
+  header.put(headerSize);
+  header.put<std::int32_t>(
       {0, 0, units.width - 1, units.height - 1, 0, 0, paper.width, paper.height});
-  file.put<std::uint32_t>({emfSignature, 0x10000, static_cast<std::uint32_t>(size), recordCount_});
-  file.put<std::uint16_t>({static_cast<std::uint16_t>(objects_.size() + 1), 0});
-  file.put<std::uint32_t>({0, 0, 0});  // no description, no palette
+  header.put<std::uint32_t>({emfSignature, 0x10000, size, recordCount_});
+  header.put<std::uint16_t>({static_cast<std::uint16_t>(objects_.size() + 1), 0});
+  header.put<std::uint32_t>({0, 0, 0});  // no description, no palette
   // The device that the units belong to, in pixels and millimetres: a hundred times as large as the
   // picture, so that the millimetres are whole.
-  file.put<std::int32_t>({100 * units.width, 100 * units.height, paper.width, paper.height});
-  file.put<std::uint32_t>({0, 0, 0});  // no OpenGL
-  file.put<std::int32_t>({1000 * paper.width, 1000 * paper.height});
-  file.append(records_.bytes());
-  file.append(drawing.bytes());
+  header.put<std::int32_t>({100 * units.width, 100 * units.height, paper.width, paper.height});
+  header.put<std::uint32_t>({0, 0, 0});  // no OpenGL
+  header.put<std::int32_t>({1000 * paper.width, 1000 * paper.height});
+  file.overwrite(0, header.bytes());
   return file.take();
 }
 

@@ -52,7 +52,7 @@ class EmfRecords final : public GdiRecords {
   void putBounds(ByteWriter& data) const;
 
   MetafileFrame frame_;
-  ByteWriter records_;
+  ByteWriter records_;                                // behind room for the header
   std::uint32_t recordCount_ = 1;                     // with the header
   std::map<std::vector<std::byte>, Object> objects_;  // by the records that make them
 };
