@@ -4,6 +4,8 @@
 //
 // Port 0 takes a free one. The origin is the address of a proxy in front of the server.
 
+#include <sys/resource.h>
+
 #include <charconv>
 #include <csignal>
 #include <ctime>
@@ -103,6 +105,15 @@ YcGantt makeChart() {
 
 // The server
 
+// Visitors' exports lie on the disk until they are sent. A longer one fails, and so does a log that
+// is such a file.
+void limitFiles() {
+  constexpr rlim_t kLongest = 64 * 1024 * 1024;
+  const rlimit limit{kLongest, kLongest};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &limit);
+}
+
 int bind(httplib::Server& server, const Options& options) {
   const int port = options.port == 0 ? server.bind_to_any_port(options.address)
                    : server.bind_to_port(options.address, options.port) ? options.port
@@ -141,6 +152,7 @@ bool listenUntil(httplib::Server& server, const sigset_t& signals) {
 
 int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
+  limitFiles();
   const sigset_t endingSignals = blockEndingSignals();
   const bool isBehindProxy = !options.origin.empty();
   serve::Visitors visitors(makeChart, isBehindProxy);

@@ -228,9 +228,14 @@ void writeReply(const Reply& reply, Response& response) {
     return response.set_content(*json, "application/json");
   }
   const SavedFile& file = std::get<SavedFile>(reply);
+  const auto send = [bytes = file.bytes](std::size_t, std::size_t left, httplib::DataSink& sink) {
+    char piece[64 * 1024];
+    bytes->read(piece, std::min(left, sizeof piece));
+    return bytes->gcount() > 0 && sink.write(piece, bytes->gcount());
+  };
   response.set_header("Content-Disposition", "attachment; filename*=UTF-8''" +
                                                  httplib::detail::encode_query_param(file.name));
-  response.set_content(file.content, "application/octet-stream");
+  response.set_content_provider(file.size, "application/octet-stream", send);
 }
 
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {

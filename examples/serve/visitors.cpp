@@ -6,7 +6,6 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <semaphore>
 #include <system_error>
 #include <utility>
@@ -123,8 +122,8 @@ Reply Visitor::fileOr(std::string reply) {
 std::optional<SavedFile> Visitor::takeFile() {
   const std::filesystem::directory_iterator first(folder_.path());
   if (first == std::filesystem::directory_iterator()) return {};
-  std::ifstream file(first->path(), std::ios::binary);
-  SavedFile taken{first->path().filename(), {std::istreambuf_iterator<char>(file), {}}};
+  SavedFile taken{first->path().filename(), first->file_size(),
+                  std::make_shared<std::ifstream>(first->path(), std::ios::binary)};
   std::filesystem::remove(first->path());
   return taken;
 }

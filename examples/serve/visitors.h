@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <future>
+#include <istream>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -34,9 +35,11 @@ class TemporaryFolder {
   std::string path_;
 };
 
+// It has left its folder, and goes when nobody reads it any more.
 struct SavedFile {
   std::string name;
-  std::string content;
+  std::size_t size;
+  std::shared_ptr<std::istream> bytes;
 };
 
 using Reply = std::variant<std::string, SavedFile>;  // JSON, or what a dialog has saved

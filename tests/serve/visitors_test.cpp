@@ -51,7 +51,9 @@ TEST(VisitorThreads, AFileIsSentWhileItsDialogStaysOpen) {
   visitor.ask([](gantt::YcGantt& chart) { return chart.OpenAboutBox(), ""; });
   temporary.write(temporary.names().front() + "/plan.pdf", "pages");
   const gantt::YcInput idle;
-  EXPECT_EQ(std::get<SavedFile>(visitor.ask(idle)).content, "pages");
+  std::string text;
+  std::getline(*std::get<SavedFile>(visitor.ask(idle)).bytes, text);
+  EXPECT_EQ(text, "pages");
   EXPECT_TRUE(std::get<std::string>(visitor.ask(idle)).starts_with(R"({"dialog":{)"));
 }
 
