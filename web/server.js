@@ -14,7 +14,7 @@
 const MOST_COMMANDS = 8;
 const BUSY_AFTER = 300;
 const PAUSE_BEFORE_REPEAT = 500;
-const NO_CONTENT = 204, GONE = 410, FIRST_SERVER_ERROR = 500;
+const NO_CONTENT = 204, GONE = 410, BAD_GATEWAY = 502, GATEWAY_TIMEOUT = 504;
 
 // What the server or the network has against a request. It may have been carried out all the same
 // where only the reply `isLost`.
@@ -172,7 +172,7 @@ export class Server {
       // What a proxy on the way says is a page of its own.
       const isForVisitor = header("Content-Type").startsWith("text/plain");
       const reason = isForVisitor && await response.text();
-      const isLost = response.status >= FIRST_SERVER_ERROR && !isForVisitor;
+      const isLost = [BAD_GATEWAY, GATEWAY_TIMEOUT].includes(response.status);
       throw new Refusal(reason || (isGone ? texts.ended : texts.failed), {isGone, isLost});
     }
     if (response.status == NO_CONTENT) return null;

@@ -71,12 +71,13 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   align-content: center;
   overflow: hidden;
   margin: 0;
-  padding: 0 4px;
+  padding: 0 5px;
   border: 2px solid #3e7cb1;
   outline: none;
   background: white;
   color: inherit;
   font: inherit;
+  font-size: 11.5px;  /* as in the tables of the built-in look */
   resize: none;
 }
 
