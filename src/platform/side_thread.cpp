@@ -52,7 +52,9 @@ void SideThread::work() {
     lock.lock();
     failure_ = failure;
     job_ = nullptr;
+    lock.unlock();  // or the owner would wake up and wait for it
     changed_.notify_all();
+    lock.lock();
   }
 }
 

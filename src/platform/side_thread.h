@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Does one job at a time while its owner goes on. The thread begins with the first job and ends with
-// this object. Where the system has none to give, the owner's own does the jobs.
+// Does one job at a time while its owner goes on. The thread begins with the first job and ends
+// with this object. Where the system has none to give, the owner's own does the jobs.
 class SideThread {
  public:
   SideThread() = default;

@@ -134,7 +134,7 @@ TEST(ExportCanvas, DrawsALargePngInStripesWithoutSeams) {
     return passes;
   };
   EXPECT_EQ(write("whole.png", KlExportCanvas::largestBitmap), 1);
-  EXPECT_EQ(write("stripes.png", 125'000), 7);  // 83 rows fit: six stripes of 72, and the rest
+  EXPECT_EQ(write("stripes.png", 125'000), 7);       // 83 rows fit: six stripes of 72, and the rest
   EXPECT_EQ(write("many_stripes.png", 30'000), 25);  // packed on a thread of their own
   EXPECT_TRUE(folder.read("whole.png") == folder.read("stripes.png"));
   EXPECT_TRUE(folder.read("whole.png") == folder.read("many_stripes.png"));

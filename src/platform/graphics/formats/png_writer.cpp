@@ -21,6 +21,7 @@ constexpr std::size_t filteredSize = 96 * 1024;  // each call of the packer copi
 constexpr std::size_t startSize = 16;
 constexpr std::uint8_t zlibHeader[] = {0x78, 0x01};
 constexpr std::size_t checksumSize = 4;
+constexpr std::size_t piece = 32;  // so many pixels are compared with those above at a time
 constexpr std::uint8_t filterNone = 0;
 constexpr std::uint8_t filterUp = 2;  // each byte is stored as its difference to the one above
 
@@ -178,15 +179,16 @@ struct PngWriter::State {
   }
 
   // Most of a chart equals the row above, and `filtered` has the zeros for that already.
-  void writeRow(const std::uint32_t* row) {
-    constexpr std::size_t piece = 32;
+  void writeRow(const std::uint32_t* row, bool opaque) {
     const std::size_t width = above.size();
     filtered[filled] = filterUp;
     noteWritten(filled, 1);
     if (!std::equal(row, row + width, above.data())) {
       for (std::size_t x = 0; x < width; x += piece) {
-        const std::size_t end = std::min(x + piece, width);
-        if (!std::equal(row + x, row + end, above.data() + x)) writePixels(row, x, end);
+        const std::size_t count = std::min(piece, width - x);
+        if (!std::equal(row + x, row + x + count, above.data() + x)) {
+          writePixels(row + x, x, count, opaque);
+        }
       }
     }
     filled += rowSize;
@@ -201,17 +203,27 @@ struct PngWriter::State {
     if (filled + rowSize >= filtered.size()) packFiltered(false);
   }
 
-  void writePixels(const std::uint32_t* row, std::size_t from, std::size_t end) {
+  void writePixels(const std::uint32_t* pixels, std::size_t x, std::size_t count, bool opaque) {
+    std::uint32_t* const before = above.data() + x;
+    std::uint32_t differences[piece];
+    if (opaque && count == piece) {  // the compiler takes several of them in a step
+      for (std::size_t i = 0; i < piece; ++i) {
+        differences[i] = bytewiseDifference(pixels[i], before[i]);
+      }
+    } else {
+      for (std::size_t i = 0; i < count; ++i) {
+        differences[i] = bytewiseDifference(fileColor(pixels[i]), fileColor(before[i]));
+      }
+    }
+    std::copy_n(pixels, count, before);
+
     const std::size_t step = alpha ? 4 : 3;
-    std::uint32_t* const before = above.data();
-    const std::size_t place = filled + 1 + from * step;
-    noteWritten(place, (end - from) * step);
+    const std::size_t place = filled + 1 + x * step;
+    noteWritten(place, count * step);
     std::uint8_t* to = filtered.data() + place;
-    for (std::size_t x = from; x < end; ++x, to += step) {
-      const std::uint32_t difference =
-          bytewiseDifference(fileColor(row[x]), fileColor(std::exchange(before[x], row[x])));
+    for (std::size_t i = 0; i < count; ++i, to += step) {
       // From 0xAARRGGBB to the bytes R, G, B, A. Without alpha the A is 0, and the next pixel's R.
-      const std::uint32_t bytes = __builtin_bswap32(std::rotl(difference, 8));
+      const std::uint32_t bytes = __builtin_bswap32(std::rotl(differences[i], 8));
       std::memcpy(to, &bytes, sizeof bytes);
     }
   }
@@ -245,7 +257,8 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
 PngWriter::~PngWriter() = default;
 
 void PngWriter::writeRows(const Bitmap& bitmap, const Rect& part) {
-  for (int y = part.y; y < part.bottom(); ++y) state_->writeRow(bitmap.row(y) + part.x);
+  const bool opaque = bitmap.format() == Bitmap::Format::rgb;
+  for (int y = part.y; y < part.bottom(); ++y) state_->writeRow(bitmap.row(y) + part.x, opaque);
 }
 
 void PngWriter::writeIndexed(const IndexedPicture& picture) {
