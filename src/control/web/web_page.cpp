@@ -72,6 +72,8 @@ std::optional<app::ShownField> WebPage::takeEdit(const std::string& page) {
 }
 
 int WebPage::nameCell(const app::ShownField& field) {
+  // When the server has started anew, a page may still have a name of before.
+  if (latestCell_ == 0) latestCell_ = static_cast<int>(std::random_device()() / 4);
   const auto found = std::ranges::find(cells_, field, &Cell::field);
   const int name = found != cells_.end() ? found->name : ++latestCell_;
   if (found != cells_.end()) cells_.erase(found);
