@@ -20,7 +20,6 @@ void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.mode && post.mode != mouse.getBasicMode()) mouse.setBasicMode(*post.mode);
 }
 
-// Each command has a frame of its own.
 Outcome runAll(DnSessionContent& session, const Post& post) {
   Outcome outcome;
   for (const Request& request : post.requests) {
@@ -36,8 +35,8 @@ Outcome runAll(DnSessionContent& session, const Post& post) {
 
 }  // namespace
 
-// So has the picture: the events come at the end of a frame, and their handlers may change the
-// chart, replace the control or destroy the YcGantt.
+// Each command has a frame of its own, and so has the picture: the events come at the end of a
+// frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
 std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();

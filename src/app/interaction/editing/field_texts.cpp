@@ -154,12 +154,12 @@ Text readSelectedRow(RyBarChart& chart) {
   Text cells;
   for (const Text& name : format.fieldNames()) {
     const AspectOf<FieldAttr> field = format.field(name);
-    const int entry =
-        field.get(FieldAttr::kind) == FieldKind::text ? field.get(FieldAttr::dataField) : -1;
-    const auto* const record =
-        entry < 0 ? nullptr : dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
+    if (field.get(FieldAttr::kind) != FieldKind::text) continue;
+    const int entry = field.get(FieldAttr::dataField);
+    if (entry < 0) continue;
+    const auto* const record = dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
     const Text text =
-        record ? readFieldText(chart.getProject(), *record, fieldOfEntry(entry)) : Text();
+        record ? readFieldText(chart.getProject(), *record, fieldOfEntry(entry)) : u"";
     if (!text.empty()) cells += (cells.empty() ? u"" : u", ") + text;
   }
   return cells;
