@@ -6,7 +6,6 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
-#include <semaphore>
 #include <system_error>
 #include <utility>
 
@@ -24,6 +23,8 @@ std::string randomCookie() {
 
 // That many are painted at a time. Each takes up to 84 MB meanwhile.
 std::counting_semaphore<> largePictures(4);
+// Printed or exported at a time. An EMF file takes up to 200 MB while it is drawn.
+std::counting_semaphore<> printouts(3);
 
 }  // namespace
 
@@ -56,7 +57,8 @@ bool PictureSize::isLarge() const {
   return width_ * ratio_ * height_ * ratio_ > kUsual * 100 * 100;
 }
 
-Visitor::Visitor(gantt::YcGantt chart) : chart_(std::move(chart)) {
+Visitor::Visitor(gantt::YcGantt chart)
+    : chart_(std::move(chart)), largePicture_(largePictures), printout_(printouts) {
   chart_.SetDialogFolder(folder_.path());
   chart_.SetInputSource([this](std::optional<Time> until) { return waitInDialog(until); });
   thread_ = std::thread([this] { work(); });
@@ -96,7 +98,16 @@ void Visitor::work() {
 
 // The page could not be told of a tool tip that appears, so it is the one to send the idle input.
 std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
-  const bool mayWait = !until || *until > std::chrono::steady_clock::now();  // not while printing
+  const bool isPrinting = until && *until <= std::chrono::steady_clock::now();
+  std::optional<gantt::YcInput> input = inputForDialog(until, !isPrinting);
+  if (isPrinting) {
+    printout_.leave();  // others get their turn between the pages
+    printout_.take();
+  }
+  return input;
+}
+
+std::optional<gantt::YcInput> Visitor::inputForDialog(std::optional<Time> until, bool mayWait) {
   for (;;) {
     std::string reply = chart_.DialogReply(until, form_);
     answer(mayWait ? fileOr(std::move(reply)) : std::move(reply));
@@ -134,7 +145,8 @@ bool Visitor::hasInput() {
 }
 
 std::optional<Visitor::Input> Visitor::nextInput() {
-  if (std::exchange(paintsLarge_, false)) largePictures.release();
+  largePicture_.leave();
+  printout_.leave();
   std::unique_lock lock(mutex_);
   arrived_.wait(lock, [this] { return ended_ || !queue_.empty(); });
   if (ended_) return {};
@@ -145,10 +157,7 @@ std::optional<Visitor::Input> Visitor::nextInput() {
   isAwaited_ = true;
   lock.unlock();
   size_.read(form_);
-  if (size_.isLarge()) {
-    largePictures.acquire();
-    paintsLarge_ = true;
-  }
+  if (size_.isLarge()) largePicture_.take();
   return std::move(next.input);
 }
 

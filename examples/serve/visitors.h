@@ -12,7 +12,9 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <semaphore>
 #include <thread>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -57,6 +59,25 @@ class PictureSize {
   int64_t ratio_ = 100;
 };
 
+// One of few, for work that takes much memory. Whoever finds none free waits.
+class Place {
+ public:
+  explicit Place(std::counting_semaphore<>& places) : places_(places) {}
+  ~Place() { leave(); }
+  Place(const Place&) = delete;
+
+  void take() {
+    if (!std::exchange(isTaken_, true)) places_.acquire();
+  }
+  void leave() {
+    if (std::exchange(isTaken_, false)) places_.release();
+  }
+
+ private:
+  std::counting_semaphore<>& places_;
+  bool isTaken_ = false;
+};
+
 // One person's chart, and the thread on which all is done to it, one input after the other.
 //
 // A request is answered when that thread next waits for input. That may be in the middle of a call
@@ -84,6 +105,7 @@ class Visitor {
 
   void work();
   std::optional<gantt::YcInput> waitInDialog(std::optional<Time> until);
+  std::optional<gantt::YcInput> inputForDialog(std::optional<Time> until, bool mayWait);
   void answer(Reply reply);
   Reply fileOr(std::string reply);
   std::optional<SavedFile> takeFile();
@@ -96,7 +118,7 @@ class Visitor {
   gantt::YcRequest form_;      // that brought it
   bool isAwaited_ = false;     // not while a dialog goes on by itself
   PictureSize size_;
-  bool paintsLarge_ = false;  // few visitors may at a time, each until it waits for input again
+  Place largePicture_, printout_;  // until it waits for input again
 
   std::mutex mutex_;
   std::condition_variable arrived_;
