@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "api/objects/places/rows.h"
+#include "wrapper/appearance.h"
 #include "wrapper/collections.h"
 #include "wrapper/core/family.h"
 #include "wrapper/loading.h"
@@ -70,6 +71,10 @@ void GfChart::setRowLines(int first, int count, const RowLines& lines) {
 
 void GfChart::setRowLook(int row, const RowLook& look) {
   call(api::setRowLook, getHandle(), row, look);
+}
+
+void GfChart::setRowOverlay(int row, const GfHighlight& highlight) {
+  call(api::setRowOverlay, getHandle(), row, highlight.getHandle());
 }
 
 int GfChart::getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,

@@ -138,6 +138,10 @@ int GfNode::getRow(const GfChart& chart) const {
   return row;
 }
 
+int GfNode::placeInRow(const GfChart& chart, int row) {
+  return call(api::placeInRow, chart.getHandle(), getHandle(), row);
+}
+
 std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {
   std::vector<Handle> handles;
   call(api::getLayersOf, chart.getHandle(), getHandle(), &handles);
@@ -189,6 +193,12 @@ AspectOf<ChartLinkAttr> GfLink::in(const GfChart& chart) const {
 AspectOf<LinkAttr> GfLink::defaults(GfClient& client) { return {client, {&kLinkTemplate}}; }
 AspectOf<ChartLinkAttr> GfLink::defaults(GfChart& chart) {
   return {chart, {&kLinkTemplate, &chart}};
+}
+
+bool GfLink::setEnds(const GfNode& predecessor, const GfNode& successor) {
+  bool changed = false;
+  call(api::setEndsOf, getHandle(), predecessor.getHandle(), successor.getHandle(), &changed);
+  return changed;
 }
 
 int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {

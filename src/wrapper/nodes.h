@@ -39,6 +39,7 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
   // The number of its row in the raster; 0 while the chart doesn't show it.
   int getRow(const GfChart& chart) const;
+  int placeInRow(const GfChart& chart, int row);
   // Those of its bar, in the order of the engine; none while it isn't in the chart.
   std::vector<GfLayer*> getLayers(const GfChart& chart) const;
   // Gives its bar just these. True when others had to go for them.
@@ -96,6 +97,8 @@ class GfLink : public Typed<GfDCUser, LinkAttr> {
   GfLink(GfClient& client, Handle handle);
 
   AspectOf<ChartLinkAttr> in(const GfChart& chart) const;
+  // False when it had them already.
+  bool setEnds(const GfNode& predecessor, const GfNode& successor);
   // What new links start with.
   static AspectOf<LinkAttr> defaults(GfClient& client);
   static AspectOf<ChartLinkAttr> defaults(GfChart& chart);

@@ -1,5 +1,7 @@
 // What objects of every kind answer: their names, references, IDs and handles.
 
+#include "api/objects/any_object.h"
+
 #include <cstring>
 
 #include "api/commands/object_kind.h"
@@ -12,10 +14,13 @@
 namespace api {
 namespace {
 
-int hold(KlObject& object, int change, Call& call) {
-  YcClient& client = clientOf(YcCmdSystem::of(&call.system).clientId());
+int holdFor(YcClient& client, KlObject& object, int change) {
   if (change > 0) client.hold(object);
   return change >= 0 || client.letGo(object) ? Result::ok : Result::outOfRange;
+}
+
+int hold(KlObject& object, int change, Call& call) {
+  return holdFor(clientOf(YcCmdSystem::of(&call.system).clientId()), object, change);
 }
 
 constexpr AttributeRows kAnyObjectRows = attributes({
@@ -87,6 +92,14 @@ int convertHandle(YcClient& client, HandleOperation operation, void* address, Ha
 }
 
 }  // namespace
+
+int changeHold(YcClientId clientId, Handle handle, int32_t change) {
+  return command(blind(__func__), clientId, {handle, change}, [&](YcClient& client) {
+    KlObject* const object = client.tryFind(handle);
+    return object ? holdFor(client, *object, change) : Result::invalidHandle;
+  });
+}
+
 }  // namespace api
 
 using namespace api;

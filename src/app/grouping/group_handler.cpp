@@ -287,10 +287,8 @@ void RyGroupHandler::updateAllTableRowFormats() {
 void RyGroupHandler::updateTableRowFormat(RyLogicNode& node) {
   if (GroupEntry* const entry = tree_->entryOf(&node)) return change([&] { tree_->touch(*entry); });
   if (getCurrentState() != RyBarGroupingState::none) return;
-  if (const std::optional<int> row = getChart().placement().positionOf(node)) {
-    RowBand band = getChart().rows().band(*row);
-    showRowOfUngroupedNode(getChart(), node, band);
-  }
+  if (const std::optional<int> row = getChart().placement().positionOf(node))
+    showRowOfUngroupedNode(getChart(), node, *row);
 }
 
 void RyGroupHandler::writeSettings(KlBAIniFile& ini) {

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "api/objects/any_object.h"
 #include "vocabulary/node.h"
 #include "vocabulary/system.h"
 #include "wrapper/core/family.h"
@@ -35,10 +36,6 @@ int readThrough(const Family& family, YcClientId client, Handle handle, Access& 
   return family.get
              ? family.get(client, handle, access.id, &access.value, buffer.size, buffer.units)
              : Result::unknownAttribute;
-}
-
-void changeReferences(YcClientId client, Handle handle, int change) {
-  ycSetObjectAttr(client, kAnyType, handle, AnyObjectAttr::hold, change);
 }
 
 Handle engineHolderOf(YcClientId client, Handle handle) {
@@ -105,7 +102,7 @@ void GfObject::enter(const GfObject& holder, Handle handle, Ownership ownership)
   handle_ = handle;
   if (!first) wrappers.add(*this);
   ownsObject_ = ownership == Ownership::owns;
-  if (family_->counted) changeReferences(clientId_, handle_, 1);
+  if (family_->counted) api::changeHold(clientId_, handle_, 1);
 }
 
 // The nearest object above that one which has a wrapper.
@@ -225,7 +222,7 @@ void GfObject::leave() {
     member->leaveHolder();
     member->join(member == heir ? *holder_ : *heir);
   }
-  if (family_->counted && handle_ != 0) changeReferences(clientId_, handle_, -1);
+  if (family_->counted && handle_ != 0) api::changeHold(clientId_, handle_, -1);
   leaveHolder();
   client_ = nullptr;
   clientId_ = handle_ = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "api/objects/places/places.h"
+#include "engine/core/project/placing.h"
 #include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
 #include "engine/raster/raster.h"
@@ -80,6 +81,17 @@ int getRowOf(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int
   });
 }
 
+int placeInRow(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int32_t row) {
+  return command(__func__, clientId, {chartHandle, nodeHandle, row}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    YcStructNode* const node = client.find<YcProjectNode>(nodeHandle).getChartNode(chart);
+    if (!node) refuse(Result::unknownChartKind);
+    placeChartNodeInCell(*node, &rowOf(chart, row),
+                         chart.getRaster().getFirstBand(Axis::column, BandType::time),
+                         Reroute::yes);
+  });
+}
+
 int setRowShape(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
                 const RowShape& wanted) {
   return command(__func__, clientId, {chartHandle, first, count}, [&](YcClient& client) {
@@ -107,6 +119,14 @@ int setRowLook(YcClientId clientId, YcHandle chartHandle, int32_t row, const Row
       setLines(client, band, wanted.lines);
       band.look.pageBreak = wanted.pageBreak;
     });
+  });
+}
+
+int setRowOverlay(YcClientId clientId, YcHandle chartHandle, int32_t row, YcHandle hilite) {
+  return command(__func__, clientId, {chartHandle, row, hilite}, [&](YcClient& client) {
+    YcBand& band = rowOf(client.find<YcChart>(chartHandle), row);
+    changeLook(band,
+               [&] { band.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite)); });
   });
 }
 

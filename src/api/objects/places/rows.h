@@ -17,9 +17,13 @@ int deleteEmptyRows(YcClientId, YcHandle chart, int32_t first, int32_t count, in
 
 // That of a node; 0 while the chart doesn't show it.
 int getRowOf(YcClientId, YcHandle chart, YcHandle node, int32_t* row);
+// Puts the bar of a node there, in the time column.
+int placeInRow(YcClientId, YcHandle chart, YcHandle node, int32_t row);
 
 int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
 int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
 int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);
+// Only this of the look.
+int setRowOverlay(YcClientId, YcHandle chart, int32_t row, YcHandle hilite);
 
 }  // namespace api

@@ -400,6 +400,19 @@ constexpr Attributes kLink{.rows = kLinkRows, .before = findChartLinkFor};
 
 }  // namespace
 
+int setEndsOf(YcClientId clientId, Handle handle, Handle from, Handle to, bool* changed) {
+  return command(__func__, clientId, {handle, from, to}, [&](YcClient& client) {
+    YcProjectLink& link = client.find<YcProjectLink>(handle);
+    for (const auto& [end, node] : {std::pair(LinkEnd::start, from), {LinkEnd::end, to}}) {
+      YcProjectNode& wanted = client.find<YcProjectNode>(node);
+      if (link.getEnd(end) == &wanted) continue;
+      *changed = true;
+      if (const int result = moveLinkEnd(link, end, &wanted)) return result;
+    }
+    return Result::ok;
+  });
+}
+
 int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
   const auto& [hilite, startSymbol, endSymbol, linkType, routingKind] = look;
   return command(__func__, clientId,

@@ -6,8 +6,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/raster/diagram_rows.h"
 #include "wrapper/appearance.h"
+#include "wrapper/chart.h"
 
 namespace app {
 namespace {
@@ -106,9 +106,9 @@ GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
   return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
 }
 
-void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, RowBand& row) {
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row) {
   RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
-  row.set(BandAttr::overlaidHilite, &level.provideGfHighlight(chart.context(), &node));
+  chart.getGfChart().setRowOverlay(row, level.provideGfHighlight(chart.context(), &node));
 }
 
 bool dependsOnMemberIndex(const GroupTree& tree) {

@@ -6,7 +6,6 @@ namespace app {
 
 class GroupEntry;
 class GroupTree;
-class RowBand;
 class RyBarChart;
 class RyBarGroupLevelInfo;
 class RyLogicNode;
@@ -28,6 +27,6 @@ GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry);
 bool dependsOnMemberIndex(const GroupTree& tree);
 
 // Without groups: gives a raster row the background that the node level has for this node.
-void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, RowBand& row);
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row);
 
 }  // namespace app

@@ -41,13 +41,10 @@ void followOrderOfNodes(RyBarChart& chart, Slot slot) {
 
 void renewRowsWithoutGroups(RyGroupHandler& groups) {
   RyBarChart& chart = groups.getChart();
-  const int first = chart.rows().getFirstDiagramRow();
-  RowBand band = chart.rows().band(first);
-  for (int row = first, end = chart.rows().getFirstFreeRow(); row < end; ++row) {
-    const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row);
-    if (!node) continue;
-    band.moveTo(row);
-    showRowOfUngroupedNode(chart, *node, band);
+  const int end = chart.rows().getFirstFreeRow();
+  for (int row = chart.rows().getFirstDiagramRow(); row < end; ++row) {
+    if (const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row))
+      showRowOfUngroupedNode(chart, *node, row);
   }
   updateNodeSeparationLines(chart);
   updateGridAndLineBases(groups);

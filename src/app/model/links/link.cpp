@@ -26,10 +26,7 @@ RyLogicNode* RyLink::getSuccessor() const {
 }
 
 void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
-  if (getPredecessor() == &predecessor && getSuccessor() == &successor) return;
-  deleteGfgsLink();
-  set(LinkAttr::predecessor, &predecessor);
-  set(LinkAttr::successor, &successor);
+  if (GfLink::setEnds(predecessor, successor)) deleteGfgsLink();
 }
 
 void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met) {

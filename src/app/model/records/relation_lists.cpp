@@ -226,9 +226,10 @@ void RelationLists::writeLinkEndIDs(RyLink& link) const {
 
 void RelationLists::updateRelationListsOfLink(RyLink& link) {
   const RelationType type = project_.getInterface().getRelationType();
+  if (!isList(type) || parsing_) return;
   RyLogicNode* const lister =
       type == RelationType::successorList ? link.getPredecessor() : link.getSuccessor();
-  if (!isList(type) || !lister || parsing_) return;
+  if (!lister) return;
   writeNodeRelationLists(*lister);
   if (RyNode* const record = lister->getRecord()) {
     record->setNodeFlag(NodeFlag::modified, true);

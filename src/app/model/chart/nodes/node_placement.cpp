@@ -45,13 +45,9 @@ std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
 // Bars
 
 void NodePlacement::placeNode(GfNode& node, int row) {
-  placeNode(node, row, chart_.rows().cell(row));
-}
-
-void NodePlacement::placeNode(GfNode& node, int row, const Cell& cell) {
   RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
   const bool bringsBoxes = boxes.hasAnchoredBoxes() && !isNodeShown(node);
-  node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
+  node.placeInRow(chart_.getGfChart(), row);
   chart_.rows().noteRowInUse(row);
   if (bringsBoxes) boxes.handleNodeVisibility(chart_, true, node);
 }
@@ -88,12 +84,10 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
 void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) {
   if (nodes.empty()) return;
   chart_.rows().ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
-  RowBand band = chart_.rows().band(row);
   for (RyLogicNode* const node : nodes) {
-    band.moveTo(row);
-    placeNode(*node, row, band.cell());
+    placeNode(*node, row);
     chart_.getTableHandler().updateTableRows(*node, row, RowLook::renewed);
-    showRowOfUngroupedNode(chart_, *node, band);
+    showRowOfUngroupedNode(chart_, *node, row);
     updateGridAndLineBases(chart_, *node);
     chart_.selection().refreshSelectionMark(*node);
     ++row;

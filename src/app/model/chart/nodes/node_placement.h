@@ -10,7 +10,6 @@
 
 namespace app {
 
-class Cell;
 class RyBarChart;
 class RyBarGroup;
 class RyLogicNode;
@@ -86,7 +85,6 @@ class NodePlacement {
   void setNodeBarSepGroup(GfNode& node) const;
 
  private:
-  void placeNode(GfNode& node, int row, const Cell& cell);
   int rowInOrderOfRecords(const RyLogicNode& node) const;
 
   RyBarChart& chart_;

@@ -31,7 +31,7 @@ CellRect::CellRect(GfChart& chart, BandNumbers first, BandNumbers last)
 }
 
 RowBand::RowBand(GfChart& chart, int column, int row)
-    : Typed(chart.band(cell_)), column_(column), cell_(chart, column, row) {
+    : Typed(chart.band(cell_)), cell_(chart, column, row) {
   cell_.set(PositionAttr::addressing, BandAddressing::row);
 }
 

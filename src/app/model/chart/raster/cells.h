@@ -37,11 +37,7 @@ class RowBand : public AspectOf<BandAttr> {
  public:
   RowBand(GfChart& chart, int column, int row);
 
-  void moveTo(int row) { cell_.moveTo(column_, row); }  // cheaper than a new one
-  const Cell& cell() const { return cell_; }
-
  private:
-  int column_;
   Cell cell_;
 };
 
