@@ -281,6 +281,38 @@ TEST(Table, TellsTheFieldAtAPixel) {
   EXPECT_EQ(at(390, 92), "StandardList 3");
   EXPECT_EQ(at(100, 200), "");
   EXPECT_EQ(at(450, 92), "");
+
+  // Also in a row that has come back in a run of changes.
+  chart.GroupNodes(false);
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  chart.RenderPng();
+  chart.SuspendUpdate(true);
+  chart.SetDataFilter({});
+  EXPECT_EQ(at(390, 92), "StandardList 3");
+}
+
+// The rows behind the group in sight have no cells yet.
+TEST(Table, DrawsTheLinesOfATreeOnToRowsOutOfSight) {
+  const YcConfigurationStorage look =
+      testLookWith("[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\nArrangement=2");
+  std::vector<std::string> codes{"1", "1.1"};
+  for (int i = 1; i <= 30; ++i) codes.push_back("1.1." + std::to_string(i));
+  for (const char* const code : {"1.2", "1.3", "2", "3"}) codes.push_back(code);
+  const auto pictureAfter = [&](std::initializer_list<const char*> steps) {
+    YcGantt chart(look);
+    chart.SetSize(500, 240);
+    for (const std::string& code : codes)
+      chart.InsertNodeRecord({code, "Task", march(1), march(6), 5, 0, code});
+    chart.EndLoading();
+    std::string picture;
+    for (const char* const id : steps) {
+      chart.NodeByID(id).SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                           YcNodeReferencePoint::ycNRPTopLeft, 0, 0);
+      picture = chart.RenderPng();
+    }
+    return picture;
+  };
+  EXPECT_EQ(pictureAfter({"1.1.8"}), pictureAfter({"3", "1.1.8"}));
 }
 
 }  // namespace
