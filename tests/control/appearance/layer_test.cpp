@@ -221,6 +221,19 @@ TEST(Layer, ShowsItsTextInTheLegendOfTheNextExport) {
   EXPECT_TRUE(exportDiffers());
 }
 
+TEST(Layer, BarsThatWereHiddenFollowAChangeToo) {
+  YcGantt chart = smallPlan();
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  chart.RenderPng();
+  done(chart).SetHeight(100);
+  chart.LayerCollection().Remove("Task");
+  chart.SetDataFilter({});
+  expectSameWhenReloaded({}, chart, "layer.hidden");
+  EXPECT_EQ(errors, "");
+}
+
 TEST(LayerCollection, AddsOrdersAndRemovesLayers) {
   YcGantt chart = chartOn({});
   const YcLayerCollection layers = chart.LayerCollection();

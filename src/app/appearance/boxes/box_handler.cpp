@@ -13,6 +13,7 @@
 #include "app/data/record.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -50,10 +51,6 @@ std::optional<int32_t> worldXOfFixing(const Box& box, GfChart& chart) {
   if (date < column.get(BandAttr::startTime) || date > column.get(BandAttr::endTime)) return {};
   point.set(PositionAttr::seconds, date);
   return point.getWorldCoordinates().value_or(Point()).x;
-}
-
-bool hasBar(const GfNode& node, const GfChart& chart) {
-  return node.in(chart).get(ChartNodeAttr::isInChart);
 }
 
 }  // namespace
@@ -368,8 +365,8 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
     node = findNode(box.getNodeID());
   }
   GfChart& gfChart = chart.getGfChart();
-  const bool shown =
-      node && hasBar(*node, gfChart) && node->in(gfChart).get(ChartNodeAttr::visible);
+  const bool shown = node && chart.bar().placement().isInChart(*node) &&
+                     node->in(gfChart).get(ChartNodeAttr::visible);
   box.concealment().anchorHidden = node && !shown;
   if (node == box.getAnchorNode()) return;
 

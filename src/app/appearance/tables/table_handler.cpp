@@ -177,14 +177,6 @@ void RyTableHandler::updateTableRowsForNode(RyLogicNode& node) {
   }
 }
 
-void RyTableHandler::updateTableRowsOfShownNode(RyLogicNode& node) {
-  const AspectOf<ChartNodeAttr> bar = node.in(chart_.getGfChart());
-  if (!bar.get(ChartNodeAttr::isInChart) || !bar.get(ChartNodeAttr::visible)) return;
-  Cell position(chart_.getGfChart());
-  bar.fill(ChartNodeAttr::position, position);
-  updateTableRows(node, rowOf(position), RowLook::renewed);
-}
-
 void RyTableHandler::removeNodeFromTables(RyLogicNode& node) {
   forEachInstalled([&](InstalledTable& table) { table.removeRow(node); });
 }

@@ -56,7 +56,6 @@ class RyTableHandler : public ElementHandler<RyTable> {
   void makeRowsOf(RyLogicNode& node);
   // After its data have changed; a node without rows gets none.
   void updateTableRowsForNode(RyLogicNode& node);
-  void updateTableRowsOfShownNode(RyLogicNode& node);  // beside its bar
   void removeNodeFromTables(RyLogicNode& node);
   // After formats or highlights have changed: all rows get theirs anew.
   void update();

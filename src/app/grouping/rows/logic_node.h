@@ -38,6 +38,11 @@ class RyLogicNode : public GfLogicNode {
   OwnDates& provideOwnDates() { return provideRare().ownDates; }
   bool uncoverOwnDates() { return rare_ && rare_->ownDates.uncover(*this); }
 
+  // A filter hides it: it isn't in the chart, though the engine keeps its bar for later. See
+  // NodePlacement::leaveOut.
+  bool isLeftOut() const { return isLeftOut_; }
+  void setLeftOut(bool leftOut) { isLeftOut_ = leftOut; }
+
   // Its rows in the tables.
   RyBandBox* getBandBox(RyTablePosition side) const;
   RyBandBox* getAnyBandBox() const;
@@ -86,6 +91,7 @@ class RyLogicNode : public GfLogicNode {
   Rare& provideRare();
 
   std::array<bool, 2> awaitsBandBox_{};
+  bool isLeftOut_ = false;
   RyNode& record_;
   RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;

@@ -12,6 +12,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/marked_field.h"
@@ -115,7 +116,7 @@ GfObject* ShownField::getShowingObject() const {
   if (!getNode()) return nullptr;
   if (side_ != RyTablePosition::none) return getNode()->getBandBox(side_);
   const GfNode* const bar = getBar();
-  if (!bar || !getLayer() || !bar->in(chart_->getGfChart()).get(ChartNodeAttr::isInChart)) {
+  if (!bar || !getLayer() || !chart_->placement().isInChart(*bar)) {
     return nullptr;
   }
   for (GfLayer* const layer :

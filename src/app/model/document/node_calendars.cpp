@@ -45,8 +45,8 @@ bool hasGridShowing(RyBarChart& chart, const EngineCalendars& calendars) {
 
 // Null for a node that the chart hasn't adopted yet: it gets its calendar then.
 const GfCalendar* calendarInChart(const RyBarChart& chart, const GfNode& node) {
-  const auto bar = node.in(chart.getGfChart());
-  return bar.get(ChartNodeAttr::isInChart) ? bar.get(NodeAttr::calendar) : nullptr;
+  if (!chart.placement().isInChart(node)) return nullptr;
+  return node.in(chart.getGfChart()).get(NodeAttr::calendar);
 }
 
 }  // namespace

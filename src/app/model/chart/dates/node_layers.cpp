@@ -80,7 +80,7 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
 }
 
 void NodeLayers::removeAllGfLayerReferences() {
-  for (const GfNode* const node : chart_.nodes().getNodesInChart()) {
+  for (const GfNode* const node : chart_.nodes().getNodesWithBars()) {
     node->in(chart_.getGfChart()).set(ChartNodeAttr::removeAllLayersWithoutLayout);
   }
   chart_.links().removeLayerAnchors();

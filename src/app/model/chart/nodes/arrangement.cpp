@@ -74,16 +74,14 @@ void dismissHiddenNodes(RyBarChart& chart) {
   for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
     if (chart.nodes().contains(*node)) continue;
     if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
-    chart.placement().unplaceNode(*node, false);
+    chart.placement().leaveOut(*node);
   }
 }
 
 // Most have been there since they were loaded.
 std::vector<RyLogicNode*> withoutThoseInChart(const RyBarChart& chart,
                                               std::vector<RyLogicNode*> nodes) {
-  std::erase_if(nodes, [&](const RyLogicNode* node) {
-    return node->in(chart.getGfChart()).get(ChartNodeAttr::isInChart);
-  });
+  std::erase_if(nodes, [&](const RyLogicNode* node) { return chart.placement().isInChart(*node); });
   return nodes;
 }
 

@@ -49,7 +49,7 @@ void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
     chart.markedField().unmarkFieldOf(*node);
     removeGridAndLineBases(chart, *node);
     chart.getTableHandler().removeNodeFromTables(*node);
-    chart.placement().unplaceNode(*node, /*keep=*/false);
+    chart.placement().leaveOut(*node);
   }
   DiagramRows& rows = chart.rows();
   if (!leaving.empty())

@@ -64,6 +64,15 @@ bool NodeCollections::contains(const GfDCUser& node) {
 }
 
 std::vector<GfNode*> NodeCollections::getNodesInChart() const {
+  std::vector<GfNode*> nodes = getNodesWithBars();
+  std::erase_if(nodes, [](const GfNode* node) {
+    const auto* const activity = dynamic_cast<const RyLogicNode*>(node);
+    return activity && activity->isLeftOut();
+  });
+  return nodes;
+}
+
+std::vector<GfNode*> NodeCollections::getNodesWithBars() const {
   GfObjectSelector selector(chart_.getGfProject());
   selector.lookIn(SelectorSource::chart, &chart_.getGfChart());
   selector.select(Criterion::nodes);

@@ -35,6 +35,8 @@ class NodeCollections {
   bool contains(const GfDCUser& node);
   // All nodes that the engine's chart has, with those of groups and summary bars.
   std::vector<GfNode*> getNodesInChart() const;
+  // With those that a filter has left out.
+  std::vector<GfNode*> getNodesWithBars() const;
 
   const Text& getDataFilterName() const { return filterName_; }
   bool getManualSelectionFlag() const { return manual_; }

@@ -37,6 +37,12 @@ bool NodePlacement::isNodeShown(const GfNode& node) const {
   return node.in(chart_.getGfChart()).get(ChartNodeAttr::isShown);
 }
 
+bool NodePlacement::isInChart(const GfNode& node) const {
+  const auto* const activity = dynamic_cast<const RyLogicNode*>(&node);
+  return !(activity && activity->isLeftOut()) &&
+         node.in(chart_.getGfChart()).get(ChartNodeAttr::isInChart);
+}
+
 std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
   const int row = node.getRow(chart_.getGfChart());
   return row > 0 ? std::optional(row) : std::nullopt;
@@ -61,7 +67,13 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
   if (!keep && inChart.get(ChartNodeAttr::isInChart)) inChart.set(ChartNodeAttr::removeFromChart);
 }
 
+void NodePlacement::leaveOut(RyLogicNode& node) {
+  unplaceNode(node);
+  node.setLeftOut(true);
+}
+
 void NodePlacement::adoptNode(GfNode& node) {
+  if (auto* const activity = dynamic_cast<RyLogicNode*>(&node)) activity->setLeftOut(false);
   renewCalendar(node);
   chart_.layers().applyNodeLayers(node);
   setNodeBarSepGroup(node);

@@ -29,12 +29,17 @@ class NodePlacement {
   // The row of a node's bar; nothing when it is not placed.
   std::optional<int> positionOf(const GfNode& node) const;
   bool isNodeShown(const GfNode& node) const;
+  // Also a node in a collapsed group is, but none that a filter hides.
+  bool isInChart(const GfNode& node) const;
 
   // The bar alone, with the boxes that are anchored to it. The row must be there.
   void placeNode(GfNode& node, int row);
   // Takes the bar out of its row, which stays. Without `keep` the engine's chart forgets the node,
   // with its layers.
   void unplaceNode(GfNode& node, bool keep = true);
+  // What a filter hides leaves the chart. To make new bars for thousands takes long, so the engine
+  // keeps them; adoptNode makes up for what has changed when they come back.
+  void leaveOut(RyLogicNode& node);
 
   // Makes a node ready to be placed: its calendar, its layers and its sub-row.
   void adoptNode(GfNode& node);
