@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "app/engine_names.h"
+#include "foundation/core/entry_value.h"
 #include "vocabulary/flags.h"
 #include "wrapper/data.h"
 
@@ -66,7 +67,8 @@ class RyNode : public GfSetDataContainer {
   std::unique_ptr<RyNode> makeLooseCopy() const;
 
   // The ID under which it is entered. Key fields that are written don't change it by themselves.
-  const Text& getIDString() const { return id_; }
+  Text getIDString() const { return Text(viewID()); }
+  TextView viewID() const { return id_.text(); }  // until it changes
   bool isEntered() const { return state_ == State::entered; }
   // Enters it unless it is; false when its ID is refused.
   bool ensureInCollection();
@@ -115,7 +117,7 @@ class RyNode : public GfSetDataContainer {
   int chartObjectUses_ = 0;
   RyDataRecordCollection* collection_;
   std::list<RyNode>::iterator place_;  // unless it is loose
-  Text id_;
+  foundation::EntryValue id_;
   uint64_t serialNumber_ = 0;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   ChartObject chartObject_;

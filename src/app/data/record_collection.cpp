@@ -23,8 +23,7 @@ std::vector<Watched<RyNode>> RyDataRecordCollection::snapshot() {
 }
 
 RyNode* RyDataRecordCollection::getDataRecordByIDString(TextView id) const {
-  return byID_.find(hashOfText(id),
-                    [id](const RyNode& record) { return record.getIDString() == id; });
+  return byID_.find(hashOfText(id), [id](const RyNode& record) { return record.viewID() == id; });
 }
 
 RyNode& RyDataRecordCollection::createDataRecord() {
@@ -49,16 +48,16 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   entered_.splice(entered_.end(), created_, record.place_);
   record.state_ = RyNode::State::entered;
   record.serialNumber_ = ++lastSerialNumber_;
-  file(record, std::move(*id));
+  file(record, *id);
   if (Relationships* const relationships = table_->getRelationships())
     relationships->noteRecord(record);
   return true;
 }
 
-void RyDataRecordCollection::file(RyNode& record, Text id) {
-  record.id_ = std::move(id);
+void RyDataRecordCollection::file(RyNode& record, TextView id) {
+  record.id_ = foundation::EntryValue(id);
   byID_.add(record);
-  trackNumericID(record.id_);
+  trackNumericID(id);
 }
 
 RyNode* RyDataRecordCollection::insertDataRecord(const RecordValue& value) {
@@ -94,10 +93,10 @@ bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
   if (record.collection_ != this || !record.isEntered() || id.empty()) return false;
   if (const RyNode* const holder = getDataRecordByIDString(id)) return holder == &record;
   byID_.remove(record);
-  file(record, Text(id));
+  file(record, id);
   if (GfDCUser* const object = record.getGfDCUser()) {
     const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
-    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object) : record.id_);
+    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object) : record.getIDString());
   }
   return true;
 }

@@ -12,7 +12,7 @@
 namespace app {
 
 inline uint32_t hashOfText(TextView id) { return static_cast<uint32_t>(std::hash<TextView>()(id)); }
-inline uint32_t hashOfID(const RyNode& record) { return hashOfText(record.getIDString()); }
+inline uint32_t hashOfID(const RyNode& record) { return hashOfText(record.viewID()); }
 
 // The records of one data table, in the order in which they were entered, and by their IDs. Nothing
 // here costs more in a large table than in a small one, but what touches all records.
@@ -76,7 +76,7 @@ class RyDataRecordCollection {
  private:
   friend class RyDataTable;
 
-  void file(RyNode& record, Text id);
+  void file(RyNode& record, TextView id);
   bool isHeldByOthers(const RyNode& record) const;
 
   RyDataTable* table_;

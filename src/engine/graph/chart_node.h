@@ -5,7 +5,7 @@
 
 #include "canvas/pictures/free_object.h"
 #include "engine/core/geometry.h"
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"
 #include "vocabulary/marking.h"

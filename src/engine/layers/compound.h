@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "engine/layers/layer_object.h"
 #include "engine/raster/areas/area_object.h"
 #include "vocabulary/bars.h"

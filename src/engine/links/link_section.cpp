@@ -163,16 +163,17 @@ void YcLinkSection::leaveRaster() {
 // Highlights
 
 int32_t YcLinkSection::getHiliteCount() const {
-  if (!hilite_) return 1;
+  if (!hilite_ || !repeated_) return 1;
   int64_t repeats = 0;
-  for (const Repeats& each : repeated_) repeats += each.count;
+  for (const Repeats& each : *repeated_) repeats += each.count;
   return 1 + static_cast<int32_t>(repeats / std::ssize(hilite_->getComponents()));
 }
 
 void YcLinkSection::repeat(YcHilite* component, int32_t times) {
   if (times <= 0) return;
-  const auto known = std::ranges::find(repeated_, component, &Repeats::component);
-  if (known == repeated_.end()) return repeated_.push_back({component, times});
+  if (!repeated_) repeated_ = std::make_unique<std::vector<Repeats>>();
+  const auto known = std::ranges::find(*repeated_, component, &Repeats::component);
+  if (known == repeated_->end()) return repeated_->push_back({component, times});
   known->count += times;
 }
 
@@ -185,23 +186,27 @@ void YcLinkSection::addHilite(YcHilite* hilite, bool refresh) {
   if (refresh) adoptPredecessorHilite();
 }
 
+bool YcLinkSection::removeRepeat(const YcHilite* component) {
+  if (!repeated_) return false;
+  const auto known = std::ranges::find(*repeated_, component, &Repeats::component);
+  if (known == repeated_->end()) return false;
+  if (--known->count == 0) repeated_->erase(known);
+  return true;
+}
+
 void YcLinkSection::removeHilite(YcHilite* hilite, bool refresh) {
   if (!hilite) return;
   const Ref<YcHilite> held = hilite;
   for (YcHilite* const component : hilite->getComponents()) {
-    const auto again = std::ranges::find(repeated_, component, &Repeats::component);
-    if (again == repeated_.end()) {
-      hilite_.remove(*component);
-    } else if (--again->count == 0) {
-      repeated_.erase(again);
-    }
+    if (!removeRepeat(component)) hilite_.remove(*component);
   }
   if (refresh) adoptPredecessorHilite();
 }
 
 void YcLinkSection::copyHiliteFrom(const YcLinkSection& other) {
   addHilite(other.getHilite());
-  for (const Repeats& each : other.repeated_) repeat(each.component, each.count);
+  if (!other.repeated_) return;
+  for (const Repeats& each : *other.repeated_) repeat(each.component, each.count);
 }
 
 void YcLinkSection::adoptPredecessorHilite() {

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+#include <vector>
+
 #include "engine/formats/highlight.h"
 #include "engine/links/linkable.h"
 
@@ -127,6 +131,7 @@ class YcLinkSection : public YcLinkableObj {
   bool overlapsLengthwise(Span range) const;
   void repeatHilite(int32_t times);
   void repeat(YcHilite* component, int32_t times);
+  bool removeRepeat(const YcHilite* component);  // false without one
   void checkLoaded(Archive& archive) const;
 
   bool turnsBackInTree() const;
@@ -145,7 +150,8 @@ class YcLinkSection : public YcLinkableObj {
     YcHilite* component;
     int32_t count;
   };
-  std::vector<Repeats> repeated_;  // the components that were added more than once
+  // The components that were added more than once; null while there are none.
+  std::unique_ptr<std::vector<Repeats>> repeated_;
 };
 
 // Null for null, and for the other kind of linkable object.

@@ -54,7 +54,7 @@ void ArrivalList::moveToEnd(const YcGraphObject& object) {
 }
 
 void ArrivalList::clear() {
-  const std::vector<Ref<YcGraphObject>> leaving = std::exchange(places_, {});
+  const std::deque<Ref<YcGraphObject>> leaving = std::exchange(places_, {});
   index_ = {};
   size_ = 0;
   for (const Ref<YcGraphObject>& object : leaving) KlObject::unreference(object.get());

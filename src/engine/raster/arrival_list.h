@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <deque>
 #include <ranges>
-#include <vector>
 
 #include "engine/graph/graph_object.h"
 #include "foundation/tables/place_index.h"
@@ -37,7 +37,7 @@ class ArrivalList {
   int placeOf(const YcGraphObject& object) const;
   void closeGaps();
 
-  std::vector<Ref<YcGraphObject>> places_;  // null where one has left
+  std::deque<Ref<YcGraphObject>> places_;  // null where one has left
   PlaceIndex index_;
   std::size_t size_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "foundation/collections/ordered.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <unordered_set>
 
 #include "foundation/core/error.h"
@@ -14,11 +15,14 @@ void KlOrdCltn::grow(int count) {
   if (count > 0) members_.reserve(members_.size() + static_cast<std::size_t>(count));
 }
 
-void KlOrdCltn::add(KlObject* object) { members_.emplace_back(object); }
+void KlOrdCltn::add(KlObject* object) { members_.push_back(object); }
 
-void KlOrdCltn::insert(int index, KlObject* object) {
-  members_.emplace(members_.begin() + index, object);
+Ref<KlObject>& KlOrdCltn::placeAt(int index) {
+  if (index < 0 || index >= size()) throw std::out_of_range("KlOrdCltn");
+  return members_[index];
 }
+
+void KlOrdCltn::insert(int index, KlObject* object) { members_.insert(index, object); }
 
 void KlOrdCltn::addFirst(KlObject* object) { insert(0, object); }
 
@@ -68,8 +72,7 @@ void KlOrdCltn::removeIndex(int index) {
     fail(Result::badIndex, this, "KlOrdCltn::removeIndex: index out of range");
   }
   // A member that goes may look at this collection: it must be in order by then.
-  const Ref<KlObject> removed = std::move(members_[index]);
-  members_.erase(members_.begin() + index);
+  const Ref<KlObject> removed = members_.take(index);
   if (cursor_ > index) --cursor_;
 }
 
@@ -80,7 +83,7 @@ void KlOrdCltn::removeLast() {
 
 template <class Condition>
 void KlOrdCltn::removeWhere(Condition condition) {
-  std::vector<Ref<KlObject>> kept;
+  OneOrMany<Ref<KlObject>> kept;
   int cursor = cursor_;
   for (int index = 0; index < size(); ++index) {
     if (!condition(at(index))) {
@@ -89,7 +92,7 @@ void KlOrdCltn::removeWhere(Condition condition) {
       --cursor;
     }
   }
-  members_.swap(kept);
+  std::swap(members_, kept);
   cursor_ = cursor;
 }
 
@@ -105,11 +108,11 @@ void KlOrdCltn::removeDuplicates() {
 }
 
 void KlOrdCltn::clear() {
-  const std::vector<Ref<KlObject>> removed = std::exchange(members_, {});
+  const OneOrMany<Ref<KlObject>> removed = std::exchange(members_, {});
   cursor_ = 0;
 }
 
-void KlOrdCltn::exchange(int i, int j) { std::swap(members_.at(i), members_.at(j)); }
+void KlOrdCltn::exchange(int i, int j) { std::swap(placeAt(i), placeAt(j)); }
 
 void KlOrdCltn::reverse() { std::ranges::reverse(members_); }
 
@@ -149,8 +152,14 @@ KlObject* KlOrdCltn::getBefore(const KlObject* object) {
 }
 
 void KlOrdCltn::fields(Fields& f) {
-  f.elements(members_, [&](Ref<KlObject>& member) { f.ref(member); });
-  if (f.loading()) std::erase(members_, nullptr);
+  Archive& archive = f.archive();
+  f.loading() ? members_.resize(archive.readElementCount()) : archive.writeLong(size());
+  for (Ref<KlObject>& member : members_) f.ref(member);
+  const auto isNothing = [](const Ref<KlObject>& member) { return !member; };
+  if (f.loading()) {
+    const auto* const end = std::remove_if(members_.begin(), members_.end(), isNothing);
+    members_.resize(static_cast<std::size_t>(end - members_.begin()));
+  }
 }
 
 Ref<KlObject> KlStack::pop() {

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "foundation/collections/collection.h"
+#include "foundation/collections/one_or_many.h"
 
 namespace foundation {
 
@@ -31,7 +30,7 @@ class KlOrdCltn : public KlSeqCltn {
   virtual void addAfter(const KlObject* existing, KlObject* object);
   virtual void addBefore(const KlObject* existing, KlObject* object);
   void addAfter(int index, KlObject* object);  // −1 inserts at the front
-  void atPut(int index, KlObject* object) { members_.at(index) = object; }
+  void atPut(int index, KlObject* object) { placeAt(index) = object; }
   void grow(int count);  // room for more members
 
   int remove(const KlObject* object) override;  // the first equal member; 0, or −1 without one
@@ -65,13 +64,14 @@ class KlOrdCltn : public KlSeqCltn {
   void fields(Fields& fields) override;
 
  private:
+  Ref<KlObject>& placeAt(int index);  // std::out_of_range without one
   void insert(int index, KlObject* object);
   // Of this very object, first looked for at the cursor; −1 when absent.
   int positionOf(const KlObject* object) const;
   template <class Condition>
   void removeWhere(Condition condition);
 
-  std::vector<Ref<KlObject>> members_;
+  OneOrMany<Ref<KlObject>> members_;
   int cursor_ = 0;
 };
 

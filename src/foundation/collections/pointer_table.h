@@ -1,13 +1,13 @@
 #pragma once
 
-#include <bit>
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
 
 namespace foundation {
 
-// Finds objects by something that they tell themselves, such as their ID, in 12 to 24 bytes for
+// Finds objects by something that they tell themselves, such as their ID, in 12 to 18 bytes for
 // each. The table only points to them. `Hash` answers the hash of an object, which stays the same
 // while that is here.
 template <class T, auto Hash>
@@ -66,7 +66,7 @@ class PointerTable {
     slots_[slot] = &object;
   }
   void grow() {
-    std::vector<T*> former(slots_.empty() ? 8 : 2 * slots_.size());
+    std::vector<T*> former(std::max<std::size_t>(slots_.size() + slots_.size() / 2, 8));
     former.swap(slots_);
     for (T* const object : former) {
       if (object) put(*object);
@@ -74,14 +74,14 @@ class PointerTable {
   }
 
   std::size_t homeOf(std::uint32_t hash) const {
-    return hash * 0x9E3779B97F4A7C15u >> (64 - std::countr_zero(slots_.size()));
+    return (hash * 0x9E3779B97F4A7C15u >> 32) * slots_.size() >> 32;
   }
-  std::size_t behind(std::size_t slot) const { return (slot + 1) & (slots_.size() - 1); }
+  std::size_t behind(std::size_t slot) const { return slot + 1 < slots_.size() ? slot + 1 : 0; }
   std::size_t distance(std::size_t from, std::size_t to) const {
-    return (to - from) & (slots_.size() - 1);
+    return from <= to ? to - from : to + slots_.size() - from;
   }
 
-  std::vector<T*> slots_;  // as many as a power of two, or none
+  std::vector<T*> slots_;
   std::size_t size_ = 0;
 };
 

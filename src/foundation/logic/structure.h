@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <unordered_set>
 #include <vector>
 
@@ -168,7 +169,7 @@ class KlLogicStructure : public KlObject {
   void closeGaps();
   static std::uint32_t hashOfNode(const KlLogicNode& node) { return node.getObject()->hash(); }
 
-  std::vector<Ref<KlLogicNode>> nodes_;  // in the order in which they came; null where one has gone
+  std::deque<Ref<KlLogicNode>> nodes_;  // in the order in which they came; null where one has gone
   PointerTable<KlLogicNode, hashOfNode> byObject_;
   int cursor_ = -1;         // of the walk over all nodes
   Ref<KlSet> loadedNodes_;  // until reorganize

@@ -28,11 +28,11 @@ class RowIndex {
   // The item must not be there yet.
   void insert(Item item, RowRange rows) {
     const unsigned level = std::max<int>(std::bit_width(rows.last - rows.first), kLeastLevel);
-    const uint64_t key = keyOf(level, rows.first >> level);
+    const uint32_t key = keyOf(level, rows.first >> level);
     std::vector<Filed>& bucket = buckets_[key];
     bucket.push_back({item, rows});
     try {
-      places_[item] = {key, bucket.size() - 1};
+      places_[item] = {key, static_cast<uint32_t>(bucket.size()) - 1};
     } catch (...) {  // without memory it isn't there at all
       bucket.pop_back();
       throw;
@@ -82,13 +82,17 @@ class RowIndex {
     RowRange rows;
   };
   struct Place {
-    uint64_t key;
-    std::size_t index;
+    uint32_t key;
+    uint32_t index;
   };
   static constexpr int kLeastLevel = 4;
-  static uint64_t keyOf(unsigned level, uint32_t bucket) { return uint64_t{level} << 32 | bucket; }
+  static constexpr int kBucketBits = 31 - kLeastLevel;
+  // Whatever is asked for beyond the last row ends in the last bucket.
+  static uint32_t keyOf(unsigned level, uint32_t bucket) {
+    return level << kBucketBits | std::min(bucket, (1u << kBucketBits) - 1);
+  }
 
-  std::map<uint64_t, std::vector<Filed>> buckets_;
+  std::map<uint32_t, std::vector<Filed>> buckets_;
   std::unordered_map<Item, Place> places_;
   uint32_t usedLevels_ = 0;
 };

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "engine/core/data/data_container.h"
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 
 #include "engine/core/chart/row_index.h"
 #include "engine/core/geometry.h"
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "engine/core/output/page_cutting.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "engine/core/project/project_item.h"
 #include "engine/links/link_end.h"
 #include "vocabulary/link.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/core/geometry.h"
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "foundation/collections/ordered.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/time_unit.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-#include "engine/core/one_or_many.h"
+#include "foundation/collections/one_or_many.h"
 #include "engine/formats/highlight.h"
 #include "engine/raster/bands/band_type.h"
 
@@ -176,10 +176,10 @@ class YcBand : public KlObject {
   };
   Look look;
   // Null without one: the band itself then has the chart's.
-  YcHilite* getOwnHilite(BandPart part) const {
+  virtual YcHilite* getOwnHilite(BandPart part) const {
     return extras_ ? extras_->hilites[static_cast<int>(part)].get() : nullptr;
   }
-  void setOwnHilite(BandPart part, YcHilite* hilite);
+  virtual void setOwnHilite(BandPart part, YcHilite* hilite);
   YcHilite* getSeparatorHilite(Edge edge) const {
     return getOwnHilite(edge == Edge::start ? BandPart::startSeparator : BandPart::endSeparator);
   }

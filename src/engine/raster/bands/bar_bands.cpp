@@ -31,6 +31,11 @@ void YcBarSuperRowBand::setStriped(bool striped) {
   getRaster().forgetStripes(getRaster().getBandIndex(*this));
 }
 
+void YcBarSuperRowBand::setOwnHilite(BandPart part, YcHilite* hilite) {
+  if (part != BandPart::endSeparator) return YcGraphObjBand::setOwnHilite(part, hilite);
+  lineBelow_ = hilite;
+}
+
 // Answers where the last one ends. Tracks with an offset take no room.
 int32_t YcBarSuperRowBand::stackSubRows(int32_t start) {
   for (const Ref<YcBand>& subRow : subBands()) {

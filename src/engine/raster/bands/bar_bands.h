@@ -18,6 +18,12 @@ class YcBarSuperRowBand : public YcGraphObjBand {
   bool isStriped() const { return striped_; }
   void setStriped(bool striped);
 
+  // Mostly each row has a line below it.
+  YcHilite* getOwnHilite(BandPart part) const override {
+    return part == BandPart::endSeparator ? lineBelow_.get() : YcGraphObjBand::getOwnHilite(part);
+  }
+  void setOwnHilite(BandPart part, YcHilite* hilite) override;
+
   int32_t adjustWidth() override;
   bool hasMarkedObjects() const override;
   YcGraphObject* getObjectInCrossband(const YcBand& cross) override;
@@ -31,6 +37,7 @@ class YcBarSuperRowBand : public YcGraphObjBand {
   void spreadSubRows(int32_t spare);
 
   bool striped_ = true;
+  HiliteSlot lineBelow_;
 };
 
 // A link track of a bar chart: a narrow sub-band of the time band, in which links run vertically.

@@ -6,7 +6,7 @@
 #include <memory>
 #include <utility>
 
-namespace engine {
+namespace foundation {
 
 // A short list. It mostly has one element, and then needs no memory of its own. With elements of 8
 // bytes the list itself takes 16.
@@ -15,9 +15,7 @@ class OneOrMany {
  public:
   OneOrMany() noexcept : one_{} {}
   OneOrMany(const OneOrMany& other) : OneOrMany() {
-    if (other.isList()) {
-      growTo(other.size_);
-    }
+    if (other.isList()) reserve(std::max(other.size_, 1u));
     std::copy(other.begin(), other.end(), begin());
     size_ = other.size_;
   }
@@ -52,6 +50,14 @@ class OneOrMany {
   // Files tell a list from a single element. A list stays one until it is empty.
   bool isList() const { return room_ > 0; }
 
+  void reserve(std::size_t room) {
+    if (room > std::max(room_, 1u)) growTo(static_cast<std::uint32_t>(room));
+  }
+  void resize(std::size_t size) {
+    reserve(size);
+    for (std::size_t index = size; index < size_; ++index) begin()[index] = T{};
+    size_ = static_cast<std::uint32_t>(size);
+  }
   void push_back(T element) {
     if (size_ >= std::max(room_, 1u)) growTo(size_ + std::max(size_ / 2, 1u));
     begin()[size_++] = std::move(element);
@@ -103,4 +109,4 @@ class OneOrMany {
   std::uint32_t room_ = 0;
 };
 
-}  // namespace engine
+}  // namespace foundation
