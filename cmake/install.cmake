@@ -29,6 +29,7 @@ install(TARGETS gantt EXPORT gantt)
 install(TARGETS tarvus)
 install(DIRECTORY include/gantt TYPE INCLUDE)
 install(DIRECTORY web/ DESTINATION ${CMAKE_INSTALL_DATADIR}/gantt)
+install(FILES THIRD-PARTY.md DESTINATION ${CMAKE_INSTALL_DATAROOTDIR}/doc/gantt)
 
 set(package ${CMAKE_INSTALL_LIBDIR}/cmake/gantt)
 install(EXPORT gantt NAMESPACE gantt:: FILE gantt-config.cmake DESTINATION ${package})
