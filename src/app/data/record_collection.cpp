@@ -96,7 +96,8 @@ bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
   file(record, id);
   if (GfDCUser* const object = record.getGfDCUser()) {
     const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
-    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object) : record.getIDString());
+    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object)
+                                   : record.getIDString());
   }
   return true;
 }

@@ -157,9 +157,8 @@ void RyTableHandler::makeAwaitedRows(int first, int last) {
 
 void RyTableHandler::makeAllRows() {
   if (!hasAwaitedRows()) return;
-  chart_.updates().whileSuspended([this] {
-    forEachInstalled([](InstalledTable& table) { table.makeAllAwaitedRows(); });
-  });
+  chart_.updates().whileSuspended(
+      [this] { forEachInstalled([](InstalledTable& table) { table.makeAllAwaitedRows(); }); });
 }
 
 bool RyTableHandler::hasAwaitedRows() const {
