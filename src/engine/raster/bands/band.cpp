@@ -217,16 +217,20 @@ void YcBand::setBackgroundColor(int16_t color) {
 }
 
 void YcBand::addOverlaidHilite(YcHilite& hilite) {
-  if (!extras().hilites[static_cast<int>(BandPart::overlay)].add(hilite)) {
+  HiliteSlot overlay = getOwnHilite(BandPart::overlay);
+  if (!overlay.add(hilite)) {
     fail(Result::highlightAssigned, this, "YcBand::addOverlaidHilite: Highlight already assigned");
   }
+  setOwnHilite(BandPart::overlay, overlay.get());
 }
 
 void YcBand::removeOverlaidHilite(YcHilite& hilite) {
-  if (!extras().hilites[static_cast<int>(BandPart::overlay)].remove(hilite)) {
+  HiliteSlot overlay = getOwnHilite(BandPart::overlay);
+  if (!overlay.remove(hilite)) {
     fail(Result::highlightNotAssigned, this,
          "YcBand::removeOverlaidHilite: Highlight not assigned");
   }
+  setOwnHilite(BandPart::overlay, overlay.get());
 }
 
 SeparatorKind YcBand::getSeparatorKind() const {

@@ -31,9 +31,20 @@ void YcBarSuperRowBand::setStriped(bool striped) {
   getRaster().forgetStripes(getRaster().getBandIndex(*this));
 }
 
+YcHilite* YcBarSuperRowBand::getOwnHilite(BandPart part) const {
+  if (part == BandPart::overlay) return background_.get();
+  if (part == BandPart::endSeparator) return lineBelow_.get();
+  return YcGraphObjBand::getOwnHilite(part);
+}
+
 void YcBarSuperRowBand::setOwnHilite(BandPart part, YcHilite* hilite) {
-  if (part != BandPart::endSeparator) return YcGraphObjBand::setOwnHilite(part, hilite);
-  lineBelow_ = hilite;
+  if (part == BandPart::overlay) {
+    background_ = hilite;
+  } else if (part == BandPart::endSeparator) {
+    lineBelow_ = hilite;
+  } else {
+    YcGraphObjBand::setOwnHilite(part, hilite);
+  }
 }
 
 // Answers where the last one ends. Tracks with an offset take no room.

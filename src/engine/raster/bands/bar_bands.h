@@ -18,10 +18,8 @@ class YcBarSuperRowBand : public YcGraphObjBand {
   bool isStriped() const { return striped_; }
   void setStriped(bool striped);
 
-  // Mostly each row has a line below it.
-  YcHilite* getOwnHilite(BandPart part) const override {
-    return part == BandPart::endSeparator ? lineBelow_.get() : YcGraphObjBand::getOwnHilite(part);
-  }
+  // Mostly each row has a background and a line below it.
+  YcHilite* getOwnHilite(BandPart part) const override;
   void setOwnHilite(BandPart part, YcHilite* hilite) override;
 
   int32_t adjustWidth() override;
@@ -37,6 +35,7 @@ class YcBarSuperRowBand : public YcGraphObjBand {
   void spreadSubRows(int32_t spare);
 
   bool striped_ = true;
+  HiliteSlot background_;
   HiliteSlot lineBelow_;
 };
 
