@@ -228,8 +228,10 @@ void writeReply(const Reply& reply, Response& response) {
     return response.set_content(*json, "application/json");
   }
   const SavedFile& file = std::get<SavedFile>(reply);
-  const auto send = [bytes = file.bytes](std::size_t, std::size_t left, httplib::DataSink& sink) {
+  const auto send = [bytes = file.bytes](std::size_t at, std::size_t left,
+                                         httplib::DataSink& sink) {
     char piece[64 * 1024];
+    bytes->seekg(at);
     bytes->read(piece, std::min(left, sizeof piece));
     return bytes->gcount() > 0 && sink.write(piece, bytes->gcount());
   };
