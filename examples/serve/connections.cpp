@@ -72,6 +72,11 @@ ssize_t Connection::read(char* bytes, std::size_t count) {
   }
   const std::size_t taken = std::min({count, left_, received_.size() - read_});
   if (taken == 0) return -1;
+  // The library skips a line of the head that ends without a return. Others may see a length there.
+  for (const char byte : std::string_view(received_).substr(read_, taken)) {
+    if (byte == '\n' && lastByte_ != '\r') closes_ = true;
+    lastByte_ = byte;
+  }
   std::copy_n(received_.data() + read_, taken, bytes);
   read_ += taken;
   left_ -= taken;

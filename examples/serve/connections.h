@@ -46,6 +46,7 @@ class Connection final : public httplib::Stream {
   std::string received_;
   std::size_t read_ = 0;
   std::size_t left_ = 0;  // of the bytes that the request may have
+  char lastByte_ = 0;
   bool replies_ = false;
   bool closes_ = false;
   std::atomic<Clock::time_point> lastUse_ = Clock::now();

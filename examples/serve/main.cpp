@@ -83,16 +83,18 @@ void supplyTooltip(YcToolTipTextSupplyingEventArgs& event) {
 }
 
 // A visitor's plan lives in the server's memory.
-void limitNewTasks(YcGantt& chart) {
-  constexpr int kMost = 1000;
-  chart.YcNodeCreating([created = 0](YcNodeCreatingEventArgs& event) mutable {
+void limitNewRecords(YcGantt& chart) {
+  const auto refuseMore = [created = 0](auto& event) mutable {
+    constexpr int kMost = 1000;
     if (++created > kMost) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
-  });
+  };
+  chart.YcNodeCreating(refuseMore);
+  chart.YcLinkCreating(refuseMore);
 }
 
 YcGantt makeChart() {
   YcGantt chart = workshop::makeChart();
-  limitNewTasks(chart);
+  limitNewRecords(chart);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   chart.SetToolTipTextSupplyingEventEnabled(true);
   chart.YcToolTipTextSupplying(supplyTooltip);

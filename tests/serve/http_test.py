@@ -151,6 +151,7 @@ class Safety(unittest.TestCase):
             (200, "/chart", f"Content-Length: 11\r\nContent-Length: {11 + len(hidden)}", seen),
             (200, "/chart", f"Content-Length: 11, {11 + len(hidden)}", seen),
             (200, "/chart", f"Content-Length : {11 + len(hidden)}\r\nContent-Length: 11", seen),
+            (200, "/chart", f"Content-Length: {11 + len(hidden)}\nContent-Length: 11", seen),
             (200, "/chart", "Content-Length: 4\r\nTransfer-Encoding: chunked",
              f"b\r\n{seen}\r\n0\r\n\r\n"),
         ]:
