@@ -57,10 +57,19 @@ YcPortConnector::~YcPortConnector() noexcept = default;
 void YcPortConnector::insertIntoRaster(YcBand* row, YcBand*) {
   if (serialNumber_ == 0 && !getBand())
     serialNumber_ = ++getChart()->routingQueue().placedConnectors;
-  // First, so that the row knows that it neither draws nor finds it.
+  leaveToChart();  // first
+  YcUnqLinkSect::insertIntoRaster(row);
+}
+
+// So that its row neither draws nor finds it. Else it would be in its own way.
+void YcPortConnector::leaveToChart() {
   const int16_t priority = getChart()->settings.links.priority;
   getChart()->setObjectPriority(*this, priority == 0 ? 1 : priority);
-  YcUnqLinkSect::insertIntoRaster(row);
+}
+
+void YcPortConnector::reorganize() {
+  YcUnqLinkSect::reorganize();
+  if (getBand() && getDrawingPriority() == 0) leaveToChart();  // in a damaged file
 }
 
 int YcPortConnector::compare(const KlObject* other) const {

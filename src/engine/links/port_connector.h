@@ -49,8 +49,10 @@ class YcPortConnector : public YcUnqLinkSect {
   void drawItself(YcView& view) override;
 
   void fields(Fields& fields) override;
+  void reorganize() override;
 
  private:
+  void leaveToChart();
   std::optional<Connection> getConnection() const;
   Route getRoute(const Connection& connection) const;
   YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
