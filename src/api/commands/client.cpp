@@ -35,13 +35,15 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 }
 
 YcClient::~YcClient() noexcept {
-  // Its functions could do nothing any more, and may have gone before it.
-  YcChartSystem::of(system_.get()).callbacks = {};
-  YcDCSystem::of(system_.get()).forgetCallbacks();
   attachments.clear();
   const auto held = std::exchange(held_, {});
   held.forEach([](const KlObject& object) { object.release(); });
   for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
+}
+
+void YcClient::forgetFunctions() {
+  YcChartSystem::of(system_.get()).callbacks = {};
+  YcDCSystem::of(system_.get()).forgetCallbacks();
 }
 
 void YcClient::hold(KlObject& object) {

@@ -48,6 +48,10 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   // Keeps the services of another client for as long as this one may own objects that use them.
   void keepServicesOf(const YcClient& other);
 
+  // Once it has been deleted, its functions could do nothing any more, and may go before it: the
+  // command under way still needs the client.
+  void forgetFunctions();
+
   // Whether the engine asks for data that objects of this client may use, see
   // YcCmdSystem::asksClient.
   bool isAsked() const;

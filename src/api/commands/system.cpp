@@ -38,6 +38,7 @@ void YcSystem::removeClient(int32_t id) {
     trace.forgetClient(id);
     if (--count_ == 0) trace.reset();
   }
+  client->forgetFunctions();
   client->release();  // can take long: others need not wait for it
 }
 

@@ -124,5 +124,22 @@ TEST(ClientFunctions, ThatHearOfANewExtentMayDeleteAnything) {
   EXPECT_EQ(Inside::answers, std::vector{Result::ok});
 }
 
+TEST(ClientFunctions, HearNothingMoreOnceTheirClientHasEnded) {
+  static int calls;
+  calls = 0;
+  NetScene scene("A>B A>C");
+  give(
+      scene.client, ClientAttr::extentCallback, +[](int32_t, int32_t, ExtentChange) {
+        ++calls;
+        Inside::run();
+        return 0;
+      });
+  Inside::answers.clear();
+  Inside::action = [&] { return scene.client.remove(); };
+  scene.tryLayOut();  // changes width and height
+  EXPECT_EQ(Inside::answers, std::vector{Result::ok});
+  EXPECT_EQ(calls, 1);
+}
+
 }  // namespace
 }  // namespace support
