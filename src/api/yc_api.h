@@ -16,10 +16,11 @@
 // included; a text that does not fit is `bufferTooSmall`, and nothing is written. Pointers for
 // results may be null. Times travel as `ClientAttr::timeMode` says.
 //
-// The functions that a client gives to the engine may call the interface. Only while they draw or
-// answer with data (`ClientAttr::entryCallback`, `recordCallback`, `rankTitleCallback` and the
-// three for drawing), objects can't be changed or deleted, since the engine is halfway through
-// using them: that is `stillInUse`. Reading, creating and painting go on.
+// The functions that a client gives to the engine may call the interface. In some the engine is
+// halfway through using objects: those that draw or answer with data (`ClientAttr::entryCallback`,
+// `recordCallback`, `rankTitleCallback`, the three for drawing) and `linkProgressCallback`. They
+// can read and create, but what changes or deletes objects is `stillInUse`; so is painting while a
+// picture is painted.
 //
 // Clients are independent: many may work at once, each on one thread at a time.
 

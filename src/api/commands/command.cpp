@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "api/commands/system.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/netchart/tree/tree_chart.h"
 
 namespace api {
@@ -39,6 +40,13 @@ int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
   return client.system().base().reportError(client.id(), *error);
 }
 
+bool isInUse(CommandName::Change what, YcClient& client) {
+  if (!client.system().asksClient) return false;
+  const YcChartSystem& charts = YcChartSystem::of(&client.system());
+  const bool paints = charts.getCurrentChart() || charts.isPrinting();
+  return what == CommandName::objects || (what == CommandName::pictures && paints);
+}
+
 }  // namespace
 
 std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
@@ -64,7 +72,7 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
             CommandBody body) {
   return query(name, clientId, traced, [&](YcClient& client) {
-    if (name.changesObjects && client.system().asksClient) refuse(Result::stillInUse);
+    if (isInUse(name.changes, client)) refuse(Result::stillInUse);
     client.system().base().countCommand();
     return body(client);
   });

@@ -30,7 +30,7 @@ struct CommandName {
   const char* function;
   int quiet;  // a result that callers expect: no error handler sees it
   bool seesPictures = true;
-  bool changesObjects = true;
+  enum Change { objects, pictures, settings } changes = objects;
 };
 
 // Tree charts put their layout off until the next call that may see it; if it fails, so does that
@@ -40,15 +40,19 @@ inline CommandName blind(CommandName name) {
   return name;
 }
 
-// Paints, which callers may do even from the functions that the engine asks for data.
+// A function that the engine calls halfway through something may still paint, unless that is a
+// picture.
 inline CommandName painting(CommandName name) {
-  name.changesObjects = false;
+  name.changes = CommandName::pictures;
   return name;
 }
 
-// So may they change what neither a layout nor a picture uses: settings of clients, and entries of
-// dictionaries.
-inline CommandName apart(CommandName name) { return blind(painting(name)); }
+// It may always change what neither a layout nor a picture uses: settings of clients, and entries
+// of dictionaries.
+inline CommandName apart(CommandName name) {
+  name.changes = CommandName::settings;
+  return blind(name);
+}
 
 // Refers to a lambda for the length of a call.
 class CommandBody {
@@ -70,7 +74,7 @@ class CommandBody {
 };
 
 // Runs a command that changes something, and counts it in the client's base system. `stillInUse`
-// while the engine asks the client for data, see YcCmdSystem::asksClient.
+// when the engine is halfway through using that, see YcCmdSystem::asksClient.
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
             CommandBody body);
 // Runs one that is not counted: it reads, identifies, creates, or works on a collection.

@@ -46,6 +46,7 @@ Ref<KlArchiver> chartObjectsArchiver(YcClient& client) {
 
 void storeProject(YcClient& client, YcProject& project, const KlString& file) {
   const Ref<KlArchiver> archiver = projectArchiver(client);
+  archiver->leavesOut = [&](const KlObject& object) { return project.isForeign(object); };
   const ArchiveMode mode = archiveModeOf(client);
   if (mode == ArchiveMode::compressedText || mode == ArchiveMode::compressedBinary) {
     archiver->openStore(file);

@@ -64,6 +64,11 @@ void Pane::addFollower(Axis axis, Pane& follower) {
   tracks[axis].followers.push_back(&follower);
 }
 
+std::vector<Ref<Pane>> Pane::holdFollowers(Axis axis) const {
+  const std::vector<Pane*>& followers = tracks[axis].followers;
+  return {followers.begin(), followers.end()};
+}
+
 int32_t Pane::viewAttribute(int32_t id) const {
   int32_t value = 0;
   require(ycGetViewAttr(client, view(), id, &value));
@@ -93,7 +98,7 @@ Span Pane::shown(Axis axis) const {
 void Pane::setStart(Axis axis, int32_t start) const {
   const int32_t edge = edgeAttribute(coordinates, axis, End::start);
   setViewAttribute(edge, start);
-  for (const Pane* follower : std::vector(tracks[axis].followers)) {
+  for (const Ref<Pane>& follower : holdFollowers(axis)) {
     follower->setViewAttribute(edge, start);
   }
 }

@@ -42,6 +42,8 @@ class Pane : public KlObject, public KlRObj {
   static constexpr PerAxis<Span> firstLimits{.row{0, 21000}, .column{0, 29700}};
   PerAxis<Track> tracks{.row{firstLimits.row}, .column{firstLimits.column}};
   void addFollower(Axis axis, Pane& follower);  // takes it from the leader that it had
+  // For a change of each: a function of the client may destroy any of them meanwhile.
+  std::vector<Ref<Pane>> holdFollowers(Axis axis) const;
 
   // The view. Failures of the interface are raised.
   Handle view() const { return handleOf(view_.get()); }  // 0 once its chart has gone

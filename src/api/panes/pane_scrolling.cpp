@@ -89,7 +89,7 @@ bool canAlign(const Pane& pane, Axis axis, End end) {
 }
 
 // Brings an edge of some views exactly to the pane's position for that end.
-void align(const Pane& pane, Axis axis, End end, const std::vector<Pane*>& followers = {}) {
+void align(const Pane& pane, Axis axis, End end, const std::vector<Ref<Pane>>& followers = {}) {
   const Handle position = pane.positionAt(end);
   const PositionSetting oneAxis(pane.client, position, PositionAttr::addressing,
                                 addressingOf(axis));
@@ -103,7 +103,7 @@ void align(const Pane& pane, Axis axis, End end, const std::vector<Pane*>& follo
     one.setViewAttribute(ViewAttr::scrollEndTo, position);
   };
   alignView(pane);
-  for (const Pane* follower : followers) alignView(*follower);
+  for (const Ref<Pane>& follower : followers) alignView(*follower);
 }
 
 struct Step {
@@ -248,7 +248,7 @@ void Scrolling::moveWithoutBar(int32_t wanted) {
 void Scrolling::move(int32_t target, std::optional<End> alignedTo) {
   require(tell(ScrollPhase::before, target));
   if (alignedTo && canAlign(pane_, step_.axis, *alignedTo)) {
-    align(pane_, step_.axis, *alignedTo, std::vector(pane_.tracks[step_.axis].followers));
+    align(pane_, step_.axis, *alignedTo, pane_.holdFollowers(step_.axis));
   } else {
     pane_.setStart(step_.axis, target);
   }

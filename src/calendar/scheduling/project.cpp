@@ -79,14 +79,14 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
 }
 
 void GsProject::reset() {
-  for (GsLink* link : links_.all()) {
-    link->project_ = nullptr;
-    link->predecessor_ = link->successor_ = nullptr;
-  }
-  for (GsNode* node : nodes_.all()) {
-    node->project_ = nullptr;
-    node->links_.clear();
-  }
+  links_.forEach([](GsLink& link) {
+    link.project_ = nullptr;
+    link.predecessor_ = link.successor_ = nullptr;
+  });
+  nodes_.forEach([](GsNode& node) {
+    node.project_ = nullptr;
+    node.links_.clear();
+  });
   links_.clear();
   nodes_.clear();
   sortedNodes_ = {};
@@ -143,11 +143,11 @@ GsLink* GsProject::getNextCycleLink() {
 }
 
 void GsProject::clearNodeMarks() {
-  for (GsNode* node : nodes_.all()) node->changed = false;
+  nodes_.forEach([](GsNode& node) { node.changed = false; });
 }
 
 void GsProject::clearLinkMarks() {
-  for (GsLink* link : links_.all()) link->changed = false;
+  links_.forEach([](GsLink& link) { link.changed = false; });
 }
 
 }  // namespace calendar

@@ -38,12 +38,15 @@ class Roster {
     return nullptr;
   }
 
+  void forEach(const auto& action) const {
+    for (const foundation::Ref<Member>& member : members_) {
+      if (member) action(*member);
+    }
+  }
   std::vector<Member*> all() const {
     std::vector<Member*> all;
     all.reserve(members_.size());
-    for (const foundation::Ref<Member>& member : members_) {
-      if (member) all.push_back(member.get());
-    }
+    forEach([&](Member& member) { all.push_back(&member); });
     return all;
   }
 

@@ -62,8 +62,8 @@ class YcCmdSystem : public KlSystem {
   bool isBusy() const { return commandDepth_.load(std::memory_order_relaxed) > 0; }
   bool isInNestedCommand() const { return commandDepth_.load(std::memory_order_relaxed) > 1; }
 
-  // While the client is asked for data or to draw, the engine is halfway through a picture, a
-  // measure or a route: no command may change or delete objects then.
+  // While the engine calls the client halfway through a picture, a measure or a route. No command
+  // may change or delete objects then.
   bool asksClient = false;
 
   // The tree charts that wait for their layout. They enter and leave by themselves.

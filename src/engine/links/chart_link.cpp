@@ -174,12 +174,15 @@ void YcChartLink::setLinkType(YcLinkType* type) { type_ = type; }
 
 YcHilite* YcChartLink::getHilite() const { return head_ ? head_->getHilite() : nullptr; }
 
+// Links can share sections. Memory must not run out when only some of those have it.
 void YcChartLink::addHilite(YcHilite* hilite) {
+  const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   if (head_) head_->addHilite(hilite);
   invalidate();
 }
 
 void YcChartLink::removeHilite(YcHilite* hilite) {
+  const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   invalidate();
   if (head_) head_->removeHilite(hilite);
 }

@@ -193,9 +193,12 @@ void KlArchiver::store(KlObject* object, std::uint32_t uncounted) {
     output_.tail() += '~';
     return;
   }
-  const auto [known, isNew] = numbers_.try_emplace(object, nextNumber());
-  if (isNew) {
+  const auto [known, isNew] = numbers_.try_emplace(object, 0);
+  if (isNew && !(leavesOut && leavesOut(*object))) {
+    known->second = nextNumber();
     writeNewObject(object, uncounted);
+  } else if (known->second == 0) {
+    output_.tail() += '~';
   } else {
     codec_.writeNumber(output_.tail() += '@', known->second, 4, ',');
   }

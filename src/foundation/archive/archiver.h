@@ -58,6 +58,8 @@ class KlArchiver : public KlObject, public Archive {
 
   // Stores the root and all that it refers to. Further roots may follow.
   void startStore(KlObject* root);
+  // References to objects for which this is true are read back as none.
+  std::function<bool(const KlObject&)> leavesOut;
 
   // Opens a file of either kind. An archive without internal files has one set, whatever its name.
   void openLoad(const KlString& fileName) { openInternalFileLoad(fileName, {}); }
@@ -124,7 +126,7 @@ class KlArchiver : public KlObject, public Archive {
 
   std::string internalName_;
   ArchiveOutput output_;
-  std::unordered_map<const KlObject*, std::uint32_t> numbers_;
+  std::unordered_map<const KlObject*, std::uint32_t> numbers_;  // 0: left out
 
   ArchiveInput input_{*this};
   std::vector<std::function<void()>> whenLoaded_;

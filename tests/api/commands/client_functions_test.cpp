@@ -47,8 +47,6 @@ TEST(ClientFunctions, ThatAnswerWithDataReadAndCreateButChangeNothing) {
   bar.set(NodeAttr::dataContainer,
           gantt.project.create<DataContainerAttr>(DataContainerKind::suppliedByEntry));
   const auto dictionary = gantt.client.create<DictionaryAttr>(DictionaryKind::byNumber);
-  const auto beside = gantt.chart.create<ViewAttr>(ViewKind::chart);
-  check(ycResizeView(gantt.client, beside, 0, 0, 200, 100));
   const Picture before = gantt.paint();
 
   const struct {
@@ -66,8 +64,8 @@ TEST(ClientFunctions, ThatAnswerWithDataReadAndCreateButChangeNothing) {
       {"stops the layout as another",
        [&] { return ycSetClientAttr(other, gantt.client, ClientAttr::layoutOn, 0); },
        Result::stillInUse},
-      {"paints another view",
-       [&] { return Picture(gantt.client, beside, 200, 100).count(Gantt::barColor) == 0; }, false},
+      {"paints", [&] { return ycRepaintView(gantt.client, gantt.view, 0, 0, 0, 0); },
+       Result::stillInUse},
       {"reads", [&] { return bar.tryGet(ChartNodeAttr::isShown); }, Result::ok},
       {"creates",
        [&] {
@@ -104,6 +102,19 @@ TEST(ClientFunctions, ThatGiveTitlesChangeNothing) {
   Inside::answers.clear();
   Inside::action = [&] { return scene.chart.remove(); };
   scene.chart.set(ChartAttr::addBorderBox[0], scene.chart.create<BoxAttr>(BoxMode::rankBorder));
+  EXPECT_EQ(Inside::answers, std::vector{Result::stillInUse});
+}
+
+TEST(ClientFunctions, ThatHearOfRoutedLinksChangeNothing) {
+  NetScene scene("A>B>C>D>E>F>G>H>I>J>K>L");
+  give(
+      scene.client, ClientAttr::linkProgressCallback, +[](int32_t, int32_t) {
+        Inside::run();
+        return 0;
+      });
+  Inside::answers.clear();
+  Inside::action = [&] { return scene.chart.remove(); };
+  scene.layOut();
   EXPECT_EQ(Inside::answers, std::vector{Result::stillInUse});
 }
 

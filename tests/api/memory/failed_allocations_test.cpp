@@ -79,6 +79,17 @@ TEST(FailedLink, LeavesNothingInTrees) {
   }
 }
 
+TEST(FailedHighlight, StaysInNoSectionThatLinksShare) {
+  NetScene net("A>C B>C");
+  net.layOut();
+  const auto look = net.chart.create<HighlightAttr>().set(HighlightAttr::lineThickness, 3);
+  expectToRecover([&] { return net.paint(); },
+                  [&] {
+                    net.link("A>C").trySet(ChartLinkAttr::addHilite, look);
+                    return net.link("A>C").trySet(ChartLinkAttr::removeHilite, look);
+                  });
+}
+
 TEST(FailedPlacement, LeavesNothingHalfWayIntoItsBands) {
   const Gantt gantt(5);
   const auto bar = gantt.addBar(2, 1, 4), other = gantt.addBar(3, 6, 8);

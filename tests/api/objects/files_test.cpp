@@ -3,6 +3,7 @@
 #include "scratch_folder.h"
 #include "support/gantt.h"
 #include "support/net_scene.h"
+#include "vocabulary/container.h"
 #include "vocabulary/system.h"
 
 namespace support {
@@ -11,12 +12,13 @@ namespace {
 struct Files : testing::Test {
   int save(int groups) { return ycSaveChartObjects(client, source, file.c_str(), groups); }
   int load(int groups) { return ycLoadChartObjects(client, target, file.c_str(), groups, 0); }
-  Handle firstInTarget(ObjectType type) {
+  Handle firstIn(Handle owner, ObjectType type) {
     int32_t id = 1;
     Handle found = 0;
-    check(ycGetHandleFromSystem(client, target, int(type), &id, &found));
+    check(ycGetHandleFromSystem(client, owner, int(type), &id, &found));
     return found;
   }
+  Handle firstInTarget(ObjectType type) { return firstIn(target, type); }
 
   ScratchFolder folder;
   std::u16string file = (folder / "saved").u16string();
@@ -66,6 +68,22 @@ TEST_F(Files, YieldNoProjectUnlessTheyHoldOne) {
   folder.write("saved", whole.substr(0, whole.size() / 2));
   EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
   EXPECT_EQ(loaded, -1);
+}
+
+TEST_F(Files, LeaveOutWhatBelongsToAnotherProject) {
+  const auto other = client.create<ProjectAttr>().create<ChartAttr>(ChartKind::bar);
+  const auto box = other.create<BoxAttr>(BoxMode::free);
+  source.create<LayerAttr>(LayerKind::symbol).set(LayerAttr::graphic, box);
+  const auto own = source.create<BoxAttr>(BoxMode::inRow);
+  EXPECT_EQ(
+      own.trySet(BoxAttr::attachContainer, other.create<ContainerAttr>(ContainerKind::rectangle)),
+      Result::foreignObject);
+
+  Handle loaded = 0;
+  check(ycSaveProject(client, project, file.c_str()));
+  check(ycLoadProject(client, file.c_str(), 0, &loaded));
+  const Handle layer = firstIn(firstIn(loaded, ObjectType::chart), ObjectType::layer);
+  EXPECT_EQ(client.object<LayerAttr>(layer).get(LayerAttr::graphic), 0);
 }
 
 TEST_F(Files, WithARowAmongTheColumnsYieldNoProject) {

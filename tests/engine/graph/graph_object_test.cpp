@@ -116,7 +116,6 @@ TEST(Legend, ANodeLeavesItselfOut) {
     const YcHilite& look = YcHilite::getDefaultHilite(&client.system());
     client.engineObject<YcFormat>(formats[0]).draw({painter, {}, look});
     EXPECT_EQ(painter.only(Drawn::Kind::text).size(), 2u);
-    formats[0].set(FormatAttr::layoutDefinition, u"$t");  // a ring would hold itself
   }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/chart/blinking.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
+#include "engine/core/project/project.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/areas/free_objects.h"
@@ -228,8 +229,9 @@ constexpr AttributeRows kBoxRows = attributes({
     gets<fillFieldRect>(BoxAttr::fieldRect),
 
     ofBody(sets(BoxAttr::attachContainer,
-                [](YcBandObj& body, YcFreeOC& container) {
-                  return body.attachObject(&container) ? Result::ok : Result::notAttached;
+                [](YcBandObj& body, YcFreeOC& container, Call& call) {
+                  return attachContainer(body, objectAs<YcBox>(*call.context).getChart(),
+                                         container);
                 })),
     ofBody(sets(BoxAttr::detachContainer,
                 [](YcBandObj& body, YcFreeOC& container) {
@@ -280,6 +282,11 @@ void repaintBox(Call& call, uint32_t effect) {
 }
 
 }  // namespace
+
+int attachContainer(YcGraphObject& shown, const YcChart* chart, YcFreeOC& container) {
+  if (chart) refuseForeign(*chart, &container);
+  return shown.attachObject(&container) ? Result::ok : Result::notAttached;
+}
 
 constexpr Attributes kBoxAttributes{
     .rows = kBoxRows, .before = prepareBox, .after = repaintBox, .otherForm = Result::notAvailable};

@@ -1,6 +1,7 @@
 #include "api/objects/charts/chart_attributes.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/output/bar_output.h"
+#include "engine/core/project/project.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/nets/net_link_layouter.h"
 #include "engine/layout/routing.h"
@@ -70,6 +71,7 @@ constexpr Attribute barSetting(const auto& name) {
 
 void setOverlapLayer(YcBarChart& chart, YcLayerDef* layer) {
   if (layer && layer->isSymbol()) refuse(Result::wrongClass);
+  refuseForeign(chart, layer);
   chart.setOverlapLayerDef(layer);
 }
 

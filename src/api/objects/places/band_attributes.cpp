@@ -3,6 +3,7 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/row_overlaps.h"
 #include "engine/core/bars/row_packing.h"
+#include "engine/core/project/project.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layers/overlap.h"
 #include "engine/layout/routing.h"
@@ -142,6 +143,7 @@ bool hasOverlappingBars(YcBand& row, Call& call) {
 void setOverlapLayer(YcGraphObjBand& row, YcLayerDef* layer) {
   YcBarChart& chart = barChartOf(row, Result::wrongClass);
   if (layer && layer->isSymbol()) refuse(Result::wrongClass);
+  refuseForeign(chart, layer);
   chart.updateOverlapBar(row, layer);
 }
 

@@ -1,5 +1,6 @@
 // The attributes that a node has in one chart; those of bars are in bar_node_attributes.cpp.
 
+#include "api/objects/boxes/box_attributes.h"
 #include "api/objects/project/items.h"
 #include "engine/core/chart/blinking.h"
 #include "engine/core/project/group_nodes.h"
@@ -295,8 +296,8 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets<fillFieldRect>(ChartNodeAttr::fieldRect).on(kOfShownNode),
 
     sets(ChartNodeAttr::attach,
-         [](YcAreaObject& body, YcFreeOC& container) {
-           return body.attachObject(&container) ? Result::ok : Result::notAttached;
+         [](YcAreaObject& body, YcFreeOC& container, Call& call) {
+           return attachContainer(body, call.chart, container);
          })
         .on(kOfBody | Needs::picture),
     sets(ChartNodeAttr::detach,

@@ -16,6 +16,7 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
+#include "engine/formats/fields/legend_field.h"
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
@@ -93,6 +94,7 @@ void YcChart::shutDown() {
   blinking_->clear();
   routingQueue_->takeAll();
   if (timeNotchHandler_) timeNotchHandler_->removeAllSources();  // they may hold the chart
+  for (const Ref<YcFormat>& format : objectsOf<YcFormat>()) dropLegendSamples(*format);
   if (raster_->bands(Axis::row).size() == 0) return;
   for (const BorderSide side : allBorderSides) removeBorderBoxes(nullptr, side);
   raster_->removeAllBands();

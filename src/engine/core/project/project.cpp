@@ -86,6 +86,24 @@ YcProject::~YcProject() noexcept {
 
 YcProject* YcProject::of(const KlRObj& object) { return ownerOf<YcProject>(object); }
 
+bool YcProject::isForeign(const KlObject& object) const {
+  const KlRObj* const named = object.getRefObj();
+  if (!named) return false;
+  if (kindCast<const YcProject>(&object)) return &object != this;
+  if (const auto* const chart = kindCast<const YcChart>(&object))
+    return chart->getProject() != this;
+  KlTableManager* const owner = named->getTableManager();
+  if (const auto* const project = kindCast<YcProject>(owner)) return project != this;
+  if (const auto* const chart = kindCast<YcChart>(owner)) return chart->getProject() != this;
+  const auto* const structure = kindCast<YcStructure>(owner);
+  return structure && structure->getProject() != this;
+}
+
+void refuseForeign(const YcChart& chart, const KlObject* object) {
+  const YcProject* const project = chart.getProject();
+  if (object && project && project->isForeign(*object)) refuse(Result::foreignObject);
+}
+
 void YcProject::makeStructures() {
   mainTree_ = make<YcStructure>(getSystem(), StructureKind::tree);
   mainNet_ = make<YcStructure>(getSystem(), StructureKind::net);

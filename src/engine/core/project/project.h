@@ -48,6 +48,8 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
 
   // The project that owns a node, chart, structure or other object of its tables; else null.
   static YcProject* of(const KlRObj& object);
+  // Whether an object belongs to another project, to a chart or structure of one, or is one.
+  bool isForeign(const KlObject& object) const;
 
   ClassId getApiType() const override { return classId; }
   const KlRObj* getRefObj() const final { return this; }
@@ -119,5 +121,8 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
   std::unique_ptr<Scheduling> scheduling_;
   Ref<KlObjectTable> oldLinks_;  // while a file is loaded in which the project kept its links
 };
+
+// Refuses an object of another project than the chart's with `foreignObject`. Null belongs to all.
+void refuseForeign(const YcChart& chart, const KlObject* object);
 
 }  // namespace engine

@@ -125,6 +125,7 @@ void YcProjectNode::removeChartNode(const YcChart& chart) {
   body.detachAllObjects();  // one of them may show this very node, and hold it
   body.setOwner(nullptr);
   chartNodes_.remove(chartNode);
+  if (chart.getExpandButtons()) chartNode->getChart()->invalidateAll();  // or lost the last one
 }
 
 void YcProjectNode::removeAllChartNodes() {

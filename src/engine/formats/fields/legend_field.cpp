@@ -1,5 +1,6 @@
 #include "engine/formats/fields/legend_field.h"
 
+#include "engine/formats/format.h"
 #include "engine/graph/legend.h"
 #include "foundation/core/fields.h"
 
@@ -57,6 +58,12 @@ void YcLegendNodeField::copyAttributesTo(YcFmtLeaf& target) const {
 void YcLegendNodeField::fields(Fields& f) {
   YcFmtField::fields(f);
   f.ref(node_).ref(link_);
+}
+
+void dropLegendSamples(YcFormat& format) {
+  for (YcFmtLeaf* const leaf : format.getFieldList()) {
+    if (auto* const legend = dynamic_cast<YcLegendNodeField*>(leaf)) legend->setLegendNode(nullptr);
+  }
 }
 
 }  // namespace engine

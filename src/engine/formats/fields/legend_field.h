@@ -41,4 +41,7 @@ class YcLegendNodeField : public YcFmtField {
   Ref<YcChartLink> link_;
 };
 
+// Samples can show each other in a ring, and then hold each other through their formats.
+void dropLegendSamples(YcFormat& format);
+
 }  // namespace engine

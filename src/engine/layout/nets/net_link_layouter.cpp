@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/core/chart/suspension.h"
+#include "engine/core/command_system.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
@@ -172,7 +173,9 @@ void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<Request> requests
   Turns turns;
   for (const Request& request : requests) {
     turns.take([&] { routeRequest(request); });
-    if (++done % progressStep == 0 && report) report(done, limited(std::ssize(requests)));
+    if (++done % progressStep != 0 || !report) continue;
+    const Restore asking(YcCmdSystem::of(chart.getSystem()).asksClient, true);
+    report(done, limited(std::ssize(requests)));
   }
   if (large) measureAllBands(*net);
   turns.end();

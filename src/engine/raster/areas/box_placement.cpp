@@ -1,5 +1,6 @@
 // Boxes in the cells of the raster, and the groups of rows that they head.
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/formats/fields/field.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/box.h"
@@ -50,6 +51,7 @@ int YcBox::placeInBands(YcBand* row, YcBand* column) {
   }
 
   YcRaster& raster = own->getRaster();
+  const MemoryReserve::Use memory(own->getChart()->getChartSystem().reserve);
   if (isPlaced()) {
     std::optional<KeepEmptiedBands> keep;
     if (own == object.getBand() || spanned == object.getFirstBand() ||
