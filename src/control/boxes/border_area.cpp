@@ -74,6 +74,8 @@ struct LegendValue {
   Value read(Bound& bound) const { return (bound.legend().*get)(); }
   void write(Bound& bound, Value value) const { (bound.legend().*set)(value); }
 };
+template <class Value>
+LegendValue(Value (RyLegendData::*)() const, void (RyLegendData::*)(Value)) -> LegendValue<Value>;
 
 constexpr Range kLegendCount{1, 1000};
 constexpr Range kLegendMargin{0, 1000};

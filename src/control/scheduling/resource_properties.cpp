@@ -33,6 +33,8 @@ struct Kept {
   int read(Bound& bound) const { return planningOf(bound)[which]; }
   void write(Bound& bound, int value) const { changePlanning(bound)[which] = value; }
 };
+template <class Which>
+Kept(Which) -> Kept<Which>;
 
 struct KeptText {
   using Bound = Binding;

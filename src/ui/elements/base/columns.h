@@ -73,7 +73,6 @@ class Column {
   requires std::derived_from<Row, Base> Column(const Column<Base>& other)
       : column_(other.column_.after(
             [](void* row) -> void* { return static_cast<Base*>(static_cast<Row*>(row)); })) {}
-  Column(const Column&) = default;
 
   template <class T>
   using Read = OfRow<Row, T>;

@@ -9,7 +9,7 @@
 
 namespace app {
 
-class KlBAElementUsageDescriptor;
+struct KlBAElementUsageDescriptor;
 class RyFilter;
 class RyLogicNode;
 class SameNodes;
