@@ -10,7 +10,9 @@
 #include "engine/core/project/project.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
+#include "foundation/collections/association.h"
 #include "foundation/core/guards.h"
+#include "foundation/core/kind_cast.h"
 #include "vocabulary/system.h"
 
 namespace api {
@@ -44,9 +46,16 @@ Ref<KlArchiver> chartObjectsArchiver(YcClient& client) {
   return newArchiver(client, archiveModeOf(client) == ArchiveMode::binary);
 }
 
+// An entry of a dictionary goes with its key: it can't be read without one.
+bool isForeign(const YcProject& project, const KlObject& object) {
+  const auto* const entry = kindCast<const KlObjectKeyAssociation>(&object);
+  const KlObject* const key = entry ? entry->getKey() : nullptr;
+  return project.isForeign(key ? *key : object);
+}
+
 void storeProject(YcClient& client, YcProject& project, const KlString& file) {
   const Ref<KlArchiver> archiver = projectArchiver(client);
-  archiver->leavesOut = [&](const KlObject& object) { return project.isForeign(object); };
+  archiver->leavesOut = [&](const KlObject& object) { return isForeign(project, object); };
   const ArchiveMode mode = archiveModeOf(client);
   if (mode == ArchiveMode::compressedText || mode == ArchiveMode::compressedBinary) {
     archiver->openStore(file);

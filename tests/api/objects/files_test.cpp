@@ -3,6 +3,7 @@
 #include "scratch_folder.h"
 #include "support/gantt.h"
 #include "support/net_scene.h"
+#include "vocabulary/calendar.h"
 #include "vocabulary/container.h"
 #include "vocabulary/system.h"
 
@@ -78,6 +79,8 @@ TEST_F(Files, LeaveOutWhatBelongsToAnotherProject) {
   EXPECT_EQ(
       own.trySet(BoxAttr::attachContainer, other.create<ContainerAttr>(ContainerKind::rectangle)),
       Result::foreignObject);
+  const auto week = client.create<ProjectAttr>().create<ProfileAttr>(ProfileKind::week);
+  check(ycAddProfile(client, project.create<CalendarAttr>(), 0, 0, week));
 
   Handle loaded = 0;
   check(ycSaveProject(client, project, file.c_str()));
