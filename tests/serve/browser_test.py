@@ -349,7 +349,7 @@ class Page(BrowserTest):
         self.assertEqual(self.name_in(PLANS), "Sketch anew")
 
         self.choose("nodes")
-        chart.type(Keys.DOWN, Keys.F2)
+        chart.type(*[Keys.DOWN] * 5, Keys.F2)
         self.unplug(True)
         chart.compose("Draw")
         chart.wait_for_message("The server can't be reached. “Draw” was not stored.")
@@ -404,7 +404,7 @@ class Page(BrowserTest):
         chart = self.chart
         chart.click((NAME, SURVEY))
         self.choose("nodes")
-        chart.type(Keys.DOWN, Keys.F2)
+        chart.type(*[Keys.DOWN] * 5, Keys.F2)
         chart.compose("仮名")
         self.browser.execute_script("""
             const plain = fetch;
@@ -432,8 +432,8 @@ class Page(BrowserTest):
         chart.settle()
         chart.finger((300, 300), (200, 290), (60, 280))
         self.shoot("page_phone")
-        chart.finger((150, 262))
-        chart.finger((150, 262))
+        chart.finger((150, 358))
+        chart.finger((150, 358))
         chart.type("X")
         chart.finger((60, 495))
         self.resize(390, 700)
