@@ -27,11 +27,17 @@ Ends endsWith(const YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
 
 void routeAnew(YcProjectLink& link) {
   for (const Ref<YcChartLink>& chartLink : link.getChartLinks()) {
-    YcChart& chart = *chartLink->getChart();
     chartLink->detach();
-    routeLink(chart, link);
-    // One parent may have got a button by its first child, and another one lost it.
-    if (chart.getExpandButtons()) chart.invalidateAll();
+    routeLink(*chartLink->getChart(), link);
+  }
+}
+
+// A parent has got a button by its first child, or lost it with the last one.
+void repaintExpandButtons(const YcStructure& structure) {
+  const YcProject& project = *structure.getProject();
+  if (&structure != &project.getMainTree()) return;
+  for (YcChart* const chart : project.getCharts()) {
+    if (chart->getExpandButtons()) chart->invalidateAll();
   }
 }
 
@@ -49,6 +55,7 @@ int moveEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node, const YcChart
     if (link.hasBothEnds()) structure.addLink(link, keepsTie);
     followChangeOfParent(structure, left.get());
     if (link.hasBothEnds() && left != successor) followChangeOfParent(structure, successor);
+    if (left || link.hasBothEnds()) repaintExpandButtons(structure);
   }
   if (node) structure.addNode(*node);
   if (hadEnd) node ? routeAnew(link) : link.removeChartLinks();
@@ -98,7 +105,10 @@ void deleteLink(YcProjectLink& link) {
   }
   if (YcProject* const project = link.getProject()) {
     project->getGeneratedLinks().remove(&link);
-    if (link.hasBothEnds()) link.getStructure()->removeLink(link);
+    if (link.hasBothEnds()) {
+      link.getStructure()->removeLink(link);
+      repaintExpandButtons(*link.getStructure());
+    }
   }
   link.removeChartLinks();
   link.setEnds(nullptr, nullptr);

@@ -68,8 +68,6 @@ void YcProjectLink::removeChartLink(const YcChart& chart, bool deleteSections) {
   if (!chartLink) return;
   chart.routingQueue().drop(*chartLink);
   deleteSections ? chartLink->discardSections() : chartLink->detach();
-  // The parent's button may have gone with its last child.
-  if (chart.getExpandButtons()) chartLink->getChart()->invalidateAll();
   chartLink->setProjectLink(nullptr);
   chartLinks_.remove(chartLink);
 }
