@@ -62,7 +62,7 @@ void afterChartDefault(Call& call, uint32_t effect) {
 void setLayoutOfAllCharts(YcChartSystem& charts, bool on) {
   if (YcCmdSystem::of(&charts).asksClient) refuse(Result::stillInUse);
   charts.defaults.layoutOn = on;
-  for (YcChart* chart : std::vector(charts.getCharts())) chart->setLayoutState(on);
+  for (YcChart* chart : charts.getCharts()) chart->setLayoutState(on);
 }
 
 template <auto setting>

@@ -85,8 +85,8 @@ class YcChartSystem : public KlSystem {
   YcBox* getDefaultBox(bool create);
   void setDefaultBox(YcBox* box);
 
-  // They enter and leave by themselves.
-  const std::vector<YcChart*>& getCharts() const { return charts_; }
+  // They enter and leave by themselves: functions of the client may create one while others change.
+  std::vector<YcChart*> getCharts() const { return charts_; }
   std::vector<Phantom*> phantoms;
 
   // For changes that would leave a chart half made if memory ran out in their middle.
