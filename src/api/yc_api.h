@@ -97,6 +97,7 @@ int ycScheduleProject(YcClientId, YcHandle projectOrStructure, YcHandle changedN
 int ycSaveProject(YcClientId, YcHandle project, YcText file, int32_t unused = 0);
 int ycLoadProject(YcClientId, YcText file, int32_t unused, YcHandle* project);
 int ycSaveChartObjects(YcClientId, YcHandle chart, YcText file, int32_t groups);
+// With `merge` they take the place of those that have their IDs, which leave the chart.
 int ycLoadChartObjects(YcClientId, YcHandle chart, YcText file, int32_t groups, int32_t merge);
 
 // ---- Data containers

@@ -28,6 +28,12 @@ KlObject* wholeObjectOf(KlRObj& part) {
   return known ? known : dynamic_cast<KlObject*>(&part);
 }
 
+// In a damaged file it may have another one. Each would think that the object ends with it.
+void refuseOtherOwner(const KlRObj* refObj, const KlTableManager& owner) {
+  const KlTableManager* const known = refObj ? refObj->getTableManager() : nullptr;
+  if (known && known != &owner) fail(Result::corruptedArchive, nullptr, "Two owners");
+}
+
 }  // namespace
 
 KlTableManager::TypedTable KlTableManager::getTable(ClassId) {
@@ -126,9 +132,7 @@ void KlTableManager::registerTableObjects(KlObjectTable& table) {
   for (const Ref<KlObject>& object : table.objects()) {
     KlRObj* const refObj = kindCast<KlRObj>(object.get());
     if (!refObj) continue;
-    // In a damaged file. Each owner would think that the object ends with it.
-    const KlTableManager* const owner = refObj->getTableManager();
-    if (owner && owner != this) fail(Result::corruptedArchive, object.get(), "Two owners");
+    refuseOtherOwner(refObj, *this);
     KlHandleTable::newHandle(refObj, object.get());
     refObj->setTableManager(this);
   }
@@ -139,6 +143,9 @@ int KlTableManager::loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, b
   KlObjectTable* const loaded = dynamic_cast<KlObjectTable*>(root.get());
   if (!loaded) return Result::nothingLoaded;
   if (table && loaded->isA() != table->isA()) return Result::otherKindOfTable;
+  for (const Ref<KlObject>& object : loaded->objects()) {
+    refuseOtherOwner(kindCast<KlRObj>(object.get()), *this);  // while nothing has changed
+  }
   if (table) {
     table->merge(*loaded, replace);
   } else {

@@ -22,6 +22,7 @@
 #include "engine/netchart/net/classes.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/netchart/tree/tree_node.h"
+#include "engine/raster/areas/box.h"
 #include "engine/raster/areas/classes.h"
 #include "engine/raster/classes.h"
 #include "engine/scales/classes.h"
@@ -88,7 +89,16 @@ void storeChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver)
 }
 
 int loadChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver, bool replace) {
-  return chart.loadTable(archiver, tableOf(chart, group), replace);
+  Ref<KlObjectTable>& table = tableOf(chart, group);
+  const std::vector<Ref<KlObject>> before = table ? table->objects() : std::vector<Ref<KlObject>>();
+  const int result = chart.loadTable(archiver, table, replace);
+  // What was replaced may be in use: it must not know the chart for longer than that lives.
+  for (const Ref<KlObject>& object : before) {
+    if (table->contains(object.get())) continue;
+    if (auto* const box = dynamic_cast<YcBox*>(object.get())) box->withdraw();
+    ChartTables::letGo(*object);
+  }
+  return result;
 }
 
 }  // namespace engine

@@ -13,6 +13,7 @@
 #include "engine/formats/shared_format.h"
 #include "engine/formats/table_format.h"
 #include "engine/layers/layer_format.h"
+#include "engine/netchart/net/cluster_frame.h"
 #include "engine/raster/areas/area.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/areas/free_container.h"
@@ -33,8 +34,8 @@
 #include "engine/scales/scale.h"
 #include "engine/scales/time_scale.h"
 #include "foundation/core/fields.h"
+#include "foundation/tables/handle_table.h"
 #include "vocabulary/object_type.h"
-#include "engine/netchart/net/cluster_frame.h"
 
 namespace engine {
 namespace {
@@ -148,12 +149,16 @@ void ChartTables::clear() {
     if (!table) continue;
     const std::vector<Ref<KlObject>> objects = table->objects();
     KlTableManager::deleteTable(table);
-    // Others may hold them for longer than the chart lives.
-    for (const Ref<KlObject>& object : objects) {
-      if (auto* const box = dynamic_cast<YcBox*>(object.get())) emptyBox(*box);
-      if (auto* const container = dynamic_cast<YcFreeOC*>(object.get())) emptyContainer(*container);
-      if (auto* const named = dynamic_cast<KlRObj*>(object.get())) named->setTableManager(nullptr);
-    }
+    for (const Ref<KlObject>& object : objects) letGo(*object);
+  }
+}
+
+void ChartTables::letGo(KlObject& object) {
+  if (auto* const box = dynamic_cast<YcBox*>(&object)) emptyBox(*box);
+  if (auto* const container = dynamic_cast<YcFreeOC*>(&object)) emptyContainer(*container);
+  if (auto* const named = dynamic_cast<KlRObj*>(&object)) {
+    KlHandleTable::forget(*named);
+    named->setTableManager(nullptr);
   }
 }
 
