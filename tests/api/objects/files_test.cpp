@@ -12,7 +12,9 @@ namespace {
 
 struct Files : testing::Test {
   int save(int groups) { return ycSaveChartObjects(client, source, file.c_str(), groups); }
-  int load(int groups) { return ycLoadChartObjects(client, target, file.c_str(), groups, 0); }
+  int load(int groups, int merge = 0) {
+    return ycLoadChartObjects(client, target, file.c_str(), groups, merge);
+  }
   Handle firstIn(Handle owner, ObjectType type) {
     int32_t id = 1;
     Handle found = 0;
@@ -43,6 +45,24 @@ TEST_F(Files, CarryGroupsOfObjectsToAnotherChart) {
             3);
   EXPECT_EQ(
       client.object<FormatAttr>(firstInTarget(ObjectType::format)).get(FormatAttr::fieldCount), 2);
+}
+
+TEST_F(Files, PutObjectsInThePlaceOfOthersThatThenLeaveTheChart) {
+  source.create<HighlightAttr>().set(HighlightAttr::lineThickness, 3);
+  source.create<BoxAttr>(BoxMode::free);
+  check(save(2 + 8));
+  const auto look = target.create<HighlightAttr>();
+  const auto box = target.create<BoxAttr>(BoxMode::free).set(BoxAttr::addHilite, look);
+  check(load(2 + 8));
+  EXPECT_EQ(firstInTarget(ObjectType::highlight), look);
+  EXPECT_EQ(firstInTarget(ObjectType::box), box);
+
+  check(load(2 + 8, 1));
+  EXPECT_NE(firstInTarget(ObjectType::highlight), look);
+  EXPECT_EQ(box.remove(), Result::unknownHandle);
+  EXPECT_EQ(client.object<HighlightAttr>(firstInTarget(ObjectType::highlight))
+                .get(HighlightAttr::lineThickness),
+            3);
 }
 
 TEST_F(Files, TellTheFirstGroupThatFailsAndGoOn) {
@@ -79,6 +99,7 @@ TEST_F(Files, LeaveOutWhatBelongsToAnotherProject) {
   EXPECT_EQ(
       own.trySet(BoxAttr::attachContainer, other.create<ContainerAttr>(ContainerKind::rectangle)),
       Result::foreignObject);
+  for (int i = 0; i < 2; ++i) own.set(BoxAttr::addHilite, other.create<HighlightAttr>());
   const auto week = client.create<ProjectAttr>().create<ProfileAttr>(ProfileKind::week);
   check(ycAddProfile(client, project.create<CalendarAttr>(), 0, 0, week));
 

@@ -25,6 +25,7 @@
 #include "vocabulary/curve.h"
 #include "vocabulary/layouter.h"
 #include "vocabulary/page_layout.h"
+#include "vocabulary/phantom.h"
 #include "vocabulary/structure.h"
 #include "vocabulary/system.h"
 
@@ -91,6 +92,7 @@ std::vector<KindOfObject> allKinds() {
       kind<IntervalAttr>(interval, project),
       kind<TimeAttr>(time, project, {1, 2}),
       kind<PageLayoutAttr>(pageLayout, chart),
+      kind<PhantomAttr>(phantom, chart, {2, 3, 101, 101, 104, 105, 129, 153}),
       kind<PrinterAttr>(printer, client),
   };
 }
@@ -221,7 +223,10 @@ class RandomCaller {
   }
 
   void step() {
-    if (below(300) == 0) return below(2) ? saveAndLoad() : exportPages();
+    const int seldom = below(900);
+    if (seldom < 2) return saveAndLoad();
+    if (seldom == 2) return copyLooks();
+    if (seldom == 3) return exportPages();
     call();
   }
 
@@ -415,7 +420,30 @@ class RandomCaller {
     ycCreateView(client_, chart, static_cast<int>(ViewKind::chart), &view);
     ycResizeView(client_, view, 0, 0, bitmap_.width(), bitmap_.height());
     ycRepaintViewHDC(client_, view, surface_.handle(), 0, 0, 0, 0);
+    if (below(2)) return prefer(loaded, chart);
     EXPECT_EQ(ycDeleteProject(client_, loaded), Result::ok);
+  }
+  // Most of the calls that follow go to the first objects of the project and its chart.
+  void prefer(Handle project, Handle chart) {
+    const auto putFirst = [&](ObjectType type, Handle object) {
+      std::vector<Handle>& known = known_[type];
+      if (typeOf(object) == type) known.insert(known.begin(), object);
+    };
+    for (const KindOfObject& kind : kinds_) {
+      for (int32_t id = 5; id > 0; --id) {
+        Handle found = 0;
+        ycGetHandleFromSystem(client_, kind.parent == ObjectType::project ? project : chart,
+                              static_cast<int>(kind.type), &id, &found);
+        putFirst(kind.type, found);
+      }
+    }
+    putFirst(ObjectType::project, project);
+  }
+  void copyLooks() {
+    const std::u16string file = (folder_ / "looks").u16string();
+    const int32_t groups = 2 * below(8);
+    ycSaveChartObjects(client_, one(ObjectType::chart), file.c_str(), groups);
+    ycLoadChartObjects(client_, one(ObjectType::chart), file.c_str(), groups, below(2));
   }
   void exportPages() {
     const Handle layout = one(ObjectType::pageLayout);
@@ -512,12 +540,21 @@ class RandomCaller {
           caller(ycSetAllTCEntries, {dataContainer}),
           caller(ycWriteDCEntryEx, {dataContainer}),
           caller(ycReadDCEntryEx, {dataContainer}),
-          caller(ycWriteObjectDCEntry, {node}),
+          caller(ycReadTCEntryEx, {dataContainer}),
+          caller(ycWriteObjectDCEntryEx, {node}),
+          caller(ycReadObjectDCEntryEx, {node}),
           caller(ycAddToCltn, {collection, kAnything}),
           caller(ycAddToCltn, {collection, node}),
           caller(ycAddToCltn, {collection, selector}),
           caller(ycRemoveFromCltn, {collection, kAnything}),
           caller(ycGetCltnElement, {collection}),
+          caller(ycIsMemberOfCltn, {collection, node}),
+          caller(ycClearCltn, {collection}),
+          caller(ycAddToDict, {dictionary}),
+          caller(ycRemoveFromDict, {dictionary}),
+          caller(ycGetKeyFromDict, {dictionary}),
+          caller(ycGetValueFromDict, {dictionary}),
+          caller(ycGetDictElement, {dictionary}),
           caller(ycUpdateChart, {chart, kAnything}),
           caller(ycGenerateSubChart, {chart, collection, structure}),
           caller(ycResizeView, {view, none, none, kPixel, kPixel}),
@@ -542,17 +579,23 @@ class RandomCaller {
                  {project, node, structure, chart, collection, collection}),
           caller(ycExpandNodeInStructure,
                  {project, node, structure, chart, collection, collection}),
+          caller(ycTieBundle, {project, chart, collection}),
           caller(ycUntieBundle, {kAnything}),
+          caller(ycSetBundleAttr, {kAnything}),
           caller(ycGetBundleAttr, {kAnything}),
           caller(ycGetLinkCoord, {chart, link}),
           caller(ycAddNodeHlt, {chart, node, highlight}),
           caller(ycRemoveNodeHlt, {chart, node, highlight}),
           caller(ycAddLinkHlt, {chart, link, highlight}),
+          caller(ycRemoveLinkHlt, {chart, link, highlight}),
           caller(ycAddBoxHlt, {chart, box, highlight}),
+          caller(ycRemoveBoxHlt, {chart, box, highlight}),
           caller(ycInsertBand, {chart, none, none, position}),
           caller(ycDeleteEmptyBands, {chart}),
           caller(ycSetPosition, {view, position}),
           caller(ycGetPosition, {view, position}),
+          caller(ycSetPositionDoubleAttr, {position}),
+          caller(ycGetPositionDoubleAttr, {position}),
           caller(ycGetNextRasterPosition, {position, none, none, position}),
           caller(ycGetBoxCoord, {chart, box}),
           caller(ycInsertOC, {container}),
@@ -576,6 +619,7 @@ class RandomCaller {
           caller(ycIdentifyCurvePoint, {view, kPixel, kPixel, none, curve}),
           caller(ycIdentifyLinkRegion, {view, kPixel, kPixel, link}),
           caller(ycProcessClick, {view, kPixel, kPixel}),
+          caller(ycDrawPhantom, {view, phantom, kPixel, kPixel}),
           caller(paneCreate, {chart, view}),
       };
     }
