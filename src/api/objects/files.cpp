@@ -1,5 +1,6 @@
 // Saving and loading whole projects, and groups of a chart's objects.
 
+#include <algorithm>
 #include <string>
 
 #include "api/commands/command.h"
@@ -8,6 +9,8 @@
 #include "engine/core/chart/archivers.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
+#include "engine/formats/combined_highlight.h"
+#include "engine/layers/layer_object.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
 #include "foundation/collections/association.h"
@@ -46,8 +49,16 @@ Ref<KlArchiver> chartObjectsArchiver(YcClient& client) {
   return newArchiver(client, archiveModeOf(client) == ArchiveMode::binary);
 }
 
-// An entry of a dictionary goes with its key: it can't be read without one.
+// Also of what can't be read without an object of another project: the entry of a dictionary for
+// it, a bar's use of a layer, and a combination of highlights.
 bool isForeign(const YcProject& project, const KlObject& object) {
+  if (object.isA() == YcLayerObj::classId) {
+    return project.isForeign(static_cast<const YcLayerObj&>(object).getLayerDef());
+  }
+  if (object.isA() == YcCombiHilite::classId) {
+    const auto parts = static_cast<const YcCombiHilite&>(object).getComponents();
+    return std::ranges::all_of(parts, [&](YcHilite* part) { return project.isForeign(*part); });
+  }
   const auto* const entry = kindCast<const KlObjectKeyAssociation>(&object);
   const KlObject* const key = entry ? entry->getKey() : nullptr;
   return project.isForeign(key ? *key : object);

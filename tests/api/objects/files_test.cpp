@@ -100,6 +100,9 @@ TEST_F(Files, LeaveOutWhatBelongsToAnotherProject) {
       own.trySet(BoxAttr::attachContainer, other.create<ContainerAttr>(ContainerKind::rectangle)),
       Result::foreignObject);
   for (int i = 0; i < 2; ++i) own.set(BoxAttr::addHilite, other.create<HighlightAttr>());
+  project.create<NodeAttr>(NodeKind::standard)
+      .in(source)
+      .set(ChartNodeAttr::addLayer, other.create<LayerAttr>(LayerKind::rectangle));
   const auto week = client.create<ProjectAttr>().create<ProfileAttr>(ProfileKind::week);
   check(ycAddProfile(client, project.create<CalendarAttr>(), 0, 0, week));
 

@@ -12,7 +12,6 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
 #include "engine/core/project/scheduling.h"
-#include "engine/formats/combined_highlight.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/links/chart_link.h"
@@ -93,11 +92,6 @@ bool YcProject::isForeign(const KlObject& object) const {
   if (kindCast<const YcProject>(&object)) return &object != this;
   if (const auto* const chart = kindCast<const YcChart>(&object))
     return chart->getProject() != this;
-  // A combination without any part can't be read.
-  if (object.isA() == YcCombiHilite::classId) {
-    return std::ranges::all_of(static_cast<const YcCombiHilite&>(object).getComponents(),
-                               [this](const YcHilite* part) { return isForeign(*part); });
-  }
   KlTableManager* const owner = named->getTableManager();
   if (const auto* const project = kindCast<YcProject>(owner)) return project != this;
   if (const auto* const chart = kindCast<YcChart>(owner)) return chart->getProject() != this;
