@@ -149,9 +149,10 @@ class YcCalendar : public Handle {
   void SetSecondsPerWorkday(int seconds) const;
 
   // Durations are in the project's time unit, and may be negative. That is "TimeUnit" in the
-  // configuration, at first days. AddDuration rounds the date and its answer to that unit, and so
-  // does scheduling: where work begins at 8:30, count in YC_MINUTE. Where a calendar has no answer,
-  // as one without any work time, that is kNoDate, with a YcErrorOccurred.
+  // configuration, at first days; change "TimeStepUnit" with it, by which bars are dragged.
+  // AddDuration rounds the date and its answer to that unit, and so does scheduling: where work
+  // begins at 8:30, count in YC_MINUTE. Where a calendar has no answer, as one without any work
+  // time, that is kNoDate, with a YcErrorOccurred.
   bool IsWorktime(DateTime date) const;
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;

@@ -378,6 +378,8 @@ class YcGantt {
   // Those of a marked node.
   bool AllLayersMovingTogether() const;
   void SetAllLayersMovingTogether(bool on);
+  // Those of any node, as at first. Otherwise a drag moves only the dates of the layer that it takes
+  // hold of, so that a baseline stays; with it, the whole node can also go to another row.
   bool AllLayersMovingTogetherAlways() const;
   void SetAllLayersMovingTogetherAlways(bool on);
   bool MovingLayersAsNodeWithShiftKeyAllowed() const;

@@ -69,7 +69,9 @@ class YcTableFormat : public Handle {
 class YcTableFormatCollection : public Handle {
  public:
   int Count() const;
-  // By the name of the kind of row. An unknown one throws YcFormatNameDoesNotExistException.
+  // By the name of the kind of row, such as "StandardListCaption", "StandardList" for nodes,
+  // "Subtitle_1" and "Subtitle_2" for groups, and "Hierarchy" for the parents of an outline. An
+  // unknown one throws YcFormatNameDoesNotExistException.
   YcTableFormat FormatByName(const std::string& name) const;
   YcTableFormat FormatByIndex(int index) const;  // throws YcOutOfRangeException
   Iterator<YcTableFormat> begin() const;

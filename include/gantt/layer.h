@@ -149,7 +149,8 @@ class YcLayer : public Handle {
   void SetLabelSizeDependence(YcLabelSizeDependence dependence) const;
   bool VisibleInLegend() const;
   void SetVisibleInLegend(bool visible) const;
-  std::string LegendText() const;  // without one, the legend shows the name
+  // Without one, the legend shows the text of the entry that gives a bar its colour, or the name.
+  std::string LegendText() const;
   void SetLegendText(const std::string& text) const;
 
   // ---- Whether bars that are dragged snap to its ends

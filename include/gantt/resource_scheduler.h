@@ -92,7 +92,8 @@ class YcResourceScheduler1 : public Handle {
   void SetPlanningStrategy(YcResourceSchedulingPlanningStrategy strategy) const;
   int PlanningTimeSpanLimit() const;  // in base time units, up to 100,000; −1: none
   void SetPlanningTimeSpanLimit(int units) const;
-  // The length of a step. Without a unit of its own, it is the time step of the project.
+  // The length of a step. Without a unit of its own, it is the time step of the project:
+  // "TimeStepUnit" in the configuration, at first days.
   YcTimeUnit BaseTimeUnit() const;
   void SetBaseTimeUnit(YcTimeUnit unit) const;
   int BaseTimeUnitsPerStep() const;
@@ -211,7 +212,8 @@ class YcResourceScheduler2 : public Handle {
   void SetPlanningStrategy(YcResourceSchedulingPlanningStrategy strategy) const;
   int PlanningTimeSpanLimit() const;  // in base time units, up to 100,000; −1: none
   void SetPlanningTimeSpanLimit(int units) const;
-  // The length of a step. Without a unit of its own, it is the time step of the project.
+  // The length of a step. Without a unit of its own, it is the time step of the project:
+  // "TimeStepUnit" in the configuration, at first days.
   YcTimeUnit BaseTimeUnit() const;
   void SetBaseTimeUnit(YcTimeUnit unit) const;
   int BaseTimeUnitsPerStep() const;

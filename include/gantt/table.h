@@ -21,8 +21,9 @@ struct YcTableFieldHit {
 //   const YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
 //   rows.FormatField(3).SetTextDataFieldIndex(7);  // the last column shows the team
 //
-// The configuration says how many columns there are. They count from 1; another number throws
-// YcIndexOutOfRangeException.
+// The configuration says how many columns there are: each section [Table_1_Format_…] has them in
+// its LayoutString and NoOfTableColumns, and in lists with an entry for each. They count from 1;
+// another number throws YcIndexOutOfRangeException.
 class YcTable : public Handle {
  public:
   std::string Name() const;

@@ -26,6 +26,10 @@
 //   section.DateLineGrid(0).SetUnit(YcGridUnit::ycGridUnitMonth);
 //   section.DateLineGrid(0).SetVisible(true);
 //
+// A second section is made by copying what begins with "[TimeScale_1Section_1" in a configuration,
+// each "Section_1" as "Section_2". Its ribbons label the first month or year that begins in it, and
+// with "AlwaysShowFirstAnnotation=YC_YES" also the one before that.
+//
 // Indexes count from 0, and one that names nothing gives an empty handle. A change of the active
 // scale shows in the next picture.
 namespace gantt {

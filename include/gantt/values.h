@@ -38,8 +38,9 @@ inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} /
 //   Q     1       TQ   1st quarter                TT  14:05:09
 //   WW    09      TW   CW                         TL  Monday, March 1, 2027
 //
-// All else stands for itself, as does any character behind a backslash. With "/e" at the end,
-// midnight belongs to the day before: for ends, such as that in the InfoWindow.
+// All else stands for itself, as does any character behind a backslash: R"(K\W WW)" gives "KW 09".
+// With "/e" at the end, midnight belongs to the day before: for ends, such as that in the
+// InfoWindow.
 
 // A field reads as the type of its definition, an empty one as `std::monostate`. Any value that can
 // be converted may be written.

@@ -4,6 +4,7 @@
 #include <system_error>
 
 #include "app/appearance/boxes/box_handler.h"
+#include "app/base/configuration/ini_file.h"
 #include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
 #include "app/calendars/calendar_handler.h"
@@ -66,6 +67,10 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   if (!texts.opensPictures) holder_->leaveOutPictures();
   holder_->pictureFields() = texts.pictureFields;
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
+  // Such as a data file, or the name of a file in place of its text.
+  if (!texts.configuration.empty() && KlBAIniFile(*holder_).getContents().empty()) {
+    refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
+  }
   holder_->initialize();
   if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
     holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);

@@ -11,6 +11,7 @@
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/graph_band.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 
 namespace engine {
@@ -167,6 +168,15 @@ Corridor chooseCorridor(const Connection& connection) {
   return {corridorBesideStart(connection), start.rowHidden, true};
 }
 
+// A link to the first bar turns before the table that stands there.
+PointWd keptInTimes(const YcPort& port, PointWd point) {
+  if (const auto* const times = dynamic_cast<const YcTimeBand*>(port.getColumn())) {
+    const Span whole = times->getWholeSpan();
+    point.x = std::clamp(point.x, whole.from, whole.to);
+  }
+  return point;
+}
+
 }  // namespace
 
 std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_t stubLength) {
@@ -175,7 +185,7 @@ std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_
     // The bars of earlier pages lie to the left of the one that is printed.
     if (!point || (point->x < 0 && !port.getChart()->isOutputActive())) return {};
     YcBand* const row = port.getRow();
-    return ConnectionEnd{&port, *point, port.getStubEnd(*point, stubLength), row,
+    return ConnectionEnd{&port, *point, keptInTimes(port, port.getStubEnd(*point, stubLength)), row,
                          row && row->isHidden()};
   };
   const std::optional<ConnectionEnd> first = endAt(start);

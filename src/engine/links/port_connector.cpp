@@ -4,7 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/output/page_clip.h"
+#include "engine/core/output/diagram_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
 #include "engine/layout/routing_queue.h"
@@ -183,7 +183,7 @@ void YcPortConnector::drawItself(YcView& view) {
   if (route.empty()) return;
 
   KlPainter& painter = view.getPainter();
-  const Clip clip = clipToPage(*getChart(), painter);
+  const Clip clip = clipToDiagram(*getChart(), painter);
   if (view.showsOutlines) drawOutline(view, Color::blue, Color::yellow);
   YcHilite& hilite = getDrawnHilite();
   const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);

@@ -3,7 +3,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/output/page_clip.h"
+#include "engine/core/output/diagram_clip.h"
 #include "engine/core/views/view.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/branch_mark.h"
@@ -46,7 +46,7 @@ YcHilite& YcLinkSection::getDrawnHilite() const { return hilite_.orDefault(getSy
 
 void YcLinkSection::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown() || !chart_) return;
-  const Clip clip = clipToPage(*chart_, view.getPainter());
+  const Clip clip = clipToDiagram(*chart_, view.getPainter());
   drawSection(view);
 }
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/output/page_clip.h"
+#include "engine/core/output/diagram_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
 #include "engine/links/band_lines.h"
@@ -290,7 +290,7 @@ void YcUnqLinkSect::setSuppressed(bool suppressed) {
 
 void YcUnqLinkSect::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown() || !getBand() || !getFirstObj()) return;
-  const Clip clip = clipToPage(*getChart(), view.getPainter());
+  const Clip clip = clipToDiagram(*getChart(), view.getPainter());
   drawSection(view);
   getFirstObj()->drawJoin(view, getEndBand(), getDrawnHilite());
 }

@@ -205,7 +205,7 @@ int64_t YcTimeIterator::dayOfCutWeek(int64_t unit) const {
 // The rhythm
 
 bool YcTimeIterator::followsClockChanges() const {
-  return rule_.unit == TimeUnit::hour && rule_.major > 1 && !fromReference_;
+  return rule_.unit == TimeUnit::hour && beatsPerLabel() > 1 && !fromReference_;
 }
 
 // Where the year's end also ends a week, days in sevens show that.

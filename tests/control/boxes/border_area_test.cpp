@@ -78,12 +78,17 @@ TEST(BorderBox, FramesOnPaperHaveTheColourOfTheChartsBorder) {
       smallPlan(testLookWith("[RylixSettings]\nBarChartBorder=YC_NONE,1,RGB(255,0,255)"));
   chart.HistogramCollection().Active().SetVisible(true);
   addTitleAndLegend(chart);
+  const YcBorderBox page = chart.BorderArea().BorderBox(ycBBXPBottomBottomRight);
+  page.SetType(ycBBXTText);
+  page.SetText(0, "Page 1");
   const Png sheet(exported(chart));
   const YcRect whole{0, 0, sheet.width(), sheet.height()};
   const std::optional<YcRect> frames = sheet.boxOf(0xFF00FF, whole);
   ASSERT_TRUE(frames);
   EXPECT_LT(frames->Top, 3) << "of the title";
   EXPECT_GT(frames->Bottom, whole.Bottom - 3) << "of the legend";
+  EXPECT_TRUE(sheet.boxOf(0xFF00FF, {3, whole.Bottom - 10, whole.Right - 3, whole.Bottom - 5}))
+      << "between the legend and its neighbour";
 }
 
 TEST(BorderBox, OnlyOneShowsTheLegend) {

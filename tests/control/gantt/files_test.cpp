@@ -102,11 +102,15 @@ TEST(Files, AFailureThrowsAndChangesNothing) {
   const std::string picture = chart.RenderPng();
   writeBytes(folder / "broken.ini", "[Settings]\n");
   writeBytes(folder / "broken.ifd", "no definition");
+  chart.ExportConfiguration(folder / "plan.ini");
+  chart.Save(folder / "plan.csv");
 
   EXPECT_THROW(chart.Open(folder / "missing.csv"), YcInternalErrorException);
   EXPECT_THROW(chart.Open(folder / "."), YcInternalErrorException);
   EXPECT_THROW(chart.ImportConfiguration(folder / "missing.ini"), YcInternalErrorException);
   EXPECT_THROW(chart.ImportConfiguration(folder / "broken.ini"), YcInternalErrorException);
+  EXPECT_THROW(chart.ImportConfiguration(folder / "plan.csv"), YcInternalErrorException);
+  EXPECT_THROW(YcGantt({folder / "plan.ini", ""}), YcInternalErrorException) << "no text of one";
   EXPECT_THROW(chart.Save(folder / "no/such/folder.csv"), YcInternalErrorException);
   EXPECT_THROW(chart.Save("/dev/full"), YcInternalErrorException);
   EXPECT_THROW(chart.ExportConfiguration(folder / "no/such/folder.ini"), YcInternalErrorException);

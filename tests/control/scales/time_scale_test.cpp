@@ -254,6 +254,19 @@ TEST(TimeScale, AnotherOneBecomesActiveByItsName) {
   EXPECT_TRUE(chart.RenderPng() == first);
 }
 
+TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
+  YcGantt chart = chartOn({kSecondScale});
+  chart.SetVisibleProjectStart(march(1));
+  chart.SetVisibleProjectEnd(march(21));
+  section(chart).SetUnitWidth(100);
+  chart.TimeScaleCollection().SetActive(hiddenScale(chart));
+  const std::string shown = chart.RenderPng();
+  chart.ScrollToDate(march(11), YcHorizontalAlignment::ycHorCenterAligned);
+  EXPECT_TRUE(chart.RenderPng() == shown);
+  chart.ScrollToDate(march(21), YcHorizontalAlignment::ycHorCenterAligned);
+  EXPECT_FALSE(chart.RenderPng() == shown);
+}
+
 TEST(Section, SharesTheTimeOfTheNodesThatWereLoaded) {
   YcGantt chart = chartOn({kThreeSections});
   EXPECT_EQ(section(chart).StartDate(), chart.VisibleProjectStart());

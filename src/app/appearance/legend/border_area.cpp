@@ -210,6 +210,7 @@ void RyTextPlotLegend::buildPart(BorderSide side, int firstRow, int rows, int wi
   const bool onPicture = first.getContents() == TextPlotContents::textWithGraphics;
   target.set(BoxAttr::backgroundGraphic, onPicture ? pictureOf(chart_, first) : nullptr);
   target.set(BoxAttr::lineColor, chart_.getGfChart().get(ChartAttr::frameColor));
+  target.set(BoxAttr::separatorColor, chart_.getGfChart().get(ChartAttr::frameColor));
   {
     GfFormat& format = target.getFormat();
     const FormatLayoutSuspension suspension(format);

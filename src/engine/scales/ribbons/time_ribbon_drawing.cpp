@@ -17,6 +17,20 @@ namespace engine {
 
 constexpr int32_t beyondTheView = 1000;
 
+namespace {
+
+// Then all days are labelled alike, "00|06|12|18", and not "00|05|10|15|20|01".
+int32_t roundUpToClock(int32_t count, int32_t major, int32_t unitsOfClock) {
+  if (unitsOfClock % major != 0) return count;
+  const auto fits = [&](int32_t units) {
+    return unitsOfClock % units == 0 || units % unitsOfClock == 0;
+  };
+  while (!fits(count * major)) ++count;
+  return count;
+}
+
+}  // namespace
+
 // One drawing of a time ribbon. The ticks are first gathered as marks, since a text needs to know
 // where the next one begins.
 class YcTimeRibbon::Drawing {
@@ -189,10 +203,8 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
   }
 
   if (unit >= TimeUnit::minute && count > 1) count += count % 2;
-  if (unit == TimeUnit::minute && ribbon_.hourPrefix && 60 % major == 0 && count * major >= 60) {
-    count = (count * major + 59) / 60 * 60 / major;
-  }
-  return count;
+  if (unit < TimeUnit::hour) return count;
+  return roundUpToClock(count, major, unit == TimeUnit::hour ? 24 : 60);
 }
 
 Seconds YcTimeRibbon::Drawing::skipHiddenTime(Seconds time) const {

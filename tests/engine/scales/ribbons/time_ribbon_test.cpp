@@ -91,6 +91,14 @@ TEST(TimeRibbon, ThinsItsTextsAlikeInEveryWindow) {
   }
 }
 
+TEST(TimeRibbon, LabelsTheSameHoursEachDay) {
+  for (const auto& [dayWidth, texts] :
+       {std::pair{1500, "00|08|16|00|08|16"}, {1900, "00|06|12|18|00|06|12|18"}}) {
+    const Heading hours(localTime(2014, 1, 6), localTime(2014, 1, 8), dayWidth, RibbonKind::hour);
+    EXPECT_EQ(hours.draw().texts(), texts) << dayWidth;
+  }
+}
+
 // From 26 February to 20 June, with so many world units for each day.
 TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
   using enum RibbonKind;
