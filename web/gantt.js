@@ -4,6 +4,8 @@
 //   const chart = new GanttChart(document.getElementById("plan"), {url: "/chart", label: "House"});
 //   chart.mode = "link";  // select, create, link, unlink or delete
 //
+// The last needs SetInteractionModeByPageAllowed on the server.
+//
 // The box says how large it is, and gets these events:
 //
 //   gantt-change   a reply has come, which is its `detail`; with a `dialog` while one is open

@@ -114,7 +114,9 @@ class YcGroupLevelLayout : public Handle {
   void SetSeparationLineColorMapName(const std::string& name) const;
   int SeparationLineColorDataFieldIndex() const;
   void SetSeparationLineColorDataFieldIndex(int field) const;
-  YcPagebreakMode PagebreakMode() const;  // the picture marks breaks with a line
+  // It needs YcPrinter::TableTimeScaleOnAllPages, and in each scaling mode but ycZoomFactor a
+  // MaxVerticalPagesCount with room for the breaks. The picture marks them with a line.
+  YcPagebreakMode PagebreakMode() const;
   void SetPagebreakMode(YcPagebreakMode mode) const;
 
   // ---- Grids and date lines. They lie over a group's own nodes, or also over its subgroups.

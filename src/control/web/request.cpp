@@ -59,6 +59,11 @@ class PostedFields {
     if (!isWithin) refuseNaming<YcOutOfRangeException>(nameOf(name));
   }
 
+  // The application allows it with that member.
+  void permit(bool isAllowed, const char* name, TextView member) const {
+    if (!isAllowed) refuseNaming<YcOutOfRangeException>(nameOf(name) + u" needs " + Text(member));
+  }
+
   // One of these words, each with what it stands for. A refusal tells them all.
   template <class Value, std::size_t count>
   Value choose(const char* name, const std::pair<TextView, Value> (&choices)[count]) const {
@@ -140,14 +145,14 @@ Request readRequest(const PostedFields& fields) {
 
 std::optional<PixelSize> readSize(const PostedFields& fields, const WebPage& page) {
   if (!fields.find("width") && !fields.find("height")) return {};
-  fields.check(page.mayResize, "width");
+  fields.permit(page.mayResize, "width", u"SetResizingByPageAllowed");
   return PixelSize{fields.number("width", 1, kLongestSide),
                    fields.number("height", 1, kLongestSide)};
 }
 
 std::optional<int> readPixelRatio(const PostedFields& fields, const WebPage& page) {
   if (!fields.find("ratio")) return {};
-  fields.check(page.maySetPixelRatio, "ratio");
+  fields.permit(page.maySetPixelRatio, "ratio", u"SetPixelRatioByPageAllowed");
   return fields.number("ratio", kLeastPixelRatio, kGreatestPixelRatio);
 }
 
@@ -159,7 +164,7 @@ std::optional<BasicMode> readMode(const PostedFields& fields, const WebPage& pag
                                                        {u"unlink", scissor},
                                                        {u"delete", hammer}};
   if (!fields.find("mode")) return {};
-  fields.check(page.maySetMode, "mode");
+  fields.permit(page.maySetMode, "mode", u"SetInteractionModeByPageAllowed");
   return fields.choose("mode", kModes);
 }
 

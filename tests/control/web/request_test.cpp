@@ -228,6 +228,8 @@ TEST(PageRequest, SetsOnlyWhatTheApplicationAllows) {
   const YcRequest wishes[] = {
       {{"width", "500"}, {"height", "300"}}, {{"ratio", "200"}}, {{"mode", "delete"}}};
   for (const YcRequest& wish : wishes) EXPECT_THROW(post(chart, wish), YcOutOfRangeException);
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] { post(chart, {{"mode", "delete"}}); }),
+            "Value is out of range. (gantt.mode needs SetInteractionModeByPageAllowed)");
   allowAll(chart);
   for (const YcRequest& wish : wishes) post(chart, wish);
   EXPECT_EQ(chart.InteractionMode(), YcInteractionMode::ycHammer);
