@@ -170,10 +170,10 @@ class YcTimeScale : public Handle {
 // The time scales of the configuration: YcGantt::TimeScaleCollection.
 class YcTimeScaleCollection : public Handle {
  public:
-  // The one that is shown. Another one comes with the same date in the middle of the diagram,
-  // unless the configuration chooses by the length of the project ("CalcScale"). Only its name
-  // counts: one that isn't found here throws YcElementDoesNotExistException. An empty handle
-  // changes nothing.
+  // The one that is shown. After the first picture, another one comes with the same date in the
+  // middle of the diagram, unless the configuration chooses by the length of the project
+  // ("CalcScale"). Only its name counts: one that isn't found here throws
+  // YcElementDoesNotExistException. An empty handle changes nothing.
   YcTimeScale Active() const;
   void SetActive(const YcTimeScale& scale) const;
 

@@ -244,6 +244,7 @@ void RyBarView::makeRowsInSight() {
 
 void RyBarView::paintPanes(int64_t deviceContext) {
   layOutIfStale();
+  painted_ = true;
   if (parentView_->repaintHDC(deviceContext) != Result::ok) throw PaintingFailed();
 }
 

@@ -84,6 +84,7 @@ class RyBarView : public RyView {
 
   // Draws the panes into a device context of the picture's size. Throws PaintingFailed.
   void paintPanes(int64_t deviceContext);
+  bool hasBeenPainted() const { return painted_; }
 
  private:
   void layOutIfStale();
@@ -100,6 +101,7 @@ class RyBarView : public RyView {
   ScrollPosition position_;
   std::optional<int> additionalHeight_;
   bool offersWorldView_ = false;
+  bool painted_ = false;
 
   bool stale_ = true;
   ChartSurvey survey_{};

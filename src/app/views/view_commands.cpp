@@ -18,7 +18,9 @@ bool handleGroupingOnOff(RyBarChart& chart, bool on) {
 
 void updateScale(RyBarView& view, TextView name) {
   constexpr double middle = 0.5;
-  const std::optional<uint32_t> date = getDateInView(view, middle);
+  // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
+  const std::optional<uint32_t> date =
+      view.hasBeenPainted() ? getDateInView(view, middle) : std::nullopt;
   if (!view.getChart().getTimeScaleHandler().setCurrentScaleName(name)) return;
   view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows);
   if (date) scrollToDate(view, *date, middle);

@@ -259,7 +259,15 @@ TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
   chart.SetVisibleProjectStart(march(1));
   chart.SetVisibleProjectEnd(march(21));
   section(chart).SetUnitWidth(100);
-  chart.TimeScaleCollection().SetActive(hiddenScale(chart));
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  scales.SetActive(hiddenScale(chart));
+  const std::string first = chart.RenderPng();
+  chart.ScrollToDate(march(1), YcHorizontalAlignment::ycLeftAligned);
+  EXPECT_TRUE(chart.RenderPng() == first) << "nobody had seen another part";
+
+  scales.SetActive(scale(chart));
+  chart.RenderPng();
+  scales.SetActive(hiddenScale(chart));
   const std::string shown = chart.RenderPng();
   chart.ScrollToDate(march(11), YcHorizontalAlignment::ycHorCenterAligned);
   EXPECT_TRUE(chart.RenderPng() == shown);
