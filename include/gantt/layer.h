@@ -21,7 +21,16 @@ class YcNode;
 //   task.SetBackgroundColorMapName("Team colours");  // see gantt/map.h
 //
 // A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
-// time: SetNonWorkIntervalShape(YcNonWorkIntervalShape::ycNo) draws it through, as "Task" is.
+// time. A baseline below each bar, from two fields of its own, is drawn through, as "Task" is:
+//
+//   YcLayer baseline = chart.LayerCollection().Add("Baseline");
+//   baseline.SetStartDataFieldIndex(8);
+//   baseline.SetEndDataFieldIndex(9);
+//   baseline.SetNonWorkIntervalShape(YcNonWorkIntervalShape::ycNo);
+//   baseline.SetHeight(80);
+//   baseline.SetVerticalOffset(290);
+//   chart.LayerCollection().Update();
+//   chart.SetAllLayersMovingTogetherAlways(false);  // it stays when the bar is dragged
 //
 // Lengths are 1/100 mm. A change shows in the next picture. Colours and lines cost the same in a
 // chart of any size; all that moves or chooses bars goes over all nodes, so put SuspendUpdate
@@ -74,7 +83,7 @@ class YcLayer : public Handle {
   void SetShape(YcLayerShape shape) const;
   YcNonWorkIntervalShape NonWorkIntervalShape() const;
   void SetNonWorkIntervalShape(YcNonWorkIntervalShape shape) const;
-  // The picture of a ycBitmapLayer.
+  // The picture of a ycBitmapLayer. A bar that has none shows an empty square, so use a filter.
   std::string GraphicsFileName() const;
   void SetGraphicsFileName(const std::string& file) const;
   int GraphicsFileNameDataFieldIndex() const;
