@@ -151,8 +151,11 @@ class YcGantt {
 
   YcDataTableCollection DataTableCollection() const;
   YcDataDefinition DataDefinition() const;
-  // The table whose records are the nodes. Only while no table has a record. Layers and formats go
-  // on naming the fields that they named; the outline has no field until one is set again.
+  // The table whose records are the nodes. Only while no table has a record. Layers, filters and
+  // formats go on naming the fields that they named; the outline has no field until one is set
+  // again. Only a configuration says which fields are the start, the end and the duration that
+  // follow each other, and that a drawn bar gets: IF_ST1, IF_FI1 and IF_DUR in the section
+  // [EncryptedDataFieldIDs], each with the DataFieldIndex.
   std::string NodesDataTableName() const;
   void SetNodesDataTableName(const std::string& name);
 
