@@ -177,7 +177,7 @@ YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset,
   if (times && search != TrackSearch::none) {
     center = findClearCenter(*times, range, center, half, search == TrackSearch::left);
   }
-  center = std::max(timeBand.from(), std::min(center, timeBand.to()));
+  center = std::max(timeBand.from() + half, std::min(center, timeBand.to() - half));
 
   const auto track = make<YcBarSubColumnBand>(chart, x, center - x);
   timeBand.insertSubBand(*track, Placement::atEnd);

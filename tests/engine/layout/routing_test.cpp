@@ -128,7 +128,7 @@ TEST_F(RoutingTest, ANewTrackAvoidsThoseThatAreUsedAtItsHeight) {
                {5740, {1500, 2500}, TrackSearch::right, 6220},
                {5740, {2200, 2500}, TrackSearch::right, 5740},
                {5800, {1500, 1700}, TrackSearch::none, 5800},
-               {100, {1500, 1700}, TrackSearch::none, timeBand.from()}};
+               {100, {1500, 1700}, TrackSearch::none, timeBand.from() + 60}};
   for (const auto& c : cases) {
     EXPECT_EQ(createLinkTrack(timeBand, c.x, 0, c.range, c.search).span().middle(), c.center)
         << c.x;
