@@ -30,9 +30,6 @@
 namespace app {
 namespace {
 
-// From so many nodes on it pays to hold the engine's layout, which costs a pass over all rows.
-constexpr std::size_t kManyPasted = 50;
-
 void takeGroupValuesOf(RyBarChart& chart, RyLogicNode& node, const RyLogicNode& neighbour) {
   if (chart.getGroupingState() != RyBarGroupingState::grouping) return;
   RyGroupHandler& groups = chart.getGroupHandler();
@@ -153,8 +150,7 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
     }
     chart_.updates().updatePanes(PaneUpdate::rows);
   };
-  chart_.updates().whileSuspended(pasteAll,
-                                  nodes_.size() < kManyPasted ? Hold::updatesOnly : Hold::layout);
+  chart_.updates().whileChanging(nodes_.size(), pasteAll);
 }
 
 RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace place) {

@@ -1,11 +1,15 @@
 #include "app/model/chart/update_suspension.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/appearance/boxes/box_handler.h"
 #include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_sizes.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/project.h"
 #include "wrapper/chart.h"
 
@@ -26,6 +30,13 @@ PaneUpdate paneUpdateBetween(const ChartSizes& before, const ChartSizes& after) 
 
 UpdateSuspension::UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate> table)
     : chart_(chart), table_(table) {}
+
+// As measured with changes, insertions and deletions in plans of 2,000 to 60,000 rows.
+Hold UpdateSuspension::holdFor(std::size_t changes) const {
+  constexpr int few = 16, rowsPerChange = 16;
+  const int worthwhile = std::max(few, chart_.rows().getNoOfDiagramRows() / rowsPerChange);
+  return std::cmp_greater(changes, worthwhile) ? Hold::layout : Hold::updatesOnly;
+}
 
 void UpdateSuspension::suspend(Hold hold) {
   if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
@@ -107,8 +118,9 @@ void UpdateSuspension::performSuspendedUpdates() {
 }
 
 void UpdateSuspension::leave() {
-  if (depth_ == 0 || --depth_ > 0) return;
-  depthOfChanges_ = 0;
+  if (depth_ == 0) return;
+  depthOfChanges_ = std::min(depthOfChanges_, --depth_);
+  if (depth_ > 0) return;
   changes_ = 0;
   if (std::exchange(holdsLayout_, false)) {
     chart_.getGfChart().set(ChartAttr::resumeUpdates, ~Updates::none);

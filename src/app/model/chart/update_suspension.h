@@ -21,19 +21,15 @@ std::span<const OwedUpdate> owedUpdates();
 
 // What a suspension holds back beside the updates of the chart model.
 enum class Hold {
-  // Nothing. For the change of one record: holding the engine's layout costs a pass over all rows.
+  // Nothing. For the change of one record.
   updatesOnly,
-  // The engine's layout and drawing too. For runs of changes.
+  // The engine's layout and drawing too. It saves a little with each change, and costs a pass over
+  // all rows.
   layout,
   // The same, from the first of many changes or of one that concerns all rows. For suspensions of
   // which nobody knows what they will bring.
   layoutIfMany,
 };
-
-// What is cheaper for so many changed records.
-constexpr Hold holdFor(std::size_t changes) {
-  return changes > 16 ? Hold::layout : Hold::updatesOnly;
-}
 
 enum class Events { keep, raise };  // what becomes of the view's pending events on resuming
 
@@ -59,9 +55,14 @@ class UpdateSuspension {
     }
   }
 
+  // The same for a change of so many records. It holds what is cheaper then.
+  template <class Work>
+  auto whileChanging(std::size_t records, Work&& work, Events events = Events::keep) {
+    return whileSuspended(std::forward<Work>(work), holdFor(records), events);
+  }
+
   // For suspensions that outlast a call: the loading phase, and the application's own.
   void suspend(Hold hold = Hold::layout);
-  void widen(Hold hold);                      // of one that is open, until the outermost ends
   void holdLayoutIfSuspended();               // before a change that concerns all rows
   void resume(Events events = Events::keep);  // nothing when none is open
   void resumeAll(Events events = Events::keep);
@@ -100,6 +101,8 @@ class UpdateSuspension {
     UpdateSuspension* updates_;
   };
 
+  Hold holdFor(std::size_t changes) const;
+  void widen(Hold hold);  // until the outermost suspension ends
   void performSuspendedUpdates();
   void leave();
   void tellView(Events events);

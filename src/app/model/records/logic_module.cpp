@@ -49,11 +49,8 @@ RyLogicModule::~RyLogicModule() = default;
 // Loading phases
 
 bool RyLogicModule::beginLoading(RyBarChart& chart) {
-  if (loading_) {
-    if (chart.updates().isSuspended()) chart.updates().widen(holdFor(++recordsOfPhase_));
-    return false;
-  }
-  chart.updates().suspend(holdFor(recordsOfPhase_ = 1));
+  if (loading_) return false;
+  chart.updates().suspend(Hold::layoutIfMany);
   inserted_.reset();
   loadingJustNodes_ = project_.getInterface().hasExtendedDataTables();
   loading_ = chart.state().loading = true;

@@ -96,7 +96,6 @@ class RyLogicModule {
   std::optional<std::vector<Watched<RyNode>>> inserted_;
   bool loading_ = false;
   bool loadingJustNodes_ = false;
-  std::size_t recordsOfPhase_ = 0;
 };
 
 }  // namespace app

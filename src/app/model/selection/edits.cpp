@@ -82,28 +82,20 @@ bool haveSameValues(const GfDCUser& object, const GfDCUser& copies) {
   return true;
 }
 
-// To hold the engine's layout costs a pass over all rows.
-Hold holdForEdits(std::size_t count) {
-  constexpr std::size_t kManyEdits = 50;
-  return count < kManyEdits ? Hold::updatesOnly : Hold::layout;
-}
-
 void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) {
   NodeCollections& nodes = chart.nodes();
   const auto losesItsFilter = [&] {
     return !nodes.getKeepActiveNodeFilter() && !nodes.getDataFilterName().empty();
   };
-  chart.updates().whileSuspended(
-      [&] {
-        if (kind.newRecords && losesItsFilter()) nodes.freezeFilter();
-        if (applyEach(edits, [&](auto& edit) { return applyNodeEdit(chart, edit, kind); })) {
-          chart.getProject().setModified(true);
-        }
-        if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
-        nodes.freezeUnlessFilterKept();
-        nodes.followFilterInHierarchy();
-      },
-      holdForEdits(edits.size()));
+  chart.updates().whileChanging(edits.size(), [&] {
+    if (kind.newRecords && losesItsFilter()) nodes.freezeFilter();
+    if (applyEach(edits, [&](auto& edit) { return applyNodeEdit(chart, edit, kind); })) {
+      chart.getProject().setModified(true);
+    }
+    if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
+    nodes.freezeUnlessFilterKept();
+    nodes.followFilterInHierarchy();
+  });
 }
 
 void applyEdits(RyBarChart& chart, RyDCList<RyLink>& edits) {

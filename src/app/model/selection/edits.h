@@ -12,7 +12,6 @@ class RyBarChart;
 class RyLink;
 class RyLogicNode;
 class RyMultiProject;
-enum class Hold;
 
 // One node or link whose record is being edited, or has been.
 template <class Object>
@@ -48,8 +47,6 @@ class RyDCList {
 std::shared_ptr<GfDCUser> copyRecords(RyMultiProject& project, const GfDCUser& object);
 
 bool haveSameValues(const GfDCUser& object, const GfDCUser& copies);
-// What a suspension should hold back while the chart follows so many changed records.
-Hold holdForEdits(std::size_t count);
 
 struct EditKind {
   bool newRecords = false;

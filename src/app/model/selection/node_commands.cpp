@@ -50,8 +50,7 @@ void deleteMarkedNodes(RyBarChart& chart) {
 }
 
 void deleteNodesUnlessRefused(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
-  chart.updates().whileSuspended([&] { deleteEach(chart, nodes, {.ask = true}); },
-                                 nodes.size() > 1 ? Hold::layout : Hold::updatesOnly);
+  chart.updates().whileChanging(nodes.size(), [&] { deleteEach(chart, nodes, {.ask = true}); });
 }
 
 }  // namespace app

@@ -256,7 +256,7 @@ void EditedRecords::apply() {
     }
     if (!areNew()) chart_.nodes().freezeUnlessFilterKept();
   };
-  chart_.updates().whileSuspended(applyAll, app::holdFor(entries_.size()));
+  chart_.updates().whileChanging(entries_.size(), applyAll);
   if (app::ChartView* const view = chart_.getView(); view && !chart_.updates().isSuspended()) {
     view->getEventInfoHandler().throwEvents();
   }

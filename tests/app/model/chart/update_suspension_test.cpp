@@ -120,5 +120,23 @@ TEST(UpdateSuspension, TellsTheViewOnceAndOnlyOnTheScreen) {
   EXPECT_EQ(toldAfter(addTwoRows), std::vector<PaneUpdate>{});
 }
 
+TEST(UpdateSuspension, HoldsTheEnginesLayoutOnlyForManyChanges) {
+  ChartFixture plan;
+  UpdateSuspension& updates = plan.chart().updates();
+  const auto isLayoutHeld = [&] {
+    return has(plan.chart().getGfChart().get(ChartAttr::suspendedUpdates), Updates::layout);
+  };
+  EXPECT_FALSE(updates.whileChanging(2, isLayoutHeld));
+  EXPECT_TRUE(updates.whileChanging(1000, isLayoutHeld));
+
+  updates.suspend(Hold::layoutIfMany);
+  updates.whileChanging(2, [] {});
+  EXPECT_FALSE(isLayoutHeld());
+  for (int change = 0; change < 1000; ++change) updates.whileChanging(1, [] {});
+  EXPECT_TRUE(isLayoutHeld());
+  updates.resume();
+  EXPECT_FALSE(isLayoutHeld());
+}
+
 }  // namespace
 }  // namespace app

@@ -207,13 +207,13 @@ void NodeEdits::preview() {
       edit->shown = copyRecords(chart_.getProject(), node);
     }
   };
-  chart_.updates().whileSuspended(showAll, holdForEdits(all.size()));
+  chart_.updates().whileChanging(all.size(), showAll);
 }
 
 void NodeEdits::apply(const Rows& rows) {
   const std::vector<Edit*> all = edits();
   for (const Edit* const edit : all) report(*edit);
-  chart_.updates().whileSuspended([&] { follow(rows); }, holdForEdits(all.size()));
+  chart_.updates().whileChanging(all.size(), [&] { follow(rows); });
   // A handler that the next run calls may throw, and rows cannot be taken back.
   undo_.forget();
   if (hasScheduled_) chart_.getProject().scheduling().keepTentativeSchedule();

@@ -125,7 +125,7 @@ bool exchangeFilteredRows(RyBarChart& chart) {
     chart.updates().updatePanes(PaneUpdate::rows);
   };
   const std::size_t changes = leaving.size() + wanted.size() - staying.size();
-  if (changes > 0) chart.updates().whileSuspended(exchange, holdFor(changes));
+  if (changes > 0) chart.updates().whileChanging(changes, exchange);
   return true;
 }
 

@@ -100,7 +100,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
   };
-  chart_.updates().whileSuspended(showAll, holdFor(records.size()), Events::raise);
+  chart_.updates().whileChanging(records.size(), showAll, Events::raise);
 }
 
 void NodeChanges::show(RyLogicNode& node) {
