@@ -15,7 +15,7 @@ class OneOrMany {
  public:
   OneOrMany() noexcept : one_{} {}
   OneOrMany(const OneOrMany& other) : OneOrMany() {
-    if (other.isList()) reserve(std::max(other.size_, 1u));
+    if (other.isList()) growTo(std::max(other.size_, 1u));
     std::copy(other.begin(), other.end(), begin());
     size_ = other.size_;
   }

@@ -46,6 +46,7 @@ TEST(OneOrMany, IsAVectorThatHoldsOneElementByItself) {
         break;
       case 6: {
         OneOrMany<Ref<KlObject>> copy = list;
+        EXPECT_EQ(copy.isList(), list.isList());
         list = std::move(copy);
         break;
       }
