@@ -56,7 +56,8 @@ void GsCalendar::addProfile(GsProfile* profile, const GsInterval* range, bool re
   const std::int64_t added = profile->countIntervals(start < end ? end - start : 0);
   std::int64_t expected = added;
   for (const Element& element : elements_) expected += element.expectedIntervals;
-  if (expected > kMostIntervals) foundation::fail(Result::outOfRange, this, "GsCalendar::addProfile");
+  if (expected > kMostIntervals)
+    foundation::fail(Result::outOfRange, this, "GsCalendar::addProfile");
   if (exclusiveRanges) {
     std::vector<Ref<GsProfile>> others;
     for (const Element& element : elements_) {

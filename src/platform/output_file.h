@@ -31,8 +31,8 @@ class OutputFile {
   void write(const void* data, std::size_t size) { write({static_cast<const char*>(data), size}); }
 
   void commit() { commit({this}); }
-  // All of these files change, or none. They change one right after the other: only when the process
-  // is killed or the power fails just then, some are new and the others old.
+  // All of these files change, or none. They change one right after the other: only when the
+  // process is killed or the power fails just then, some are new and the others old.
   static void commit(std::initializer_list<OutputFile*> files);
 
   // Takes the bytes until the commit. There is one for each kind of target.

@@ -1,8 +1,8 @@
 #include "wrapper/layouters.h"
 
-#include "wrapper/core/family.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
+#include "wrapper/core/family.h"
 
 namespace wrapper {
 

@@ -155,12 +155,13 @@ class EngineCalendar::Filling {
                   const RyInterval& interval, RyCalendarAndProfileBase& definition) {
     RyProfile* const profile = definition.getProfileByName(interval.getProfileName());
     if (!profile || !mayApply(interval.getType(), profile->getType())) return;
-    if (&target != &*calendar_.own_) return void(target.addProfile(&period, provideShared(*profile)));
+    if (&target != &*calendar_.own_)
+      return void(target.addProfile(&period, provideShared(*profile)));
     const QuietErrors quiet(*project_.getClient());
     if (target.addProfile(&period, makeForCalendar(*profile)) != Result::outOfRange) return;
-    KlBAMessenger::showError(
-        formatText(u"The work times of profile \"%s\" are too short for the time of calendar \"%s\".",
-                   {profile->getName(), definition.getName()}));
+    KlBAMessenger::showError(formatText(
+        u"The work times of profile \"%s\" are too short for the time of calendar \"%s\".",
+        {profile->getName(), definition.getName()}));
   }
 
   // Each interval of a calendar gets an engine profile of its own. One that is there already would

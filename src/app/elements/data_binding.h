@@ -23,9 +23,9 @@ enum class MapKind {
 struct DataBinding {
   enum class Source {
     mappedField,
-    mappedFieldOrItsText,    // where the map gives nothing
-    mappedFieldOrOpenText,   // the same, but only the name of a picture that visitors may see
-    groupTitle,              // the number of the field that holds it; there is no map
+    mappedFieldOrItsText,   // where the map gives nothing
+    mappedFieldOrOpenText,  // the same, but only the name of a picture that visitors may see
+    groupTitle,             // the number of the field that holds it; there is no map
   };
 
   MapKind kind;

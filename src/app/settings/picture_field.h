@@ -6,8 +6,8 @@
 
 namespace app {
 
-// A data field whose texts name pictures. Records are filled by its place and its relationship: with
-// others it gets other texts.
+// A data field whose texts name pictures. Records are filled by its place and its relationship:
+// with others it gets other texts.
 struct PictureField {
   int entry;
   int column;

@@ -5,9 +5,9 @@
 
 #include "canvas/pictures/free_object.h"
 #include "engine/core/geometry.h"
-#include "foundation/collections/one_or_many.h"
 #include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"
+#include "foundation/collections/one_or_many.h"
 #include "vocabulary/marking.h"
 
 namespace foundation {

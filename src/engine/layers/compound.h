@@ -6,9 +6,9 @@
 #include <span>
 #include <vector>
 
-#include "foundation/collections/one_or_many.h"
 #include "engine/layers/layer_object.h"
 #include "engine/raster/areas/area_object.h"
+#include "foundation/collections/one_or_many.h"
 #include "vocabulary/bars.h"
 
 namespace engine {
@@ -127,8 +127,6 @@ class YcCompoundObj : public YcAreaObject {
   void reorganize() override {}
 
  private:
-  TimeUnit timeUnit_ = TimeUnit::day;
-
   void invalidateLastSeen() const;
 
   // The room that it needs above the centre line of its row, and below it.
@@ -172,6 +170,7 @@ class YcCompoundObj : public YcAreaObject {
   RectWd uniteLayers(bool withSymbols, bool withLabels) const;
   void adoptLoadedLayers(KlObject* stored, const Archive& archive);
 
+  TimeUnit timeUnit_ = TimeUnit::day;
   OneOrMany<Ref<YcLayerObj>> layers_;
   std::unique_ptr<Mouse> mouse_;
   Ref<calendar::GsCalendar> calendar_;
@@ -179,7 +178,7 @@ class YcCompoundObj : public YcAreaObject {
   YcBand* row_ = nullptr;
   YcTimeBand* timeBand_ = nullptr;
   [[no_unique_address]] mutable Measures measured_;  // its last bytes are free
-  mutable std::optional<Room> toldRoom_;  // what its row was last told
+  mutable std::optional<Room> toldRoom_;             // what its row was last told
   int32_t layerLevel_ = 0;
   int32_t rowLayer_ = 0;
 };

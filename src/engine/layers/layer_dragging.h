@@ -9,8 +9,8 @@
 namespace engine {
 
 struct LayerPositions {
-  std::optional<RectWd> extent;      // from end to end
-  YcLayerDef* onlyLayer = nullptr;   // when just one is to be seen
+  std::optional<RectWd> extent;          // from end to end
+  YcLayerDef* onlyLayer = nullptr;       // when just one is to be seen
   std::optional<Seconds> earliestLimit;  // of their lower limits the nearest to its layer's start
   std::optional<Seconds> latestLimit;    // of their upper limits the farthest from its layer's end
 };

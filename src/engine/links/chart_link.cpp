@@ -375,8 +375,8 @@ void YcChartLink::portFields(Fields& fields) {
   End& start = ends_[int(LinkEnd::start)];
   End& end = ends_[int(LinkEnd::end)];
   constexpr int startFixed = 1, endFixed = 2;
-  uint8_t fixed = (isPortFixed(LinkEnd::start) ? startFixed : 0) |
-                  (isPortFixed(LinkEnd::end) ? endFixed : 0);
+  uint8_t fixed =
+      (isPortFixed(LinkEnd::start) ? startFixed : 0) | (isPortFixed(LinkEnd::end) ? endFixed : 0);
   fields.since(10, 5, 1993).i32(start.symbol).i32(end.symbol).u8(fixed);
   setPortFixed(LinkEnd::start, fixed & startFixed);
   setPortFixed(LinkEnd::end, fixed & endFixed);

@@ -73,7 +73,7 @@ class YcLinkableObj : public YcGraphObject {
 
  private:
   friend class Lead;
-  Predecessors predecessors_;
+  Predecessors predecessors_;  // here, since subclasses go on right behind `linkValue`
 
  public:
   using YcGraphObject::YcGraphObject;

@@ -31,10 +31,8 @@ class NodeGraph {
   NodeList predecessors(const YcProjectNode& node) const;
   NodeList successors(const YcProjectNode& node) const;
   // The incoming ones first, then successor by successor. A loop is listed once.
-  LinkList links(const YcProjectNode& node,
-                                    LinkDirection direction = LinkDirection::both) const;
-  LinkList linksBetween(const YcProjectNode& from,
-                                           const YcProjectNode& to) const;
+  LinkList links(const YcProjectNode& node, LinkDirection direction = LinkDirection::both) const;
+  LinkList linksBetween(const YcProjectNode& from, const YcProjectNode& to) const;
   // The first of those predecessors whose link has the highest level; null without one.
   YcProjectNode* mainPredecessor(const YcProjectNode& node) const;
   bool isStart(const YcProjectNode& node) const;  // it has no predecessor

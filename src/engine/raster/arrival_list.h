@@ -28,8 +28,8 @@ class ArrivalList {
     return places_ | std::views::filter([](const Ref<YcGraphObject>& place) { return !!place; });
   }
 
-  void add(YcGraphObject& object);           // nothing when it is there already
-  void remove(const YcGraphObject& object);  // nothing when it is absent
+  void add(YcGraphObject& object);              // nothing when it is there already
+  void remove(const YcGraphObject& object);     // nothing when it is absent
   void moveToEnd(const YcGraphObject& object);  // if that fails, it stays where it was
   void clear();
 

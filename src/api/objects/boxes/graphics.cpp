@@ -35,9 +35,9 @@ int setTransparentColor(YcInclGraphic& graphic, int32_t color) {
 
 int32_t getTransparentColor(YcInclGraphic& graphic) {
   const int32_t color = graphic.transparentColor;
-  return color == KlBmManager::opaque       ? TransparentColor::none
+  return color == KlBmManager::opaque           ? TransparentColor::none
          : color == KlBmManager::likeFirstPixel ? TransparentColor::ofFirstPixel
-                                            : color;
+                                                : color;
 }
 
 constexpr AttributeRows kGraphicRows = attributes({

@@ -16,8 +16,12 @@
 #include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
 #include "engine/layout/bar_link_layouter.h"
+#include "engine/layout/nets/net_link_layouter.h"
 #include "engine/layout/routing.h"
+#include "engine/layout/trees/tree_link_layouter.h"
 #include "engine/links/chart_link.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/tree/tree_chart.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/frame.h"
@@ -27,10 +31,6 @@
 #include "engine/scales/ribbons/ribbon.h"
 #include "engine/scales/scale.h"
 #include "foundation/core/guards.h"
-#include "engine/netchart/tree/tree_chart.h"
-#include "engine/layout/trees/tree_link_layouter.h"
-#include "engine/layout/nets/net_link_layouter.h"
-#include "engine/netchart/net/net_chart.h"
 
 namespace api {
 namespace {

@@ -1,16 +1,16 @@
 #include "api/objects/places/places.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/row_overlaps.h"
+#include "engine/core/command_system.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/views/view.h"
+#include "engine/netchart/net/layout_ranks.h"
+#include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/position.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/date_text.h"
 #include "engine/scales/notches.h"
-#include "engine/netchart/net/net_chart.h"
-#include "engine/netchart/net/layout_ranks.h"
-#include "engine/core/command_system.h"
 
 namespace api {
 namespace {

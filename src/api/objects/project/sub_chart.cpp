@@ -1,9 +1,9 @@
+#include "engine/netchart/sub_chart.h"
 #include "api/commands/command.h"
+#include "api/objects/project/items.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/data/collections.h"
 #include "engine/netchart/structure.h"
-#include "engine/netchart/sub_chart.h"
-#include "api/objects/project/items.h"
 
 using namespace api;
 

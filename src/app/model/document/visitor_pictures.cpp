@@ -221,8 +221,7 @@ bool VisitorPictures::markNewSources(RyBarChart& chart) const {
     std::vector<Text> marks = element.getItems(RyFormat::kBitmapFilenameFields);
     for (Text& item : marks) {
       const int entry = item.empty() ? kNoField : toInt(item);
-      const bool isNew =
-          entry >= 0 && !fields_.contains(describeField(chart.getProject(), entry));
+      const bool isNew = entry >= 0 && !fields_.contains(describeField(chart.getProject(), entry));
       item = isNew ? u"YES" : u"";
     }
     if (std::ranges::all_of(marks, &Text::empty)) marks.clear();

@@ -1,5 +1,4 @@
 #include "app/model/links/chart_links.h"
-#include "app/elements/references.h"
 
 #include <optional>
 
@@ -7,6 +6,7 @@
 #include "app/appearance/links/link_appearance.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/elements/references.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"

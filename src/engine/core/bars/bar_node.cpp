@@ -60,13 +60,13 @@ YcLayerObj* YcBarNode::findLayerObj(const YcLayerDef* definition) const {
 }
 
 YcLayerDef* YcBarNode::getFirstLayerDef() {
-  layersWalked_ = 0;
+  layersWalked = 0;
   return getNextLayerDef();
 }
 
 YcLayerDef* YcBarNode::getNextLayerDef() {
   const auto layers = getBar().getLayerObjs();
-  return layersWalked_ < layers.size() ? &layers.rbegin()[layersWalked_++]->getLayerDef() : nullptr;
+  return layersWalked < layers.size() ? &layers.rbegin()[layersWalked++]->getLayerDef() : nullptr;
 }
 
 YcLayerObj& YcBarNode::getLayerForLinks(LinkEnd end, std::size_t index) const {

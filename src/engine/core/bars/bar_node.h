@@ -72,11 +72,7 @@ class YcBarNode : public YcStructNode {
 
   static constexpr int32_t neverPacked = 9999;
   bool excludedFromOverlapBar = false;
-
- private:
-  uint16_t layersWalked_ = 0;
-
- public:
+  uint16_t layersWalked = 0;                   // by getNextLayerDef
   int32_t rowKey = 0;                          // bars with larger ones are packed first
   int32_t subRowCode = SubRowCode::automatic;  // or a positive one
   int32_t sequence = neverPacked;              // its place when its row was last packed

@@ -92,7 +92,7 @@ class DrawList {
   bool isWhole_ = false;                              // the index; else all is filed anew
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
-  Ref<KlObject> loaded_;  // until reorganize
+  Ref<KlObject> loaded_;                              // until reorganize
 };
 
 }  // namespace engine

@@ -6,8 +6,8 @@
 
 #include "engine/core/chart/row_index.h"
 #include "engine/core/geometry.h"
-#include "foundation/collections/one_or_many.h"
 #include "engine/core/output/page_cutting.h"
+#include "foundation/collections/one_or_many.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/collections/one_or_many.h"
 #include "engine/core/project/project_item.h"
 #include "engine/links/link_end.h"
+#include "foundation/collections/one_or_many.h"
 #include "vocabulary/link.h"
 
 namespace engine {

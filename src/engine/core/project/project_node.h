@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/collections/one_or_many.h"
 #include "engine/core/project/project_item.h"
+#include "foundation/collections/one_or_many.h"
 #include "vocabulary/marking.h"
 #include "vocabulary/node.h"
 

@@ -9,15 +9,15 @@
 #include "engine/core/data/supplied_data.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/selectors/selector.h"
+#include "engine/layout/nets/net_link_layouter.h"
+#include "engine/layout/nets/net_node_layouter.h"
 #include "engine/links/link_type.h"
+#include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/structure.h"
+#include "engine/netchart/tree/tree_chart.h"
 #include "engine/raster/areas/free_objects.h"
 #include "foundation/axis/numeric_axis.h"
 #include "foundation/axis/time_axis.h"
-#include "engine/netchart/tree/tree_chart.h"
-#include "engine/netchart/net/net_chart.h"
-#include "engine/layout/nets/net_link_layouter.h"
-#include "engine/layout/nets/net_node_layouter.h"
 
 namespace engine {
 namespace {

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/chart/chart.h"
 #include "engine/core/command_system.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selection.h"
-#include "engine/core/chart/chart.h"
 #include "engine/graph/chart_node.h"
 #include "engine/netchart/structure.h"
 #include "engine/scales/scale.h"

@@ -48,8 +48,8 @@ class LabelPlacer {
     for (; middle->getParent(); middle = middle->getParent()) {
       YcFmtContainer& group = *middle->getParent();
       const Partitions members = group.getChildren();
-      const std::size_t index = std::ranges::find(members, middle, &Ref<YcFmtPartition>::get) -
-                                members.begin();
+      const std::size_t index =
+          std::ranges::find(members, middle, &Ref<YcFmtPartition>::get) - members.begin();
       if (group.orientation == Axis::x) {
         placeLeftAndRight(members.first(index), members.subspan(index + 1));
       } else {
@@ -132,8 +132,8 @@ class LabelPlacer {
     const bool equalShares = format_.distributionMode == LabelDistribution::none &&
                              format_.widthMode == LabelExtent::ofBar;
     const auto share = static_cast<int32_t>(row.size.width / std::ssize(fields));
-    const std::vector<int32_t> widths = equalShares ? std::vector(fields.size(), share)
-                                                    : widthsInRow(fields, row.size.width);
+    const std::vector<int32_t> widths =
+        equalShares ? std::vector(fields.size(), share) : widthsInRow(fields, row.size.width);
     PointWd at = row.position;
     for (std::size_t i = 0; i < fields.size(); at.x += widths[i++]) {
       setRect(*fields[i], at, {widths[i], row.size.height});
@@ -195,8 +195,8 @@ class LabelPlacer {
                        .priority = field ? field->priority : lowest,
                        .symbol = isSymbolField(*member)};
       if (YcTextField* const text = asText(*member)) {
-        const bool asked = claim.priority > lowest ||
-                           format_.distributionMode == LabelDistribution::textsFirst;
+        const bool asked =
+            claim.priority > lowest || format_.distributionMode == LabelDistribution::textsFirst;
         if (asked) claim.least = text->isUpright() ? claim.natural : widthNeededBy(*text);
       }
       claims.push_back(claim);
@@ -206,8 +206,7 @@ class LabelPlacer {
 
   int32_t widthNeededBy(YcTextField& text) const {
     if (!text.isContentDriven()) text.forgetTextWidth();  // it may be that of another node
-    return text.getMinimalWidth(record_, nullptr, node_) + text.margins.left +
-           text.margins.right;
+    return text.getMinimalWidth(record_, nullptr, node_) + text.margins.left + text.margins.right;
   }
 
   YcLayerFormat& format_;

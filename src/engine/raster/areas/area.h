@@ -33,10 +33,9 @@ class YcArea : public KlObject, public KlRObj {
   bool hasOwnBand() const { return ownBand_; }
   void setOwnBand(YcChart& chart, bool on);
 
-  MarkType markType = MarkType::none;  // reaches the strip when it is placed
+  MarkType markType = MarkType::none;                    // reaches the strip when it is placed
   YcHilite* getHilite() const { return hilite_.get(); }  // null: the chart's for areas
-  void setHilite(YcHilite* hilite) ;
-
+  void setHilite(YcHilite* hilite);
 
  private:
   struct Place {

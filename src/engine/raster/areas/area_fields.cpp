@@ -184,9 +184,9 @@ void YcAreaObject::fieldColorFields(Fields& fields) {
   if (!fields.loading()) {
     for (const auto& [field, color] : colorsOfFields()) {
       if (!list) list = make<KlOrdCltn>();
-      list->add(make<KlObjectKeyAssociation>(const_cast<YcFmtField*>(field),
-                                             make<KlInteger>(color).get())
-                    .get());
+      list->add(
+          make<KlObjectKeyAssociation>(const_cast<YcFmtField*>(field), make<KlInteger>(color).get())
+              .get());
     }
   }
   bool present = bool(list);

@@ -24,7 +24,6 @@ class YcInclGraphic : public KlInclGraphic, public KlRObj {
   SizeWd adjustExtent(KlObject* view, KlObject* container, int mode, SizeWd size) override;
 
   void fields(Fields& fields) override;
-
 };
 
 // A symbol that callers can name and give a highlight. In a container it can stay square.

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-#include "foundation/collections/one_or_many.h"
 #include "engine/formats/highlight.h"
 #include "engine/raster/bands/band_type.h"
+#include "foundation/collections/one_or_many.h"
 
 namespace engine {
 
@@ -244,8 +244,8 @@ class YcBand : public KlObject {
   int32_t toWorld(int32_t local) const { return static_cast<int32_t>(local + origin_ + *drift_); }
   static int32_t halfway(Span span) { return limited((int64_t{span.from} + span.to) / 2); }
 
-  // A large plan has two bands for each bar, so the members stand without gaps, and apart is what few
-  // bands have.
+  // A large plan has two bands for each bar, so the members stand without gaps, and apart is what
+  // few bands have.
   Axis axis_;
   BandType type_;
   Occupancy occupancy_ = Occupancy::empty;

@@ -79,7 +79,7 @@ int32_t YcBarSuperRowBand::adjustWidth() {
 
   const int32_t end = stackSubRows(hidden ? from() : from() + marginBefore_);
   const int32_t rows = end - from() + (hidden ? 0 : marginAfter_);
-  const int32_t own = hidden ? 0 : marginBefore_ + marginAfter_ + halves_.sum();
+  const int32_t own = hidden ? 0 : marginBefore_ + marginAfter_ + getHalfWidths().sum();
   if (own > rows) spreadSubRows(own - rows);
   const int32_t change = resizeTo(std::max(own, rows));
   setCenterLine(from() + extent() / 2);

@@ -110,10 +110,6 @@ class YcGraphObjBand : public YcBand {
   void fields(Fields& fields) override;
   void reorganize() override;
 
- private:
-  BandAlignment alignment_ = BandAlignment::center;
-  bool symmetric_;
-
  protected:
   bool takesRoom() const override {
     return getTrackOffset() == noTrackOffset && YcBand::takesRoom();
@@ -128,8 +124,6 @@ class YcGraphObjBand : public YcBand {
   void measureIfUnknown();
   static bool hasTrackOffset(const YcBand& subBand);
   void placeTracks();
-
-  HalfWidths halves_;
 
  private:
   struct SubBandRoom;
@@ -154,6 +148,9 @@ class YcGraphObjBand : public YcBand {
   YcGraphObject* askPortBands(Span range, Ask ask) const;
   Hit identifyOwnObject(const RectWd& rect);
 
+  BandAlignment alignment_ = BandAlignment::center;
+  bool symmetric_;
+  HalfWidths halves_;
   SortedObjects objects_;
   std::unique_ptr<Extras> extras_;  // what few bands have
   int32_t centerLine_ = 0;

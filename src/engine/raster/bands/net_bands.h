@@ -16,7 +16,7 @@ class YcRankBand : public YcGraphObjBand {
   ~YcRankBand() noexcept override;
 
   YcGraphObjBand* getNodeBand() override { return nodeBand_.get(); }
-  YcCenterBand* getCenterBand() const { return centerBand_.get(); }   // null without link bands
+  YcCenterBand* getCenterBand() const { return centerBand_.get(); }  // null without link bands
   YcCenterBand& createCenterBand();
   // The centre band takes its usual width, or none behind a rank without extent.
   void fitCenterBand();

@@ -109,7 +109,7 @@ YcPortBand::YcPortBand(YcChart* chart, Axis axis, BandType type, YcPort* port)
 int32_t YcPortBand::adjustWidth() {
   const YcBand* const parent = getParentBand();
   if (!parent || !port_) return 0;
-  HalfWidths halves = isLayoutActive() ? halves_ : HalfWidths{0, provisionalTrackExtent};
+  HalfWidths halves = isLayoutActive() ? getHalfWidths() : HalfWidths{0, provisionalTrackExtent};
   if (isHidden()) halves = {};
   const std::optional<PointWd> point = isHidden() ? std::nullopt : port_->findPoint();
   const int32_t center = point ? along(*point, getOrientation()) : parent->getCenter();
