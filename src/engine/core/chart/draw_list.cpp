@@ -346,17 +346,16 @@ void DrawList::Picture::draw(YcView& view, Layer layer) const {
   }
 }
 
+// Sorting measures all that it sorts, so it is left to those that are hit.
 Hit DrawList::identify(const RectWd& box, Level level, ClassId kind) {
   std::vector<YcGraphObject*> objects = near(along(box, Axis::y));
-  std::erase_if(objects, [&](const YcGraphObject* object) {
+  std::erase_if(objects, [&](YcGraphObject* object) {
     return (object->getDrawingPriority() < 0) != (level == Level::behind) ||
-           (kind != 0 && !object->isKindOf(kind));
+           (kind != 0 && !object->isKindOf(kind)) || !object->identify(box);
   });
+  if (objects.empty()) return {};
   sortForDrawing(objects);
-  for (auto object = objects.rbegin(); object != objects.rend(); ++object) {
-    if (KlObject* const owner = (*object)->identify(box)) return {*object, owner};
-  }
-  return {};
+  return {objects.back(), objects.back()->identify(box)};
 }
 
 // Files

@@ -35,6 +35,8 @@ class DrawList {
 
   // In the order in which they came.
   std::vector<Ref<YcGraphObject>> all() const;
+  // All that may reach into a range of y, in no order. What they cover has yet to be measured.
+  std::vector<YcGraphObject*> near(Span y);
 
   // The links that hang on a bar, each with the place where it was last painted.
   struct Hanging {
@@ -78,7 +80,6 @@ class DrawList {
   };
 
   void forEachLinkAt(const YcGraphObject& bar, const auto& visit) const;
-  std::vector<YcGraphObject*> near(Span y);
   void file(YcGraphObject& object);
   void fileAnew(const YcGraphObject* object) noexcept;
   void bringUpToDate();

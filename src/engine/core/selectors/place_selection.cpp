@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <ranges>
+#include <unordered_set>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
@@ -118,13 +120,20 @@ LinkList AreaSearch::linksToSearch() const {
 
 // The nodes of bundles follow the links, wherever they lie.
 void AreaSearch::addLinks(LinkClasses classes) const {
+  const std::vector<YcGraphObject*> drawn =
+      area_.chart->drawList().near(along(area_.rect, Axis::y));
+  const std::unordered_set<const YcGraphObject*> near(drawn.begin(), drawn.end());
+  const auto isFar = [&](const YcGraphObject& section) {
+    return section.getDrawingPriority() != 0 && !near.contains(&section);
+  };
   std::vector<YcBundleNode*> bundleNodes;
   for (YcProjectLink* link : linksToSearch()) {
     const auto* const carrier = dynamic_cast<const YcBundleLink*>(link);
     if (classes == (carrier ? LinkClasses::plain : LinkClasses::ofBundles)) continue;
     if (carrier && carrier->getBundleNode()) bundleNodes.push_back(carrier->getBundleNode());
     const YcChartLink* const shown = link->findChartLink(*area_.chart);
-    if (shown && shown->isDrawn() && meets(*shown->getSection())) selection_.add(link);
+    if (!shown || !shown->isDrawn() || isFar(*shown->getSection())) continue;
+    if (meets(*shown->getSection())) selection_.add(link);
   }
   selection_.addAll(bundleNodes);
 }
