@@ -61,6 +61,10 @@ int GfChart::deleteEmptyRows(int first, int count) {
   return deleted;
 }
 
+void GfChart::moveRows(std::span<const int> rows, int above) {
+  call(api::moveRows, getHandle(), rows, above);
+}
+
 void GfChart::setRowShape(int first, int count, const RowShape& shape) {
   call(api::setRowShape, getHandle(), first, count, shape);
 }

@@ -40,6 +40,7 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   // Rows by their numbers, which is cheap for very many. The first two answer how many it were.
   int insertRows(int below, int count);
   int deleteEmptyRows(int first, int count);
+  void moveRows(std::span<const int> rows, int above);
   void setRowShape(int first, int count, const RowShape& shape);
   void setRowLines(int first, int count, const RowLines& lines);
   void setRowLook(int row, const RowLook& look);

@@ -1,6 +1,7 @@
 #include "api/objects/places/rows.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "api/objects/places/places.h"
 #include "engine/core/project/placing.h"
@@ -66,6 +67,17 @@ int deleteEmptyRows(YcClientId clientId, YcHandle chartHandle, int32_t first, in
       ++*deleted;
     }
     if (*deleted > 0) chart.invalidateAll();
+  });
+}
+
+int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t> rows,
+             int32_t above) {
+  return command(__func__, clientId, {chartHandle, above}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    std::vector<Ref<YcBand>> bands;
+    bands.reserve(rows.size());
+    for (const int32_t row : rows) bands.emplace_back(&rowOf(chart, row));
+    chart.getRaster().moveBands(bands, Placement::after, rowOf(chart, above));
   });
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "api/yc_api.h"
 #include "vocabulary/rows.h"
 
@@ -14,6 +16,8 @@ using vocabulary::RowShape;
 // Above a row. `inserted` counts them, also when there is no room for all.
 int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t* inserted);
 int deleteEmptyRows(YcClientId, YcHandle chart, int32_t first, int32_t count, int32_t* deleted);
+// Puts these rows one below the other, below that one.
+int moveRows(YcClientId, YcHandle chart, std::span<const int32_t> rows, int32_t above);
 
 // That of a node; 0 while the chart doesn't show it.
 int getRowOf(YcClientId, YcHandle chart, YcHandle node, int32_t* row);

@@ -1,7 +1,6 @@
 #include "app/grouping/rows/bar_layouter.h"
 
 #include <algorithm>
-#include <deque>
 #include <ranges>
 #include <unordered_map>
 
@@ -23,7 +22,6 @@
 #include "app/model/records/records.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
-#include "wrapper/collections.h"
 
 namespace app {
 namespace {
@@ -45,20 +43,17 @@ void liftTableRows(const RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
 bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
   const std::optional<std::vector<RyLogicNode*>> byRow = nodesByRow(chart);
   if (!byRow || byRow->empty() || byRow->size() != nodes.size()) return false;
+  const int first = chart.rows().getFirstDiagramRow();
   std::unordered_map<const RyLogicNode*, int> rows;
-  int row = chart.rows().getFirstDiagramRow();
-  const Cell above = chart.rows().cell(row - 1);
-  for (const RyLogicNode* const node : *byRow) rows[node] = row++;
+  for (const RyLogicNode* const node : *byRow) rows.emplace(node, first + std::ssize(rows));
 
-  std::deque<Cell> cells;
-  GfOrderedCollection order(chart.getGfProject());
+  std::vector<int> order;
   for (const RyLogicNode* const node : nodes) {
     const auto present = rows.find(node);
     if (present == rows.end()) return false;
-    order.add(
-        cells.emplace_back(chart.getGfChart(), chart.rows().getDiagramColumn(), present->second));
+    order.push_back(present->second);
   }
-  chart.getGfChart().band(order).set(BandAttr::moveRowAfter, &above);
+  chart.getGfChart().moveRows(order, first - 1);
   for (RyLink* const link : chart.getProject().records().getAllLinks()) {
     if (link->isConditionMet(RyLink::Condition::appearance)) chart.getGfChart().routeLink(*link);
   }
@@ -77,11 +72,13 @@ void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
 
 void RyBarLayouter::sortNodes(std::vector<RyLogicNode*> nodes, const RySortHandler& order) {
   order.sort(chart_.getProject().getDataTableHandler(), nodes);
-  chart_.updates().whileSuspended([&] {
+  const auto moveNodes = [&] {
     if (moveRowsInOrder(chart_, nodes)) return finishRows();
+    chart_.updates().holdLayoutIfSuspended();
     liftTableRows(chart_, nodes);
     placeNodesInRows(nodes);
-  });
+  };
+  chart_.updates().whileSuspended(moveNodes, Hold::updatesOnly);
 }
 
 void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction) {
