@@ -124,9 +124,11 @@ LinkList NodeGraph::links(const YcProjectNode& node, LinkDirection direction) co
   LinkList links;
   if (direction != LinkDirection::outgoing) links = those<YcProjectLink>(place->getPreLinkObjs());
   if (direction == LinkDirection::incoming) return links;
-  for (const YcProjectNode* successor : successors(node)) {
-    if (successor == &node && direction == LinkDirection::both) continue;
-    for (YcProjectLink* link : linksBetween(node, *successor)) links.push_back(link);
+  for (int i = 0; i < place->getNumSuc(); ++i) {
+    const KlLogicNode& successor = *place->getSuc(i);
+    if (&successor == place && direction == LinkDirection::both) continue;
+    for (YcProjectLink* link : those<YcProjectLink>(logic_.linkObjects(*place, successor)))
+      links.push_back(link);
   }
   return links;
 }

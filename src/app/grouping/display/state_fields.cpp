@@ -1,28 +1,31 @@
 #include "app/grouping/display/state_fields.h"
 
-#include "app/data/interface.h"
+#include <vector>
+
+#include "app/data/field_reference.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
-#include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 
 namespace app {
 namespace {
 
-// The additional fields of one node.
-class StateRecord {
+// Additional fields, on their way into the second record of a node.
+class StateFields {
  public:
-  StateRecord(const RyMultiProject& project, GfDCUser& node)
-      : interface_(project.getInterface()), node_(node) {}
-
-  void set(AdditionalField field, int value) { node_.writeEntry(entryOf(field), value); }
-  void clear(AdditionalField field) { node_.writeEntry(entryOf(field), TextView()); }
+  StateFields() { fields_.reserve(8); }
+  void set(AdditionalField field, int value) {
+    fields_.push_back(
+        {.field = static_cast<int>(field), .code = EntryCode::integer, .value = value});
+  }
+  void clear(AdditionalField field) { fields_.push_back({.field = static_cast<int>(field)}); }
+  void writeTo(const GfDCUser& node) const {
+    if (RyNode* const record = secondRecordOf(node)) record->writeEntries(fields_);
+  }
 
  private:
-  int entryOf(AdditionalField field) const { return interface_.getAdditionalFieldIndex(field); }
-
-  const RyInterface& interface_;
-  GfDCUser& node_;
+  std::vector<wrapper::EntryToWrite> fields_;
 };
 
 // What is folded into the row of a collapsed ancestor counts as part of that.
@@ -36,42 +39,45 @@ int levelValueOf(const GroupTree& tree, const GroupEntry& entry) {
   return entry.holder->getLevel() + (entry.subgroup || tree.isHierarchy() ? 2 : 1);
 }
 
-void writeState(const GroupTree& tree, const GroupEntry& entry, GfDCUser& node) {
+StateFields stateOf(const GroupTree& tree, const GroupEntry& entry) {
   using enum AdditionalField;
-  StateRecord record(tree.project(), node);
+  StateFields state;
   const GroupFlags& flags = flagsShownBy(entry);
-  record.set(groupingLevel, levelValueOf(tree, entry));
-  record.set(groupCollapsed, flags.isCollapsed());
-  record.set(nodesOverlaid, flags.nodesOverlaid);
-  record.set(nodesInSeparateRows, flags.nodesBelow);
-  record.set(groupOrSummaryNode, entry.subgroup != nullptr);
+  state.set(groupingLevel, levelValueOf(tree, entry));
+  state.set(groupCollapsed, flags.isCollapsed());
+  state.set(nodesOverlaid, flags.nodesOverlaid);
+  state.set(nodesInSeparateRows, flags.nodesBelow);
+  state.set(groupOrSummaryNode, entry.subgroup != nullptr);
   // It tells how the group was forced last, also when that has ended.
-  if (flags.forced != ForcedState::none) record.set(forcedState, static_cast<int>(flags.forced));
+  if (flags.forced != ForcedState::none) state.set(forcedState, static_cast<int>(flags.forced));
   const int subgroups = entry.subgroup ? entry.subgroup->getNoOfSubgroups() : 0;
-  record.set(hiddenOrSubgroups, flags.invisible ? 1 : subgroups);
+  state.set(hiddenOrSubgroups, flags.invisible ? 1 : subgroups);
   if (numbersItsEntries(tree, *entry.holder)) {
-    record.set(rowNumberInGroup, entry.index());
+    state.set(rowNumberInGroup, entry.index());
   } else {
-    record.clear(rowNumberInGroup);
+    state.clear(rowNumberInGroup);
   }
+  return state;
 }
 
 }  // namespace
 
 void writeStateFields(const GroupTree& tree, const GroupEntry& entry) {
-  writeState(tree, entry, *entry.node);
-  GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
-  if (summary) writeState(tree, entry, *summary);
+  const StateFields state = stateOf(tree, entry);
+  state.writeTo(*entry.node);
+  const GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
+  if (summary) state.writeTo(*summary);
 }
 
-void clearStateFields(const RyMultiProject& project, GfDCUser& node) {
+void clearStateFields(const GfDCUser& node) {
   using enum AdditionalField;
-  StateRecord record(project, node);
+  StateFields none;
   for (const AdditionalField field :
        {groupingLevel, groupCollapsed, nodesOverlaid, nodesInSeparateRows, rowNumberInGroup,
         groupOrSummaryNode, hiddenOrSubgroups}) {
-    record.clear(field);
+    none.clear(field);
   }
+  none.writeTo(node);
 }
 
 bool numbersItsEntries(const GroupTree& tree, const RyBarGroup& group) {

@@ -11,12 +11,11 @@ namespace app {
 class GroupEntry;
 class GroupTree;
 class RyBarGroup;
-class RyMultiProject;
 
 // Of a member, or of a group node and its summary node.
 void writeStateFields(const GroupTree& tree, const GroupEntry& entry);
 // For a node that leaves the tree.
-void clearStateFields(const RyMultiProject& project, wrapper::GfDCUser& node);
+void clearStateFields(const wrapper::GfDCUser& node);
 
 // Whether the group's entries carry their indexes.
 bool numbersItsEntries(const GroupTree& tree, const RyBarGroup& group);

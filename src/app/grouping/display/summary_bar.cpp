@@ -142,9 +142,8 @@ RyBarGroupSummaryBar::RyBarGroupSummaryBar(RyBarGroup& group) : group_(group) {}
 
 RyBarGroupSummaryBar::~RyBarGroupSummaryBar() = default;
 
-bool RyBarGroupSummaryBar::setDates(const GroupEntry& entry, DatesByLayer dates) {
-  const auto known = byEntry_.find(&entry);
-  if (known != byEntry_.end() && known->second == dates) return false;
+bool RyBarGroupSummaryBar::setDates(GroupEntry& entry, DatesByLayer dates) {
+  if (entry.dates == dates) return false;
   forget(entry);
   tallies_.resize(dates.size());
   for (std::size_t layer = 0; layer < dates.size(); ++layer) {
@@ -153,14 +152,12 @@ bool RyBarGroupSummaryBar::setDates(const GroupEntry& entry, DatesByLayer dates)
     tallies_[layer].latest.insert(dates[layer].latest);
     tallies_[layer].starts += dates[layer].hasStart;
   }
-  byEntry_[&entry] = std::move(dates);
+  entry.dates = std::move(dates);
   return true;
 }
 
-void RyBarGroupSummaryBar::forget(const GroupEntry& entry) {
-  const auto known = byEntry_.extract(&entry);
-  if (!known) return;
-  for (std::size_t layer = 0; const SummaryDates& dates : known.mapped()) {
+void RyBarGroupSummaryBar::forget(GroupEntry& entry) {
+  for (std::size_t layer = 0; const SummaryDates& dates : std::exchange(entry.dates, {})) {
     Tally& tally = tallies_[layer++];
     if (dates.earliest == 0) continue;
     tally.earliest.extract(dates.earliest);
@@ -170,7 +167,7 @@ void RyBarGroupSummaryBar::forget(const GroupEntry& entry) {
 }
 
 void RyBarGroupSummaryBar::forgetAll() {
-  byEntry_.clear();
+  for (GroupEntry& entry : group_.entries()) entry.dates.clear();
   tallies_.clear();
 }
 

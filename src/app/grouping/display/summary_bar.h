@@ -2,11 +2,11 @@
 
 #include <memory>
 #include <set>
-#include <unordered_map>
 #include <vector>
 
 #include "app/data/field_reference.h"
 #include "app/engine_names.h"
+#include "app/grouping/tree/summary_dates.h"
 
 namespace app {
 
@@ -34,31 +34,20 @@ SummaryLayers findSummaryLayers(RyBarChart& chart);
 // Those, or else the start and the end of the nodes: groups tell their dates also without a bar.
 SummaryLayers findGroupDates(RyBarChart& chart);
 
-// What a member or a group covers in one layer; 0 is no date.
-struct SummaryDates {
-  uint32_t earliest = 0;
-  uint32_t latest = 0;
-  bool hasStart = false;  // an end alone counts only beside another's start
-
-  void add(const SummaryDates& other);
-  bool operator==(const SummaryDates&) const = default;
-};
-using DatesByLayer = std::vector<SummaryDates>;
-
 DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const SummaryLayers& layers);
 // Those of a parent in the outline for itself, whatever its record shows.
 SummaryDates ownDatesOf(const RyLogicNode& parent, const SummaryLayer& layer);
 
-// The dates that the entries of a group span, and the node that draws them. It remembers what each
-// entry has added, so that one entry's change costs O(log n).
+// The dates that the entries of a group span, and the node that draws them. Each entry remembers
+// what it has added, so that one entry's change costs O(log n).
 class RyBarGroupSummaryBar {
  public:
   explicit RyBarGroupSummaryBar(RyBarGroup& group);
   ~RyBarGroupSummaryBar();
 
   // False when they are those that the entry had.
-  bool setDates(const GroupEntry& entry, DatesByLayer dates);
-  void forget(const GroupEntry& entry);
+  bool setDates(GroupEntry& entry, DatesByLayer dates);
+  void forget(GroupEntry& entry);
   void forgetAll();
   DatesByLayer datesOfEntries(std::size_t layers) const;
 
@@ -85,7 +74,6 @@ class RyBarGroupSummaryBar {
   RyNode* provideRecord(RyMultiProject& project, int table);
 
   RyBarGroup& group_;
-  std::unordered_map<const GroupEntry*, DatesByLayer> byEntry_;
   std::vector<Tally> tallies_;
   std::vector<std::unique_ptr<RyNode>> relatedRecords_;  // copies; they outlast the node
   std::unique_ptr<RyNode> record_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
-#include <unordered_set>
 #include <vector>
 
 #include "app/data/record.h"
@@ -105,18 +104,27 @@ void liftChildren(GroupTree& tree, RyBarGroup& group) {
   }
 }
 
-void eraseAllBut(GroupTree& tree, const std::unordered_set<const RyLogicNode*>& wanted) {
-  std::vector<RyLogicNode*> leaving;
+void eraseAllBut(GroupTree& tree, const std::vector<RyLogicNode*>& wanted) {
+  const auto markWanted = [&](bool isWanted) {
+    for (const RyLogicNode* node : wanted) {
+      if (GroupEntry* const entry = tree.entryOf(node)) entry->isWanted = isWanted;
+    }
+  };
+  markWanted(true);
+  std::vector<GroupEntry*> leaving;  // without what is below them
   walkBelow(*tree.root(), [&](GroupEntry& entry) {
-    if (!wanted.contains(entry.node)) leaving.push_back(entry.node);
+    if (!entry.isWanted) leaving.push_back(&entry);
+    return entry.isWanted;
   });
-  for (RyLogicNode* node : leaving | std::views::reverse) {
-    GroupEntry& entry = *tree.entryOf(node);
-    RyBarGroup& holder = *entry.holder;
-    if (entry.subgroup) node->uncoverOwnDates();
-    tree.erase(entry);
-    if (wanted.contains(holder.getNode())) makeLeafIfChildless(tree, holder);
+  for (GroupEntry* top : leaving | std::views::reverse) {
+    walkFrom(*top, [](GroupEntry& entry) {
+      if (entry.subgroup) entry.node->uncoverOwnDates();
+    });
+    RyBarGroup& holder = *top->holder;
+    tree.erase(*top);
+    makeLeafIfChildless(tree, holder);
   }
+  markWanted(false);
 }
 
 bool liesWithin(const GroupEntry& inner, const GroupEntry& outer) {
@@ -231,7 +239,6 @@ void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
 
 void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes) {
   GroupTree& tree = groups.tree();
-  const std::unordered_set<const RyLogicNode*> wanted(nodes.begin(), nodes.end());
   groups.change([&] {
     letChildrenFollowCodes(groups);
     groups.pass().renewStructureCodes();
@@ -239,7 +246,7 @@ void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNod
     tree.keepingRows([&] {
       // Before others go, for then the children of those have already left them.
       hierarchyPlacementOf(groups).arrangeBufferedNodes(groups.getChart(), nodes);
-      eraseAllBut(tree, wanted);
+      eraseAllBut(tree, nodes);
       for (RyBarGroup* group : groups.getGroups()) {
         tree.setFlags(*group, firstFlagsOf(tree, group->getLevel(), group->getGroupKey()));
       }

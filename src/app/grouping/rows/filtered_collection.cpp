@@ -8,44 +8,51 @@ namespace app {
 void RyFilteredDCUserCollection::addDCUser(const GfDCUser& object) {
   RyNode* const record = recordOf(object);
   if (!record || contains(object)) return;
-  if (records_.size() > 2 * places_.size()) closeGaps();
-  places_[record] = records_.size();
-  records_.emplace_back(record);
+  remove(find(record));
+  if (members_.size() > 2 * byRecord_.size()) closeGaps();
+  byRecord_.add(members_.emplace_back(Member{record, record}));
 }
 
 void RyFilteredDCUserCollection::removeDCUser(const GfDCUser& object) {
-  const auto place = places_.find(recordOf(object));
-  if (place == places_.end()) return;
-  records_[place->second] = {};
-  places_.erase(place);
+  remove(find(recordOf(object)));
 }
 
-// A new record may have the address of a member that has gone.
 bool RyFilteredDCUserCollection::contains(const GfDCUser& object) const {
-  const auto place = places_.find(recordOf(object));
-  return place != places_.end() && records_[place->second].get() != nullptr;
+  const Member* const member = find(recordOf(object));
+  return member && member->record.get();
 }
 
 void RyFilteredDCUserCollection::clear() {
-  records_.clear();
-  places_.clear();
+  byRecord_.clear();
+  members_.clear();
 }
 
 std::vector<GfDCUser*> RyFilteredDCUserCollection::objects() const {
   std::vector<GfDCUser*> all;
-  all.reserve(places_.size());
-  for (const Watched<RyNode>& member : records_) {
-    const RyNode* const record = member.get();
+  all.reserve(byRecord_.size());
+  for (const Member& member : members_) {
+    const RyNode* const record = member.record.get();
     if (record && record->getGfDCUser()) all.push_back(record->getGfDCUser());
   }
   return all;
 }
 
+RyFilteredDCUserCollection::Member* RyFilteredDCUserCollection::find(const RyNode* record) const {
+  return byRecord_.find(foundation::hashOf(record),
+                        [record](const Member& member) { return member.address == record; });
+}
+
+// Null is none.
+void RyFilteredDCUserCollection::remove(Member* member) {
+  if (!member) return;
+  byRecord_.remove(*member);
+  member->record = {};
+}
+
 void RyFilteredDCUserCollection::closeGaps() {
-  std::erase_if(records_, [](const Watched<RyNode>& member) { return !member.get(); });
-  places_.clear();
-  for (std::size_t place = 0; place < records_.size(); ++place)
-    places_[records_[place].get()] = place;
+  byRecord_.clear();
+  std::erase_if(members_, [](const Member& member) { return !member.record.get(); });
+  for (Member& member : members_) byRecord_.add(member);
 }
 
 }  // namespace app

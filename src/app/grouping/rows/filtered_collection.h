@@ -1,10 +1,12 @@
 #pragma once
 
-#include <cstddef>
-#include <unordered_map>
+#include <cstdint>
+#include <deque>
 #include <vector>
 
 #include "app/engine_names.h"
+#include "foundation/collections/hash_table.h"
+#include "foundation/collections/pointer_table.h"
 
 namespace app {
 
@@ -15,6 +17,10 @@ class RyNode;
 // Adding, removing and asking cost O(1).
 class RyFilteredDCUserCollection {
  public:
+  RyFilteredDCUserCollection() = default;
+  RyFilteredDCUserCollection(const RyFilteredDCUserCollection&) = delete;
+  RyFilteredDCUserCollection& operator=(const RyFilteredDCUserCollection&) = delete;
+
   // An object without a record cannot be a member.
   void addDCUser(const GfDCUser& object);
   void removeDCUser(const GfDCUser& object);
@@ -32,11 +38,21 @@ class RyFilteredDCUserCollection {
   }
 
  private:
+  struct Member {
+    const RyNode* address;
+    Watched<RyNode> record;  // a new one may have got the address
+  };
+  static std::uint32_t hashOfMember(const Member& member) {
+    return foundation::hashOf(member.address);
+  }
+
+  Member* find(const RyNode* record) const;
+  void remove(Member* member);
   std::vector<GfDCUser*> objects() const;
   void closeGaps();
 
-  std::vector<Watched<RyNode>> records_;  // with gaps where some have left
-  std::unordered_map<const RyNode*, std::size_t> places_;
+  std::deque<Member> members_;  // with gaps where some have left
+  foundation::PointerTable<Member, hashOfMember> byRecord_;
 };
 
 }  // namespace app

@@ -12,6 +12,7 @@
 
 namespace app {
 
+class GroupEntry;
 class RyBandBox;
 class RyBarGroup;
 class RyChart;
@@ -27,6 +28,8 @@ class RyLogicNode : public GfLogicNode {
   ~RyLogicNode() override;
 
   RyNode* getRecord() const { return &record_; }
+  // The blank one, until provideSecondRecord gives it its own.
+  RyNode* getSecondRecord() const { return secondRecord_; }
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
   GfgsNode& provideGfgsNode(GfgsProject& net);
@@ -34,6 +37,9 @@ class RyLogicNode : public GfLogicNode {
   // The group whose title row this is; null for an ordinary node.
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }
   void setHeadedGroup(RyBarGroup* group) { headedGroup_ = group; }
+  // Its place in the tree of groups; null while that doesn't hold it.
+  GroupEntry* getGroupEntry() const { return groupEntry_; }
+  void setGroupEntry(GroupEntry* entry) { groupEntry_ = entry; }
   const OwnDates& ownDates() const { return rare().ownDates; }
   OwnDates& provideOwnDates() { return provideRare().ownDates; }
   bool uncoverOwnDates() { return rare_ && rare_->ownDates.uncover(*this); }
@@ -97,6 +103,7 @@ class RyLogicNode : public GfLogicNode {
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
   std::unique_ptr<GfgsNode> schedulingNode_;
   RyBarGroup* headedGroup_ = nullptr;
+  GroupEntry* groupEntry_ = nullptr;
   std::unique_ptr<Rare> rare_;
   LifeToken life_;
 };

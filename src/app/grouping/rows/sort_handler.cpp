@@ -181,8 +181,9 @@ std::vector<std::size_t> RySortHandler::order(const RyDataTableHandler& tables,
   const SortKeys keys(infos_, codeDelimiter_, tables, objects, texts);
   std::vector<std::size_t> indexes(objects.size());
   std::iota(indexes.begin(), indexes.end(), 0);
-  std::ranges::stable_sort(indexes,
-                           [&](std::size_t a, std::size_t b) { return keys.compare(a, b) < 0; });
+  const auto goesBefore = [&](std::size_t a, std::size_t b) { return keys.compare(a, b) < 0; };
+  // Most plans come in the order of their codes.
+  if (!std::ranges::is_sorted(indexes, goesBefore)) std::ranges::stable_sort(indexes, goesBefore);
   return indexes;
 }
 

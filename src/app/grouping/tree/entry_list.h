@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "app/grouping/tree/marks.h"
+#include "app/grouping/tree/summary_dates.h"
 
 namespace app {
 
@@ -38,7 +39,9 @@ class GroupEntry {
   const std::unique_ptr<RyBarGroup> subgroup;
   RyBarGroup* holder = nullptr;
   Showing showing = Showing::nothing;
-  int keptRow = 0;  // see GroupTree::keepingRows
+  int keptRow = 0;        // see GroupTree::keepingRows
+  bool isWanted = false;  // see exchangeNodesOfOutline
+  DatesByLayer dates;     // that the summary bar of its group counts
   Marks::Places marks{};
 
   // Null at the ends of the list.

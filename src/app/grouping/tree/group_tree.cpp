@@ -66,8 +66,7 @@ RyBarGroupLevelInfo* GroupTree::levelInfo(int level) const {
 }
 
 GroupEntry* GroupTree::entryOf(const RyLogicNode* node) const {
-  const auto found = entries_.find(node);
-  return found == entries_.end() ? nullptr : found->second;
+  return node ? node->getGroupEntry() : nullptr;
 }
 
 RyBarGroup* GroupTree::groupOfSummaryNode(const GfNode* node) const {
@@ -99,7 +98,7 @@ GroupEntry* GroupTree::entryAtRow(int row) const {
 
 GroupEntry& GroupTree::insertMember(RyBarGroup& holder, int index, RyLogicNode& node) {
   auto entry = std::make_unique<GroupEntry>(node);
-  entries_[&node] = entry.get();
+  node.setGroupEntry(entry.get());
   return attach(holder, index, std::move(entry));
 }
 
@@ -107,7 +106,8 @@ RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
                                    std::unique_ptr<RyBarGroup> owned) {
   RyBarGroup& group = *owned;
   auto entry = std::make_unique<GroupEntry>(std::move(owned));
-  group.entry_ = entries_[group.node_] = entry.get();
+  group.entry_ = entry.get();
+  group.node_->setGroupEntry(entry.get());
   group.node_->setHeadedGroup(&group);
   if (isHierarchy_) chart_.renewCurves();
   attach(holder, index, std::move(entry));
@@ -233,8 +233,9 @@ void GroupTree::keepingRows(const std::function<void()>& work) {
   const auto show = [&] {
     onDisplay_ = true;
     keepsRows_ = false;
-    withdrawAllBut(entriesInFormerOrder(), formerRows);
-    insertMissingRows();
+    const std::vector<GroupEntry*> entries = entriesWithRows();
+    withdrawAllBut(inFormerOrder(entries), formerRows);
+    insertMissingRows(entries);
   };
   runBefore(show, work);
 }
@@ -251,14 +252,14 @@ std::vector<GroupEntry*> GroupTree::entriesWithRows() const {
 }
 
 // As many as possible, whose rows can stay as they are.
-std::vector<GroupEntry*> GroupTree::entriesInFormerOrder() const {
+std::vector<GroupEntry*> GroupTree::inFormerOrder(const std::vector<GroupEntry*>& entries) {
   struct Run {
     GroupEntry* last;
     int before;  // where the run without it ends; −1 for none
   };
   std::vector<Run> runs;
   std::vector<int> byLength;  // the run of each length that ends in the earliest row
-  for (GroupEntry* entry : entriesWithRows()) {
+  for (GroupEntry* entry : entries) {
     if (entry->showing != Showing::inOwnRow) continue;
     const auto place = std::ranges::lower_bound(byLength, entry->keptRow, {},
                                                 [&](int run) { return runs[run].last->keptRow; });
@@ -307,8 +308,7 @@ void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerR
 
 // An entry that is new or has moved has got the mark for its state fields, or once those are
 // written that for its data.
-void GroupTree::insertMissingRows() {
-  const std::vector<GroupEntry*> entries = entriesWithRows();
+void GroupTree::insertMissingRows(const std::vector<GroupEntry*>& entries) {
   const int count = static_cast<int>(entries.size());
   const auto renewLook = [&](int row) {
     if (row >= 0 && row < count) marks_.set(*entries[row], Mark::look);
@@ -369,8 +369,8 @@ void GroupTree::destroy(std::unique_ptr<GroupEntry> top) {
   for (GroupEntry* entry : doomed | std::views::reverse) {
     takeOneOutOfChart(*entry);  // unless it has been withdrawn
     marks_.forget(*entry);
-    entries_.erase(entry->node);
-    if (!keepsFields) clearStateFields(project(), *entry->node);
+    entry->node->setGroupEntry(nullptr);
+    if (!keepsFields) clearStateFields(*entry->node);
     if (entry->subgroup) endGroup(*entry->subgroup);
     if (entry->holder) entry->holder->entries_.remove(*entry);
   }

@@ -86,9 +86,9 @@ class GroupTree {
   void withdrawAll();
   void presentAll();
   std::vector<GroupEntry*> entriesWithRows() const;
-  std::vector<GroupEntry*> entriesInFormerOrder() const;
+  static std::vector<GroupEntry*> inFormerOrder(const std::vector<GroupEntry*>& entries);
   void withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerRows);
-  void insertMissingRows();
+  void insertMissingRows(const std::vector<GroupEntry*>& entries);
   void withdraw(GroupEntry& entry);
   void present(GroupEntry& entry);
   void takeOutOfChart(GroupEntry& top);
@@ -100,7 +100,6 @@ class GroupTree {
   Marks marks_;
   SavedStates savedStates_;
   std::unique_ptr<RyBarGroup> root_;
-  std::unordered_map<const RyLogicNode*, GroupEntry*> entries_;
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
   std::unordered_set<RyBarGroup*> selected_;
   bool isHierarchy_ = false;

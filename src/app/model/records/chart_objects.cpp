@@ -60,6 +60,7 @@ RyNode* recordOf(const GfDCUser& object) {
 RyNode* secondRecordOf(const GfDCUser& object) {
   if (const auto* const node = dynamic_cast<const RyLogicNode*>(&object)) {
     provideSecondRecord(*node->getRecord());
+    return node->getSecondRecord();
   }
   return recordInContext(object, object.getSecondYcDCIndex());
 }

@@ -5,6 +5,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/record_collection.h"
 #include "app/data/structure_code.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -138,8 +139,7 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
   RyLogicNode* const parent = findParentByStructureCode(code, node);
-  RyLogicNode* const twin = find(code);
-  remember(code, node);
+  RyLogicNode* const twin = remember(code, node);
 
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
@@ -177,7 +177,8 @@ RyLogicNode* HierarchyPlacement::findParent(const Text& key, RyLogicNode& node) 
 }
 
 // Behind the last child that goes before the node. That is mostly the last of all, or the one that
-// it stands behind already; otherwise the children are taken to be in order.
+// it stands behind or below already, or the one with the node that was arranged before it;
+// otherwise the children are taken to be in order.
 template <class GoesBefore>
 TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node,
                                                GoesBefore goesBefore) {
@@ -197,10 +198,14 @@ TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogi
     (!child || goesBefore(*child) ? before : behind) = index;
   };
   probe(behind - 1);
-  const GroupEntry* const own = project_.getRyBarChart()->getGroupHandler().tree().entryOf(&node);
-  if (own && &own->holder->entries() == children) {
-    probe(own->index());
-    probe(own->index() + 1);
+  const GroupTree& tree = project_.getRyBarChart()->getGroupHandler().tree();
+  for (const RyLogicNode* const near : {&node, arrangedLast_}) {
+    const GroupEntry* entry = tree.entryOf(near);
+    while (entry && &entry->holder->entries() != children) entry = entry->holder->entry();
+    if (!entry) continue;
+    const int index = entry->index();
+    probe(index);
+    probe(index + 1);
   }
   while (behind - before > 1) probe((before + behind) / 2);
   RyLogicNode* const sibling = childAt(before);
@@ -253,20 +258,26 @@ bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
 }
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
-  ++timesArranged_;
-  clearWbsBuffer();
+  beginAnew();
   sortStructureBuffer(nodes);
   if (project_.getParameterData().getStructureType() == StructureType::parentChild) {
     nodes = withParentsFirst(project_, nodes);
   }
-  // Each is asked for several times.
-  const OnExit forget([this] { keys_.clear(); });
+  const OnExit forget([this] {
+    keys_.clear();
+    keysByNode_.clear();
+    arrangedLast_ = nullptr;
+  });
+  keys_.reserve(nodes.size());
   for (const RyLogicNode* const node : nodes) {
     Text text = keyTextOf(*node);
     Text normalized = normalizeKey(text);
-    keys_.emplace(node, Key{std::move(text), std::move(normalized)});
+    keysByNode_.add(keys_.emplace_back(Key{node, std::move(text), std::move(normalized)}));
   }
-  for (RyLogicNode* const node : nodes) placeExistingNode(chart, *node);
+  for (RyLogicNode* const node : nodes) {
+    placeExistingNode(chart, *node);
+    arrangedLast_ = node;
+  }
 }
 
 void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const {
@@ -281,8 +292,12 @@ void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) c
              asCodes ? TextOrder::structureCodes : TextOrder::collated);
 }
 
-void HierarchyPlacement::clearWbsBuffer() {
-  known_.clear();
+// Most codes come again, so that their entries stay and wait for it.
+void HierarchyPlacement::beginAnew() {
+  ++timesArranged_;
+  const RyDataRecordCollection* const records =
+      project_.records().getRecordCollectionByContext(TableKind::mainData);
+  if (!records || std::ssize(known_) > 2 * records->getDataRecordCount()) known_.clear();
   orphans_.clear();
   openLevels_.clear();
   isFirstRecord_ = true;
@@ -311,15 +326,20 @@ Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
   return trimStructureCode(parameters.getStructureCodeDelimiters(), trim(code));
 }
 
+const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& node) const {
+  return keysByNode_.find(foundation::hashOf(&node),
+                          [&](const Key& key) { return key.node == &node; });
+}
+
 // The value by which children name the node.
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
-  if (const auto known = keys_.find(&node); known != keys_.end()) return known->second.text;
+  if (const Key* const known = findKey(node)) return known->text;
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
   return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
 }
 
 Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
-  if (const auto known = keys_.find(&node); known != keys_.end()) return known->second.normalized;
+  if (const Key* const known = findKey(node)) return known->normalized;
   return normalizeKey(keyTextOf(node));
 }
 
@@ -351,14 +371,23 @@ bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
   return isNamed;
 }
 
-void HierarchyPlacement::remember(Text key, RyLogicNode& node) {
-  known_.insert_or_assign(std::move(key), Known{&node, keyTextOf(node)});
+// Answers the node that was known by the key.
+RyLogicNode* HierarchyPlacement::remember(const Text& key, RyLogicNode& node) {
+  Known& known = known_[key];
+  RyLogicNode* const former = nodeOf(known);
+  known = {&node, keyTextOf(node), timesArranged_};
+  return former;
 }
 
 RyLogicNode* HierarchyPlacement::find(const Text& key) const {
   const auto known = known_.find(key);
-  RyLogicNode* const node = known == known_.end() ? nullptr : known->second.node.get();
-  return node && keyTextOf(*node) == known->second.value ? node : nullptr;
+  return known == known_.end() ? nullptr : nodeOf(known->second);
+}
+
+// Null when the entry no longer counts.
+RyLogicNode* HierarchyPlacement::nodeOf(const Known& known) const {
+  RyLogicNode* const node = known.arrangement == timesArranged_ ? known.node.get() : nullptr;
+  return node && keyTextOf(*node) == known.value ? node : nullptr;
 }
 
 void HierarchyPlacement::setIgnoredModifyNodeID(const GfDCUser& node) {

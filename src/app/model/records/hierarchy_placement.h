@@ -1,11 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "app/engine_names.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "foundation/collections/hash_table.h"
+#include "foundation/collections/pointer_table.h"
 
 namespace app {
 
@@ -30,7 +33,6 @@ class HierarchyPlacement {
   // circle of parents is cut. O(n log n).
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   unsigned timesArranged() const { return timesArranged_; }
-  void clearWbsBuffer();
 
   // The outline is going to follow later that this node has got another code. It remembers the
   // first one of each, and none of a new node.
@@ -57,9 +59,11 @@ class HierarchyPlacement {
  private:
   struct Known {
     Watched<RyLogicNode> node;
-    Text value;  // of its field; when that has changed, the entry no longer counts
+    Text value;                // of its field; when that has changed, the entry no longer counts,
+    unsigned arrangement = 0;  // nor does one from before the last arrangement
   };
 
+  void beginAnew();
   TreeSpot determineParentByLevel(RyLogicNode& node);
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
@@ -74,17 +78,26 @@ class HierarchyPlacement {
   Text normalizeKey(const Text& text) const;
   RyLogicNode* find(const Text& key) const;
   RyLogicNode* findParent(const Text& key, RyLogicNode& node);
-  void remember(Text key, RyLogicNode& node);
+  RyLogicNode* nodeOf(const Known& known) const;
+  RyLogicNode* remember(const Text& key, RyLogicNode& node);
 
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
+
   struct Key {
+    const RyLogicNode* node;
     Text text;
     Text normalized;
   };
-  std::unordered_map<const RyLogicNode*, Key> keys_;  // while arranging
+  static std::uint32_t hashOfKey(const Key& key) { return foundation::hashOf(key.node); }
+  const Key* findKey(const RyLogicNode& node) const;
+  // Only while arranging, when each key is asked for several times.
+  std::vector<Key> keys_;
+  foundation::PointerTable<const Key, hashOfKey> keysByNode_;
+  const RyLogicNode* arrangedLast_ = nullptr;
+
   struct Former {
     Watched<RyLogicNode> node;
     std::optional<Text> code;

@@ -43,6 +43,13 @@ class Selection {
     }
   }
   void addTable(const KlObjectTable* table);  // may be null
+  // Those of a list that has each only once, and none that was added before.
+  template <class Objects, class Condition>
+  void addNewOnes(const Objects& objects, Condition condition) {
+    for (const auto& object : objects) {
+      if (condition(*object) && handleOf(object) != 0) found_.push_back(object);
+    }
+  }
   std::vector<KlObject*> take() { return std::move(found_); }
 
  private:

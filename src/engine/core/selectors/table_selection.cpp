@@ -116,7 +116,7 @@ void selectInProject(Selection& selection, SelectorKind kind) {
   const Criterion criterion = given == Criterion::bundles ? Criterion::plainNodes : given;
   const bool withLegends = kind == SelectorKind::object && criterion == Criterion::nodes;
   if (const NodeTest test = nodeTestOf(criterion)) {
-    selection.addThose(project.getNodes(), [&](const YcProjectNode& node) {
+    selection.addNewOnes(project.getNodes(), [&](const YcProjectNode& node) {
       return test(node) || (withLegends && node.isLegend());
     });
   } else {
@@ -129,7 +129,7 @@ void selectInChart(Selection& selection) {
   const YcProject& project = *chart.getProject();
   const Criterion criterion = selection.rule.criterion;
   if (const NodeTest test = nodeTestOf(criterion)) {
-    selection.addThose(project.getNodes(), [&](const YcProjectNode& node) {
+    selection.addNewOnes(project.getNodes(), [&](const YcProjectNode& node) {
       return test(node) && isInChart(node, chart, criterion);
     });
     if (criterion == Criterion::bundles) {

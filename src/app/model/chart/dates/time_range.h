@@ -40,8 +40,8 @@ class TimeRange {
   // While a filter hides some, these move only outwards. While updates are suspended it waits for
   // their end.
   void fitAutomaticEnds();
-  // The same after other nodes have been chosen to be shown, among them these new ones. Without
-  // groups, since a filter changes the dates of those.
+  // The same after other nodes have been chosen to be shown, among them these new ones. In groups
+  // only when none is new, since those change the dates of their parents.
   void fitAutomaticEndsTo(std::span<RyLogicNode* const> newNodes);
   // Moves those ends outwards for a few new nodes, without a look at all the others.
   void widenAutomaticEnds(std::span<RyNode* const> records);

@@ -17,7 +17,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/model/records/chart_objects.h"
-#include "app/settings/client.h"
 #include "foundation/core/kind_cast.h"
 #include "wrapper/nodes.h"
 
@@ -84,7 +83,6 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
 }
 
 int getAdditionalFieldValue(const RyChart& chart, const GfDCUser& node) {
-  const QuietErrors mayBeEmpty(chart.getClient());
   return node
       .readNumberEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel))
       .value_or(0);

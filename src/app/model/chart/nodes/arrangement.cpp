@@ -69,12 +69,13 @@ std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline)
   return nodes.getNodeCollection({.withAncestors = withAncestors});
 }
 
+// Their bars have gone with their rows.
 void dismissHiddenNodes(RyBarChart& chart) {
   if (!chart.nodes().isFiltered()) return;
   for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
     if (chart.nodes().contains(*node)) continue;
     if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
-    chart.placement().leaveOut(*node);
+    node->setLeftOut(true);
   }
 }
 
@@ -159,7 +160,10 @@ void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
       for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
     }
     chart.rows().topUpRows();
-    chart.timeRange().fitAutomaticEnds();
+    // The dates of parents have changed too, but when nodes have only gone, no end moves for them.
+    const bool haveOnlyGone =
+        outline != PresentOutline::unknown && newNodes.empty() && chart.nodes().isFiltered();
+    haveOnlyGone ? chart.timeRange().fitAutomaticEndsTo({}) : chart.timeRange().fitAutomaticEnds();
     chart.updates().updatePanes(PaneUpdate::rows);
   });
 }
