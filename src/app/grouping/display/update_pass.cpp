@@ -85,7 +85,7 @@ void UpdatePass::run() {
   if (isDue(Mark::stray, Update::groupSorting)) {
     sortStrays(tree_, marks_.takeAll(Mark::stray));
     renewSummaries();  // those above a group that has moved
-    marks_.takeAll(Mark::stray);
+    marks_.clearAll(Mark::stray);
   }
   renewIndexes();
   renewStateFields();
@@ -134,7 +134,7 @@ void UpdatePass::acceptLoadedCodes() {
                  numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
     return areCounted;
   });
-  marks_.takeAll(Mark::codes);
+  marks_.clearAll(Mark::codes);
   if (!areCounted && !isPartOfOutline) marks_.set(tree_.root()->entries().first(), Mark::codes);
 }
 

@@ -46,8 +46,13 @@ GroupEntry* Marks::take(Mark mark) {
 
 std::vector<GroupEntry*> Marks::takeAll(Mark mark) {
   std::vector<GroupEntry*> entries;
+  entries.reserve(count(mark));
   while (GroupEntry* const entry = take(mark)) entries.push_back(entry);
   return entries;
+}
+
+void Marks::clearAll(Mark mark) {
+  while (take(mark)) continue;
 }
 
 }  // namespace app

@@ -45,6 +45,7 @@ class Marks {
   // The one that has waited longest, which loses the mark; null when none is left.
   GroupEntry* take(Mark mark);
   std::vector<GroupEntry*> takeAll(Mark mark);
+  void clearAll(Mark mark);
 
  private:
   struct Queue {
