@@ -39,6 +39,8 @@ enum class EntryCode {
   anyInteger = 226,  // read only
   object = 1026,     // a handle
   kind = 1575,       // read only: an EntryKind
+  // Only within the library: localSeconds of an entry that holds a time as such, else 0.
+  ownLocalSeconds = -20,
   // In the double argument.
   number = 1692,
 };

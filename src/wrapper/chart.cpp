@@ -106,8 +106,8 @@ int GfChart::removeNode(const GfObject& nodes) {
 }
 
 bool GfChart::routesLinks() const {
-  const ChartKind kind = get(ChartAttr::kind);
-  return kind != ChartKind::tree && kind != ChartKind::parent;
+  if (!kind_) kind_ = get(ChartAttr::kind);
+  return kind_ != ChartKind::tree && kind_ != ChartKind::parent;
 }
 
 int GfChart::routeLink(const GfObject& links, const GfPosition* through) {

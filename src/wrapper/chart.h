@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -84,6 +85,7 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int print(Handle printer, TextView name, std::span<const PageRange> pages);
 
   std::vector<std::unique_ptr<GfObject>> loaded_;
+  mutable std::optional<ChartKind> kind_;  // asked for with every link
 };
 
 using GfTreeChart = OfKind<GfChart, ChartKind::tree>;

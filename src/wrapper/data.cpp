@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "api/objects/any_object.h"
 #include "api/objects/data/entries.h"
 #include "vocabulary/node.h"
 #include "wrapper/calendars.h"
@@ -13,7 +14,7 @@ namespace wrapper {
 namespace {
 
 constexpr Family kDataContainers{.type = ObjectType::dataContainer,
-                                 .create = ycCreateTC,
+                                 .create = api::createHeldContainer,
                                  .remove = ycDeleteTC,
                                  .set = ycSetTCAttr,
                                  .get = ycGetTCAttr,
@@ -192,6 +193,16 @@ int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
   const int result = setDataContainer(container);
   selectContext(0);
   return result;
+}
+
+void GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> containers) {
+  std::vector<api::entries::ContainerAt> all;
+  all.reserve(containers.size());
+  for (const auto& [context, container] : containers) {
+    if (getClient()) getClient()->noteContext(context);
+    all.push_back({context, handleOf(container)});
+  }
+  call(api::entries::setContainers, getHandle(), all);
 }
 
 GfDataContainer* GfDCUser::getDataContainer(int context) const {

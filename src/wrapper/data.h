@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <span>
@@ -118,6 +119,13 @@ class GfDCUser : public GfEntries {
   // In another one, while 0 is selected. A context of 0 or less means the selected one.
   virtual int setDataContainer(GfDataContainer* container, int context);
   virtual GfDataContainer* getDataContainer(int context) const;
+
+  // The containers of a new node, link or box, at once.
+  struct ContainerInContext {
+    int context;
+    const GfDataContainer* container;
+  };
+  void setDataContainers(std::initializer_list<ContainerInContext> containers);
 
   // For all contexts at once; each answers how many containers it has handled. Where `other` has
   // none, this object gives up its own, unless the context is one of its own.

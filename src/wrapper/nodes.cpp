@@ -1,5 +1,6 @@
 #include "wrapper/nodes.h"
 
+#include "api/objects/any_object.h"
 #include "api/objects/data/entries.h"
 #include "api/objects/places/rows.h"
 #include "api/objects/project/bars.h"
@@ -38,7 +39,7 @@ int readLink(YcClientId client, Handle link, Access& access, Buffer buffer) {
 }
 
 constexpr Family kNodes{.type = ObjectType::node,
-                        .create = ycCreateNode,
+                        .create = api::createHeldNode,
                         .remove = ycDeleteNode,
                         .write = writeNode,
                         .read = readNode,
@@ -62,6 +63,13 @@ constexpr Family kLinkTemplate = templateOf(kLinks);
 template <class Names>
 AspectOf<Names> aspectIn(const GfObject& place, const GfObject& object) {
   return {place.getHandle() != 0 ? object : place, {.chart = &place}};
+}
+
+std::vector<Handle> handlesOf(std::span<const GfLayer* const> layers) {
+  std::vector<Handle> handles;
+  handles.reserve(layers.size());
+  for (const GfLayer* const layer : layers) handles.push_back(layer->getHandle());
+  return handles;
 }
 
 }  // namespace
@@ -146,6 +154,7 @@ std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {
   std::vector<Handle> handles;
   call(api::getLayersOf, chart.getHandle(), getHandle(), &handles);
   std::vector<GfLayer*> layers;
+  layers.reserve(handles.size());
   for (const Handle handle : handles) {
     if (auto* const layer = wrapperOf<GfLayer>(handle)) layers.push_back(layer);
   }
@@ -153,11 +162,18 @@ std::vector<GfLayer*> GfNode::getLayers(const GfChart& chart) const {
 }
 
 bool GfNode::setLayers(const GfChart& chart, std::span<const GfLayer* const> layers) {
-  std::vector<Handle> handles;
-  for (const GfLayer* const layer : layers) handles.push_back(layer->getHandle());
   bool hadOthers = false;
-  call(api::setLayersOf, chart.getHandle(), getHandle(), handles, &hadOthers);
+  call(api::setLayersOf, chart.getHandle(), getHandle(), handlesOf(layers), &hadOthers);
   return hadOthers;
+}
+
+bool GfNode::setUpBar(const GfChart& chart, const BarSetup& setup) {
+  bool hadOtherLayers = false;
+  const std::vector<Handle> layers = handlesOf(setup.layers);
+  call(api::setUpBar, chart.getHandle(), getHandle(),
+       api::BarSetup{handleOf(setup.calendar), setup.bandMarking, setup.subRowCode, layers},
+       &hadOtherLayers);
+  return hadOtherLayers;
 }
 
 std::optional<Point> GfNode::getCoord(const GfChart& chart, BoxMeasure measure,
@@ -199,6 +215,12 @@ bool GfLink::setEnds(const GfNode& predecessor, const GfNode& successor) {
   bool changed = false;
   call(api::setEndsOf, getHandle(), predecessor.getHandle(), successor.getHandle(), &changed);
   return changed;
+}
+
+bool GfLink::hasBothEnds() const {
+  bool has = false;
+  call(api::hasBothEnds, getHandle(), &has);
+  return has;
 }
 
 int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {

@@ -11,6 +11,14 @@
 
 namespace wrapper {
 
+// What a chart has to know of a node before it can be placed.
+struct BarSetup {
+  const GfCalendar* calendar;
+  BandMarking bandMarking;
+  int subRowCode;
+  std::span<const GfLayer* const> layers;
+};
+
 // An activity of a project. The engine keeps a node as long as it has a wrapper.
 class GfNode : public Typed<GfDCUser, NodeAttr> {
  public:
@@ -44,6 +52,7 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   std::vector<GfLayer*> getLayers(const GfChart& chart) const;
   // Gives its bar just these. True when others had to go for them.
   bool setLayers(const GfChart& chart, std::span<const GfLayer* const> layers);
+  bool setUpBar(const GfChart& chart, const BarSetup& setup);  // the same
   // Of the node's box in world units, or of that of one layer.
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
                                 const GfLayer* layer = nullptr) const;
@@ -99,6 +108,7 @@ class GfLink : public Typed<GfDCUser, LinkAttr> {
   AspectOf<ChartLinkAttr> in(const GfChart& chart) const;
   // False when it had them already.
   bool setEnds(const GfNode& predecessor, const GfNode& successor);
+  bool hasBothEnds() const;
   // What new links start with.
   static AspectOf<LinkAttr> defaults(GfClient& client);
   static AspectOf<ChartLinkAttr> defaults(GfChart& chart);

@@ -50,7 +50,7 @@ KlTableManager& ownerPartOf(KlObject& object) {
 }
 
 int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle parentId,
-                 int32_t kindCode, Handle* handle) {
+                 int32_t kindCode, Handle* handle, Hold hold) {
   return query(blind(name), clientId, {parentId, kindCode, handle}, [&](YcClient& client) {
     put(handle, 0);
     KlObject& parent = parentFor(kind, client, parentId);
@@ -59,6 +59,7 @@ int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
     if (!object) return kind.createError;
     put(handle, enter(owner, *object));
     if (kind.created) kind.created(*object);
+    if (hold == Hold::byCaller) client.hold(*object);
     return Result::ok;
   });
 }

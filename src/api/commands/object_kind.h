@@ -41,8 +41,9 @@ const Attributes& only(KlObject& object) {
   return objectAs<Class>(object), table;
 }
 
+enum class Hold { none, byCaller };
 int createObject(CommandName, const ObjectKind&, YcClientId, Handle parent, int32_t kind,
-                 Handle* object);
+                 Handle* object, Hold = Hold::none);
 int deleteObject(CommandName, const ObjectKind&, YcClientId, Handle object);
 int setAttribute(CommandName, AttributesOf, YcClientId, Handle object, int32_t attribute,
                  int32_t value, YcText text, double number = 0);

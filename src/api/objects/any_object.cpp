@@ -100,6 +100,13 @@ int changeHold(YcClientId clientId, Handle handle, int32_t change) {
   });
 }
 
+int setName(YcClientId clientId, Handle handle, std::u16string_view id) {
+  return command(blind(__func__), clientId, {handle, id}, [&](YcClient& client) {
+    KlObject* const object = client.tryFind(handle);
+    return object ? objectAs<KlRObj>(*object).setID(0, id) : Result::invalidHandle;
+  });
+}
+
 }  // namespace api
 
 using namespace api;

@@ -1,5 +1,7 @@
 #include "app/appearance/node_status.h"
 
+#include <cstring>
+
 #include "app/appearance/formats/format.h"
 #include "app/base/elements/named_list.h"
 #include "app/elements/highlight.h"
@@ -12,6 +14,12 @@ KlBAListItemObject* appearanceOfLevel(const KlBAListItemObList& appearances, Tex
                                       int level) {
   KlBAListItemObject* own = appearances.getObjectByIDString(numberedSection(id, level));
   return own ? own : appearances.getObjectByIDString(numberedSection(id, 1));
+}
+
+// Every row of a table asks for each appearance. A comparison of views goes unit by unit.
+bool startsWith(TextView text, TextView start) {
+  return text.size() >= start.size() &&
+         std::memcmp(text.data(), start.data(), start.size() * sizeof(char16_t)) == 0;
 }
 
 }  // namespace
@@ -27,8 +35,8 @@ std::size_t NodeStatus::Hash::operator()(const NodeStatus& status) const {
 
 bool isAppearanceOfGroups(const KlBAListItemObject& appearance) {
   const Text& id = appearance.getIDString();
-  return id.starts_with(kGroupedLevelId) || id.starts_with(kCollapsedLevelId) ||
-         id.starts_with(kHierarchyId);
+  return startsWith(id, kGroupedLevelId) || startsWith(id, kCollapsedLevelId) ||
+         startsWith(id, kHierarchyId);
 }
 
 std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,

@@ -56,7 +56,7 @@ RyCalendar* RyCalendarHandler::getCalendarByName(TextView name) const {
   if (byName_.empty()) {
     for (RyCalendar& calendar : *this) byName_.try_emplace(calendar.getName(), &calendar);
   }
-  const auto found = name.empty() ? byName_.end() : byName_.find(Text(name));
+  const auto found = name.empty() ? byName_.end() : byName_.find(name);
   return found == byName_.end() ? nullptr : found->second;
 }
 

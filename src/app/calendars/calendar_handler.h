@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -91,7 +93,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   Text currentName_;
   bool currentNameChanged_ = false;
   bool exclusiveRanges_ = false;  // the period of one profile is taken from all others
-  mutable std::unordered_map<Text, RyCalendar*> byName_;  // made anew when it is empty
+  mutable std::map<Text, RyCalendar*, std::less<>> byName_;  // made anew when it is empty
   std::unordered_map<const GfCalendar*, Watched<RyCalendar>> byEngineCalendar_;
 
   std::unique_ptr<Operands> operands_;

@@ -352,7 +352,7 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
   const bool isDate = field.type == DataFieldType::dateTime;
   if (const std::optional<Text> date = isDate ? readableDate(field, value) : std::nullopt) {
     constexpr int kYears = 136;  // whole ones that the engine's seconds reach
-    const int first = getGlobalDataHolder().getGfClient().get(ClientAttr::originYear);
+    const int first = getGlobalDataHolder().getGfClient().getOriginYear();
     return formatText(u"The field \"%1\" takes dates from %2 to %3, not \"%4\".",
                       {field.name, toText(first), toText(first + kYears - 1), *date});
   }

@@ -6,6 +6,8 @@
 
 #include "app/base/dates/date_time.h"
 #include "app/data/field_dates.h"
+#include "app/settings/client.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -92,7 +94,7 @@ Text withImpliedPoint(TextView text, int decimals) {
 
 RecordTransfer::RecordTransfer(const GfClient& client) {
   constexpr int kUsualOrigin = 1901;
-  const int year = client.get(ClientAttr::originYear);
+  const int year = foundation::kindCast<const RyClient>(&client)->getOriginYear();
   origin_ = std::chrono::local_days(std::chrono::year(year) / 1 / 1);
   firstYear_ = year == kUsualOrigin ? DateReader::kUsualFirstYear : year;
 }

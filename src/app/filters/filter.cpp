@@ -4,7 +4,6 @@
 #include <iterator>
 #include <utility>
 
-#include "app/base/dates/ole_date.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/filters/condition_text.h"
@@ -68,7 +67,9 @@ class DocumentFields : public FieldCatalog {
 
 class ObjectFields : public FilterSubject {
  public:
-  ObjectFields(const GfDCUser& object, const RyClient& client) : object_(object), client_(client) {}
+  ObjectFields(const GfDCUser& object, const RyClient& client)
+      : object_(object),
+        origin_(std::chrono::local_days(std::chrono::year(client.getOriginYear()) / 1 / 1)) {}
 
   Text getText(int code) const override { return object_.readEntry(code).value_or(Text()); }
   std::int32_t getInteger(int code) const override {
@@ -76,16 +77,13 @@ class ObjectFields : public FilterSubject {
   }
   double getDouble(int code) const override { return object_.readDoubleEntry(code).value_or(0); }
   std::optional<std::chrono::local_seconds> getTime(int code) const override {
-    if (object_.readNumberEntry(code, EntryCode::kind) != static_cast<int>(EntryKind::time))
-      return {};
-    const uint32_t seconds = object_.readSecondsEntry(code, EntryCode::localSeconds).value_or(0);
-    if (seconds == 0) return {};
-    return fromOleDate(client_.clockSeconds2DATE(seconds));
+    const auto seconds = object_.readSecondsEntry(code, EntryCode::ownLocalSeconds).value_or(0);
+    return seconds == 0 ? std::nullopt : std::optional(origin_ + std::chrono::seconds(seconds));
   }
 
  private:
   const GfDCUser& object_;
-  const RyClient& client_;
+  std::chrono::local_seconds origin_;
 };
 
 }  // namespace

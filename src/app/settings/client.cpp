@@ -110,6 +110,7 @@ Value readWeekRule(const KlBAIniFile& ini, TextView key, Value usual,
 RyClient::RyClient(RyGlobalDataHolder& holder)
     : GfClient(u"Gantt chart control", u"Gantt"),
       holder_(holder),
+      originYear_(kUsualOriginYear),
       firstDate_(*oleDateOfNewYear(kUsualOriginYear)),
       nextColorIndex_(kFirstFreeColorIndex) {
   set(ClientAttr::originYear, kUsualOriginYear);
@@ -174,12 +175,13 @@ void RyClient::applyGraphicAttributes() {
 void RyClient::applyBaseYear() {
   const int configured = holder_.getMasterSettingsData().getGenBaseYear();
   const int wanted = configured == -1 ? kUsualOriginYear : configured;
-  if (wanted == get(ClientAttr::originYear) || wanted < 1) return;
+  if (wanted == originYear_ || wanted < 1) return;
 
   const int origin = wanted - 1;
   if (set(ClientAttr::originYear, origin) != Result::ok) return;
   if (GfgsClient* scheduler = getSchedulerClient())
     scheduler->set(GsClientAttr::timeOrigin, origin);
+  originYear_ = origin;
   firstDate_ = oleDateOfNewYear(origin).value_or(firstDate_);
 }
 
@@ -247,11 +249,8 @@ uint32_t RyClient::DATE2Seconds(double date) const {
 }
 
 double RyClient::seconds2DATE(uint32_t seconds) const {
-  return clockSeconds2DATE(RyTool::convertFromDateSeconds(*this, seconds));
-}
-
-double RyClient::clockSeconds2DATE(uint32_t seconds) const {
-  return seconds == 0 ? 0 : seconds / kSecondsOfDay + firstDate_;
+  const uint32_t onClocks = RyTool::convertFromDateSeconds(*this, seconds);
+  return onClocks == 0 ? 0 : onClocks / kSecondsOfDay + firstDate_;
 }
 
 const GfProject& RyClient::getConversionProject() const {

@@ -32,11 +32,12 @@ class RyClient : public GfClient {
   // Null unless time scheduling is enabled.
   GfgsClient* getSchedulerClient() const;
 
+  // In which the engine's time base begins.
+  int getOriginYear() const { return originYear_; }
   // Between the dates of ole_date.h and the engine's seconds. No date is 0 in both, and so is one
   // outside of the engine's time base.
   uint32_t DATE2Seconds(double date) const;
   double seconds2DATE(uint32_t seconds) const;
-  double clockSeconds2DATE(uint32_t seconds) const;  // of those that the clocks show
 
   // The engine's times belong to a project. This one is for those that only convert.
   const GfProject& getConversionProject() const;
@@ -76,6 +77,7 @@ class RyClient : public GfClient {
   RyGlobalDataHolder& holder_;
   std::unique_ptr<GfgsClient> scheduler_;
   mutable std::unique_ptr<GfProject> conversionProject_;
+  int originYear_;
   double firstDate_;  // second 0
   std::unordered_map<uint32_t, int> colorIndexes_;
   int nextColorIndex_;  // all below it are known here

@@ -10,6 +10,7 @@
 #include "engine/layers/layer_format.h"
 #include "engine/layers/overlap.h"
 #include "engine/raster/bands/graph_band.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -48,7 +49,7 @@ YcCompoundObj::Boxes& YcCompoundObj::boxes() const {
 
 void YcCompoundObj::resetGeometry() {
   measured_ = {};
-  if (auto* const row = dynamic_cast<YcGraphObjBand*>(row_)) row->forgetReaches();
+  if (auto* const row = kindCast<YcGraphObjBand>(row_)) row->forgetReaches();
 }
 
 void YcCompoundObj::resetBoxes() const { measured_.boxes = nullptr; }

@@ -16,6 +16,7 @@
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -179,7 +180,7 @@ RectWd YcBarLinkLayouter::getNodeBox(const YcStructNode& node) const {
 }
 
 YcLayerDef* YcBarLinkLayouter::getUsualLayer(const YcStructNode& node, LinkEnd end) const {
-  const auto* const bar = dynamic_cast<const YcBarNode*>(&node);
+  const auto* const bar = kindCast<const YcBarNode>(&node);
   return bar ? bar->getEndLayerDef(end) : nullptr;
 }
 

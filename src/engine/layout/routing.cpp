@@ -14,6 +14,7 @@
 #include "engine/links/port_connector.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -113,7 +114,7 @@ void giveHeadSection(YcChartLink& chartLink, YcProjectLink& link, RoutingKind ki
   }
   chartLink.setProjectLink(&link);
   chartLink.setLinkKind(kind);
-  if (auto* const connector = dynamic_cast<YcPortConnector*>(chartLink.getSection())) {
+  if (auto* const connector = kindCast<YcPortConnector>(chartLink.getSection())) {
     connector->setKind(kind);
   }
 }

@@ -9,6 +9,7 @@
 #include "engine/netchart/chart_structure.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
 
@@ -98,7 +99,7 @@ void YcStructure::removeNode(YcProjectNode& node) {
 }
 
 bool YcStructure::canLink(const YcProjectLink& link, YcProjectNode& from, YcProjectNode& to) const {
-  const auto* const tree = dynamic_cast<const KlTree*>(logic_.get());
+  const auto* const tree = kindCast<const KlTree>(logic_.get());
   if (!tree) return true;
   const bool hasOtherParent = tree->getNumPre(&to) > 0 && tree->getParentLink(&to) != &link;
   return !hasOtherParent && &from != &to && !tree->isDescendantOf(&from, &to);

@@ -23,6 +23,33 @@ std::uint32_t hashOfObject(const KlObject* object) {
   return hashOf(static_cast<const void*>(object));
 }
 
+// The eight digits that name an object as long as its user hasn't.
+class Hexadecimal {
+ public:
+  explicit Hexadecimal(std::int32_t number) {
+    for (int place = 0; place < 8; ++place) {
+      digits_[place] =
+          u"0123456789abcdef"[static_cast<std::uint32_t>(number) >> 4 * (7 - place) & 15];
+    }
+  }
+  operator std::u16string_view() const { return {digits_, std::size(digits_)}; }
+
+ private:
+  char16_t digits_[8];
+};
+
+// The number that has those digits; nothing for other names.
+std::optional<std::int32_t> numberOf(std::u16string_view name) {
+  if (name.size() != 8) return {};
+  std::uint32_t number = 0;
+  for (const char16_t unit : name) {
+    const std::size_t digit = std::u16string_view(u"0123456789abcdef").find(unit);
+    if (digit == name.npos) return {};
+    number = number << 4 | static_cast<std::uint32_t>(digit);
+  }
+  return static_cast<std::int32_t>(number);
+}
+
 // An entry of the dictionary that stands for a table in files. It doesn't count as a holder of its
 // object: files tell how many there are.
 template <class Kind>
@@ -120,19 +147,34 @@ KlObject* KlObjectTable::getNextObject() {
 
 std::uint32_t KlObjectTable::hashAt(int place) const {
   const EntryValue& id = entries_[place].id;
-  return namedBy_ == NamedBy::name ? wellSpreadHash(id.text()) : hashOf(*id.integer());
+  return id.isText() ? wellSpreadHash(id.text()) : hashOf(*id.integer());
+}
+
+int KlObjectTable::placeOf(std::int32_t number) const {
+  return byID_.find(hashOf(number), [&](int place) {
+    return isTakenAt(place) && entries_[place].id.integer() == number;
+  });
+}
+
+int KlObjectTable::placeOfText(std::u16string_view name) const {
+  return byID_.find(wellSpreadHash(name), [&](int place) {
+    return isTakenAt(place) && entries_[place].id.isText() && entries_[place].id.text() == name;
+  });
 }
 
 int KlObjectTable::placeOf(const ObjectID& id) const {
-  if (namedBy_ == NamedBy::name) {
-    const std::u16string_view name = id.name;
-    return byID_.find(wellSpreadHash(name), [&](int place) {
-      return isTakenAt(place) && entries_[place].id.text() == name;
-    });
-  }
-  return byID_.find(hashOf(id.number), [&](int place) {
-    return isTakenAt(place) && entries_[place].id.integer() == id.number;
-  });
+  if (namedBy_ == NamedBy::number) return placeOf(id.number);
+  const int place = placeOfText(id.name);
+  if (place >= 0) return place;
+  const std::optional<std::int32_t> number = numberOf(id.name);
+  return number ? placeOf(*number) : -1;
+}
+
+ObjectID KlObjectTable::idAt(int place) const {
+  const EntryValue& id = entries_[place].id;
+  if (id.isText()) return {0, id.text()};
+  if (namedBy_ == NamedBy::number) return {*id.integer(), {}};
+  return {0, std::u16string_view(Hexadecimal(*id.integer()))};
 }
 
 // Objects mostly enter a table in the order of their creation, so most are found by halves. −1
@@ -211,10 +253,31 @@ void KlObjectTable::noteObjectAt(int place) {
 }
 
 void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
-  if (placeOf(id) >= 0) return;
+  if (placeOf(id) < 0) append(object, valueOf(id));
+}
+
+bool KlObjectTable::addObjectWithNumber(KlObject* object, std::int32_t number) {
+  const bool isTaken =
+      placeOf(number) >= 0 || (namedBy_ == NamedBy::name && placeOfText(Hexadecimal(number)) >= 0);
+  if (!isTaken) append(object, EntryValue(number));
+  return !isTaken;
+}
+
+void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
+  if (entries_.empty() || entries_.back().object != object) {
+    const Ref<KlObject> kept = object;
+    removeObject(object);
+    return append(object, valueOf(id));
+  }
+  if (byID_.isFull()) indexIDs(count_);
+  entries_.back().id = valueOf(id);
+  const int place = static_cast<int>(entries_.size()) - 1;
+  byID_.add(hashAt(place), place);
+}
+
+void KlObjectTable::append(KlObject* object, EntryValue id) {
   if (byID_.isFull()) indexIDs(count_ + 1);
-  entries_.push_back(
-      {object, namedBy_ == NamedBy::name ? EntryValue(id.name.view()) : EntryValue(id.number)});
+  entries_.push_back({object, std::move(id)});
   ++count_;
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);
@@ -293,19 +356,19 @@ Ref<KlSet> KlObjectTable::newDictionary() const {
 }
 
 Ref<KlSet> KlObjectTable::makeDictionary() const {
-  const auto entryFor = [this](const Entry& entry) -> Ref<KlAssociation> {
-    KlObject* const object = entry.object.get();
+  const auto entryAt = [this](int place) -> Ref<KlAssociation> {
+    KlObject* const object = entries_[place].object.get();
+    const auto [number, name] = idAt(place);
     if (namedBy_ == NamedBy::name) {
-      if (ordered_) return make<WellSpreadEntry>(entry.id.text(), object);
-      return make<StoredEntry<StringKey>>(entry.id.text(), object);
+      if (ordered_) return make<WellSpreadEntry>(name, object);
+      return make<StoredEntry<StringKey>>(name, object);
     }
-    const std::int32_t number = *entry.id.integer();
     if (!ordered_) return make<StoredEntry<LongKey>>(number, object);
     return make<StoredEntry<ObjectKey>>(make<KlInteger>(number).get(), object);
   };
   const Ref<KlSet> dictionary = newDictionary();
-  for (const Entry& entry : entries_) {
-    if (entry.object) dictionary->addIfAbsent(entryFor(entry).get());
+  for (int place = 0; place < static_cast<int>(entries_.size()); ++place) {
+    if (isTakenAt(place)) dictionary->addIfAbsent(entryAt(place).get());
   }
   return dictionary;
 }
@@ -338,7 +401,7 @@ void KlLibObjTable::addObject(KlObject* object, ObjectID& id) {
     id.number = nextNumber_;
     nextNumber_ = id.number == std::numeric_limits<std::int32_t>::max() ? 1 : id.number + 1;
   } while (getObject(id));
-  KlObjectTable::addObjectWithID(object, id);
+  append(object, EntryValue(id.number));
 }
 
 void KlLibObjTable::addObjectWithID(KlObject* object, const ObjectID& id) {

@@ -40,6 +40,11 @@ class KlObjectTable : public KlObject {
   virtual void addObject(KlObject* object, ObjectID& id) { addObjectWithID(object, id); }
   // Does nothing when the ID is taken.
   virtual void addObjectWithID(KlObject* object, const ObjectID& id);
+  // Under a number that nobody has chosen, or its hexadecimal digits as a name. False when that is
+  // taken.
+  bool addObjectWithNumber(KlObject* object, std::int32_t number);
+  // Gives an object a free ID. It comes last then, like a new one.
+  void changeID(KlObject* object, const ObjectID& id);
   // Puts another object in the place of one. 0, or −1 when the ID names none.
   int changeObjectAtID(KlObject* object, const ObjectID& id);
   void delObjectAtID(const ObjectID& id);
@@ -56,11 +61,12 @@ class KlObjectTable : public KlObject {
  protected:
   enum class NamedBy : std::uint8_t { number, name };
   KlObjectTable(NamedBy namedBy, bool ordered) : namedBy_(namedBy), ordered_(ordered) {}
+  void append(KlObject* object, EntryValue id);
 
  private:
   struct Entry {
     Ref<KlObject> object;  // null once it has gone
-    EntryValue id;
+    EntryValue id;         // in a table by names, a number stands for its hexadecimal digits
   };
 
   bool isTakenAt(int place) const {
@@ -70,11 +76,14 @@ class KlObjectTable : public KlObject {
   std::vector<int> placesInOrder() const;
   // These answer −1 for what is absent.
   int placeOf(const ObjectID& id) const;
+  int placeOf(std::int32_t number) const;
+  int placeOfText(std::u16string_view name) const;
   int findByAge(const KlObject* object) const;
   int placeOf(const KlObject* object) const;       // of this very object
   int placeOfEqual(const KlObject* object) const;  // else of the first equal one
-  ObjectID idAt(int place) const {
-    return {entries_[place].id.integer().value_or(0), entries_[place].id.text()};
+  ObjectID idAt(int place) const;
+  EntryValue valueOf(const ObjectID& id) const {
+    return namedBy_ == NamedBy::name ? EntryValue(id.name.view()) : EntryValue(id.number);
   }
   std::uint32_t hashAt(int place) const;
   void indexIDs(int places);

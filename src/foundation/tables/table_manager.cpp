@@ -1,8 +1,5 @@
 #include "foundation/tables/table_manager.h"
 
-#include <array>
-#include <charconv>
-
 #include "foundation/archive/archiver.h"
 #include "foundation/core/kind_cast.h"
 #include "foundation/tables/handle_table.h"
@@ -10,15 +7,6 @@
 
 namespace foundation {
 namespace {
-
-KlString hexadecimal(std::int32_t number) {
-  std::array<char, 8> digits;
-  const auto [end, error] =
-      std::to_chars(digits.begin(), digits.end(), static_cast<std::uint32_t>(number), 16);
-  std::array<char16_t, 8> units;
-  std::copy(digits.begin(), end, units.begin());
-  return KlString(std::u16string_view(units.data(), end - digits.begin()));
-}
 
 // The object that a part belongs to. Its handle mostly knows it.
 KlObject* wholeObjectOf(KlRObj& part) {
@@ -78,15 +66,11 @@ int KlTableManager::getObjectTypeCode(const KlObject* object) {
 
 void KlTableManager::addObject(KlObject* object) {
   KlObjectTable& table = *getTable(object->isA()).table;
-  const auto freeID = [&] {
-    for (;;) {
-      const std::int32_t number = nextDefaultId_++;
-      ObjectID id{number, hexadecimal(number)};
-      if (!table.getObject(id)) return id;
-    }
-  };
-  ObjectID id = typeOf(&table) == library ? ObjectID() : freeID();
-  table.addObject(object, id);
+  if (typeOf(&table) == library) {
+    ObjectID chosen;
+    return table.addObject(object, chosen);
+  }
+  while (!table.addObjectWithNumber(object, nextDefaultId_++)) continue;
 }
 
 int KlTableManager::setObjectID(KlRObj* refObj, std::int32_t number, const KlString& name) {
@@ -96,8 +80,7 @@ int KlTableManager::setObjectID(KlRObj* refObj, std::int32_t number, const KlStr
   const ObjectID id{number, name};
   const KlObject* const holder = table->getObject(id);
   if (holder) return holder == object.get() ? Result::ok : Result::idTaken;
-  table->removeObject(object.get());
-  table->addObjectWithID(object.get(), id);
+  table->changeID(object.get(), id);
   return 0;
 }
 

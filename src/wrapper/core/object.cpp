@@ -102,7 +102,7 @@ void GfObject::enter(const GfObject& holder, Handle handle, Ownership ownership)
   handle_ = handle;
   if (!first) wrappers.add(*this);
   ownsObject_ = ownership == Ownership::owns;
-  if (family_->counted) api::changeHold(clientId_, handle_, 1);
+  if (family_->counted && !ownsObject_) api::changeHold(clientId_, handle_, 1);
 }
 
 // The nearest object above that one which has a wrapper.
@@ -263,10 +263,7 @@ int GfObject::setID(int32_t number) {
   return write(access);
 }
 
-int GfObject::setID(TextView name) {
-  Access access{.id = ObjectAttr::id, .text = Text(name), .family = &kAnyObject};
-  return write(access);
-}
+int GfObject::setID(TextView name) { return call(api::setName, handle_, name); }
 
 int GfObject::write(Access& access) {
   if (!isUsable()) return Result::wrongObject;

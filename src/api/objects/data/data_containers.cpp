@@ -2,6 +2,7 @@
 
 #include "api/commands/object_kind.h"
 #include "api/commands/system.h"
+#include "api/objects/any_object.h"
 #include "canvas/pictures/free_object.h"
 #include "engine/core/data/data_record.h"
 #include "engine/core/data/supplied_data.h"
@@ -73,6 +74,15 @@ std::optional<EntryPlace> placeOfField(YcClient& client, Handle object, int32_t 
   YcDataContainer* const container = dataOf(client.find(object)).containerOf(field);
   if (!container) return std::nullopt;
   return EntryPlace{objectAs<YcStoredDC>(*container, Result::notStored), field.entry};
+}
+
+void showContainer(YcClient& client, KlObject& object, entries::ContainerAt at) {
+  auto* const data = client.findOrNull<YcDataContainer>(at.container);
+  if (auto* const item = kindCast<ProjectItem>(&object)) {
+    item->setDC(data, at.index);
+  } else {
+    objectAs<YcBox>(object).setDataContainer(data, at.index);
+  }
 }
 
 int writeObjectEntry(YcCmdSystem& system, EntryPlace place, Handle handle) {
@@ -151,6 +161,10 @@ void readEntry(YcCmdSystem& system, const YcDataContainer& container, int index,
       return put(out.value, container.getTimeValue(index));
     case EntryCode::localSeconds:
       return put(out.value, system.toLocalSeconds(container.getTimeValue(index)));
+    case EntryCode::ownLocalSeconds: {
+      const std::optional<Seconds> time = container.getTimeEntry(index);
+      return put(out.value, time ? system.toLocalSeconds(*time) : 0);
+    }
     case EntryCode::timeObject:
       return system.timeObject(out.value ? *out.value : 0)
           .setSeconds(container.getTimeValue(index));
@@ -190,6 +204,12 @@ void readAnyEntry(YcCmdSystem& system, const YcDataContainer& container, int ind
 using namespace api;
 
 YC_LIFE_FUNCTIONS(TC, kDataContainerKind)
+
+int api::createHeldContainer(YcClientId client, Handle project, int32_t kind, Handle* container) {
+  return createObject("ycCreateTC", kDataContainerKind, client, project, kind, container,
+                      Hold::byCaller);
+}
+
 YC_ATTRIBUTE_FUNCTIONS(TC, only<YcDataContainer, kDataContainer>)
 
 int ycGetTCEntryLength(YcClientId clientId, YcHandle container, int32_t index, int32_t* length) {
@@ -307,14 +327,16 @@ int entries::writeOf(YcClientId clientId, Handle object, int32_t field, EntryCod
 int entries::setContainer(YcClientId clientId, Handle handle, int32_t index, Handle container) {
   return command(blind("ycSetObjectDC"), clientId, {handle, index, container},
                  [&](YcClient& client) {
-                   KlObject& object = client.find(handle);
-                   auto* const data = client.findOrNull<YcDataContainer>(container);
-                   if (auto* const item = kindCast<ProjectItem>(&object)) {
-                     item->setDC(data, index);
-                   } else {
-                     objectAs<YcBox>(object).setDataContainer(data, index);
-                   }
+                   showContainer(client, client.find(handle), {index, container});
                  });
+}
+
+int entries::setContainers(YcClientId clientId, Handle handle,
+                           std::span<const ContainerAt> containers) {
+  return command(blind(__func__), clientId, {handle}, [&](YcClient& client) {
+    KlObject& object = client.find(handle);
+    for (const ContainerAt& each : containers) showContainer(client, object, each);
+  });
 }
 
 int ycWriteObjectDCEntryEx(YcClientId client, YcHandle object, int32_t field, int32_t code,

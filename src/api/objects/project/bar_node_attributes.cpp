@@ -2,6 +2,7 @@
 
 #include "api/objects/project/bars.h"
 #include "api/objects/project/items.h"
+#include "calendar/api_objects.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
@@ -79,6 +80,7 @@ YcLayerDef* walkLayers(YcStructNode& node) {
 }
 
 void collectLayers(YcStructNode& node, std::vector<Handle>& layers) {
+  layers.reserve(4);
   for (auto* layer = walkLayers<true>(node); layer; layer = walkLayers<false>(node)) {
     layers.push_back(handleOf(layer));
   }
@@ -192,6 +194,27 @@ constexpr AttributeRows kBarNodeRows = attributes({
     ofBarNode(value<&YcBarNode::excludedFromOverlapBar>(ChartNodeAttr::excludedFromOverlapBar)),
 });
 
+YcBarNode& barNodeFor(YcClient& client, Handle chart, YcProjectNode& node) {
+  YcStructNode* const chartNode = node.getChartNode(client.find<YcChart>(chart));
+  if (!chartNode) refuse(Result::unknownChartKind);
+  return objectAs<YcBarNode>(*chartNode, Result::wrongClass);
+}
+
+// True when others had to go.
+bool exchangeLayers(YcClient& client, YcBarNode& node, std::span<const Handle> layers) {
+  std::vector<YcLayerDef*> wanted;
+  wanted.reserve(layers.size());
+  for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+
+  YcCompoundObj& bar = node.getBar();
+  const std::span<const Ref<YcLayerObj>> present = bar.getLayerObjs();
+  const auto definitionOf = [](const Ref<YcLayerObj>& layer) { return &layer->getLayerDef(); };
+  if (std::ranges::is_permutation(wanted, present, {}, {}, definitionOf)) return false;
+  const bool hadOthers = !present.empty();
+  bar.setLayers(wanted);
+  return hadOthers;
+}
+
 }  // namespace
 
 int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Handle>* layers) {
@@ -205,18 +228,20 @@ int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Ha
 int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<const Handle> layers,
                 bool* hadOthers) {
   return command(blind(__func__), clientId, {chart, handle}, [&](YcClient& client) {
-    YcStructNode* const node =
-        client.find<YcProjectNode>(handle).getChartNode(client.find<YcChart>(chart));
-    if (!node) refuse(Result::unknownChartKind);
-    YcCompoundObj& bar = objectAs<YcBarNode>(*node, Result::wrongClass).getBar();
-    std::vector<YcLayerDef*> wanted;
-    for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+    auto& node = client.find<YcProjectNode>(handle);
+    *hadOthers = exchangeLayers(client, barNodeFor(client, chart, node), layers);
+  });
+}
 
-    const std::span<const Ref<YcLayerObj>> present = bar.getLayerObjs();
-    const auto definitionOf = [](const Ref<YcLayerObj>& layer) { return &layer->getLayerDef(); };
-    const bool isSame = std::ranges::is_permutation(wanted, present, {}, {}, definitionOf);
-    *hadOthers = !isSame && !present.empty();
-    if (!isSame) bar.setLayers(wanted);
+int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup,
+             bool* hadOtherLayers) {
+  return command(blind(__func__), clientId, {chart, handle}, [&](YcClient& client) {
+    auto& node = client.find<YcProjectNode>(handle);
+    node.setCalendar(client.findOrNull<calendar::GsCalendar>(setup.calendar, Result::wrongClass));
+    node.setBandMarking(setup.bandMarking);
+    YcBarNode& barNode = barNodeFor(client, chart, node);
+    barNode.subRowCode = setup.subRowCode;
+    *hadOtherLayers = exchangeLayers(client, barNode, setup.layers);
   });
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "api/yc_api.h"
+#include "vocabulary/marking.h"
 
 // What bars are made of, for callers in C++ that ask for it, or set it, with each of many nodes.
 namespace api {
@@ -16,5 +17,14 @@ int getLayersOf(YcClientId, YcHandle chart, YcHandle node, std::vector<YcHandle>
 // the chart by it.
 int setLayersOf(YcClientId, YcHandle chart, YcHandle node, std::span<const YcHandle> layers,
                 bool* hadOthers);
+
+// The same, with what else the chart has to know of a node before it can be placed.
+struct BarSetup {
+  YcHandle calendar;
+  vocabulary::BandMarking bandMarking;
+  int32_t subRowCode;
+  std::span<const YcHandle> layers;
+};
+int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&, bool* hadOtherLayers);
 
 }  // namespace api

@@ -14,6 +14,7 @@
 #include "engine/netchart/structure.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/rect.h"
+#include "foundation/core/kind_cast.h"
 
 namespace api {
 namespace {
@@ -24,7 +25,7 @@ using enum LinkEnd;
 
 int moveLinkEnd(YcProjectLink& link, LinkEnd which, YcProjectNode* node) {
   if (!link.getProject()) return Result::wrongClass;
-  const auto* const carrier = dynamic_cast<const YcBundleLink*>(&link);
+  const auto* const carrier = kindCast<const YcBundleLink>(&link);
   if (carrier && which != carrier->getOuterEnd()) return Result::unknownAttribute;
   if (node && node->getProject() != link.getProject()) return Result::foreignObject;
   if (node ? is<YcBundleNode>(*node) : carrier != nullptr) return Result::wrongObject;
@@ -410,6 +411,13 @@ int setEndsOf(YcClientId clientId, Handle handle, Handle from, Handle to, bool* 
       if (const int result = moveLinkEnd(link, end, &wanted)) return result;
     }
     return Result::ok;
+  });
+}
+
+int hasBothEnds(YcClientId clientId, Handle handle, bool* has) {
+  return query(blind(__func__), clientId, {handle}, [&](YcClient& client) {
+    const YcProjectLink& link = client.find<YcProjectLink>(handle);
+    *has = link.getEnd(LinkEnd::start) && link.getEnd(LinkEnd::end);
   });
 }
 

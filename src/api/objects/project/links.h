@@ -8,6 +8,8 @@ namespace api {
 // Gives a link both its ends, and tells whether it had others.
 int setEndsOf(YcClientId, YcHandle link, YcHandle predecessor, YcHandle successor, bool* changed);
 
+int hasBothEnds(YcClientId, YcHandle link, bool* has);
+
 // How a chart shows a link: the ChartLinkAttr of these names.
 struct LinkLook {
   YcHandle hilite;  // its only one

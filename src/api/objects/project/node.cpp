@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "api/objects/any_object.h"
 #include "api/objects/project/items.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/project/editing.h"
@@ -150,6 +151,10 @@ int putIntoTree(const char* function, PlaceInTree put, YcClientId clientId, Hand
 using namespace api;
 
 YC_LIFE_FUNCTIONS(Node, kNodeKind)
+
+int api::createHeldNode(YcClientId client, Handle project, int32_t kind, Handle* node) {
+  return createObject("ycCreateNode", kNodeKind, client, project, kind, node, Hold::byCaller);
+}
 
 int ycSetNodeAttr(YcClientId client, YcHandle chart, YcHandle nodes, int32_t attribute,
                   int32_t value, YcText text) {

@@ -66,8 +66,10 @@ void fillLabelFormat(const EngineContext& context, RyLinkAppearance& appearance,
 RyLinkAppearance::RyLinkAppearance() : RyAttributeEx(linkAppearanceKeys()) {}
 
 std::optional<RoutingKind> RyLinkAppearance::getRoutingType() const {
-  const std::optional<int> value = RyDefineMapper::getValue(getString(kRoutingType));
-  return value ? std::optional(static_cast<RoutingKind>(*value)) : std::nullopt;
+  return routing_.get(revision(), [this] {
+    const std::optional<int> value = RyDefineMapper::getValue(getString(kRoutingType));
+    return value ? std::optional(static_cast<RoutingKind>(*value)) : std::nullopt;
+  });
 }
 
 bool RyLinkAppearance::setPortSymbol(Slot slot, int symbol) {

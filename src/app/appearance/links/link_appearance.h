@@ -48,6 +48,7 @@ class RyLinkAppearance : public RyAttributeEx {
   bool setPortSymbol(Slot slot, int symbol);
 
   RyHighlight highlight_{HighlightKind::link};
+  Derived<std::optional<RoutingKind>> routing_;
 };
 
 // The link appearances of a chart, in the order in which they are laid over each other.

@@ -5,6 +5,7 @@
 #include "app/appearance/tables/table.h"
 #include "app/data/field_sources.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
@@ -125,6 +126,7 @@ void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyFo
 void updateTreeValues(RyBarChart& chart, const RyTable& table, RyLogicNode& node) {
   const int indentField = chart.getInterface().getAdditionalFieldIndex(AdditionalField::indent);
   if (!chart.isGrouped()) {
+    if (!node.getRecord()->hasSecondRecord()) return;  // it shares a blank one with others
     if (node.readNumberEntry(indentField).value_or(0) != 0) node.writeEntry(indentField, 0);
     return;
   }

@@ -23,8 +23,9 @@ std::size_t indexOfBaseType(GridAndLineType type) {
 
 }  // namespace
 
-RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord)
-    : GfLogicNode(project), record_(record), secondRecord_(&secondRecord) {
+RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord,
+                         NodeKind kind)
+    : GfLogicNode(project, kind), record_(record), secondRecord_(&secondRecord) {
   setContextYcDCIndex(record.getYcDCIndex());
   setSecondYcDCIndex(secondRecord.getYcDCIndex());
 }

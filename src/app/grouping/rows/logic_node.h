@@ -24,7 +24,7 @@ class RyNode;
 // node_grids.h), and once it was scheduled an activity in the scheduler.
 class RyLogicNode : public GfLogicNode {
  public:
-  RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord);
+  RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord, NodeKind kind);
   ~RyLogicNode() override;
 
   RyNode* getRecord() const { return &record_; }

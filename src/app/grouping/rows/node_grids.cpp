@@ -1,5 +1,6 @@
 #include "app/grouping/rows/node_grids.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "app/base/texts/comma_list.h"
@@ -98,6 +99,13 @@ bool hasOwnTableRow(RyBarChart& chart, const RyLogicNode& node) {
   return !group || group->haveNodesOwnRows();
 }
 
+bool doNodesHaveGrids(const RyBarChart& chart) {
+  const RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
+  return std::ranges::any_of(kGridAndLineTypes, [&](GridAndLineType type) {
+    return level.getGridAndLineBaseVisible(type);
+  });
+}
+
 void addGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridSelection which) {
   if (!hasOwnTableRow(chart, node)) return;
   for (const GridAndLineType type : kGridAndLineTypes) {
@@ -110,7 +118,7 @@ void addGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridSelection whi
 
 void removeGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridSelection which, bool keep) {
   // A chart that ends deletes them with their definitions.
-  if (chart.state().destroying) return;
+  if (chart.state().destroying || !node.hasGridAndLineBases()) return;
   for (const GridAndLineType type : kGridAndLineTypes) {
     if (!selects(which, type) || node.getGridAndLineBases(type).empty()) continue;
     for (RyGridAndLineBase* const definition : allDefinitions(chart, type, which.name)) {

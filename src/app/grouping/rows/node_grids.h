@@ -24,6 +24,9 @@ struct GridReach {
   int lastRow;      // of its subgroups too: for the types that the level takes up to the last child
 };
 
+// Whether the level of nodes, which is that of all without groups, gives them any.
+bool doNodesHaveGrids(const RyBarChart& chart);
+
 // Makes those that the node's level names. A node without a row of its own gets none.
 void addGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridSelection which = {});
 // Takes them out of the chart; without `keep` they are deleted.

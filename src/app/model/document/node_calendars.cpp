@@ -23,6 +23,7 @@
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/project_data.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
@@ -83,7 +84,7 @@ RyCalendar* NodeCalendars::getCalendarForGroupNode(const RyLogicNode& groupNode)
 
 RyCalendar* NodeCalendars::getEffectiveCalendar(const GfDCUser* object) const {
   RyCalendar& withoutProfile = project_.getCalendarHandler().getCalendarWithoutProfile();
-  const auto* const node = dynamic_cast<const GfNode*>(object);
+  const auto* const node = foundation::kindCast<const GfNode>(object);
   if (node && node->isClusterNode()) return &withoutProfile;
   const RyBarChart* const chart = project_.getRyBarChart();
   if (node && chart && chart->isGrouped() && areAssigned() &&

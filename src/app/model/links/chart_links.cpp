@@ -181,7 +181,7 @@ void ChartLinks::refreshLink(RyLink& link, Path path) {
     }
     return;
   }
-  if (!link.getPredecessor() || !link.getSuccessor()) return;
+  if (!link.hasBothEnds()) return;
   if (chart_.getParameterData().getFlag(ParameterFlag::calculateLinkDirection)) {
     updateLinkDateRelation(link);
   }
@@ -219,7 +219,8 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   RyLinkAppearance* last = nullptr;
   std::optional<RoutingKind> routing;
   for (RyLinkAppearance& appearance : appearances) {
-    if (!appearance.isVisible() || !isAttributeApplicable(chart_, appearance, link, true)) continue;
+    const Text& filter = appearance.getString(RyLinkAppearance::kFilterName);
+    if (!appearance.isVisible() || !passesFilterEntry(chart_, filter, link, true)) continue;
     last = &appearance;
     if (const auto own = appearance.getRoutingType()) routing = own;
   }
@@ -229,7 +230,7 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   const GfHighlight* highlight = standardLook_.get();
   if (last) highlight = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
   const bool isMeantForIt =
-      last && last->getRefElementName(ElementType::filter) == kInterfaceCollapsed;
+      last && last->getString(RyLinkAppearance::kFilterName) == kInterfaceCollapsed;
   if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link))
     highlight = filteredLook_.get();
   if (!routing) routing = defaults.getBARLinkRoutingType();

@@ -30,8 +30,11 @@ void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
 }
 
 void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met) {
+  const auto isVisible = [this] { return std::ranges::count(unmet_, true) == 0; };
+  const bool wasVisible = isVisible();
   unmet_.at(static_cast<std::size_t>(condition)) = !met;
-  const bool visible = std::ranges::count(unmet_, true) == 0;
+  const bool visible = isVisible();
+  if (visible && wasVisible) return;  // as links are from the start
   auto inChart = in(chart);
   if (inChart.get(ChartLinkAttr::visible) != visible) {
     inChart.set(ChartLinkAttr::visible, visible);

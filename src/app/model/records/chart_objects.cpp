@@ -20,7 +20,8 @@ RyNode* recordInContext(const GfDCUser& object, int context) {
   return dynamic_cast<RyNode*>(object.getDataContainer(context));
 }
 
-// A new node of the engine can be interrupted, and counts in days: it need not be told that.
+// A new node of the engine can be interrupted, and counts in days: it need not be told that. An
+// activity gets the rest when it comes into the chart, see NodePlacement::adoptNode.
 RyNode::ChartObject makeNode(RyMultiProject& project, RyNode& record, RyNode& second,
                              DRObjectType kind, NodeKind nodeKind) {
   std::unique_ptr<GfNode> node;
@@ -30,14 +31,15 @@ RyNode::ChartObject makeNode(RyMultiProject& project, RyNode& record, RyNode& se
     node->setContextYcDCIndex(record.getYcDCIndex());
     node->setSecondYcDCIndex(second.getYcDCIndex());
   } else {
-    node.reset(logicNode = new RyLogicNode(project, record, second));
-    if (kind == DRObjectType::node) node->set(NodeAttr::addToStructure, nullptr);
+    node.reset(logicNode = new RyLogicNode(
+                   project, record, second,
+                   kind == DRObjectType::node ? NodeKind::inNet : NodeKind::standard));
     if (!project.getLayoutAttributesData().getNodeCalendarInterruptionFlag())
       node->set(NodeAttr::interruptible, false);
   }
   const TimeUnit unit = project.getProjectData().getTimeUnit();
   if (unit != TimeUnit::day) node->set(NodeAttr::timeUnit, unit);
-  node->set(NodeAttr::bandMarking, BandMarking::row);
+  if (kind != DRObjectType::node) node->set(NodeAttr::bandMarking, BandMarking::row);
   return {std::move(node), logicNode, nullptr};
 }
 
@@ -79,8 +81,11 @@ GfDCUser& provideGfDCUser(RyMultiProject& project, RyNode& record, DRObjectType 
                                   ? makeLink(project, record, second)
                                   : makeNode(project, record, *second, kind, nodeKind));
   GfDCUser& object = *record.getGfDCUser();
-  object.setDataContainer(&record, record.getYcDCIndex());
-  if (second) object.setDataContainer(second, second->getYcDCIndex());
+  if (second) {
+    object.setDataContainers({{second->getYcDCIndex(), second}, {record.getYcDCIndex(), &record}});
+  } else {
+    object.setDataContainer(&record, record.getYcDCIndex());
+  }
   if (!record.getLogicNode()) provideSecondRecord(record);
 
   if (connect == Connect::now && parameters.getFlag(ParameterFlag::extendedDataTables)) {

@@ -17,6 +17,7 @@
 #include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 #include "vocabulary/object_type.h"
 
 namespace engine {
@@ -150,7 +151,7 @@ int YcBarChart::countTableColumns() const {
 
 YcBand* YcBarChart::createBand(Axis axis, Placement placement, YcBand* reference) {
   YcBand* const band = YcChart::createBand(axis, placement, reference);
-  if (auto* const graphBand = dynamic_cast<YcGraphObjBand*>(band)) {
+  if (auto* const graphBand = kindCast<YcGraphObjBand>(band)) {
     graphBand->setSymmetric(getSubRowMarginMode());
   }
   if (band) bandInserted(*band);
@@ -178,7 +179,7 @@ void YcBarChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
 }
 
 PerAxis<bool> YcBarChart::removeNode(YcStructNode& node) {
-  auto* const subRow = dynamic_cast<YcGraphObjBand*>(node.getRow());
+  auto* const subRow = kindCast<YcGraphObjBand>(node.getRow());
   const bool keepsHeight = !barSettings.rowLayoutActive && subRow && isInSuperRow(*subRow) &&
                            subRow->optimizationState != PackingState::unpacked &&
                            subRow->goesWhenEmptied() && subRow->getObjectCount() == 1;

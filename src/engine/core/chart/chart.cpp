@@ -30,6 +30,7 @@
 #include "engine/scales/notches.h"
 #include "foundation/collections/set.h"
 #include "foundation/core/guards.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/time/base_system.h"
 
 namespace engine {
@@ -225,7 +226,7 @@ void YcChart::setObjectPriority(YcGraphObject& object, int16_t priority) {
     throw;
   }
   // A band remembers which of its link sections are its own to draw.
-  if (auto* const section = dynamic_cast<YcLinkSection*>(&object); section && section->getBand()) {
+  if (auto* const section = kindCast<YcLinkSection>(&object); section && section->getBand()) {
     section->getBand()->changedPosition(object);
   }
 }

@@ -12,7 +12,7 @@ int DataRecord::indexOf(const YcDataContainer* container) const {
 void DataRecord::set(int index, YcDataContainer* container) {
   if (index < 0 || index >= mostContainers) return;
   if (!container && index == 0 && size() <= 1) return clear();
-  while (size() <= index) containers_.push_back(nullptr);
+  if (size() <= index) containers_.resize(index + 1);
   containers_[index] = container;
 }
 

@@ -11,6 +11,7 @@
 #include "engine/netchart/structure.h"
 #include "engine/netchart/tree/tree_editing.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -81,7 +82,7 @@ int moveBundleEnd(YcBundleLink& link, LinkEnd end, YcProjectNode* node) {
 
 int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
   if (!link.getStructure()) return Result::wrongClass;
-  auto* const bundleLink = dynamic_cast<YcBundleLink*>(&link);
+  auto* const bundleLink = kindCast<YcBundleLink>(&link);
   return bundleLink ? moveBundleEnd(*bundleLink, end, node) : moveEnd(link, end, node, nullptr);
 }
 
@@ -98,7 +99,7 @@ void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure) {
 }
 
 void deleteLink(YcProjectLink& link) {
-  if (auto* const bundleLink = dynamic_cast<YcBundleLink*>(&link)) {
+  if (auto* const bundleLink = kindCast<YcBundleLink>(&link)) {
     if (YcChartStructure* const net = chartStructureOf(*bundleLink)) {
       return net->deleteBundleLink(*bundleLink);
     }

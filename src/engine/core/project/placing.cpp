@@ -19,6 +19,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/position.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -179,7 +180,7 @@ void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Rerou
     if (body.getDrawingPriority() != 0) chart.addPrioritizedObject(body);
     chart.placeNode(node, *row, *column);
   }
-  const auto* const bar = dynamic_cast<YcCompoundObj*>(&body);
+  const auto* const bar = kindCast<YcCompoundObj>(&body);
   if (bar && bar->blinks) chart.addBlinkingObject(body);
   if (reroute == Reroute::yes) routeWaitingLinks(node);
 }
@@ -187,7 +188,7 @@ void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Rerou
 void placeNodeAtPosition(YcStructNode& node, const YcPosition& position, Reroute reroute) {
   if (node.getPlacementContainer()) return moveFreeNode(node, position.getWorldPosition());
   Crossing cell = cellFor(position, *node.getChart());
-  auto* const barNode = dynamic_cast<YcBarNode*>(&node);
+  auto* const barNode = kindCast<YcBarNode>(&node);
   if (!barNode || !barNode->getBarChart().barSettings.pointChoosesSubRow || !cell.row ||
       position.getKind() != PositionKind::point) {
     return placeChartNodeInCell(node, cell.row, cell.column, reroute);

@@ -17,6 +17,7 @@
 #include "engine/netchart/tree/tree_node.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/boxes.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -102,7 +103,7 @@ Ref<YcStructNode> YcProjectNode::newChartNode(YcChart& chart) {
   if (isLegend()) return make<YcLegendNode>(chart, *this);
   if (chart.isTreeChart()) return make<YcWBSNode>(static_cast<YcWBSChart&>(chart), *this);
   if (chart.isNetChart()) return YcNetNode::create(chart, *this);
-  auto* const barChart = dynamic_cast<YcBarChart*>(&chart);
+  auto* const barChart = kindCast<YcBarChart>(&chart);
   if (!barChart) return nullptr;
   const Ref<YcBarNode> barNode = make<YcBarNode>(*barChart, *this);
   YcCompoundObj& bar = barNode->getBar();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/tables/table_manager.h"
 
 namespace engine {
@@ -35,7 +36,7 @@ std::vector<T*> objectsOf(const KlObjectTable* table) {
   std::vector<T*> objects;
   if (!table) return objects;
   for (const Ref<KlObject>& object : table->objects()) {
-    if (T* const typed = dynamic_cast<T*>(object.get())) objects.push_back(typed);
+    if (T* const typed = kindCast<T>(object.get())) objects.push_back(typed);
   }
   return objects;
 }

@@ -8,6 +8,7 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -63,7 +64,7 @@ void YcBarSuperRowBand::spreadSubRows(int32_t spare) {
   const auto isSubRow = [](const Ref<YcBand>& band) { return band->is(BandType::content); };
   const auto first = std::ranges::find_if(subBands(), isSubRow);
   if (first == subBands().end()) return;
-  auto* const subRow = dynamic_cast<YcGraphObjBand*>(first->get());
+  auto* const subRow = kindCast<YcGraphObjBand>(first->get());
   if (subRow && subRow->isSymmetric() && std::ranges::count_if(subBands(), isSubRow) == 1) {
     subRow->widenHalfWidths((subRow->getInnerRange().length() + spare) / 2);
     subRow->adjustWidth();

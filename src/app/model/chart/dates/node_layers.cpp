@@ -58,25 +58,30 @@ std::vector<RyLayerBase*> NodeLayers::getLayerDefinitionsOf(const GfNode& node) 
   return definitions;
 }
 
-void NodeLayers::applyNodeLayers(GfNode& node) {
+std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
   const EngineContext context = chart_.context();
   const Text& overlapName = chart_.getParameterData().getOverlapLayerName();
   RyLayerHandler& handler = chart_.getLayerHandler();
   std::vector<const GfLayer*> layers;
-  std::optional<Text> filter;  // of the last layer: those of one bar mostly share theirs
+  layers.reserve(handler.size());
+  std::optional<TextView> filter;  // of the last layer: those of one bar mostly share theirs
   bool passes = false;
   for (RyLayerBase& layer : handler) {
     if (!layer.isVisible() || layer.getName() == overlapName) continue;
-    if (Text own = layer.getRefElementName(ElementType::filter); own != filter) {
+    if (const TextView own = layer.getString(RyLayerBase::kFilterName); own != filter) {
       passes = passesFilterEntry(chart_, own, node, true);
-      filter = std::move(own);
+      filter = own;
     }
     if (passes && hasReadableDates(layer, node))
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
   }
   for (const GfLayer* const layer : layers) revision_ += shownLayers_.insert(layer).second;
+  return layers;
+}
+
+void NodeLayers::applyNodeLayers(GfNode& node) {
   // The ports of its links were those of the former layers.
-  if (node.setLayers(chart_.getGfChart(), layers)) chart_.links().routeLinksOfNode(node);
+  if (node.setLayers(chart_.getGfChart(), layersFor(node))) chart_.links().routeLinksOfNode(node);
 }
 
 void NodeLayers::removeAllGfLayerReferences() {

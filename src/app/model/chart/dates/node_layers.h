@@ -19,6 +19,7 @@ class NodeLayers {
 
   // Gives a node, in place of those that it has, each visible layer whose filter accepts it.
   void applyNodeLayers(GfNode& node);
+  std::vector<const GfLayer*> layersFor(const GfNode& node);  // those layers
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
   // The definitions behind those.
   std::vector<RyLayerBase*> getLayerDefinitionsOf(const GfNode& node) const;

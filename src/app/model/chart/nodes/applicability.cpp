@@ -6,6 +6,7 @@
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/elements/attribute.h"
+#include "app/elements/highlight.h"
 #include "app/elements/references.h"
 #include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
@@ -67,9 +68,10 @@ bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, b
 NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBAListItemObList& list) {
   NodeStatus status;
   for (int index = 1; index < std::ssize(list); ++index) {
-    const auto& appearance = static_cast<const RyAttribute&>(*list.getObjectByIndex(index));
-    if (isAppearanceOfGroups(appearance)) continue;
-    if (isAttributeApplicable(chart, appearance, node, false)) status.applying.push_back(index);
+    const auto& appearance = static_cast<const RyHighlight&>(*list.getObjectByIndex(index));
+    const Text& filter = appearance.getString(RyHighlight::kFilterName);
+    if (filter.empty() || isAppearanceOfGroups(appearance)) continue;
+    if (passesFilterEntry(chart, filter, node, false)) status.applying.push_back(index);
   }
   if (const RyBarGroup* const group = chart.bar().placement().getHeadedGroup(node)) {
     if (chart.bar().getGroupingState() == RyBarGroupingState::hierarchy) {

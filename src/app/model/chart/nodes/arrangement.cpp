@@ -79,7 +79,6 @@ void dismissHiddenNodes(RyBarChart& chart) {
   }
 }
 
-// Most have been there since they were loaded.
 std::vector<RyLogicNode*> withoutThoseInChart(const RyBarChart& chart,
                                               std::vector<RyLogicNode*> nodes) {
   std::erase_if(nodes, [&](const RyLogicNode* node) { return chart.placement().isInChart(*node); });

@@ -49,8 +49,7 @@ bool NodeChanges::isLoading() const {
 
 void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
   chart_.nodes().addNodeToCollections(node);
-  // Without groups the end of loading adopts every node; with them only those that get a row.
-  if (chart_.isGrouped() || !isLoading()) chart_.placement().adoptNode(node);
+  if (!isLoading()) chart_.placement().adoptNode(node);  // else the end of loading adopts them all
   if (!isLoading() && chart_.nodes().contains(node)) chart_.histograms().addNode(node);
   const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
   if (inHierarchy && spot) {

@@ -29,6 +29,7 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/client.h"
 #include "app/settings/parameters.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 
@@ -66,7 +67,7 @@ bool NodeCollections::contains(const GfDCUser& node) {
 std::vector<GfNode*> NodeCollections::getNodesInChart() const {
   std::vector<GfNode*> nodes = getNodesWithBars();
   std::erase_if(nodes, [](const GfNode* node) {
-    const auto* const activity = dynamic_cast<const RyLogicNode*>(node);
+    const auto* const activity = foundation::kindCast<const RyLogicNode>(node);
     return activity && activity->isLeftOut();
   });
   return nodes;

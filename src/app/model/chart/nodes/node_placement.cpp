@@ -27,6 +27,7 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
@@ -51,10 +52,14 @@ std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
 // Bars
 
 void NodePlacement::placeNode(GfNode& node, int row) {
+  placeBar(node, row);
+  chart_.rows().noteRowInUse(row);
+}
+
+void NodePlacement::placeBar(GfNode& node, int row) {
   RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
   const bool bringsBoxes = boxes.hasAnchoredBoxes() && !isNodeShown(node);
   node.placeInRow(chart_.getGfChart(), row);
-  chart_.rows().noteRowInUse(row);
   if (bringsBoxes) boxes.handleNodeVisibility(chart_, true, node);
 }
 
@@ -73,10 +78,15 @@ void NodePlacement::leaveOut(RyLogicNode& node) {
 }
 
 void NodePlacement::adoptNode(GfNode& node) {
-  if (auto* const activity = dynamic_cast<RyLogicNode*>(&node)) activity->setLeftOut(false);
-  renewCalendar(node);
-  chart_.layers().applyNodeLayers(node);
-  setNodeBarSepGroup(node);
+  if (auto* const activity = foundation::kindCast<RyLogicNode>(&node)) activity->setLeftOut(false);
+  const bool hadOtherLayers =
+      node.setUpBar(chart_.getGfChart(),
+                    {.calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node),
+                     .bandMarking = BandMarking::row,
+                     .subRowCode = getNodeBarSepGroup(node),
+                     .layers = chart_.layers().layersFor(node)});
+  // The ports of its links were those of the former layers.
+  if (hadOtherLayers) chart_.links().routeLinksOfNode(node);
 }
 
 bool NodePlacement::renewCalendar(GfNode& node) {
@@ -95,12 +105,15 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
 
 void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) {
   if (nodes.empty()) return;
-  chart_.rows().ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
+  const int last = row + static_cast<int>(nodes.size()) - 1;
+  chart_.rows().ensureDiagramRow(last);
+  chart_.rows().noteRowInUse(last);
+  const bool haveGrids = doNodesHaveGrids(chart_);
   for (RyLogicNode* const node : nodes) {
-    placeNode(*node, row);
+    placeBar(*node, row);
     chart_.getTableHandler().updateTableRows(*node, row, RowLook::renewed);
     showRowOfUngroupedNode(chart_, *node, row);
-    updateGridAndLineBases(chart_, *node);
+    if (haveGrids || node->hasGridAndLineBases()) updateGridAndLineBases(chart_, *node);
     chart_.selection().refreshSelectionMark(*node);
     ++row;
   }
@@ -226,7 +239,7 @@ NodeAndGroup NodePlacement::getNodeAndGroupForBox(const GfBox& box) const {
 }
 
 RyBarGroup* NodePlacement::getHeadedGroup(const GfDCUser& node) const {
-  const auto* const logicNode = dynamic_cast<const RyLogicNode*>(&node);
+  const auto* const logicNode = foundation::kindCast<const RyLogicNode>(&node);
   return logicNode && chart_.isGrouped() ? logicNode->getHeadedGroup() : nullptr;
 }
 
@@ -283,15 +296,11 @@ void NodePlacement::setNodeLevel(GfDCUser& node, int level) const {
   level < 0 ? node.writeEntry(field, TextView()) : node.writeEntry(field, level);
 }
 
-void NodePlacement::setNodeBarSepGroup(GfNode& node) const {
+int NodePlacement::getNodeBarSepGroup(const GfNode& node) const {
   const int field = chart_.getLayoutAttributesData().getBarSepGroupBy();
-  int code = SubRowCode::automatic;
-  if (field >= 0) {
-    const QuietErrors mayBeEmpty(chart_.getClient());
-    code = node.readNumberEntry(field).value_or(code);
-  }
-  auto bar = node.in(chart_.getGfChart());
-  if (bar.get(ChartNodeAttr::subRowCode) != code) bar.set(ChartNodeAttr::subRowCode, code);
+  if (field < 0) return SubRowCode::automatic;
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  return node.readNumberEntry(field).value_or(SubRowCode::automatic);
 }
 
 }  // namespace app

@@ -87,9 +87,10 @@ class NodePlacement {
   // Writes into the field for the level of groups; a negative level empties it.
   void setNodeLevel(GfDCUser& node, int level) const;
   // Bars with one value in the field "BarSeparationGroupBy" share a sub-row.
-  void setNodeBarSepGroup(GfNode& node) const;
+  int getNodeBarSepGroup(const GfNode& node) const;
 
  private:
+  void placeBar(GfNode& node, int row);
   int rowInOrderOfRecords(const RyLogicNode& node) const;
 
   RyBarChart& chart_;
