@@ -77,8 +77,8 @@ void GfChart::setRowLook(int row, const RowLook& look) {
   call(api::setRowLook, getHandle(), row, look);
 }
 
-void GfChart::setRowOverlay(int row, const GfHighlight& highlight) {
-  call(api::setRowOverlay, getHandle(), row, highlight.getHandle());
+void GfChart::setRowOverlay(int first, int count, const GfHighlight& highlight) {
+  call(api::setRowOverlay, getHandle(), first, count, highlight.getHandle());
 }
 
 int GfChart::getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,

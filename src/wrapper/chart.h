@@ -45,7 +45,7 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   void setRowShape(int first, int count, const RowShape& shape);
   void setRowLines(int first, int count, const RowLines& lines);
   void setRowLook(int row, const RowLook& look);
-  void setRowOverlay(int row, const GfHighlight& highlight);
+  void setRowOverlay(int first, int count, const GfHighlight& highlight);
 
   // Moves `target` to the first or last band of a kind, or to the one beside `from`.
   int getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,

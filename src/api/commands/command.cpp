@@ -10,34 +10,26 @@
 namespace api {
 namespace {
 
-// Runs a body. What it returns or throws comes back as a result code, with its error if it failed.
-int attempt(CommandBody body, YcClient& client, std::optional<KlError>& error) {
-  try {
-    const int code = body(client);
-    if (code == Result::ok) return code;
-    error.emplace(code, "");
-  } catch (const KlError& thrown) {
-    error = thrown;
-  } catch (const std::bad_alloc&) {
-    error.emplace(Result::outOfMemory, "");
-  } catch (const std::length_error&) {
-    error.emplace(Result::outOfMemory, "");
-  } catch (const std::exception& thrown) {
-    error.emplace(Result::internalError, thrown.what());
-  }
-  return error->getErrorCode();
-}
-
 int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
   const auto withPictures = [&](YcClient&) {
     layOutWaitingTrees(client.system());
     return body(client);
   };
   const bool laysOut = name.seesPictures && !client.system().waitingTrees.empty();
-  std::optional<KlError> error;
-  const int code = attempt(laysOut ? CommandBody(withPictures) : body, client, error);
-  if (!error || code == Result::cancelled || code == name.quiet) return code;
+  const std::optional<KlError> error =
+      failureOf(laysOut ? CommandBody(withPictures) : body, client);
+  if (!error) return Result::ok;
+  const int code = error->getErrorCode();
+  if (code == Result::cancelled || code == name.quiet) return code;
   return client.system().base().reportError(client.id(), *error);
+}
+
+[[gnu::noinline]] int runAndTrace(CommandBody body, CommandName name, YcClient& client,
+                                  std::initializer_list<Traced> traced) {
+  TraceLine line(YcSystem::getSystem().trace, name.function, client.id(), traced);
+  const int result = runAndJudge(body, name, client);
+  line.finish(result);
+  return result;
 }
 
 bool isInUse(CommandName::Change what, YcClient& client) {
@@ -50,9 +42,18 @@ bool isInUse(CommandName::Change what, YcClient& client) {
 }  // namespace
 
 std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
-  std::optional<KlError> error;
-  attempt(body, client, error);
-  return error;
+  try {
+    const int code = body(client);
+    return code == Result::ok ? std::nullopt : std::optional<KlError>(std::in_place, code, "");
+  } catch (const KlError& thrown) {
+    return thrown;
+  } catch (const std::bad_alloc&) {
+    return KlError(Result::outOfMemory, "");
+  } catch (const std::length_error&) {
+    return KlError(Result::outOfMemory, "");
+  } catch (const std::exception& thrown) {
+    return KlError(Result::internalError, thrown.what());
+  }
 }
 
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
@@ -62,11 +63,8 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
 
   const YcCmdSystem::Busy busy(client->system());
-  std::optional<TraceLine> line;
-  if (system.trace.isOn()) line.emplace(system.trace, name.function, clientId, traced);
-  const int result = runAndJudge(body, name, *client);
-  if (line) line->finish(result);
-  return result;
+  return system.trace.isOn() ? runAndTrace(body, name, *client, traced)
+                             : runAndJudge(body, name, *client);
 }
 
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,

@@ -39,10 +39,22 @@ Text joinKeyParts(const GfDataContainer& record, const Entries& entries) {
   std::size_t parts = 0;
   for (const int entry : entries) {
     if (entry < 0) break;
-    if (parts++ > 0) id += kKeyPartSeparator;
-    id += record.readEntry(fieldOfEntry(entry)).value_or(Text());
+    Text part = record.readEntry(fieldOfEntry(entry)).value_or(Text());
+    if (parts++ == 0) {
+      id = std::move(part);
+    } else {
+      (id += kKeyPartSeparator) += part;
+    }
   }
   return id.size() < parts ? Text() : id;
+}
+
+std::array<int, GqTableInfo::kMostKeyFields> keyEntriesOf(const GqTableInfo& table) {
+  std::array<int, GqTableInfo::kMostKeyFields> entries;
+  for (int place = 0; place < std::ssize(entries); ++place) {
+    entries[place] = table.getKeyFieldID(place);
+  }
+  return entries;
 }
 
 std::array<int, 3> idEntriesOf(const RyInterface& interface) {
@@ -58,7 +70,10 @@ const GfDataContainer* ownContainerOf(const GfDCUser& object, int table) {
   return object.getDataContainer(own == GfDCUser::kNoContext ? table : own);
 }
 
-bool isNegative(const FieldValue& value) { return toDouble(toDisplayText(value)) < 0; }
+bool isNegative(const FieldValue& value) {
+  if (const int* const number = std::get_if<int>(&value)) return *number < 0;
+  return toDouble(toDisplayText(value)) < 0;
+}
 
 FieldValues valuesOfText(TextView text, char16_t delimiter) {
   CsvRow texts = splitRecordText(text, delimiter);
@@ -155,7 +170,7 @@ Text RyInterface::getAdditionalFieldName(AdditionalField field) {
 std::optional<Text> RyInterface::getIDString(const GfDataContainer& record, int tableIndex) const {
   const KlBATableInfo* const table = getTableInfo(tableIndex);
   if (!table) return std::nullopt;
-  if (table->hasKeyFields()) return joinKeyParts(record, table->getKeyFieldIDs());
+  if (table->hasKeyFields()) return joinKeyParts(record, keyEntriesOf(*table));
 
   const std::optional<TableKind> kind = getStandardTableKind(*table);
   if (kind == TableKind::mainData) return joinKeyParts(record, idEntriesOf(*this));
@@ -285,14 +300,16 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
 
   const RecordTransfer transfer(*record.getClient());
   const int duration = getDurationField(*table);
-  std::vector<RecordTransfer::Stored> converted(fields.size());
+  std::vector<RecordTransfer::Stored> converted;
+  converted.reserve(fields.size());
   for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
     if (fields[i].id == duration && isNegative(values[i]))
       return refuseValue(explainMisfit(fields[i], values[i]));
     std::optional<RecordTransfer::Stored> stored = transfer.convert(fields[i], values[i]);
     if (!stored) return refuseValue(explainMisfit(fields[i], values[i]));
-    converted[i] = std::move(*stored);
+    converted.push_back(std::move(*stored));
   }
+  converted.resize(fields.size());
   RecordTransfer::store(record, *table, converted);
   return true;
 }

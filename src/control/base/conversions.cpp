@@ -32,6 +32,7 @@ constexpr PseudoIndex kPseudoIndexes[] = {
 
 Text toStoredText(const std::string& value) {
   Text text = fromUtf8(value);
+  if (std::ranges::all_of(value, [](char byte) { return byte > 0; })) return text;
   const bool mayBeDamaged = text.find(u'\uFFFD') != text.npos;
   if (text.find(u'\0') != text.npos || (mayBeDamaged && toUtf8(text) != value)) {
     std::ranges::replace(text, u'\0', u'\uFFFD');

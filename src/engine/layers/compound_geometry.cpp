@@ -182,7 +182,8 @@ YcCompoundObj::Room YcCompoundObj::measureRoomOf(const YcLayerDef& layer) const 
   const int32_t half = layer.getHeight() / 2, offset = layerLevel_ + layer.getVerticalOffset();
   Room room{half - offset, half + offset};
   if (YcLayerFormat* const label = layer.getLabelFormat()) {
-    const Sides<int32_t> reach = reachOf(*label, {0, layer.getHeight()}, *this);
+    const Sides<int32_t> reach =
+        label->getHeightReach(layer.getHeight(), &getDC(), const_cast<YcCompoundObj*>(this));
     room = {room.above + reach.top, room.below + reach.bottom};
   }
   const YcBarNode::PortSides ports = node_ ? node_->getPortSides(&layer) : YcBarNode::PortSides{};

@@ -1,6 +1,10 @@
 #include "engine/layers/layer_format.h"
 
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
 #include "engine/formats/fields/field.h"
+#include "engine/formats/fields/text_field.h"
 #include "engine/layers/labels/label_layout.h"
 #include "foundation/core/fields.h"
 
@@ -28,6 +32,31 @@ Sides<int32_t> YcLayerFormat::layout(SizeWd bar, const DataRecord* record, YcGra
   overhang_ = {std::max(-all.x1, 0), std::max(-all.y1, 0), std::max(all.x2 - bar.width, 0),
                std::max(all.y2 - bar.height, 0)};
   return overhang_;
+}
+
+Sides<int32_t> YcLayerFormat::getHeightReach(int32_t barHeight, const DataRecord* record,
+                                             YcGraphObject* node) {
+  const YcChart* const chart = isRelayoutPending() ? nullptr : getChart();
+  const uint32_t stamp = chart ? chart->getChangeStamp() : 0;
+  if (stamp != 0 && known_.stamp == stamp && known_.barHeight == barHeight) return known_.reach;
+
+  const Sides<int32_t> overhang = layout({0, barHeight}, record, node), margins = getMargins();
+  const Sides<int32_t> reach{.top = overhang.top + margins.top,
+                             .bottom = overhang.bottom + margins.bottom};
+  if (hasFixedHeight()) known_ = {stamp, barHeight, reach};
+  return reach;
+}
+
+void YcLayerFormat::relayout(int32_t width, int32_t height) {
+  known_ = {};
+  YcFormat::relayout(width, height);
+}
+
+bool YcLayerFormat::hasFixedHeight() const {
+  return std::ranges::none_of(getFieldList(), [](YcFmtLeaf* leaf) {
+    const YcTextField* const text = asText(leaf);
+    return text && (text->isFlexible() || text->isUpright());
+  });
 }
 
 void YcLayerFormat::copyTo(YcFormat& target) const {

@@ -24,6 +24,9 @@ class YcLayerFormat : public YcFormat {
   // Fits it to one bar, and answers how far its fields reach beyond that. Error
   // Result::wrongFormatKind when it has a field that is neither a text nor a symbol.
   Sides<int32_t> layout(SizeWd bar, const DataRecord* record, YcGraphObject* node);
+  // Only how far they reach above and below a bar of that height, with the margins. Unless texts
+  // decide, it remembers that while the chart's change stamp stays.
+  Sides<int32_t> getHeightReach(int32_t barHeight, const DataRecord* record, YcGraphObject* node);
   // Of the last layout.
   int32_t getTopOverhang() const override { return overhang_.top; }
   int32_t getLeftOverhang() const override { return overhang_.left; }
@@ -32,11 +35,20 @@ class YcLayerFormat : public YcFormat {
   void copyTo(YcFormat& target) const override;
   void fields(Fields& fields) override;
 
+  void relayout(int32_t width, int32_t height) override;
+
  protected:
   Ref<YcFormat> newOfSameKind() const override { return make<YcLayerFormat>(getSystem()); }
 
  private:
+  bool hasFixedHeight() const;
+
   Sides<int32_t> overhang_;
+  struct HeightReach {
+    uint32_t stamp = 0;  // 0 while none is known
+    int32_t barHeight = 0;
+    Sides<int32_t> reach = {};
+  } known_;
 };
 
 }  // namespace engine

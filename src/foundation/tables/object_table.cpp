@@ -269,7 +269,7 @@ void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
     removeObject(object);
     return append(object, valueOf(id));
   }
-  if (byID_.isFull()) indexIDs(count_);
+  byID_.takeBack();  // mostly its former ID, else that of an object that has gone
   entries_.back().id = valueOf(id);
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);

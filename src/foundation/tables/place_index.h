@@ -23,7 +23,13 @@ class PlaceIndex {
     std::size_t slot = home(hash);
     while (slots_[slot] != 0) slot = next(slot);
     slots_[slot] = static_cast<std::uint32_t>(place) + 1;
+    last_ = slot;
     ++taken_;
+  }
+  // Undoes the last `add`.
+  void takeBack() {
+    slots_[last_] = 0;
+    --taken_;
   }
 
   // The first place with that hash for which `matches(place)` holds; −1 without one.
@@ -45,6 +51,7 @@ class PlaceIndex {
 
   std::vector<std::uint32_t> slots_;  // a place and 1; 0 where there is none
   std::size_t taken_ = 0;
+  std::size_t last_ = 0;
 };
 
 }  // namespace foundation

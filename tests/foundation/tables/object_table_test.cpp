@@ -191,6 +191,9 @@ TEST(KlTableManager, FindsFreeIDsByItself) {
     for (int i = 1; i <= 3; ++i) owner.newObject(i);
     EXPECT_EQ(owner.table->getNumObjects(), 4);
     EXPECT_EQ(shown(owner.table->getObject({0x40000003, "40000003"})), "3");
+    const std::string all = shown(*owner.table);
+    EXPECT_NE(all.find(type == KlTableManager::userName ? "40000003:3 " : "1073741827:3 "),
+              all.npos);
   }
 }
 

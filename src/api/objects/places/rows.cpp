@@ -134,11 +134,15 @@ int setRowLook(YcClientId clientId, YcHandle chartHandle, int32_t row, const Row
   });
 }
 
-int setRowOverlay(YcClientId clientId, YcHandle chartHandle, int32_t row, YcHandle hilite) {
-  return command(__func__, clientId, {chartHandle, row, hilite}, [&](YcClient& client) {
-    YcBand& band = rowOf(client.find<YcChart>(chartHandle), row);
-    changeLook(band,
-               [&] { band.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite)); });
+int setRowOverlay(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
+                  YcHandle handle) {
+  return command(__func__, clientId, {chartHandle, first, count, handle}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    auto* const hilite = client.findOrNull<YcHilite>(handle);
+    for (int32_t row = first; row < first + count; ++row) {
+      YcBand& band = rowOf(chart, row);
+      changeLook(band, [&] { band.setOwnHilite(BandPart::overlay, hilite); });
+    }
   });
 }
 

@@ -28,6 +28,6 @@ int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const 
 int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
 int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);
 // Only this of the look.
-int setRowOverlay(YcClientId, YcHandle chart, int32_t row, YcHandle hilite);
+int setRowOverlay(YcClientId, YcHandle chart, int32_t first, int32_t count, YcHandle hilite);
 
 }  // namespace api

@@ -94,7 +94,7 @@ int countLetterD(TextView text) {
 
 bool evaluateYesString(TextView text) {
   text = trimRight(text);
-  return equalIgnoringCase(text, u"YES") || equalIgnoringCase(text, u"YC_YES") ||
+  return text == u"YES" || equalIgnoringCase(text, u"YES") || equalIgnoringCase(text, u"YC_YES") ||
          equalIgnoringCase(text, u"YC_ON") || text == u"1";
 }
 

@@ -106,9 +106,24 @@ GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
   return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
 }
 
-void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row) {
+void showRowsOfUngroupedNodes(RyBarChart& chart, std::span<const RyLogicNode* const> nodes,
+                              int row) {
   RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
-  chart.getGfChart().setRowOverlay(row, level.provideGfHighlight(chart.context(), &node));
+  const auto lookOf = [&](const RyLogicNode* node) {
+    return &level.provideGfHighlight(chart.context(), node);
+  };
+  for (std::size_t next = 0; next < nodes.size();) {
+    const std::size_t first = next;
+    const GfHighlight* const look = lookOf(nodes[next]);  // mostly of all of them
+    while (++next < nodes.size() && lookOf(nodes[next]) == look) continue;
+    const int count = static_cast<int>(next - first);
+    chart.getGfChart().setRowOverlay(row + static_cast<int>(first), count, *look);
+  }
+}
+
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row) {
+  const RyLogicNode* const one = &node;
+  showRowsOfUngroupedNodes(chart, {&one, 1}, row);
 }
 
 bool dependsOnMemberIndex(const GroupTree& tree) {

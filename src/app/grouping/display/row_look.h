@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "vocabulary/band.h"
 
 namespace app {
@@ -28,5 +30,8 @@ bool dependsOnMemberIndex(const GroupTree& tree);
 
 // Without groups: gives a raster row the background that the node level has for this node.
 void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row);
+// One to a row, from there on.
+void showRowsOfUngroupedNodes(RyBarChart& chart, std::span<const RyLogicNode* const> nodes,
+                              int row);
 
 }  // namespace app

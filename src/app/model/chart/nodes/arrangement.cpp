@@ -105,10 +105,13 @@ void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
 
 void startSelection(RyBarChart& chart) {
   chart.updates().whileSuspended([&] {
-    if (chart.getGroupHandler().getRoot()) chart.getGroupHandler().ungroup({});
-    for (RyLogicNode* const node : chart.nodes().getAllNodes())
-      chart.placement().takeNodeOut(*node);
     DiagramRows& rows = chart.rows();
+    const bool isFirstLayout = rows.getFirstFreeRow() == rows.getFirstDiagramRow();
+    if (chart.getGroupHandler().getRoot()) chart.getGroupHandler().ungroup({});
+    if (!isFirstLayout) {
+      for (RyLogicNode* const node : chart.nodes().getAllNodes())
+        chart.placement().takeNodeOut(*node);
+    }
     rows.deleteDiagramRows(rows.getFirstDiagramRow(), rows.getNoOfDiagramRows());
     rows.topUpRows();
   });

@@ -108,11 +108,11 @@ void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) 
   const int last = row + static_cast<int>(nodes.size()) - 1;
   chart_.rows().ensureDiagramRow(last);
   chart_.rows().noteRowInUse(last);
+  showRowsOfUngroupedNodes(chart_, nodes, row);
   const bool haveGrids = doNodesHaveGrids(chart_);
   for (RyLogicNode* const node : nodes) {
     placeBar(*node, row);
     chart_.getTableHandler().updateTableRows(*node, row, RowLook::renewed);
-    showRowOfUngroupedNode(chart_, *node, row);
     if (haveGrids || node->hasGridAndLineBases()) updateGridAndLineBases(chart_, *node);
     chart_.selection().refreshSelectionMark(*node);
     ++row;
