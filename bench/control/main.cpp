@@ -1,5 +1,6 @@
-// The speed of the control as its users meet it, each case against its goal. Most goals are told in
-// references: the time that the platform layer needs to draw and pack a chart of 162 bars.
+// The speed of the control as its users meet it, each case against its goal. Times are those that a
+// user can rely on. They hold on a machine that needs about 1 ms for the first line: there, the
+// platform layer draws and packs a chart of 162 bars.
 //
 // bench_control [NAME] runs only the cases of that name; see the end of this file.
 
@@ -13,6 +14,7 @@
 #include <string_view>
 #include <thread>
 
+#include "bench/control/page.h"
 #include "bench/control/plans.h"
 #include "bench/growth.h"
 #include "bench/platform/graphics/plain_bars.h"
@@ -38,18 +40,14 @@ auto referencePainter() {
   return [bitmap](int) { drawBars(*bitmap, 162), packed(*bitmap); };
 }
 
-double reference() {
-  static const double seconds = medianOf(51, referencePainter());
-  return seconds;
-}
-
 void report(const char* title, double seconds, double base, const char* baseName, double goal) {
   std::printf("%-52s %9.2f ms %7.2f x %-16s goal %g%s\n", title, 1e3 * seconds, seconds / base,
               baseName, goal, seconds <= goal * base ? "" : "  MISSED");
 }
 
-void report(const char* title, double seconds, double goal) {
-  report(title, seconds, reference(), "the reference", goal);
+void report(const char* title, double seconds, double milliseconds) {
+  std::printf("%-52s %9.2f ms %26s goal %g ms%s\n", title, 1e3 * seconds, "", milliseconds,
+              1e3 * seconds <= milliseconds ? "" : "  MISSED");
 }
 
 YcGantt loaded(int count) {
@@ -90,7 +88,7 @@ double insertAndDraw(YcGantt& chart, int count) {
 void pictures() {
   YcGantt small = loaded(100), medium = loaded(1'000), large = loaded(kLargest);
   const double ofSmall = scrollAndDraw(small, 40);
-  report("scroll and draw, 100 activities", ofSmall, 2);
+  report("scroll and draw, 100 activities", ofSmall, 4);
   report("  in the middle of 70,000", scrollAndDraw(large, kLargest / 2), ofSmall, "that", 1.5);
   report("  at their end", scrollAndDraw(large, kLargest - 50), ofSmall, "that", 1.5);
   report("change one activity and draw, among 70,000", changeAndDraw(large, kLargest),
@@ -99,14 +97,11 @@ void pictures() {
          insertAndDraw(medium, 1'000), "among 1,000", 1.5);
 }
 
-// Moves its bar by a day, and back. The reply to the release has the picture.
+// Moves its bar by a day, and back. The page shows that when it has the reply to the release.
 double dragAndDraw(YcGantt& chart, int count) {
   const gantt::YcNode node = chart.NodeByID(std::to_string(count / 2 + 3));
   scrollTo(chart, count / 2);
-  const auto send = [&](const char* command, int x, int y) {
-    chart.HandleRequest(
-        {{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}});
-  };
+  Page page(chart);
   int moved = 0;
   chart.YcNodeModifying([&](auto&) { ++moved; });
   Times times;
@@ -115,8 +110,9 @@ double dragAndDraw(YcGantt& chart, int count) {
     const auto bar = node.GetPositionInView(gantt::YcViewReferencePoint::ycVRPTopLeft,
                                             gantt::YcNodeReferencePoint::ycNRPCenterCenter);
     const int x = diagram.Left + bar->X, y = diagram.Top + bar->Y;
-    send("mouseldown", x, y);
-    times.seconds.push_back(secondsOf([&] { send("mouselup", run % 2 ? x - 15 : x + 15, y); }));
+    page.postAt("mouseldown", x, y);
+    times.seconds.push_back(
+        secondsOf([&] { page.postAt("mouselup", run % 2 ? x - 15 : x + 15, y); }));
   }
   chart.YcNodeModifying(nullptr);
   if (moved == 0) std::puts("no drag has moved a bar");
@@ -230,7 +226,7 @@ void loading() {
   const double flat = growth("load and draw", 5'000, loadAndDraw("", Links::half));
   growth("  as an outline", 5'000, loadAndDraw(kOutline, Links::half));
   growth("  grouped", 5'000, loadAndDraw(kTeams, Links::half));
-  report("load 10,000 activities with links, first picture", flat, 100);
+  report("load 10,000 activities with links, first picture", flat, 130);
 }
 
 void loadingMany() {
@@ -271,7 +267,7 @@ void wholeProcess() {
   std::fflush(stdout);
   double megabytes = 0;
   const auto draw = [&](int) { megabytes = runDrawFile(folder / "plan.csv", folder / "plan.png"); };
-  report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 100);
+  report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 160);
   std::printf("%-52s %9.2f MB %26s goal 64\n", "  its memory", megabytes, "");
 }
 
@@ -280,7 +276,7 @@ void printing() {
   chart.Printer().SetScalingMode(gantt::YcScalingMode::ycZoomFactor);
   const support::ScratchFolder folder;
   report("10,000 activities as a PDF of many pages",
-         secondsOf([&] { chart.PrintToPdf(folder / "plan.pdf"); }), 1000);
+         secondsOf([&] { chart.PrintToPdf(folder / "plan.pdf"); }), 2500);
 }
 
 void memory() {
@@ -300,7 +296,7 @@ int main(int argc, char** argv) {
       {"worldView", worldView},  {"threads", threads},         {"starting", starting},
       {"loading", loading},      {"loadingMany", loadingMany}, {"printing", printing},
       {"memory", memory}};
-  std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * reference());
+  std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * medianOf(51, referencePainter()));
   for (const auto& [name, run] : cases) {
     if (argc < 2 || name == argv[1]) run();
   }

@@ -228,8 +228,8 @@ class YcGantt {
 
   // Does what a visitor's request asks, paints, and answers JSON for the page's script.
   std::string HandleRequest(const YcRequest& request);
-  // The latest PNG of the control that `find` answers for the ID in the query; nothing without one.
-  // It paints nothing, and may run while that control works on another thread.
+  // For scripts that fetch their picture: the latest PNG of the control that `find` answers for the
+  // ID in the query, or nothing. It may run while that control works on another thread.
   static std::optional<std::string> HandleImageRequest(
       const YcRequest& query, const std::function<const YcGantt*(const std::string& id)>& find);
   // Tells the controls of one page apart; at first "gantt". An empty one throws

@@ -50,8 +50,8 @@
 //   width, height   of the picture, up to 4096, before the command is run
 //   ratio           the pixel ratio in percent; a picture has up to 21 million pixels
 //   mode            select, create, link, unlink or delete
-//   seen            the name of the picture that the visitor sees, empty before the first; with it
-//                   the reply brings the new picture itself
+//   seen            the name of the picture that the visitor sees, empty before the first. With it
+//                   the reply brings the new one itself, and "imageUrl" stays as it was.
 //   page            tells apart the pages that show one control. A drag ends when
 //                   another page does something, and can't be finished by that. So does an edit,
 //                   but the page goes on with it when it does something again itself.

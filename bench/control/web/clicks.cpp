@@ -1,5 +1,6 @@
 // What a visitor waits for: from the request to the bytes of the picture, at 1200 × 600.
 
+#include "bench/control/page.h"
 #include "bench/control/plans.h"
 #include "bench/growth.h"
 
@@ -7,23 +8,16 @@ namespace {
 
 using namespace gantt;
 
-void answer(YcGantt& chart, const YcRequest& request) {
-  chart.HandleRequest(request);
-  YcGantt::HandleImageRequest({{"SarvikSessionStateKey", "gantt"}}, [&](auto&) {
-    return &chart;
-  }).value();
-}
-
 YcRequest pointerAt(const char* command, int x, int y) {
   return {{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}};
 }
 
 template <class MakeRequest>
-void measure(YcGantt& chart, const std::string& title, MakeRequest requestOf) {
+void measure(bench::Page& page, const std::string& title, MakeRequest requestOf) {
   bench::Times times;
   for (int turn = 0; turn < 200; ++turn) {
     const YcRequest request = requestOf(turn);
-    times.seconds.push_back(bench::secondsOf([&] { answer(chart, request); }));
+    times.seconds.push_back(bench::secondsOf([&] { page.post(request); }));
   }
   times.print(title.c_str());
 }
@@ -38,14 +32,15 @@ int main() {
     const std::string among = " among " + std::to_string(count);
     const int onBars = chart.ComponentRect(YcComponentType::ycDiagramComponent).Left + 120;
 
+    bench::Page page(chart);
     int clicked = 0;
     chart.YcNodeLeftClicking([&](auto&) { ++clicked; });
-    measure(chart, "click on a bar" + among,
+    measure(page, "click on a bar" + among,
             [&](int turn) { return pointerAt("click", onBars, 60 + turn % 10 * 30); });
     if (clicked == 0) return std::puts("no click has hit a bar"), 1;
-    measure(chart, "tooltip" + among,
+    measure(page, "tooltip" + among,
             [&](int turn) { return pointerAt("tooltip", onBars, 60 + turn); });
-    measure(chart, "scroll" + among, [](int) {
+    measure(page, "scroll" + among, [](int) {
       return YcRequest{{"gantt.cmd", "scroll"},
                        {"gantt.pane", "6"},
                        {"gantt.vertical", "1"},

@@ -47,22 +47,31 @@ std::optional<PanePixel> panePixelAt(RyBarView& view, Point pixel) {
 
 }  // namespace
 
-std::optional<Point> pixelOfPoint(RyBarView& view, RyBarChartComponent component, Point world) {
+std::optional<PaneMap> PaneMap::of(RyBarView& view, RyBarChartComponent component) {
   const std::optional<WorldArea> shown = view.getVisibleArea(component);
   if (!shown) return {};
   const PixelArea pane = view.getViewComponent(component).getViewRect().inner;
-  const PixelScale scale = view.getPixelScale();
-  return Point{nearestCoordinate(pane.x + (double(world.x) - shown->topLeft.x) * scale.x),
-               nearestCoordinate(pane.y + (double(world.y) - shown->topLeft.y) * scale.y)};
+  return PaneMap({pane.x, pane.y}, shown->topLeft, view.getPixelScale());
+}
+
+Point PaneMap::pixelOf(Point world) const {
+  return {nearestCoordinate(corner_.x + (double(world.x) - world_.x) * scale_.x),
+          nearestCoordinate(corner_.y + (double(world.y) - world_.y) * scale_.y)};
+}
+
+Point PaneMap::pointAt(Point pixel) const {
+  return {nearestCoordinate(world_.x + (double(pixel.x) - corner_.x) / scale_.x),
+          nearestCoordinate(world_.y + (double(pixel.y) - corner_.y) / scale_.y)};
+}
+
+std::optional<Point> pixelOfPoint(RyBarView& view, RyBarChartComponent component, Point world) {
+  const std::optional<PaneMap> pane = PaneMap::of(view, component);
+  return pane ? std::optional(pane->pixelOf(world)) : std::nullopt;
 }
 
 std::optional<Point> pointAtPixel(RyBarView& view, RyBarChartComponent component, Point pixel) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(component);
-  if (!shown) return {};
-  const PixelArea pane = view.getViewComponent(component).getViewRect().inner;
-  const PixelScale scale = view.getPixelScale();
-  return Point{nearestCoordinate(shown->topLeft.x + (double(pixel.x) - pane.x) / scale.x),
-               nearestCoordinate(shown->topLeft.y + (double(pixel.y) - pane.y) / scale.y)};
+  const std::optional<PaneMap> pane = PaneMap::of(view, component);
+  return pane ? std::optional(pane->pointAt(pixel)) : std::nullopt;
 }
 
 std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world) {

@@ -4,6 +4,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
+#include "app/views/panes.h"
 #include "wrapper/core/object.h"
 
 // What lies at a pixel of a view's picture.
@@ -16,11 +17,29 @@ class RyInterval;
 class RyObjectContainer;
 class RyTable;
 
-// Between pixels and the world as a pane shows it, also beyond its edges. Nothing while there is no
-// such pane.
+// Between pixels and the world as a pane shows it, also beyond its edges. It holds until the view
+// changes.
+class PaneMap {
+ public:
+  // Nothing while there is no such pane.
+  static std::optional<PaneMap> of(RyBarView& view, RyBarChartComponent pane);
+
+  Point pixelOf(Point world) const;
+  Point pointAt(Point pixel) const;
+
+ private:
+  PaneMap(Point corner, Point world, PixelScale scale)
+      : corner_(corner), world_(world), scale_(scale) {}
+
+  Point corner_;  // of the pane, in pixels
+  Point world_;   // what is shown there
+  PixelScale scale_;
+};
+
+// The same for a single point.
 std::optional<Point> pixelOfPoint(RyBarView& view, RyBarChartComponent pane, Point world);
 std::optional<Point> pointAtPixel(RyBarView& view, RyBarChartComponent pane, Point pixel);
-// The same for the diagram's.
+// In the diagram.
 std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world);
 std::optional<Point> diagramPointAt(RyBarView& view, Point pixel);
 

@@ -58,11 +58,14 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     control.finishChanges();
     if (!post.paints()) return writeReply(control, page, outcome, {});
     const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
-    page.keepPicture(packPng(picture, picture.bounds()), post.seen);
-    if (!post.seen) return writeReply(control, page, outcome, {});
+    if (!post.seen) {
+      page.keepPicture(packPng(picture, picture.bounds()));
+      return writeReply(control, page, outcome, {});
+    }
     PictureSums sums(picture);
     const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),
                                  post.seen->empty()};
+    page.namePicture(*post.seen, !changes.areas.empty());
     page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
     return writeReply(control, page, outcome, changes);
   });

@@ -1,6 +1,7 @@
 #include "control/web/picture_sums.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <numeric>
 
@@ -9,6 +10,25 @@ namespace {
 
 constexpr int kTile = 32;
 constexpr std::size_t kMostParts = 16;
+constexpr uint64_t kFactor = 0x9E3779B97F4A7C15;
+
+// Of any value, but none that makes 0 of an opaque pixel.
+constexpr auto kKeys = [] {
+  std::array<uint32_t, kTile> keys{};
+  uint64_t state = 1;
+  for (uint32_t& key : keys) key = static_cast<uint32_t>((state *= kFactor) >> 32) | 0x80000000;
+  return keys;
+}();
+
+// Of one row of a tile. No product waits for another, so the processor works on many at a time.
+uint64_t sumOf(const uint32_t* pixels) {
+  constexpr int half = kTile / 2;
+  uint64_t sum = 0;
+  for (int i = 0; i < half; ++i) {
+    sum += uint64_t{pixels[i] + kKeys[i]} * (pixels[i + half] + kKeys[i + half]);
+  }
+  return sum;
+}
 
 int tilesOver(int length) { return (length + kTile - 1) / kTile; }
 
@@ -25,14 +45,15 @@ PictureSums::PictureSums(const platform::Bitmap& picture) : size_(picture.size()
   for (int y = 0; y < size_.height; ++y) {
     const uint32_t* const row = picture.row(y);
     uint64_t* const tiles = &tiles_[std::size_t{1} * columns * (y / kTile)];
-    for (int column = 0; column < columns; ++column) {
-      uint64_t sum = tiles[column];
-      const int end = std::min((column + 1) * kTile, size_.width);
-      for (int x = column * kTile; x < end; ++x) {
-        sum = std::rotl((sum ^ row[x]) * 0x9E3779B97F4A7C15, 29);
-      }
-      tiles[column] = sum;
-    }
+    const auto add = [&](int column, const uint32_t* pixels) {
+      tiles[column] = std::rotl((tiles[column] ^ sumOf(pixels)) * kFactor, 29);
+    };
+    const int whole = size_.width / kTile;
+    for (int column = 0; column < whole; ++column) add(column, row + column * kTile);
+    if (whole == columns) continue;
+    std::array<uint32_t, kTile> last{};
+    std::copy(row + whole * kTile, row + size_.width, last.begin());
+    add(whole, last.data());
   }
 }
 

@@ -35,13 +35,12 @@ SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
   layout.firstDate = dateAtPixel(view, left);
   layout.lastDate = dateAtPixel(view, left + width);
   RyBarChart& chart = view.getChart();
-  const auto pixelOf = [&](Point point) {
-    return pixelOfDiagramPoint(view, point).value_or(Point{left, top});
-  };
+  const std::optional<PaneMap> pane = PaneMap::of(view, kDiagram);
+  if (!pane) return layout;
   for (int y = top; y < top + height;) {
     const std::optional<PointedRow> at = rowAt(view, kDiagram, {left, y});
     if (!at) break;
-    const int bottom = pixelOf(pointOfRow(chart, at->row, CellAnchor::end)).y;
+    const int bottom = pane->pixelOf(pointOfRow(chart, at->row, CellAnchor::end)).y;
     if (bottom <= y) break;  // below the last one
     const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at->row);
     if (!owners.empty()) layout.rows.push_back({y, bottom, owners.front()->getRecord()});
@@ -50,7 +49,7 @@ SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
       const auto first = node->getCoord(chart.getGfChart(), BoxMeasure::topLeft);
       const auto last = node->getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
       if (!bar || !first || !last) continue;
-      const Point from = pixelOf(*first), to = pixelOf(*last);
+      const Point from = pane->pixelOf(*first), to = pane->pixelOf(*last);
       layout.bars.push_back(
           {{from.x, from.y, to.x - from.x + 1, to.y - from.y + 1}, bar->getRecord()});
     }

@@ -42,10 +42,17 @@ void keep(std::deque<Entry>& entries, std::type_identity_t<Entry> entry) {
 
 }  // namespace
 
-void WebPage::keepPicture(std::string png, const std::optional<std::string>& seen) {
-  if (seen == pictureName_ && png == picture_ && !hasRefusedClick) return;
+void WebPage::nameNewPicture() {
   pictureName_ = randomId();
   if (std::exchange(hasRefusedClick, false)) oldestWithMarks = pictureName_;
+}
+
+void WebPage::namePicture(const std::string& seen, bool isChanged) {
+  if (isChanged || seen != pictureName_ || hasRefusedClick) nameNewPicture();
+}
+
+void WebPage::keepPicture(std::string png) {
+  nameNewPicture();
   const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
   imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_;
   const std::lock_guard lock(mutex_);

@@ -56,13 +56,16 @@ class WebPage {
   void tell(const app::Text& message);
   app::Text takeMessage() { return std::exchange(message_, {}); }
 
-  // Each picture gets a name and an address of its own, so that no cache can answer with an older
-  // one. Only one that is no other than the page sees already keeps them.
-  void keepPicture(std::string png, const std::optional<std::string>& seen);
+  // Each picture gets a name of its own. Only one that is no other than the page sees already keeps
+  // it.
+  void namePicture(const std::string& seen, bool isChanged);
+  // The same for a page that fetches it: from an address of its own, so that no cache can answer
+  // with an older one.
+  void keepPicture(std::string png);
   SeenPictures& seenPictures() { return seenPictures_; }
   const SeenPictures& seenPictures() const { return seenPictures_; }
   const std::string& getPictureName() const { return pictureName_; }  // empty before the first
-  const std::string& getImageUrl() const { return imageUrl_; }        // likewise
+  const std::string& getImageUrl() const { return imageUrl_; }  // of the one that was kept last
 
   std::optional<std::string> getPicture() const;  // from any thread
 
@@ -71,6 +74,8 @@ class WebPage {
   const std::string& getDialogPictureName() const { return dialogPictureName_; }
 
  private:
+  void nameNewPicture();
+
   struct Edit {
     std::string page;
     app::ShownField field;

@@ -255,7 +255,8 @@ TEST(PageRequest, GetsThePictureUnlessItShowsIt) {
   const Json first = post(chart, {{"cmd", "paint"}, {"seen", ""}});
   const std::string whole = first["image"]["parts"][0]["png"];
   EXPECT_TRUE(whole.starts_with("iVBORw0KGgo")) << "in base64";
-  EXPECT_EQ(whole.size(), (imageOf(chart)->size() + 2) / 3 * 4);
+  EXPECT_EQ(whole.size(), (chart.RenderPng().size() + 2) / 3 * 4);
+  EXPECT_FALSE(imageOf(chart)) << "nobody fetches it";
   const Json second = post(chart, {{"cmd", "paint"}, {"seen", first["picture"]}});
   EXPECT_EQ(second["picture"], first["picture"]);
   EXPECT_TRUE(second["image"].is_null());

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <gantt/gantt.h>
+
+#include <string>
+#include <string_view>
+
+namespace bench {
+
+// Posts what the library's script does: each request tells which picture the visitor sees, and gets
+// what has changed since.
+class Page {
+ public:
+  explicit Page(gantt::YcGantt& chart) : chart_(chart) {}
+
+  void post(gantt::YcRequest request) {
+    request["gantt.seen"] = seen_;
+    const std::string reply = chart_.HandleRequest(request);
+    constexpr std::string_view key = "\"picture\":\"";
+    const std::size_t found = reply.find(key);
+    if (found == reply.npos) return;  // a tooltip changes nothing
+    const std::size_t name = found + key.size();
+    seen_ = reply.substr(name, reply.find('"', name) - name);
+  }
+
+  void postAt(const char* command, int x, int y) {
+    post({{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}});
+  }
+
+ private:
+  gantt::YcGantt& chart_;
+  std::string seen_;
+};
+
+}  // namespace bench
