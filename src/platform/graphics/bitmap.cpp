@@ -120,6 +120,7 @@ void swap(Bitmap& a, Bitmap& b) noexcept {
   std::swap(a.dpiY_, b.dpiY_);
   std::swap(a.pixelRatio_, b.pixelRatio_);
   std::swap(a.fileSize_, b.fileSize_);
+  std::swap(a.plain_, b.plain_);
   std::swap(a.pixels_, b.pixels_);
 }
 
@@ -157,12 +158,15 @@ void Bitmap::clear(Argb color) { fill(bounds(), color); }
 void Bitmap::fill(const Rect& rect, Argb color) {
   const Rect part = intersection(rect, bounds());
   const std::uint32_t pixel = stored(color);
+  // Backgrounds lie on each other, and often have the same colour.
+  if (part.empty() || (plain_ && *pixels_ == pixel)) return;
   // The C library has this loop in the widest instructions that the processor knows.
   static_assert(sizeof(wchar_t) == sizeof pixel);
   for (int y = part.y; y < part.bottom(); ++y) {
     std::wmemset(reinterpret_cast<wchar_t*>(row(y) + part.x), static_cast<wchar_t>(pixel),
                  part.width);
   }
+  plain_ = part == bounds();
 }
 
 std::uint32_t premultiplied(Argb color) {

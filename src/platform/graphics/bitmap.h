@@ -56,7 +56,10 @@ class Bitmap {
 
   // The pixels as they lie in memory: 0xAARRGGBB with the colours multiplied by alpha, one row
   // after the other without a gap.
-  std::uint32_t* row(int y) { return pixels_ + static_cast<std::ptrdiff_t>(y) * size_.width; }
+  std::uint32_t* row(int y) {
+    plain_ = false;
+    return pixels_ + static_cast<std::ptrdiff_t>(y) * size_.width;
+  }
   const std::uint32_t* row(int y) const {
     return pixels_ + static_cast<std::ptrdiff_t>(y) * size_.width;
   }
@@ -71,6 +74,7 @@ class Bitmap {
   double dpiY_ = 96;
   double pixelRatio_ = 1;
   Size fileSize_{};
+  bool plain_ = false;               // all pixels are known to equal the first one
   std::uint32_t* pixels_ = nullptr;  // from a pool, as fresh memory is slow to touch
 };
 

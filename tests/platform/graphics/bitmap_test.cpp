@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <stdexcept>
 #include <utility>
+
+#include "platform/graphics/raster_graphics.h"
 
 namespace platform {
 namespace {
@@ -32,6 +35,33 @@ TEST(Bitmap, InvertsColoursButNotAlpha) {
   EXPECT_EQ(bitmap.pixel(0, 0), 0xFFEFDFCF);
   EXPECT_EQ(bitmap.pixel(1, 0), 0x8000FFFF);
   EXPECT_EQ(bitmap.pixel(2, 0), 0xFF102030);
+}
+
+// One that is plain needs no filling with its colour.
+TEST(Bitmap, IsFilledWhateverHasBeenDrawnOnIt) {
+  constexpr Argb kWhite = 0xFFFFFFFF, kRed = 0xFFFF0000;
+  const std::pair<const char*, std::function<void(Bitmap&)>> drawings[] = {
+      {"a pixel", [](Bitmap& bitmap) { bitmap.setPixel(1, 1, kRed); }},
+      {"its memory", [](Bitmap& bitmap) { bitmap.row(1)[1] = kRed; }},
+      {"a part",
+       [](Bitmap& bitmap) {
+         bitmap.fill({0, 0, 2, 2}, kRed);
+       }},
+      {"a slanted line",
+       [](Bitmap& bitmap) {
+         RasterGraphics graphics(bitmap);
+         graphics.setSmoothing(true);
+         graphics.drawLine({kRed, 3}, {0, 0}, {9, 7});
+       }},
+  };
+  for (const auto& [what, draw] : drawings) {
+    Bitmap bitmap(10, 10, Bitmap::Format::rgb);
+    bitmap.clear(kWhite);
+    draw(bitmap);
+    ASSERT_NE(bitmap.pixel(1, 1), kWhite) << what;
+    bitmap.fill({1, 1, 3, 3}, kWhite);
+    EXPECT_EQ(bitmap.pixel(1, 1), kWhite) << what;
+  }
 }
 
 TEST(Bitmap, StartsEmptyInMemoryThatWasUsedBefore) {

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-SurfaceGrid::SurfaceGrid(Bitmap& bitmap) {
+SurfaceGrid::SurfaceGrid(Bitmap& bitmap) : bitmap_(bitmap) {
   for (int y = 0; y < bitmap.height(); y += surfaceSide) {
     for (int x = 0; x < bitmap.width(); x += surfaceSide) {
       const Rect area = intersection({x, y, surfaceSide, surfaceSide}, bitmap.bounds());

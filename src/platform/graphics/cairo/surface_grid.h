@@ -30,6 +30,7 @@ class SurfaceGrid {
   // Calls draw(surface, context) for each surface that has a part of `area`.
   template <class Draw>
   void draw(const Rect& area, Draw&& draw) {
+    bitmap_.row(0);  // so that it knows that its pixels change
     for (Surface& surface : surfaces_) {
       if (intersection(surface.area, area).empty()) continue;
       draw(surface, surface.context.get());
@@ -46,6 +47,7 @@ class SurfaceGrid {
   void applyClip(const Surface& surface) const;
 
   static constexpr int surfaceSide = 32'000;
+  Bitmap& bitmap_;
   std::vector<Surface> surfaces_;
   Region clip_;
 };
