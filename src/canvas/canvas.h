@@ -298,7 +298,8 @@ class KlCanvas : public foundation::KlObject {
 };
 
 inline PointDv KlCanvas::wdToDv(PointWd point) const {
-  if (flags_ & (hasMargins | yUpwards)) return wdToDvWithMargins(point);
+  const bool isPage = has(hasMargins) && properties_;
+  if (isPage || has(yUpwards)) return wdToDvWithMargins(point);
   return {toDv(x_, point.x, point.x == 0, Side::left), toDv(y_, point.y, point.y == 0, Side::top)};
 }
 

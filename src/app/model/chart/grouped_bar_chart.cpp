@@ -81,6 +81,7 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void removeBar(GfNode& node) override {
+    if (chart_.state().destroying) return;  // the engine's chart takes its bars along
     if (ranked_.erase(&node)) {
       setRank(node, SharedRow::overlaid, 0);
       setRank(node, SharedRow::optimized, 0);
