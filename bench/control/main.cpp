@@ -4,7 +4,9 @@
 //
 // bench_control [NAME] runs only the cases of that name; see the end of this file.
 
+#include <fcntl.h>
 #include <malloc.h>
+#include <spawn.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -243,18 +245,19 @@ void loadingMany() {
   growth("open a file and draw", kLargest / 2, open, 1);
 }
 
-// Answers the most memory that the program has had, in MB.
-double runDrawFile(const std::string& input, const std::string& output) {
-  const pid_t child = ::fork();
-  if (child == 0) {
-    if (std::freopen("/dev/null", "w", stdout)) {
-      ::execl(DRAW_FILE, DRAW_FILE, input.c_str(), output.c_str(), nullptr);
-    }
-    ::_exit(1);
-  }
-  int status = 1;
+// Answers the most memory that the program has had, in MB. A fork would take some milliseconds for
+// the memory of this process.
+double runDrawFile(std::string input, std::string output) {
+  std::string program = DRAW_FILE;
+  char* const arguments[] = {program.data(), input.data(), output.data(), nullptr};
+  posix_spawn_file_actions_t quietly;
+  ::posix_spawn_file_actions_init(&quietly);
+  ::posix_spawn_file_actions_addopen(&quietly, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+  pid_t child = 0;
+  int status = ::posix_spawn(&child, DRAW_FILE, &quietly, nullptr, arguments, ::environ);
+  ::posix_spawn_file_actions_destroy(&quietly);
   rusage usage{};
-  if (::wait4(child, &status, 0, &usage) != child || status != 0) std::abort();
+  if (status != 0 || ::wait4(child, &status, 0, &usage) != child || status != 0) std::abort();
   return usage.ru_maxrss / 1024.0;
 }
 
