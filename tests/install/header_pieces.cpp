@@ -19,6 +19,11 @@ std::optional<YcInput> nextInputOfTheUser(std::optional<steady_clock::time_point
 
 YcGantt plan() {
   YcGantt chart;
+  const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
+  for (const char* name : {"Planned start", "Planned end"}) {
+    tasks.DataTableFieldCollection().Add(name).SetType(
+        YcDataTableFieldType::ycDataTableFieldDateTimeType);
+  }
   chart.MapCollection().Add("Team colours");
   chart.InsertNodeRecord({"1", "Survey", start, start + days{5}, 5, 100, "1", "Builders"});
   chart.InsertNodeRecord({"2", "Walls", start + days{7}, end, 15, 40, "2", "Masons"});
