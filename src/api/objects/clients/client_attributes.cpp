@@ -59,10 +59,16 @@ void afterChartDefault(Call& call, uint32_t effect) {
   for (YcChart* chart : YcChartSystem::of(&call.system).getCharts()) chart->invalidateAll();
 }
 
+// The next two move what lies in charts: other settings may change at any time.
 void setLayoutOfAllCharts(YcChartSystem& charts, bool on) {
   if (YcCmdSystem::of(&charts).asksClient) refuse(Result::stillInUse);
   charts.defaults.layoutOn = on;
   for (YcChart* chart : charts.getCharts()) chart->setLayoutState(on);
+}
+
+void setFlowOfNets(YcChartSystem& charts, int flow) {
+  if (YcCmdSystem::of(&charts).asksClient) refuse(Result::stillInUse);
+  setDefaultFlow(charts, MainFlow{flow});
 }
 
 template <auto setting>
@@ -104,11 +110,10 @@ constexpr AttributeRows kChartDefaultRows = attributes({
     chartDefault<&ChartDefaults::ticksInFontColor>(ClientAttr::ticksInFontColor),
     chartDefault<&ChartDefaults::outputRepaintsWhole>(ClientAttr::outputRepaintsWhole),
     chartDefault<&ChartDefaults::phantomXorMode>(ClientAttr::phantomDrawing),
-    value(
-        ClientAttr::netOrientation,
-        [](YcChartSystem& charts, int flow) { setDefaultFlow(charts, MainFlow{flow}); },
-        [](YcChartSystem& charts) { return int{charts.defaults.netOrientation}; })
+    sets<setFlowOfNets>(ClientAttr::netOrientation)
         .oneOf<MainFlow::leftToRight, MainFlow::topToBottom>(),
+    gets(ClientAttr::netOrientation,
+         [](YcChartSystem& charts) { return int{charts.defaults.netOrientation}; }),
     chartDefault<&ChartDefaults::stored4>(ClientAttr::stored4).in<1, 2>(),
     chartDefault<&ChartDefaults::stored1046>(ClientAttr::stored1046),
     sets(ClientAttr::cancelOutput, [](YcChartSystem& charts) { charts.setCancelOutput(true); }),
