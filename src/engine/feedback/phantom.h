@@ -75,6 +75,7 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   void setFlipsShown(int64_t window, bool shown) override;
   void forget(YcView& view) override;
   void forget(YcChart& chart) override;
+  void letGo() override {}
   void detach() override;
 
  protected:

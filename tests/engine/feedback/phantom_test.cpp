@@ -4,6 +4,7 @@
 #include <random>
 
 #include "drag_scene.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/feedback/figure.h"
 #include "support/attribute_cases.h"
 #include "support/pane.h"
@@ -206,6 +207,19 @@ TEST(PhantomAttributes, HaveTheirIds) {
   expectReadings(node, {{33, gantt.layer}, {34, 0}, {1839, -1}, {1840, -1}, {1411, 0}, {1412, 0},
                         {1414, 0}, {1828, 0}, {1829, 0}});
   // clang-format on
+}
+
+TEST(Phantoms, EndAlthoughTheyShowThemselvesOrTheirChart) {
+  const Client client;
+  const auto project = client.create<ProjectAttr>();
+  const auto chart = project.create<ChartAttr>(ChartKind::bar);
+  const auto& system = engine::YcChartSystem::of(&client.system());
+  const auto phantom = chart.create<PhantomAttr>(PhantomKind::node);
+  check(phantom.set(NodePhantomAttr::node, phantom).remove());
+  EXPECT_TRUE(system.phantoms.empty());
+  chart.create<PhantomAttr>(PhantomKind::node).set(NodePhantomAttr::subject, chart);
+  check(project.remove());
+  EXPECT_TRUE(system.getCharts().empty());
 }
 
 }  // namespace

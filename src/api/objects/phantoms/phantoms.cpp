@@ -36,6 +36,7 @@ void removePhantom(KlObject& object) {
   const Ref<YcPhantom> phantom = &objectAs<YcPhantom>(object);
   phantom->hideInAllViews();
   phantom->detach();
+  phantom->letGo();
   KlTableManager* const owner = phantom->getTableManager();
   if (!owner) return;
   owner->getTable(phantom->isA()).table->removeObject(phantom.get());

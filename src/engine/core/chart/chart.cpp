@@ -89,6 +89,7 @@ YcChart::~YcChart() noexcept {
 
 void YcChart::shutDown() {
   for (Phantom* const phantom : chartSystem_->phantoms) phantom->forget(*this);
+  tables_->clear(ChartTable::phantoms);  // one may be to show the chart, and hold it
   if (parent_) parent_->removeChild(*this);
   if (output_) output_->endOutput();
   setUpdatesSuspended(Updates::forDeletion, true);

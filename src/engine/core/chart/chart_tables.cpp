@@ -7,6 +7,7 @@
 #include "engine/core/output/page_layout.h"
 #include "engine/core/views/chart_view.h"
 #include "engine/core/views/other_views.h"
+#include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/format.h"
 #include "engine/formats/highlight.h"
@@ -145,17 +146,21 @@ KlObjectTable* ChartTables::find(ClassId classId) const {
 }
 
 void ChartTables::clear() {
-  for (Ref<KlObjectTable>& table : tables_) {
-    if (!table) continue;
-    const std::vector<Ref<KlObject>> objects = table->objects();
-    KlTableManager::deleteTable(table);
-    for (const Ref<KlObject>& object : objects) letGo(*object);
-  }
+  for (std::size_t table = 0; table < tables_.size(); ++table) clear(ChartTable(table));
+}
+
+void ChartTables::clear(ChartTable which) {
+  Ref<KlObjectTable>& table = (*this)[which];
+  if (!table) return;
+  const std::vector<Ref<KlObject>> objects = table->objects();
+  KlTableManager::deleteTable(table);
+  for (const Ref<KlObject>& object : objects) letGo(*object);
 }
 
 void ChartTables::letGo(KlObject& object) {
   if (auto* const box = dynamic_cast<YcBox*>(&object)) emptyBox(*box);
   if (auto* const container = dynamic_cast<YcFreeOC*>(&object)) emptyContainer(*container);
+  if (auto* const phantom = dynamic_cast<Phantom*>(&object)) phantom->letGo();
   if (auto* const named = dynamic_cast<KlRObj*>(&object)) {
     KlHandleTable::forget(*named);
     named->setTableManager(nullptr);

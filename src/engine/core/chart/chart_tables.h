@@ -43,6 +43,7 @@ class ChartTables {
   Ref<KlObjectTable>& operator[](ChartTable table) { return tables_[std::size_t(table)]; }
 
   void clear();
+  void clear(ChartTable table);
   // What has left its table, but may be in use, belongs to no chart any more, and has no handle.
   static void letGo(KlObject& object);
   void fields(Fields& fields);

@@ -25,6 +25,8 @@ class Phantom {
   // They are about to end, and cannot be painted any more.
   virtual void forget(YcView& view) = 0;
   virtual void forget(YcChart& chart) = 0;
+  // It ends itself, or the chart that owns it: what it is to show may hold either.
+  virtual void letGo() = 0;
 
  protected:
   ~Phantom() = default;

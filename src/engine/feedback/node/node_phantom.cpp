@@ -45,6 +45,11 @@ void YcPhantomNode::leaveChart() {
   isDragging_ = false;
 }
 
+void YcPhantomNode::letGo() {
+  node_ = subject_ = nullptr;
+  linkStructure = nullptr;
+}
+
 // Settings
 
 void YcPhantomNode::settingChanged() {

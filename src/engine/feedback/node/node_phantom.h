@@ -117,6 +117,7 @@ class YcPhantomNode : public DropPhantom, public NodeDragSettings {
   void followPointer(YcView& view, Cause cause) override;
   void erased() override { isDragging_ = false; }
   void leaveChart() override;
+  void letGo() override;
 
   bool isList() const;
   bool showsListMembers() const { return isList() && showsEachOfList; }
