@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
+#include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
+#include "engine/core/chart/chart_tables.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/data/supplied_data.h"
 #include "engine/core/output/page_layout.h"
@@ -38,6 +41,11 @@ YcClient::~YcClient() noexcept {
   attachments.clear();
   const auto held = std::exchange(held_, {});
   held.forEach([](const KlObject& object) { object.release(); });
+  // A phantom may be to show a project, and hold it.
+  const std::vector<YcChart*> known = YcChartSystem::of(system_.get()).getCharts();
+  for (const Ref<YcChart>& chart : std::vector<Ref<YcChart>>(known.begin(), known.end())) {
+    chart->tables().clear(ChartTable::phantoms);
+  }
   for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
 }
 

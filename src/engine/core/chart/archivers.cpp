@@ -1,5 +1,7 @@
 #include "engine/core/chart/archivers.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -90,15 +92,23 @@ void storeChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver)
 
 int loadChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver, bool replace) {
   Ref<KlObjectTable>& table = tableOf(chart, group);
-  const std::vector<Ref<KlObject>> before = table ? table->objects() : std::vector<Ref<KlObject>>();
-  const int result = chart.loadTable(archiver, table, replace);
-  // What was replaced may be in use: it must not know the chart for longer than that lives.
-  for (const Ref<KlObject>& object : before) {
+  Ref<KlObjectTable> loaded;
+  if (const int failure = chart.loadTable(archiver, loaded, replace)) return failure;
+  if (!table) {
+    table = loaded;
+    return Result::ok;
+  }
+  std::vector<Ref<KlObject>> objects = table->objects();
+  std::ranges::copy(loaded->objects(), std::back_inserter(objects));
+  const bool fits = table->isA() == loaded->isA();
+  if (fits) table->merge(*loaded, replace);
+  // What has no place there may be in use: it must not know the chart for longer than that lives.
+  for (const Ref<KlObject>& object : objects) {
     if (table->contains(object.get())) continue;
     if (auto* const box = dynamic_cast<YcBox*>(object.get())) box->withdraw();
     ChartTables::letGo(*object);
   }
-  return result;
+  return fits ? Result::ok : Result::otherKindOfTable;
 }
 
 }  // namespace engine

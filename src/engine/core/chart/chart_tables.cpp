@@ -102,11 +102,13 @@ const TableGroup& tableGroupOf(ClassId classId) {
   return *group;
 }
 
-// Its format, its data and its containers can each show the box, and would then hold it for ever.
+// Its format, its data, its background and its containers can each show the box, and would then
+// hold it for ever.
 // Its bands must not outlive the chart that they know.
 void emptyBox(YcBox& box) {
   box.leaveFormat();
   box.bandObject().setFormat(nullptr, false);
+  box.bandObject().setBackgroundGraphic(nullptr);
   box.bandObject().detachAllObjects();
   box.bandObject().setSpan(nullptr, nullptr);
   box.dataRecord().clear();
