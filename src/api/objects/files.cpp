@@ -10,6 +10,7 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
 #include "engine/formats/combined_highlight.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layers/layer_object.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
@@ -50,8 +51,12 @@ Ref<KlArchiver> chartObjectsArchiver(YcClient& client) {
 }
 
 // Also of what can't be read without an object of another project: the entry of a dictionary for
-// it, a bar's use of a layer, and a combination of highlights.
+// it, what a node is in a chart, a bar's use of a layer, and a combination of highlights.
 bool isForeign(const YcProject& project, const KlObject& object) {
+  if (object.isKindOf(YcStructNode::classId)) {
+    const YcChart* const chart = static_cast<const YcStructNode&>(object).getChart();
+    return chart && project.isForeign(*chart);
+  }
   if (object.isA() == YcLayerObj::classId) {
     return project.isForeign(static_cast<const YcLayerObj&>(object).getLayerDef());
   }
