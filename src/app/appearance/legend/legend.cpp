@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <set>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -35,17 +37,27 @@ constexpr int kTitleText = 13248;  // by which the application knows it
 
 bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
 
+// What tells the items of one layer apart. Bars that differ only in their height, their place or
+// their label have the same.
+using ItemLook = std::tuple<const RyLayerBase*, Text, const GfObject*, int, Text>;
+
+ItemLook lookOf(const RyLayer& layer) {
+  return {&layer.getLayerBase(), layer.getLegendName(), layer.get(LayerAttr::hilite),
+          isSymbol(layer) ? layer.get(LayerAttr::symbol) : 0, layer.getGraphicsFileName()};
+}
+
 // In the order in which the bars show them first.
 std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart) {
   std::vector<RyLayer*> layers;
   std::unordered_set<const GfLayer*> seen;
+  std::set<ItemLook> looks;
   for (const GfNode* node : chart.nodes().getNodesInChart()) {
     for (GfLayer* one :
          node->in(chart.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
       auto* layer = seen.insert(one).second ? dynamic_cast<RyLayer*>(one) : nullptr;
       if (!layer || !layer->getLayerBase().isVisibleInLegend()) continue;
       if (isSymbol(*layer) && layer->get(LayerAttr::symbol) == kInvisibleSymbol) continue;
-      layers.push_back(layer);
+      if (looks.insert(lookOf(*layer)).second) layers.push_back(layer);
     }
   }
   return layers;

@@ -80,6 +80,9 @@ TEST(Legend, ExplainsTheLayersThatAreShown) {
       {u"[Layer_Highlight_1]\nPatternBackgroundField=7\nPatternBackgroundFieldMap=Teams\n"
        u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0),Late",
        "Late;Task;Done;Milestone;"},
+      {u"[Layer_1]\nHeight=300,400\nHeightField=7\nHeightFieldMap=Sizes\n"
+       u"[Map_1]\nName=Sizes\nType=MillimeterMap\n1=red,300",
+       "Task;Done;Milestone;"},
   };
   for (const auto& [changes, items] : cases) EXPECT_EQ(LegendPlan(Text(changes)).items(), items);
 }
