@@ -134,10 +134,10 @@ int64_t YcTimeIterator::findLabelledUnit() const {
   }
   if (counting_ != Counting::seconds) return 0;
 
-  const int largerUnit = rule_.unit == TimeUnit::hour ? 24 : 60;
+  const int64_t largerUnit = rule_.unit == TimeUnit::hour ? 24 : 60;
   if (largerUnit % rule_.major != 0) return 0;
-  const bool atFullHours = rule_.unit == TimeUnit::minute && rule_.labelsAtFullHours;
-  const int64_t units = atFullHours ? std::min<int64_t>(beatsPerLabel(), 60) : rule_.major;
+  const int64_t perLabel = std::min(beatsPerLabel(), largerUnit);
+  const int64_t units = largerUnit % perLabel == 0 ? perLabel : rule_.major;
   const int64_t local = clock_.getLocalSeconds(static_cast<Seconds>(origin_));
   return floorMod(-local / length_, units);
 }

@@ -41,14 +41,13 @@ struct TickRule {
 
   // The rhythm begins with the unit that holds the start, unless the section before has shown some
   // of that unit: then with the next one. Multiples of 7 days begin with a week; hours, minutes and
-  // seconds that divide the larger unit keep to the clock.
+  // seconds that divide the larger unit keep to the clock, and so do their texts.
   Seconds start = 0;
   Seconds precedingEnd = 0;
 
   Seconds reference = 0;                 // 0: none. Numbers count from it, and so do major months
   bool shortUnitsFromReference = false;  // days, whole weeks and less begin at its very second
   bool longUnitsFromReference = false;   // years, quarters and months begin with its month or day
-  bool labelsAtFullHours = false;        // of minutes
   Numbering numbering = Numbering::none;
 };
 

@@ -160,7 +160,6 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
                 .precedingEnd = ribbon_.restarts ? 0 : strip_.precedingEnd,
                 .reference = ribbon_.referenceTime,
                 .shortUnitsFromReference = ribbon_.alignsToReference,
-                .labelsAtFullHours = ribbon_.hourPrefix,
                 .numbering = ribbon_.numbering};
   if (rule.unit < TimeUnit::week) return rule;
 
