@@ -1,24 +1,49 @@
 #include "app/model/chart/dates/outer_bars.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/grouping/rows/logic_node.h"
 
 namespace app {
+namespace {
+
+constexpr std::size_t kMostBars = 32;
+
+}  // namespace
+
+int64_t OuterBars::reachOf(DateSpan dates) const {
+  return side_ == Side::first ? -int64_t{dates.start} : int64_t{dates.end};
+}
+
+void OuterBars::clear() {
+  bars_.clear();
+  limit_ = kNoLimit;
+  areTrusted_ = true;
+}
 
 void OuterBars::add(std::vector<DatedNode> nodes) {
-  constexpr std::size_t kCount = 32;
   for (const DatedNode& bar : get()) {
     if (std::ranges::find(nodes, bar.node, &DatedNode::node) == nodes.end()) nodes.push_back(bar);
   }
-  const auto count = nodes.begin() + std::min(kCount, nodes.size());
-  std::ranges::partial_sort(nodes, count, [this](const DatedNode& a, const DatedNode& b) {
-    return side_ == Side::first ? a.dates.start < b.dates.start : a.dates.end > b.dates.end;
+  const auto reach = [this](const DatedNode& bar) { return reachOf(bar.dates); };
+  // Summary bars reach no further than those that they stand for.
+  std::erase_if(nodes, [&](const DatedNode& bar) {
+    return reach(bar) < limit_ || !dynamic_cast<const RyLogicNode*>(bar.node);
   });
+  if (nodes.size() > kMostBars) {
+    std::ranges::partial_sort(nodes, nodes.begin() + kMostBars, std::greater(), reach);
+    nodes.resize(kMostBars);
+    limit_ = reach(nodes.back());
+  }
   bars_.clear();
-  for (const auto& [node, dates] : std::span(nodes.begin(), count)) {
+  for (const auto& [node, dates] : nodes) {
     bars_.push_back({dynamic_cast<RyLogicNode*>(node), dates});
   }
+}
+
+void OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
+  std::erase_if(bars_, [&](const Bar& bar) { return !bar.node.get() || isMeant(*bar.node.get()); });
 }
 
 std::vector<DatedNode> OuterBars::get() const {
@@ -27,6 +52,11 @@ std::vector<DatedNode> OuterBars::get() const {
     if (node.get()) nodes.push_back({node.get(), dates});
   }
   return nodes;
+}
+
+bool OuterBars::areOutermost() const {
+  const std::size_t least = limit_ == kNoLimit ? 1 : kMostBars / 2;
+  return areTrusted_ && get().size() >= least;
 }
 
 }  // namespace app

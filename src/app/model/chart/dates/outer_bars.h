@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <limits>
 #include <vector>
 
 #include "app/base/watched.h"
@@ -11,24 +13,34 @@ namespace app {
 
 class RyLogicNode;
 
-// The bars that start first, or those that end last. Their labels are those that may reach beyond
-// the ends of the time scale.
+// The bars that start first, or those that end last. They tell where all bars lie, also when some
+// of them go or move: all are read again only when few are left. Their labels are those that may
+// reach beyond the ends of the time scale.
 class OuterBars {
  public:
   enum class Side { first, last };
   explicit OuterBars(Side side) : side_(side) {}
 
-  void clear() { bars_.clear(); }
+  void clear();                            // before all bars are added
   void add(std::vector<DatedNode> nodes);  // new ones, or such with new dates
-  std::vector<DatedNode> get() const;      // that are still there
+  void removeThose(const std::function<bool(const GfNode&)>& isMeant);
+  void distrust() { areTrusted_ = false; }  // all may have other dates
+  std::vector<DatedNode> get() const;       // that are still there
+  // Whether they are enough to tell that no other bar lies further out.
+  bool areOutermost() const;
 
  private:
   struct Bar {
     Watched<RyLogicNode> node;
     DateSpan dates;
   };
+  static constexpr int64_t kNoLimit = std::numeric_limits<int64_t>::min();
+  int64_t reachOf(DateSpan dates) const;  // the further out the larger
+
   const Side side_;
   std::vector<Bar> bars_;
+  int64_t limit_ = kNoLimit;  // none of the others reaches further
+  bool areTrusted_ = true;
 };
 
 }  // namespace app

@@ -41,7 +41,14 @@ bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> un
   chart_.diagramEnd().lastBars().clear();
   firstBars_.clear();
   startOfLabels_ = 0;
-  return fitTo(chart_.nodes().getNodesInChart(), margin, unit, ends);
+  return fitTo(meetNodes(chart_.nodes().getNodesInChart()), margin, unit, ends);
+}
+
+std::vector<DatedNode> TimeRange::meetNodes(std::span<GfNode* const> nodes) {
+  std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
+  chart_.diagramEnd().lastBars().add(dated);
+  firstBars_.add(dated);
+  return dated;
 }
 
 std::optional<RangeEnds> TimeRange::automaticEnds() const {
@@ -54,30 +61,28 @@ std::optional<RangeEnds> TimeRange::automaticEnds() const {
 
 void TimeRange::fitAutomaticEnds() {
   std::optional<RangeEnds> ends = automaticEnds();
-  if (!ends || chart_.updates().defer(Update::timeRange)) return;
+  if (!ends) return;
+  if (chart_.updates().defer(Update::timeRange)) return firstBars_.distrust();
   if (chart_.nodes().getAllNodes().empty()) hasMetDates_ = false;
   ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
   optimizeTimeScaleStartEnd(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
-// The outermost of those that have stayed tell where all of them lie.
 void TimeRange::fitAutomaticEndsTo(std::span<RyLogicNode* const> newNodes) {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends) return;
   std::vector<GfNode*> nodes(newNodes.begin(), newNodes.end());
-  for (OuterBars* const outer : {&firstBars_, &chart_.diagramEnd().lastBars()}) {
-    std::vector<DatedNode> staying = outer->get();
-    std::erase_if(staying,
-                  [&](const DatedNode& bar) { return !chart_.nodes().contains(*bar.node); });
-    if (staying.empty()) return fitAutomaticEnds();
-    for (const DatedNode& bar : staying)
+  OuterBars& lastBars = chart_.diagramEnd().lastBars();
+  for (OuterBars* const outer : {&firstBars_, &lastBars}) {
+    outer->removeThose([&](const GfNode& node) { return !chart_.nodes().contains(node); });
+    for (const DatedNode& bar : outer->get())
       if (std::ranges::find(nodes, bar.node) == nodes.end()) nodes.push_back(bar.node);
   }
-  firstBars_.clear();
-  chart_.diagramEnd().lastBars().clear();
+  const std::vector<DatedNode> dated = meetNodes(nodes);
+  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) return fitAutomaticEnds();
   startOfLabels_ = 0;
   ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
-  fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+  fitTo(dated, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
 void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
@@ -88,7 +93,7 @@ void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
     RyLogicNode* const node = record->getLogicNode();
     if (node && chart_.nodes().contains(*node)) nodes.push_back(node);
   }
-  fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+  fitTo(meetNodes(nodes), chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
 void TimeRange::letGoOfDates(std::optional<DateSpan> dates) {
@@ -100,7 +105,8 @@ void TimeRange::letGoOfDates(std::optional<DateSpan> dates) {
   }
   if (dates->start <= data.getUnifiedVisibleProjectStart() ||
       dates->end >= data.getUnifiedVisibleProjectEnd()) {
-    fitAutomaticEnds();
+    if (chart_.isGrouped()) return fitAutomaticEnds();  // parents may have followed
+    if (!chart_.updates().defer(Update::timeRange)) fitAutomaticEndsTo({});
   }
 }
 
@@ -128,12 +134,9 @@ void TimeRange::letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> f
   if (former != chart_.dates().getNodeStartEnd(node)) letGoOfDates(former);
 }
 
-bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
+bool TimeRange::fitTo(std::span<const DatedNode> nodes, int margin, std::optional<TimeUnit> unit,
                       RangeEnds ends) {
-  const std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
-  std::optional<DateSpan> range = rangeOf(dated);
-  chart_.diagramEnd().lastBars().add(dated);
-  firstBars_.add(dated);
+  std::optional<DateSpan> range = rangeOf(nodes);
   hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,

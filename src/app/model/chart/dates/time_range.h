@@ -69,8 +69,9 @@ class TimeRange {
   Text getDateText(const GfPosition& position, bool asEnd = false) const;
 
  private:
-  std::optional<RangeEnds> automaticEnds() const;  // nothing without one
-  bool fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
+  std::optional<RangeEnds> automaticEnds() const;                    // nothing without one
+  std::vector<DatedNode> meetNodes(std::span<GfNode* const> nodes);  // their dates may be new
+  bool fitTo(std::span<const DatedNode> nodes, int margin, std::optional<TimeUnit> unit,
              RangeEnds ends);
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
