@@ -264,13 +264,14 @@ bool KlObjectTable::addObjectWithNumber(KlObject* object, std::int32_t number) {
 }
 
 void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
+  EntryValue changed = valueOf(id);
   if (entries_.empty() || entries_.back().object != object) {
     const Ref<KlObject> kept = object;
     removeObject(object);
-    return append(object, valueOf(id));
+    return append(object, std::move(changed));
   }
   byID_.takeBack();  // mostly its former ID, else that of an object that has gone
-  entries_.back().id = valueOf(id);
+  entries_.back().id = std::move(changed);
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);
 }
