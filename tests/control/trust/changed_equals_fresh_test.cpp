@@ -127,7 +127,13 @@ void changeNote(Plan& plan) {
 
 void changeLabel(Plan& plan) {
   const YcLayerFormat label = anyLayer(plan).Format();
-  if (label.FormatFieldCount() > 2) return label.RemoveFormatField(plan.upTo(2));
+  if (label.FormatFieldCount() > 2) {
+    try {
+      return label.RemoveFormatField(plan.upTo(2));
+    } catch (const YcLastFieldCannotBeRemovedException&) {
+      // Nothing but labels beside the bar would be left.
+    }
+  }
   const auto side =
       plan.oneOf({YcFormatFieldPosition::ycOutsideLeftOf, YcFormatFieldPosition::ycOutsideRightOf});
   label.CopyFormatField(side, 0).SetTextDataFieldIndex(plan.oneOf({kName, kStart, kTeam}));
@@ -385,6 +391,8 @@ TEST(FormerFaults, LeadToTheSamePicture) {
        }},
       {{"parents are scheduled when the outline ends", kOutline + kScheduled},
        [](Plan& plan) { plan.chart.GroupNodes(false); }},
+      {{"links bind parents again whose tasks a filter hid", kOutline + kScheduled},
+       [](Plan& plan) { changeDatesUnderFilter(plan); }},
       {{"parents without summary bars are scheduled", kOutline + kScheduled},
        [](Plan& plan) { plan.chart.SetSummaryBarsVisible(-1, false); }},
       {{"a parent without a bar takes no room among its children", kOutline},
