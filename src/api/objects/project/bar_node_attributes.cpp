@@ -241,6 +241,7 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
     node.setBandMarking(setup.bandMarking);
     YcBarNode& barNode = barNodeFor(client, chart, node);
     barNode.subRowCode = setup.subRowCode;
+    barNode.excludedFromOverlapBar = false;
     *hadOtherLayers = exchangeLayers(client, barNode, setup.layers);
   });
 }

@@ -18,7 +18,8 @@ int getLayersOf(YcClientId, YcHandle chart, YcHandle node, std::vector<YcHandle>
 int setLayersOf(YcClientId, YcHandle chart, YcHandle node, std::span<const YcHandle> layers,
                 bool* hadOthers);
 
-// The same, with what else the chart has to know of a node before it can be placed.
+// The same, with what else the chart has to know of a node before it can be placed. Overlap bars
+// count it, until somebody excludes it again.
 struct BarSetup {
   YcHandle calendar;
   vocabulary::BandMarking bandMarking;

@@ -21,6 +21,7 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
+#include "app/settings/layout_attributes.h"
 #include "vocabulary/bars.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
@@ -161,9 +162,12 @@ class GroupedBarChart final : public GroupedChart {
     if (role == BarRole::packedMember) return;
     auto bar = node.in(chart_.getGfChart());
     // One without a bar, such as a parent's, takes no room.
-    const bool isHead = role == BarRole::head && !chart_.layers().getLayersOf(node).empty();
-    bar.set(ChartNodeAttr::subRowCode, isHead ? SubRowCode::ownRowAbove : SubRowCode::automatic);
-    bar.set(ChartNodeAttr::excludedFromOverlapBar, isHead);
+    if (role == BarRole::head && !chart_.layers().getLayersOf(node).empty()) {
+      bar.set(ChartNodeAttr::subRowCode, SubRowCode::ownRowAbove);
+      bar.set(ChartNodeAttr::excludedFromOverlapBar, true);
+    } else if (chart_.getLayoutAttributesData().getBarSepGroupBy() >= 0) {
+      bar.set(ChartNodeAttr::subRowCode, SubRowCode::automatic);
+    }
   }
 
   void setRank(GfNode& node, SharedRow kind, int rank) {

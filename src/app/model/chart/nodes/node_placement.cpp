@@ -64,12 +64,15 @@ void NodePlacement::placeBar(GfNode& node, int row) {
 }
 
 void NodePlacement::unplaceNode(GfNode& node, bool keep) {
+  RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
+  if (boxes.hasAnchoredBoxes() && isNodeShown(node))
+    boxes.handleNodeVisibility(chart_, false, node);
   auto inChart = node.in(chart_.getGfChart());
-  if (isNodeShown(node)) {
-    chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, false, node);
-    if (keep) inChart.set(ChartNodeAttr::placeAt, nullptr);
+  if (keep) {
+    inChart.set(ChartNodeAttr::placeAt, nullptr);  // nothing for one that has no place
+  } else if (inChart.get(ChartNodeAttr::isInChart)) {
+    inChart.set(ChartNodeAttr::removeFromChart);
   }
-  if (!keep && inChart.get(ChartNodeAttr::isInChart)) inChart.set(ChartNodeAttr::removeFromChart);
 }
 
 void NodePlacement::leaveOut(RyLogicNode& node) {
