@@ -171,7 +171,8 @@ bool GfNode::setUpBar(const GfChart& chart, const BarSetup& setup) {
   bool hadOtherLayers = false;
   const std::vector<Handle> layers = handlesOf(setup.layers);
   call(api::setUpBar, chart.getHandle(), getHandle(),
-       api::BarSetup{handleOf(setup.calendar), setup.bandMarking, setup.subRowCode, layers},
+       api::BarSetup{handleOf(setup.calendar), setup.bandMarking, setup.subRowCode,
+                     setup.excludedFromOverlapBar, layers},
        &hadOtherLayers);
   return hadOtherLayers;
 }

@@ -16,6 +16,7 @@ struct BarSetup {
   const GfCalendar* calendar;
   BandMarking bandMarking;
   int subRowCode;
+  bool excludedFromOverlapBar;
   std::span<const GfLayer* const> layers;
 };
 

@@ -151,6 +151,7 @@ std::uint32_t KlObjectTable::hashAt(int place) const {
 }
 
 int KlObjectTable::placeOf(std::int32_t number) const {
+  if (number > highest_) return -1;  // as most new ones are
   return byID_.find(hashOf(number), [&](int place) {
     return isTakenAt(place) && entries_[place].id.integer() == number;
   });
@@ -257,8 +258,8 @@ void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
 }
 
 bool KlObjectTable::addObjectWithNumber(KlObject* object, std::int32_t number) {
-  const bool isTaken =
-      placeOf(number) >= 0 || (namedBy_ == NamedBy::name && placeOfText(Hexadecimal(number)) >= 0);
+  const bool isTaken = placeOf(number) >= 0 || (namedBy_ == NamedBy::name && number <= highest_ &&
+                                                placeOfText(Hexadecimal(number)) >= 0);
   if (!isTaken) append(object, EntryValue(number));
   return !isTaken;
 }
@@ -272,6 +273,7 @@ void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
   }
   byID_.takeBack();  // mostly its former ID, else that of an object that has gone
   entries_.back().id = std::move(changed);
+  noteNumberOf(entries_.back().id);
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);
 }
@@ -279,10 +281,16 @@ void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
 void KlObjectTable::append(KlObject* object, EntryValue id) {
   if (byID_.isFull()) indexIDs(count_ + 1);
   entries_.push_back({object, std::move(id)});
+  noteNumberOf(entries_.back().id);
   ++count_;
   const int place = static_cast<int>(entries_.size()) - 1;
   byID_.add(hashAt(place), place);
   noteObjectAt(place);
+}
+
+void KlObjectTable::noteNumberOf(const EntryValue& id) {
+  highest_ =
+      std::max(highest_, (id.isText() ? numberOf(id.text()) : id.integer()).value_or(highest_));
 }
 
 int KlObjectTable::changeObjectAtID(KlObject* object, const ObjectID& id) {

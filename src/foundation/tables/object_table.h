@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -86,6 +87,7 @@ class KlObjectTable : public KlObject {
     return namedBy_ == NamedBy::name ? EntryValue(id.name.view()) : EntryValue(id.number);
   }
   std::uint32_t hashAt(int place) const;
+  void noteNumberOf(const EntryValue& id);
   void indexIDs(int places);
   void noteObjectAt(int place);
   void closeGaps();
@@ -97,6 +99,7 @@ class KlObjectTable : public KlObject {
   std::deque<Entry> entries_;  // grows without being copied
   PlaceIndex byID_;
   mutable std::optional<PlaceIndex> byObject_;  // made for the first object that is hard to find
+  std::int32_t highest_ = std::numeric_limits<std::int32_t>::min();  // of all that stood here
   int count_ = 0;
   int first_ = 0;            // no object stands before this place
   int cursor_ = -1;          // of a walk through an ordered table

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/objects/clients/errors.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/data.h"
@@ -141,9 +142,13 @@ KeepEngineObjects::KeepEngineObjects(GfClient& client, std::initializer_list<Obj
   kept_.insert(kept_.end(), types);
 }
 
-QuietErrors::QuietErrors(GfClient& client)
-    : client_(client), before_(client.get(ClientAttr::reportsAllErrors)) {
-  client.set(ClientAttr::reportsAllErrors, false);
+QuietErrors::QuietErrors(GfClient& client) : client_(client.getHandle()) {
+  api::setReportsAllErrors(client_, false, &before_);
+}
+
+QuietErrors::~QuietErrors() {
+  bool quiet = false;
+  api::setReportsAllErrors(client_, before_, &quiet);
 }
 
 TimeModeGuard::TimeModeGuard(GfClient* client, bool asText) : client_(nullptr) {

@@ -91,13 +91,13 @@ class [[nodiscard]] KeepEngineObjects {
 class [[nodiscard]] QuietErrors {
  public:
   explicit QuietErrors(GfClient& client);
-  ~QuietErrors() { client_.set(ClientAttr::reportsAllErrors, before_); }
+  ~QuietErrors();
   QuietErrors(const QuietErrors&) = delete;
   QuietErrors& operator=(const QuietErrors&) = delete;
 
  private:
-  GfClient& client_;
-  bool before_;
+  const Handle client_;
+  bool before_ = true;
 };
 
 // The engine as a whole, seen from one client.

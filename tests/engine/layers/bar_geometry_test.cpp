@@ -92,6 +92,26 @@ TEST_F(BarGeometry, RowsGrowAndShrinkWithLayersAndPorts) {
   EXPECT_EQ(height(), 220);
 }
 
+TEST_F(BarGeometry, RowsFollowTheLabelsOfTheirLayers) {
+  const auto label = newLabel(gantt, u"[$a[$b]]");
+  gantt.layer.set(LayerAttr::labelFormat, label);
+  const auto addInRow = [&](int row, const std::u16string& name) -> YcBand& {
+    gantt.cell(Gantt::timeColumn, row).as<BandAttr>().set(BandAttr::rowHeight, 0);
+    return *barOf(gantt, gantt.addBar(row, 2, 5, name)).getRow();
+  };
+  const YcBand &one = addInRow(2, u"Name"), &other = addInRow(3, u"A much longer name");
+  const int32_t before = one.extent();
+  EXPECT_GT(before, 220);
+  EXPECT_EQ(other.extent(), before);
+
+  label.field().set(FieldAttr::fontSize, 30);
+  EXPECT_GT(one.extent(), before);
+  EXPECT_EQ(other.extent(), one.extent());
+
+  label.field().set(FieldAttr::rotation, 90);  // now texts decide
+  EXPECT_GT(other.extent(), one.extent());
+}
+
 TEST_F(BarGeometry, PortsLieOnTheirLayerOrTheNextOneThatShows) {
   const auto node = gantt.addBar(2, 2, 6);
   const auto undated = newLayer(gantt, LayerKind::rectangle, 0).set(LayerAttr::startDateField, 9);

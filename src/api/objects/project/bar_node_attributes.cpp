@@ -241,7 +241,7 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
     node.setBandMarking(setup.bandMarking);
     YcBarNode& barNode = barNodeFor(client, chart, node);
     barNode.subRowCode = setup.subRowCode;
-    barNode.excludedFromOverlapBar = false;
+    barNode.excludedFromOverlapBar = setup.excludedFromOverlapBar;
     *hadOtherLayers = exchangeLayers(client, barNode, setup.layers);
   });
 }

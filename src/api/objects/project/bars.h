@@ -24,6 +24,7 @@ struct BarSetup {
   YcHandle calendar;
   vocabulary::BandMarking bandMarking;
   int32_t subRowCode;
+  bool excludedFromOverlapBar;
   std::span<const YcHandle> layers;
 };
 int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&, bool* hadOtherLayers);

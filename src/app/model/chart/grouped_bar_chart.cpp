@@ -21,7 +21,6 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
-#include "app/settings/layout_attributes.h"
 #include "vocabulary/bars.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
@@ -67,7 +66,7 @@ class GroupedBarChart final : public GroupedChart {
 
   void placeBar(GfNode& node, int row, BarRole role) override {
     if (chart_.placement().isNodeShown(node)) return refreshBar(node, role);
-    adopt(node, role);
+    chart_.placement().adoptNode(node, role);
     chart_.placement().placeNode(node, inRaster(row));
     if (auto* const activity = dynamic_cast<RyLogicNode*>(&node)) {
       chart_.selection().refreshSelectionMark(*activity);
@@ -75,7 +74,7 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void refreshBar(GfNode& node, BarRole role) override {
-    adopt(node, role);
+    chart_.placement().adoptNode(node, role);
     GfChart& chart = chart_.getGfChart();
     // When drawing goes on, all is repainted.
     if (!has(chart.get(ChartAttr::suspendedUpdates), Updates::drawing)) node.delegateUpdate(chart);
@@ -155,19 +154,6 @@ class GroupedBarChart final : public GroupedChart {
 
   Handle highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
     return level ? level->provideGfHighlight(chart_.context(), node).getHandle() : 0;
-  }
-
-  void adopt(GfNode& node, BarRole role) {
-    chart_.placement().adoptNode(node);
-    if (role == BarRole::packedMember) return;
-    auto bar = node.in(chart_.getGfChart());
-    // One without a bar, such as a parent's, takes no room.
-    if (role == BarRole::head && !chart_.layers().getLayersOf(node).empty()) {
-      bar.set(ChartNodeAttr::subRowCode, SubRowCode::ownRowAbove);
-      bar.set(ChartNodeAttr::excludedFromOverlapBar, true);
-    } else if (chart_.getLayoutAttributesData().getBarSepGroupBy() >= 0) {
-      bar.set(ChartNodeAttr::subRowCode, SubRowCode::automatic);
-    }
   }
 
   void setRank(GfNode& node, SharedRow kind, int rank) {

@@ -34,9 +34,7 @@
 
 namespace app {
 
-bool NodePlacement::isNodeShown(const GfNode& node) const {
-  return node.in(chart_.getGfChart()).get(ChartNodeAttr::isShown);
-}
+bool NodePlacement::isNodeShown(const GfNode& node) const { return positionOf(node).has_value(); }
 
 bool NodePlacement::isInChart(const GfNode& node) const {
   const auto* const activity = dynamic_cast<const RyLogicNode*>(&node);
@@ -80,14 +78,21 @@ void NodePlacement::leaveOut(RyLogicNode& node) {
   node.setLeftOut(true);
 }
 
-void NodePlacement::adoptNode(GfNode& node) {
+void NodePlacement::adoptNode(GfNode& node, BarRole role) {
   if (auto* const activity = foundation::kindCast<RyLogicNode>(&node)) activity->setLeftOut(false);
+  const std::vector<const GfLayer*> layers = chart_.layers().layersFor(node);
+  // One without a bar, such as a parent's, takes no room.
+  const bool isHead = role == BarRole::head && !layers.empty();
+  const int subRow = role == BarRole::packedMember ? getNodeBarSepGroup(node)
+                     : isHead                      ? SubRowCode::ownRowAbove
+                                                   : SubRowCode::automatic;
   const bool hadOtherLayers =
       node.setUpBar(chart_.getGfChart(),
                     {.calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node),
                      .bandMarking = BandMarking::row,
-                     .subRowCode = getNodeBarSepGroup(node),
-                     .layers = chart_.layers().layersFor(node)});
+                     .subRowCode = subRow,
+                     .excludedFromOverlapBar = isHead,
+                     .layers = layers});
   // The ports of its links were those of the former layers.
   if (hadOtherLayers) chart_.links().routeLinksOfNode(node);
 }

@@ -6,6 +6,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
+#include "app/grouping/grouped_chart.h"
 #include "vocabulary/band.h"
 
 namespace app {
@@ -41,8 +42,9 @@ class NodePlacement {
   // keeps them; adoptNode makes up for what has changed when they come back.
   void leaveOut(RyLogicNode& node);
 
-  // Makes a node ready to be placed: its calendar, its layers and its sub-row.
-  void adoptNode(GfNode& node);
+  // Makes a node ready to be placed: its calendar, its layers and its sub-row. Without groups it
+  // may name the sub-row that it wants, like a packed member.
+  void adoptNode(GfNode& node, BarRole role = BarRole::packedMember);
   bool renewCalendar(GfNode& node);  // true when it is another one now
   // Without groups: the bar and the table rows, and the node's grids. Adds the row if need be.
   void positionNode(RyLogicNode& node, int row);
