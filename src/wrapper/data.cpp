@@ -208,6 +208,11 @@ void GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> conta
 GfDataContainer* GfDCUser::getDataContainer(int context) const {
   if (context <= 0) return getDataContainer();
   if (context >= kContexts) return nullptr;
+  if (family().setContainer) {
+    Handle container = 0;
+    call(api::entries::getContainer, getHandle(), context, &container);
+    return wrapperOf<GfDataContainer>(container);
+  }
   selectContext(context);
   GfDataContainer* const container = getDataContainer();
   selectContext(0);

@@ -331,6 +331,12 @@ int entries::setContainer(YcClientId clientId, Handle handle, int32_t index, Han
                  });
 }
 
+int entries::getContainer(YcClientId clientId, Handle handle, int32_t index, Handle* container) {
+  return query(blind(__func__), clientId, {handle, index, container}, [&](YcClient& client) {
+    put(container, handleOf(dataOf(client.find(handle)).at(index)));
+  });
+}
+
 int entries::setContainers(YcClientId clientId, Handle handle,
                            std::span<const ContainerAt> containers) {
   return command(blind(__func__), clientId, {handle}, [&](YcClient& client) {

@@ -35,6 +35,7 @@ int writeAll(YcClientId, Handle container, std::span<const Entry>);
 // Gives a node, a link or a box the container that it shows under this index. Which index is
 // selected doesn't matter, and stays. 0 is none.
 int setContainer(YcClientId, Handle object, int32_t index, Handle container);
+int getContainer(YcClientId, Handle object, int32_t index, Handle* container);
 // Several at once, such as those of a new object.
 struct ContainerAt {
   int32_t index;
