@@ -133,19 +133,19 @@ double changeSuspended(YcGantt& chart, int count) {
 }
 
 // Half of the activities go, and come again.
-double filterAndDraw(YcGantt& chart) {
-  gantt::YcFilter half = chart.FilterCollection().FilterByName("Half done");
-  if (!half) {
-    half = chart.FilterCollection().Add("Half done");
-    const gantt::YcFilterSubCondition done = half.AddSubCondition(-1);
-    done.SetDataFieldIndex(support::kDone);
-    done.SetOperator(gantt::YcOperator::ycIntLess);
-    done.SetComparisonValueAsString("50");
-  }
-  return medianOf(5, [&](int run) {
+void filters(YcGantt& chart) {
+  const gantt::YcFilter half = chart.FilterCollection().Add("Half done");
+  const gantt::YcFilterSubCondition done = half.AddSubCondition(-1);
+  done.SetDataFieldIndex(support::kDone);
+  done.SetOperator(gantt::YcOperator::ycIntLess);
+  done.SetComparisonValueAsString("50");
+  const auto change = [&](int run) {
     chart.SetDataFilter(run % 2 ? gantt::YcFilter() : half);
     chart.RenderPng();
-  });
+  };
+  report("another filter, 60,000 activities", medianOf(5, change), 300);
+  chart.GroupNodes(true);
+  report("  in an outline", medianOf(5, change), 600);
 }
 
 void edits() {
@@ -157,10 +157,7 @@ void edits() {
   compare("drag a bar and draw, among 60,000", dragAndDraw);
   compare("insert one with a link and draw, among 60,000", insertAndDraw);
   compare("change one in a suspension and draw, among 60,000", changeSuspended);
-  for (const char* const title : {"another filter, 60,000 activities", "  in an outline"}) {
-    report(title, filterAndDraw(many), filterAndDraw(few), "with 10,000", 6);
-    for (YcGantt* const chart : {&few, &many}) chart->GroupNodes(true);
-  }
+  filters(many);
 }
 
 void worldView() {
@@ -228,7 +225,7 @@ void loading() {
   const double flat = growth("load and draw", 5'000, loadAndDraw("", Links::half));
   growth("  as an outline", 5'000, loadAndDraw(kOutline, Links::half));
   growth("  grouped", 5'000, loadAndDraw(kTeams, Links::half));
-  report("load 10,000 activities with links, first picture", flat, 130);
+  report("load 10,000 activities with links, first picture", flat, 100);
 }
 
 void loadingMany() {
@@ -270,7 +267,7 @@ void wholeProcess() {
   std::fflush(stdout);
   double megabytes = 0;
   const auto draw = [&](int) { megabytes = runDrawFile(folder / "plan.csv", folder / "plan.png"); };
-  report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 160);
+  report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 150);
   std::printf("%-52s %9.2f MB %26s goal 64\n", "  its memory", megabytes, "");
 }
 
