@@ -258,13 +258,18 @@ double runDrawFile(std::string input, std::string output) {
   return usage.ru_maxrss / 1024.0;
 }
 
-// It comes first, since a child's memory counts from what its parent had.
+// It comes first, and another process makes the plan: a child's memory counts from what its parent
+// had.
 void wholeProcess() {
   const support::ScratchFolder folder;
-  YcGantt chart;
-  load(chart, 1'000);
-  chart.Save(folder / "plan.csv");
   std::fflush(stdout);
+  if (::fork() == 0) {
+    YcGantt chart;
+    load(chart, 1'000);
+    chart.Save(folder / "plan.csv");
+    ::_exit(0);
+  }
+  ::wait(nullptr);
   double megabytes = 0;
   const auto draw = [&](int) { megabytes = runDrawFile(folder / "plan.csv", folder / "plan.png"); };
   report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 150);
