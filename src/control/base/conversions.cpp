@@ -32,7 +32,8 @@ constexpr PseudoIndex kPseudoIndexes[] = {
 
 Text toStoredText(const std::string& value) {
   Text text = fromUtf8(value);
-  if (std::ranges::all_of(value, [](char byte) { return byte > 0; })) return text;
+  const auto isPlain = [](char byte) { return static_cast<signed char>(byte) > 0; };
+  if (std::ranges::all_of(value, isPlain)) return text;
   const bool mayBeDamaged = text.find(u'\uFFFD') != text.npos;
   if (text.find(u'\0') != text.npos || (mayBeDamaged && toUtf8(text) != value)) {
     std::ranges::replace(text, u'\0', u'\uFFFD');

@@ -22,6 +22,7 @@
 #include "app/model/records/records.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
+#include "wrapper/collections.h"
 
 namespace app {
 namespace {
@@ -54,9 +55,11 @@ bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) 
     order.push_back(present->second);
   }
   chart.getGfChart().moveRows(order, first - 1);
-  for (RyLink* const link : chart.getProject().records().getAllLinks()) {
-    if (link->isConditionMet(RyLink::Condition::appearance)) chart.getGfChart().routeLink(*link);
+  GfOrderedCollection links(chart.getGfProject());  // together, so that none gives way to old paths
+  for (const RyLink* const link : chart.getProject().records().getAllLinks()) {
+    if (link->isConditionMet(RyLink::Condition::appearance)) links.add(*link);
   }
+  chart.getGfChart().routeLink(links);
   chart.updates().updatePanes(PaneUpdate::tables);  // other rows have come into sight
   return true;
 }

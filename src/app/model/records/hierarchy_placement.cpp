@@ -264,7 +264,7 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
     nodes = withParentsFirst(project_, nodes);
   }
   const OnExit forget([this] {
-    keys_.clear();
+    keys_ = std::vector<Key>();  // clear() would keep its memory
     keysByNode_.clear();
     arrangedLast_ = nullptr;
   });

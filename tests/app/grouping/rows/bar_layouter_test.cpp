@@ -38,12 +38,15 @@ TEST(BarLayouter, LaysNodesOutAsConfigured) {
 }
 
 TEST(BarLayouter, SortedRowsLookAsIfLoadedInThatOrder) {
-  ChartFixture sorted;
-  sorted.load(kFiveBars, {{u"A", u"C"}});
+  // These links keep clear of each other.
+  constexpr TextView kLook = u"[GraphicAttributes]\nBARLinkRoutingType=YC_IN_BANDS";
+  const std::vector<ChartFixture::Link> links{{u"A", u"C"}, {u"B", u"C"}, {u"A", u"D"}};
+  ChartFixture sorted(kLook);
+  sorted.load(kFiveBars, links);
   EXPECT_FALSE(sortNodes(sorted.chart()));
   EXPECT_TRUE(sortNodes(sorted.chart(), u"1/D"));
-  ChartFixture loaded;
-  loaded.load({kFiveBars.rbegin(), kFiveBars.rend()}, {{u"A", u"C"}});
+  ChartFixture loaded(kLook);
+  loaded.load({kFiveBars.rbegin(), kFiveBars.rend()}, links);
   EXPECT_EQ(sorted.rows(), loaded.rows());
   EXPECT_TRUE(sorted.picture() == loaded.picture());
 }
