@@ -75,6 +75,16 @@ Action moveOfSummaryBar(RyBarChart& chart, const RyBarGroup& group) {
 
 }  // namespace
 
+RyLayerBase* findPointedLayer(const MouseInput& input) {
+  if (input.hit.component != RyBarChartComponent::Diagram || !input.hit.node) return nullptr;
+  for (LayerSearch search = LayerSearch::first;; search = LayerSearch::next) {
+    GfLayer* const hit = input.hit.view->identifyLayer(input.at, search, *input.hit.node).layer;
+    const auto* const layer = dynamic_cast<const RyLayer*>(hit);
+    if (!layer) return nullptr;
+    if (layer->get(LayerAttr::completionField) < 0) return &layer->getLayerBase();
+  }
+}
+
 BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
   const Hit& hit = input.hit;
   if (!hit.node || !isMasterSwitchOn(chart, SettingId::netNodeMoveable)) return {};

@@ -17,6 +17,10 @@ struct BarGrip {
 // For a bar under the pointer, by its layers, the settings and the move modes. It is never a copy.
 BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input);
 
+// The layer that the pointer means where all of a bar move; null beside them. A layer that only
+// tells how much is done stands for the one that it lies on.
+RyLayerBase* findPointedLayer(const MouseInput& input);
+
 // What is left of an action for a node that may move in only one direction, or in none.
 Action restrictByNodeMoveMode(const RyLogicNode& node, Action action);
 // A node that is marked together with others may do only what all of them may.

@@ -58,6 +58,7 @@ BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, 
       pane_(press.hit.component),
       node_(press.hit.node),
       layer_(layer),
+      pointedLayer_(layer ? layer : findPointedLayer(press)),
       takesOneLayer_(layer != nullptr),
       waitsForDirection_(plainMoveOf(action) == Action::moveNode &&
                          press.hit.node->getRecord()->getNodeFlag(NodeFlag::firstMoveDecides)),
@@ -85,6 +86,15 @@ GrabbedBar BarDrag::grabbedBar(RyLogicNode& node, Point at) const {
           .at = at};
 }
 
+// Across days off, layers that start on different days move by different distances. The one that
+// the user has taken hold of stays at the pointer.
+GrabbedBar BarDrag::measuredBar() const {
+  GrabbedBar grabbed = grabbedBar();
+  if (!grabbed.layer && changesDates(getAction()) && pointedLayer_.get())
+    grabbed.layer = findLayerOf(chart(), *node_.get(), *pointedLayer_.get());
+  return grabbed;
+}
+
 std::optional<PhantomDescription> BarDrag::describePhantom() const {
   return describeBar(view(), grabbedBar());
 }
@@ -94,11 +104,12 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   if (!changesDates(getAction()) || (takesOneLayer_ && !grabbed.layer)) return {};
   const std::vector<RyLogicNode*> dragged = draggedNodes();
   const BarSurroundings around = surroundings(dragged);
-  const std::optional<DateChange> change = followPointer(view(), grabbed, pointer_, around);
-  if (!change) return {};
   const RyLogicNode& node = *node_.get();
+  const bool getsOtherCalendar = &around.calendar != calendarOf(chart(), node);
+  const std::optional<DateChange> change =
+      followPointer(view(), getsOtherCalendar ? grabbed : measuredBar(), pointer_, around);
+  if (!change || getsOtherCalendar) return change ? std::optional(change->bar) : std::nullopt;
   const NodeDates& dates = chart().dates();
-  if (&around.calendar != calendarOf(chart(), node)) return change->bar;
   if (change->isNone()) return dates.getNodeStartEnd(node, grabbed.layer);
   const int units = grabbed.layer ? change->units : dates.keepWithinLimits(node, change->units);
   return dates.getShiftedDates(node, grabbed.layer, partOf(getAction()), units,
@@ -213,7 +224,7 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   if (takesOneLayer_ && !grabbed.layer) return {};
 
   const BarSurroundings around = surroundings(dragged);
-  const std::optional<DateChange> change = followPointer(view(), grabbed, pointer_, around);
+  const std::optional<DateChange> change = followPointer(view(), measuredBar(), pointer_, around);
   if (!change || (change->isNone() && &around.calendar == calendarOf(chart, node))) return {};
   return [&chart, layer = layer_.get(), part = partOf(getAction()),
           units = change->units](RyLogicNode& each) {
@@ -271,7 +282,10 @@ void BarDrag::makePhantoms() {
   const GrabbedBar grabbed = grabbedBar();
   if (nodes.empty() || (takesOneLayer_ && !grabbed.layer)) return;
 
-  phantoms_.add(grabbed, phantomLookOf(pressed, leavesRow), surroundings({}).calendar);
+  const GfCalendar& calendar = surroundings({}).calendar;
+  const GrabbedBar measured = measuredBar();
+  if (measured.layer != grabbed.layer) phantoms_.add(measured, LivePhantoms::Look::none, calendar);
+  phantoms_.add(grabbed, phantomLookOf(pressed, leavesRow), calendar);
   for (RyLogicNode* const node : nodes) {
     const std::optional<int32_t> y = heightOfRow(view(), *node);
     if (node == &pressed || !y) continue;

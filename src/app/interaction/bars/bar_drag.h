@@ -42,12 +42,14 @@ class BarDrag final : public NodeDrag {
   BarSurroundings surroundings(std::span<RyLogicNode* const> dragged) const;
   GrabbedBar grabbedBar(RyLogicNode& node, Point at) const;
   GrabbedBar grabbedBar() const { return grabbedBar(*node_.get(), grabPixel()); }
+  GrabbedBar measuredBar() const;
   LivePhantoms::Look phantomLookOf(const RyLogicNode& node, bool leavesRow);
   void makePhantoms();
 
   RyBarChartComponent pane_;
   Watched<RyLogicNode> node_;
   Watched<RyLayerBase> layer_;
+  Watched<RyLayerBase> pointedLayer_;  // whose dates follow the pointer exactly
   bool takesOneLayer_;
   bool waitsForDirection_;
   Point pointer_;

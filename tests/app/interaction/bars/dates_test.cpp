@@ -343,6 +343,7 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
   const std::string moved = "modified 1 moved; ";
   const DragCase cases[] = {
       {"all together", whole, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
+      {"by the one under the pointer", whole, {17, 0}, {22, 0}, "1, 1: 4-11 5 due 22", moved},
       {"the bar alone", singly, {3.5, 0}, {10.5, 1}, "1, 1: 8-13 5 due 17", moved},
       {"the symbol alone", singly, {17, 0}, {19, 0}, "1, 1: 1-6 5 due 19", moved},
       {"with the shift key", singly, {17, 0}, {24, 0}, "1, 1: 8-13 5 due 24", moved, User::kShift},
