@@ -211,7 +211,8 @@ class YcHistogram : public Handle {
   // The four below answer nothing, or false, while it isn't shown.
   std::optional<YcValueRange> GetCurrentYValues() const;  // of its curves, as they are stacked
   std::optional<YcValueRange> GetActualScaleValues() const;
-  // As far as the histograms reach. A value beyond the scale counts as its end.
+  // As far as the histograms reach. A value beyond the scale counts as its end. Until somebody
+  // scrolls, the foot of the first histogram is shown.
   bool ScrollToValue(int value, YcVerticalAlignment alignment) const;
   // Stretches the scale until the range, with a gap of further values above it, fills the pane, and
   // scrolls its start to the bottom. False also when the scale has none of these values.

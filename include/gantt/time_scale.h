@@ -46,7 +46,8 @@ class YcRibbon : public Handle {
   YcRibbonPosition Position() const;
   void SetPosition(YcRibbonPosition position) const;
   // The date from which it counts while UseReferenceDate is on; kNoDate for none. Fiscal years and
-  // quarters begin with its month.
+  // quarters begin with its month, and want a format such as "YYYY", the year in which it ends, or
+  // "Q/YYYY".
   DateTime ReferenceDate() const;
   void SetReferenceDate(DateTime date) const;
   bool UseReferenceDate() const;

@@ -84,9 +84,8 @@ PointDv KlCanvas::wdToDvWithMargins(PointWd point) const {
 
 PointWd KlCanvas::dvToWd(PointDv point) const {
   const auto toWd = [this](const Axis& axis, std::int32_t device, Side side) {
-    const double base = std::trunc(axis.roundingBase() * axis.factor());
     const double world =
-        std::ceil((base - startDv(axis, device == 0, side) + device) / axis.factor()) +
+        std::ceil((axis.basePixel() - startDv(axis, device == 0, side) + device) / axis.factor()) +
         axis.origin - axis.roundingBase();
     return world - std::trunc(activeMarginWd(side) / axis.zoom + 0.5);
   };

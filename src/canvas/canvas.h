@@ -237,6 +237,8 @@ class KlCanvas : public foundation::KlObject {
   struct Axis {
     double factor() const { return zoom * scale; }
     std::int32_t roundingBase() const { return levels[0]; }
+    // A view scrolls by whole pixels; the factor may be a trace too small for the last one.
+    double basePixel() const { return std::trunc((roundingBase() + 0.001) * factor()); }
 
     std::int32_t deviceOrigin = 0;
     std::int32_t offset = 0;  // of the drawing area
@@ -266,8 +268,7 @@ class KlCanvas : public foundation::KlObject {
   std::int32_t toDv(const Axis& axis, double world, bool atZero, Side side) const {
     const double factor = axis.factor();
     const double shown = world - axis.origin + axis.roundingBase() + 0.001;
-    return foundation::truncToInt32(std::floor(shown * factor) -
-                                    std::trunc(axis.roundingBase() * factor) +
+    return foundation::truncToInt32(std::floor(shown * factor) - axis.basePixel() +
                                     startDv(axis, atZero, side));
   }
   PointDv wdToDvWithMargins(PointWd point) const;

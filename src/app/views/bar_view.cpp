@@ -17,6 +17,7 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
+#include "app/views/histogram_commands.h"
 #include "app/views/view_commands.h"
 #include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
@@ -129,6 +130,12 @@ WorldArea RyBarView::areaShownFrom(Point origin, RyBarChartComponent component) 
           {beyond(origin.x, pane.width / scale.x), beyond(origin.y, pane.height / scale.y)}};
 }
 
+// Curves begin at the foot of a histogram, and the top of its scale is empty.
+int32_t RyBarView::histogramTop(int32_t start, int32_t heightInView) const {
+  if (position_.histogramTop) return *position_.histogramTop;
+  return std::max(getFootOfHistograms(*chart_).value_or(0) - start - heightInView, 0);
+}
+
 // Panes that scroll together cover the same bands and are equally long, so they get the same
 // answer.
 Point RyBarView::originOf(RyBarChartComponent component) const {
@@ -143,7 +150,7 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
   const int32_t down = leader == Diagram     ? position_.top
-                       : leader == Histogram ? position_.histogramTop
+                       : leader == Histogram ? histogramTop(from.y, shown.y)
                                              : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
           withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};

@@ -17,7 +17,7 @@ class RyWorldView;
 struct ScrollPosition {
   uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
   int32_t top = 0;        // world units below the diagram's top
-  int32_t histogramTop = 0;
+  std::optional<int32_t> histogramTop = {};  // nothing: the foot of the first histogram is shown
   int32_t leftTable = 0;  // to the right of its left edge
   int32_t rightTable = 0;
 };
@@ -92,6 +92,7 @@ class RyBarView : public RyView {
   void showPanes();
   void makeRowsInSight();
   Point originOf(RyBarChartComponent component) const;
+  int32_t histogramTop(int32_t start, int32_t heightInView) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 
   RyBarChart* chart_ = nullptr;

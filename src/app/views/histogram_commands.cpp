@@ -66,6 +66,15 @@ double valueAtPixel(RyBarView& view, RyHistogram& histogram, int y) {
   return point.get(PositionAttr::exactValue);
 }
 
+std::optional<int32_t> getFootOfHistograms(RyBarChart& chart) {
+  const RyHistogramHandler* const histograms = chart.getHistogramHandler();
+  if (!histograms) return std::nullopt;
+  for (RyHistogram& histogram : *histograms) {
+    if (histogram.isInstalledIntoChart()) return yOfValue(histogram, INT32_MIN);
+  }
+  return std::nullopt;
+}
+
 bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double place) {
   const std::optional<WorldArea> shown = paneShowing(view, histogram);
   if (!shown) return false;

@@ -9,6 +9,7 @@
 // a histogram that is not in its pane.
 namespace app {
 
+class RyBarChart;
 class RyBarView;
 class RyCurve;
 class RyHistogram;
@@ -22,6 +23,9 @@ struct HistogramInView {
 std::optional<HistogramInView> identifyHistogram(RyBarView& view, int y);
 // At a row of pixels; beyond the scale, the value at its end.
 double valueAtPixel(RyBarView& view, RyHistogram& histogram, int y);
+
+// Where the scale of the first one that is shown begins, in world units. Nothing without any.
+std::optional<int32_t> getFootOfHistograms(RyBarChart& chart);
 
 // A place down the pane: 0 is its top, 1 its bottom. A value beyond the scale counts as that end.
 bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double place);

@@ -161,7 +161,11 @@ void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, i
   if (isHorizontal) {
     return scrollDiagramTo(view, int64_t{view.getComponentArea(pane)->topLeft.x} + distance, {});
   }
-  (range->leader == RyBarChartComponent::Diagram ? scrolled.top : scrolled.histogramTop) = distance;
+  if (range->leader == RyBarChartComponent::Diagram) {
+    scrolled.top = distance;
+  } else {
+    scrolled.histogramTop = distance;
+  }
   view.scrollPanes(scrolled);
 }
 

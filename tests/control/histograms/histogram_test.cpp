@@ -308,6 +308,18 @@ TEST(Histogram, SeveralKeepTheirOwnValuesAndTheirOrder) {
   expectSameWhenReloaded(stage, chart, "deleted histogram");
 }
 
+TEST(Histogram, ThatIsTallerThanItsPaneShowsItsFootFirst) {
+  for (int height = 400; height < 410; ++height) {
+    YcGantt chart = chartOn(kLoads);
+    chart.SetSize(1000, height);
+    strip(chart).SetNominalScaleMaximum(60);
+    const std::string picture = chart.RenderPng();
+    const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
+    EXPECT_TRUE(Png(picture).boxOf(kOverloadColor, pane)) << height;
+    EXPECT_TRUE(chart.RenderPng() == picture) << height;
+  }
+}
+
 TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
   YcGantt chart = chartOn(kLoads);
   const auto pane = [&] { return chart.ComponentRect(YcComponentType::ycHistogramComponent); };
