@@ -1,7 +1,5 @@
 #include "app/interaction/copying/bar_copier.h"
 
-#include <unordered_map>
-
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
@@ -106,13 +104,27 @@ void RyBarCopier::copyMarked() {
 
   table_ = chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
   nodes_.clear();
-  for (const RyLogicNode* const node : nodes) nodes_.push_back(node->getRecord()->makeLooseCopy());
-  collectLinks(nodes);
+  Places places;
+  for (const RyLogicNode* const node : nodes) {
+    nodes_.push_back({node->getRecord()->makeLooseCopy(), findParent(*node, places)});
+    places.emplace(node, places.size());
+  }
+  collectLinks(nodes, places);
 }
 
-void RyBarCopier::collectLinks(const std::vector<RyLogicNode*>& nodes) {
-  std::unordered_map<const RyLogicNode*, std::size_t> places;
-  for (const RyLogicNode* const node : nodes) places.emplace(node, places.size());
+// The nearest one above it.
+std::optional<std::size_t> RyBarCopier::findParent(const RyLogicNode& node,
+                                                   const Places& before) const {
+  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) return std::nullopt;
+  const RyBarGroup* above = chart_.getGroupHandler().getMappedGroupForNode(&node);
+  for (; above && !above->isRoot(); above = above->getParent()) {
+    if (const auto place = before.find(above->getNode()); place != before.end())
+      return place->second;
+  }
+  return std::nullopt;
+}
+
+void RyBarCopier::collectLinks(const std::vector<RyLogicNode*>& nodes, const Places& places) {
   links_.clear();
   for (const RyLogicNode* const node : nodes) {
     for (const RyLink* const link : chart_.getProject().records().getLinksOfNode(*node)) {
@@ -157,9 +169,15 @@ RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace 
   PastedNodes pasted(nodes_.size());
   Watched<RyLogicNode> neighbour = &target;
   for (std::size_t i = 0; i < nodes_.size() && neighbour.get(); ++i) {
-    RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i], *neighbour.get());
+    const std::optional<std::size_t> above = nodes_[i].parent;  // a handler may copy others
+    RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i].record, *neighbour.get());
     if (!node) continue;
     pasted[i] = node;
+    RyLogicNode* const parent = above ? pasted[*above].get() : nullptr;
+    if (parent && chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
+      insertBeside(chart_, *node, parent, TreePlace::lastChild);
+      continue;
+    }
     insertBeside(chart_, *node, neighbour.get(), place);
     if (place == TreePlace::after && canBeFollowed(chart_, pasted[i].get())) neighbour = pasted[i];
   }

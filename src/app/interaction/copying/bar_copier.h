@@ -2,6 +2,8 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -27,24 +29,31 @@ class RyBarCopier {
   bool isEmpty() const;
 
   // New nodes with new IDs come before or after the target, in the order of their former rows, and
-  // in its group. The application may refuse each node and link; a link goes with either end.
+  // in its group. In an outline, those whose parent was copied too go below the copy of that. The
+  // application may refuse each node and link; a link goes with either end.
   void paste(RyLogicNode& target, TreePlace place);
 
  private:
+  struct CopiedNode {
+    std::unique_ptr<RyNode> record;
+    std::optional<std::size_t> parent;  // in the outline, among those before it
+  };
   struct CopiedLink {
     std::unique_ptr<RyNode> record;
     std::size_t predecessor;  // among the copied nodes
     std::size_t successor;
   };
   using PastedNodes = std::vector<Watched<RyLogicNode>>;
+  using Places = std::unordered_map<const RyLogicNode*, std::size_t>;
 
-  void collectLinks(const std::vector<RyLogicNode*>& nodes);
+  std::optional<std::size_t> findParent(const RyLogicNode& node, const Places& before) const;
+  void collectLinks(const std::vector<RyLogicNode*>& nodes, const Places& places);
   PastedNodes pasteNodes(RyLogicNode& target, TreePlace place);
   void pasteLinks(const PastedNodes& pasted);
 
   RyBarChart& chart_;
   Watched<RyDataRecordCollection> table_;  // that the nodes came from
-  std::vector<std::unique_ptr<RyNode>> nodes_;
+  std::vector<CopiedNode> nodes_;
   std::vector<CopiedLink> links_;
 };
 
