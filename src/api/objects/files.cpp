@@ -12,6 +12,7 @@
 #include "engine/formats/combined_highlight.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layers/layer_object.h"
+#include "engine/links/chart_link.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
 #include "foundation/collections/association.h"
@@ -50,13 +51,19 @@ Ref<KlArchiver> chartObjectsArchiver(YcClient& client) {
   return newArchiver(client, archiveModeOf(client) == ArchiveMode::binary);
 }
 
-// Also of what can't be read without an object of another project: the entry of a dictionary for
-// it, what a node is in a chart, a bar's use of a layer, and a combination of highlights.
-bool isForeign(const YcProject& project, const KlObject& object) {
+// For what shows a node or a link in one chart; null for all else.
+const YcChart* chartOfPart(const KlObject& object) {
   if (object.isKindOf(YcStructNode::classId)) {
-    const YcChart* const chart = static_cast<const YcStructNode&>(object).getChart();
-    return chart && project.isForeign(*chart);
+    return static_cast<const YcStructNode&>(object).getChart();
   }
+  return object.isKindOf(YcChartLink::classId) ? static_cast<const YcChartLink&>(object).getChart()
+                                               : nullptr;
+}
+
+// Also what can't be read without an object of another project: the entry of a dictionary for it,
+// what shows a node in its chart, a bar's use of its layer, and a combination of its highlights.
+bool isForeign(const YcProject& project, const KlObject& object) {
+  if (const YcChart* const chart = chartOfPart(object)) return project.isForeign(*chart);
   if (object.isA() == YcLayerObj::classId) {
     return project.isForeign(static_cast<const YcLayerObj&>(object).getLayerDef());
   }
