@@ -37,7 +37,7 @@ std::string daysOf(const YcGantt& chart, const char* id) {
   return text;
 }
 
-TEST(Phases, LinksOfAPhaseBindItsTasks) {
+TEST(Phases, LinksOfAPhaseBindItsTasksAlsoWhereAFilterHidesThem) {
   const struct {
     const char* what;
     FieldValues link;
@@ -54,12 +54,16 @@ TEST(Phases, LinksOfAPhaseBindItsTasks) {
       {"a phase and its own task", {"4", "7"}, "1-4 1-6", "1-3 1-5"},
   };
   for (const auto& c : cases) {
-    YcGantt chart = phases();
-    if (!c.link.empty()) chart.InsertLinkRecord(c.link);
-    chart.Scheduler().ScheduleProject(march(1), kNoDate);
-    EXPECT_EQ(daysOf(chart, "2") + ' ' + daysOf(chart, "3"), c.first) << c.what;
-    EXPECT_EQ(daysOf(chart, "5") + ' ' + daysOf(chart, "7"), c.second) << c.what;
-    EXPECT_LT(chart.Scheduler().ScheduledProjectEndDate(), march(20)) << c.what;
+    for (const char* const filter : {"", "Milestones"}) {
+      SCOPED_TRACE(std::string(c.what) + ", " + filter);
+      YcGantt chart = phases();
+      if (!c.link.empty()) chart.InsertLinkRecord(c.link);
+      chart.SetDataFilter(chart.FilterCollection().FilterByName(filter));
+      chart.Scheduler().ScheduleProject(march(1), kNoDate);
+      EXPECT_EQ(daysOf(chart, "2") + ' ' + daysOf(chart, "3"), c.first);
+      EXPECT_EQ(daysOf(chart, "5") + ' ' + daysOf(chart, "7"), c.second);
+      EXPECT_LT(chart.Scheduler().ScheduledProjectEndDate(), march(20));
+    }
   }
 }
 

@@ -158,13 +158,8 @@ void RyBarChart::update() {
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
   const PresentOutline outline = presentOutlineOf(*this);
-  const bool wasFiltered = nodes().isFiltered();
   nodes().setFilter(std::move(name), manual);
   if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, outline);
-  // While a filter hides tasks of an outline, their parents are scheduled without them.
-  const bool areAllBack = wasFiltered && !nodes().isFiltered();
-  if (areAllBack && getGroupingState() == RyBarGroupingState::hierarchy)
-    getProject().scheduling().scheduleProject();
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {

@@ -150,10 +150,10 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
 }
 
 // A task without a duration stays as long as it is.
-WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
-                    const RyLogicNode& node) {
+WorkLength lengthOf(const RyMultiProject& project, const Phases& phases,
+                    const ScheduleFields& fields, const RyLogicNode& node) {
   const TimeUnit unit = project.getProjectData().getTimeUnit();
-  if (isPhase(node)) return {unit};
+  if (phases.contains(node)) return {unit};
   if (!fields.text(node, ScheduleEntry::duration).empty())
     return {unit, fields.number(node, ScheduleEntry::duration)};
   const auto dateOf = [&](ScheduleEntry entry) {
@@ -181,10 +181,11 @@ std::unordered_set<int> fieldsOfGroupDates(RyMultiProject& project) {
 
 // Of a phase, the outermost date of its tasks.
 Text dateOf(const RyMultiProject& project, const RyLogicNode& node,
-            GsScheduledAttr::Get<Chars> result, bool isStart) {
-  if (!isPhase(node)) return node.getGfgsNode()->get(result);
+            const std::vector<RyLogicNode*>& tasksBelow, GsScheduledAttr::Get<Chars> result,
+            bool isStart) {
+  if (tasksBelow.empty()) return node.getGfgsNode()->get(result);
   uint32_t outermost = 0;
-  for (const RyLogicNode* const task : tasksBelow(node)) {
+  for (const RyLogicNode* const task : tasksBelow) {
     const uint32_t date = RyTool::dateStringToULong(project, task->getGfgsNode()->get(result));
     const bool isFarther = isStart ? date < outermost : date > outermost;
     if (outermost == 0 || isFarther) outermost = date;
@@ -193,12 +194,12 @@ Text dateOf(const RyMultiProject& project, const RyLogicNode& node,
 }
 
 // Of a phase, the smallest one of its tasks.
-int floatOf(const RyMultiProject& project, const RyLogicNode& node,
+int floatOf(const RyMultiProject& project, const Phases& phases, const RyLogicNode& node,
             GsScheduledAttr::Get<int> result) {
-  if (isPhase(node)) {
+  if (phases.contains(node)) {
     int smallest = std::numeric_limits<int>::max();
-    for (const RyLogicNode* const task : tasksBelow(node))
-      smallest = std::min(smallest, floatOf(project, *task, result));
+    for (const RyLogicNode* const task : phases.tasksBelow(node))
+      smallest = std::min(smallest, floatOf(project, phases, *task, result));
     return smallest;
   }
   const GfgsNode& activity = *node.getGfgsNode();
@@ -212,11 +213,11 @@ int floatOf(const RyMultiProject& project, const RyLogicNode& node,
 
 }  // namespace
 
-std::optional<Text> explainUnreadableValue(RyMultiProject& project) {
+std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases) {
   const ScheduleFields fields(project);
   const RyInterface& interface = project.getInterface();
   for (const RyLogicNode* const node : project.records().getAllNodes()) {
-    if (!isActivity(*node) || isPhase(*node)) continue;
+    if (!isActivity(*node) || phases.contains(*node)) continue;
     for (const ScheduleEntry entry : kValuesOfNodes) {
       if (const std::optional<Text> reason = fields.explainUnreadable(*node, entry)) {
         return formatText(u"The activity \"%1\" cannot be scheduled. %2",
@@ -251,7 +252,7 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
 
   for (const RyLogicNode* const node : nodes) {
     GfgsNode* const activity = node->getGfgsNode();
-    const WorkLength length = lengthOf(project, fields, *node);
+    const WorkLength length = lengthOf(project, phases.phases(), fields, *node);
     activity->set(GsScheduledAttr::timeUnit, length.unit);
     activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
     activity->set(GsNodeAttr::duration, length.amount);
@@ -265,7 +266,7 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
   }
 }
 
-RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
+RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases& phases,
                                            std::span<RyLogicNode* const> nodes) {
   const ScheduleFields fields(project);
   const std::unordered_set<int> summed = fieldsOfGroupDates(project);
@@ -278,17 +279,18 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
     };
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
-      const int amount = floatOf(project, *node, result);
+      const int amount = floatOf(project, phases, *node, result);
       if (const Text old = fields.text(*node, entry); !old.empty() && toInt(old) == amount)
         continue;
       beforeWriting();
       node->writeEntry(fields.indexOf(entry), amount);
     }
+    const std::vector<RyLogicNode*> tasksBelow = phases.tasksBelow(*node);
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
-      if (isPhase(*node) && summed.contains(fields.indexOf(entry))) continue;
+      if (!tasksBelow.empty() && summed.contains(fields.indexOf(entry))) continue;
       const bool isStart = entry == ScheduleEntry::earlyStart || entry == ScheduleEntry::lateStart;
-      const Text date = dateOf(project, *node, result, isStart);
+      const Text date = dateOf(project, *node, tasksBelow, result, isStart);
       if (date.empty() || date == fields.text(*node, entry)) continue;
       beforeWriting();
       fields.write(*node, entry, date);

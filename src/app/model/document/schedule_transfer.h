@@ -9,6 +9,7 @@
 // Between the fields of records and the scheduler's net.
 namespace app {
 
+class Phases;
 class RyLogicNode;
 class RyMultiProject;
 class RyScheduleData;
@@ -18,7 +19,7 @@ class RyDCList;
 
 // A file may have brought texts where scheduling needs a number or a date. Tells of the first one;
 // nothing when all can be read.
-std::optional<Text> explainUnreadableValue(RyMultiProject& project);
+std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases);
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 
@@ -28,7 +29,7 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
 
 // Writes the dates and floats that differ, and answers the nodes that have had any. A phase spans
 // its tasks; dates that its summary bar gives it stay.
-RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
+RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases& phases,
                                            std::span<RyLogicNode* const> nodes);
 
 }  // namespace app

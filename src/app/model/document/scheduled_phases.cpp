@@ -3,12 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "app/data/record.h"
-#include "app/grouping/group.h"
-#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/tree/group_tree.h"
-#include "app/model/chart/bar_chart.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
@@ -28,51 +23,31 @@ bool reachesStart(GsLinkType type) {
   return type == GsLinkType::startStart || type == GsLinkType::finishStart;
 }
 
-// Whether the node is the other one, or stands below it.
-bool isWithin(const RyMultiProject& project, const RyLogicNode& node, const RyLogicNode& phase) {
-  const RyBarChart* const chart = project.getRyBarChart();
-  const GroupEntry* entry = chart ? chart->getGroupHandler().tree().entryOf(&node) : nullptr;
-  while (entry && entry->node != &phase) entry = entry->holder->entry();
-  return entry;
-}
-
 }  // namespace
 
-bool isPhase(const RyLogicNode& node) {
-  const RyBarGroup* const group = node.getHeadedGroup();
-  const RyNode* const record = node.getRecord();
-  return group && !group->ownsGroupNode() && record &&
-         record->getDRObjectType() == DRObjectType::node && !group->entries().empty();
-}
-
-std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) {
-  return isPhase(phase) ? phase.getHeadedGroup()->getNodes(RyBarGroup::Depth::recursive)
-                        : std::vector<RyLogicNode*>();
-}
-
 ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : project_(project), net_(net) {}
+    : project_(project), phases_(project), net_(net) {}
 
 ScheduledPhases::~ScheduledPhases() = default;
 
 bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
   const RyLogicNode& from = *link.getPredecessor();
   const RyLogicNode& to = *link.getSuccessor();
-  if (!isPhase(from) && !isPhase(to)) return false;
-  if (isWithin(project_, from, to) || isWithin(project_, to, from)) return true;
+  if (!phases_.contains(from) && !phases_.contains(to)) return false;
+  if (phases_.isWithin(from, to) || phases_.isWithin(to, from)) return true;
 
   const GfgsNode* source = from.getGfgsNode();
-  if (isPhase(from)) {
+  if (phases_.contains(from)) {
     source = leavesStart(type) ? &startOf(from) : &endOf(from);
     starts_[&from] |= leavesStart(type);
   }
-  if (!isPhase(to)) {
+  if (!phases_.contains(to)) {
     connect(*source, *to.getGfgsNode(), type, lag);
   } else if (reachesStart(type)) {
     connect(*source, startOf(to), type, lag);
   } else {
     // Those that no other task of the phase follows.
-    const std::vector<RyLogicNode*> tasks = tasksBelow(to);
+    const std::vector<RyLogicNode*> tasks = phases_.tasksBelow(to);
     const std::unordered_set<const RyLogicNode*> inside(tasks.begin(), tasks.end());
     for (const RyLogicNode* const task : tasks) {
       const bool isLast =
@@ -87,7 +62,7 @@ bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
 
 const GfgsNode& ScheduledPhases::startOf(const RyLogicNode& phase) {
   if (starts_.try_emplace(&phase, false).second) {
-    for (const RyLogicNode* const task : tasksBelow(phase))
+    for (const RyLogicNode* const task : phases_.tasksBelow(phase))
       connect(*phase.getGfgsNode(), *task->getGfgsNode(), GsLinkType::finishStart, 0);
   }
   return *phase.getGfgsNode();
@@ -99,7 +74,7 @@ const GfgsNode& ScheduledPhases::endOf(const RyLogicNode& phase) {
     end = std::make_unique<GfgsNode>(net_);
     end->set(GsScheduledAttr::timeUnit, project_.getProjectData().getTimeUnit());
     end->set(GsScheduledAttr::calendar, project_.nodeCalendars().getEngineCalendar(&phase));
-    for (const RyLogicNode* const task : tasksBelow(phase))
+    for (const RyLogicNode* const task : phases_.tasksBelow(phase))
       connect(*task->getGfgsNode(), *end, GsLinkType::finishStart, 0);
   }
   return *end;
@@ -121,7 +96,7 @@ bool ScheduledPhases::hasLaterStarts() {
       return RyTool::dateStringToULong(project_, activity.get(GsScheduledAttr::earlyStart));
     };
     uint32_t first = UINT32_MAX;
-    for (const RyLogicNode* const task : tasksBelow(*phase))
+    for (const RyLogicNode* const task : phases_.tasksBelow(*phase))
       first = std::min(first, startOf(*task->getGfgsNode()));
     GfgsNode& start = *phase->getGfgsNode();
     if (first == UINT32_MAX || first <= startOf(start)) continue;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/engine_names.h"
+#include "app/model/document/phases.h"
 #include "vocabulary/scheduling_commands.h"
 
 namespace app {
@@ -12,10 +13,6 @@ namespace app {
 class RyLink;
 class RyLogicNode;
 class RyMultiProject;
-
-// A parent in the outline that is on. It lasts as long as the tasks below it.
-bool isPhase(const RyLogicNode& node);
-std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase);
 
 // What binds the tasks of phases to the links of these, in the scheduler's net. It is made for each
 // run, and lasts until the results are written.
@@ -26,6 +23,8 @@ class ScheduledPhases {
  public:
   ScheduledPhases(RyMultiProject& project, GfgsProject& net);
   ~ScheduledPhases();
+
+  const Phases& phases() const { return phases_; }
 
   // False for a link between two tasks. One between a phase and its own tasks binds nothing.
   bool bind(const RyLink& link, GsLinkType type, int lag);
@@ -39,6 +38,7 @@ class ScheduledPhases {
   void connect(const GfgsNode& from, const GfgsNode& to, GsLinkType type, int lag);
 
   RyMultiProject& project_;
+  const Phases phases_;
   GfgsProject& net_;
   std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
   std::unordered_map<const RyLogicNode*, bool> starts_;  // whether others start with it

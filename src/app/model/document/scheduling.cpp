@@ -50,15 +50,16 @@ std::vector<Object*> listedOf(std::vector<Object*> objects, Counterpart* (Object
 // The first start of the chart's tasks, or of those that the net doesn't know yet; 0 without one.
 // Then it knows them.
 enum class Among { allTasks, newTasks };
-uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, Among which) {
+uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phases& phases,
+                           Among which) {
   RyBarChart* const chart = project.getRyBarChart();
   if (!chart) return 0;
   const int field = project.getScheduleData().getFieldIndex(ScheduleEntry::earlyStart);
   const QuietErrors quiet(chart->getClient());
   uint32_t earliest = 0;
-  for (RyLogicNode* const node : chart->nodes().getNodeCollection()) {
+  for (RyLogicNode* const node : chart->nodes().getAllNodes()) {
     const bool isKnown = node->getGfgsNode();
-    if (isPhase(*node) || (isKnown && which == Among::newTasks)) continue;
+    if (phases.contains(*node) || (isKnown && which == Among::newTasks)) continue;
     node->provideGfgsNode(net);
     const uint32_t start = node->readSecondsEntry(field).value_or(0);
     if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
@@ -78,7 +79,8 @@ Scheduling::~Scheduling() = default;
 
 void Scheduling::setAutoSchedule(bool on) {
   if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
-  automaticStart_ = on ? takeEarliestStart(project_, *gsProject_, Among::allTasks) : 0;
+  automaticStart_ =
+      on ? takeEarliestStart(project_, *gsProject_, Phases(project_), Among::allTasks) : 0;
 }
 
 bool Scheduling::getScheduleSuccessorsOnly() const {
@@ -124,10 +126,10 @@ void Scheduling::keepTentativeSchedule() {
 }
 
 int Scheduling::run(const Request& request) {
-  unreadable_ = explainUnreadableValue(project_);
+  phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
+  unreadable_ = explainUnreadableValue(project_, phases_->phases());
   if (unreadable_) return Result::wrongFieldKind;
   setWindow(request);
-  phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   transferNet(project_, *gsProject_, *phases_);
   GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
   transferOptions(project_.getScheduleData(), scheduler);
@@ -164,8 +166,8 @@ void Scheduling::setWindow(const Request& request) {
 // A task that was moved ahead of all others doesn't take the project with it; a new one does.
 uint32_t Scheduling::findStart(const Request& request) {
   const bool startsAnew = request.force || automaticStart_ == 0;
-  const uint32_t earliest =
-      takeEarliestStart(project_, *gsProject_, startsAnew ? Among::allTasks : Among::newTasks);
+  const uint32_t earliest = takeEarliestStart(project_, *gsProject_, phases_->phases(),
+                                              startsAnew ? Among::allTasks : Among::newTasks);
   if (startsAnew || (earliest != 0 && earliest < automaticStart_)) automaticStart_ = earliest;
   return automaticStart_;
 }
@@ -182,7 +184,7 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
         std::move(nodes), &RyLogicNode::getGfgsNode,
         gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode));
   }
-  return writeScheduleResults(project_, nodes);
+  return writeScheduleResults(project_, phases_->phases(), nodes);
 }
 
 bool Scheduling::takeResults(const Request& request) {

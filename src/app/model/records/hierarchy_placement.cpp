@@ -96,7 +96,7 @@ TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
   const OnExit started([&] { isFirstRecord_ = false; });
   switch (project_.getParameterData().getStructureType()) {
     case StructureType::level:
-      return determineParentByLevel(node);
+      return {findParentByLevel(node)};
     case StructureType::parentChild:
       return determineParentByParentID(node);
     case StructureType::hierarchy:
@@ -107,7 +107,7 @@ TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
 }
 
 // The first node is at the top, whichever level it has. If that is 0, all levels count from 0.
-TreeSpot HierarchyPlacement::determineParentByLevel(RyLogicNode& node) {
+RyLogicNode* HierarchyPlacement::findParentByLevel(RyLogicNode& node) {
   const int64_t level = toInt(structureText(project_, node, PseudoField::level));
   if (isFirstRecord_) levelOffset_ = level == 0 ? 1 : 0;
   openLevels_.resize(std::clamp<int64_t>(level + levelOffset_ - 1, 0, std::ssize(openLevels_)));
@@ -116,14 +116,18 @@ TreeSpot HierarchyPlacement::determineParentByLevel(RyLogicNode& node) {
   }
   RyLogicNode* const parent = openLevels_.empty() ? nullptr : openLevels_.back().get();
   openLevels_.emplace_back(&node);
-  return {parent};
+  return parent;
 }
 
-TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
+RyLogicNode* HierarchyPlacement::findParentByID(RyLogicNode& node) {
   const Text parentID = structureText(project_, node, PseudoField::wbsParent);
   RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
+  return parent;
+}
 
+TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
+  RyLogicNode* const parent = findParentByID(node);
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
   if (field < 0) return {parent};
   const bool asNumbers = isComparedAsNumber(
@@ -135,9 +139,14 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   });
 }
 
-TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
+Text HierarchyPlacement::structureCodeOf(const RyLogicNode& node) const {
   Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
+  return code;
+}
+
+TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
+  const Text code = structureCodeOf(node);
   RyLogicNode* const parent = findParentByStructureCode(code, node);
   RyLogicNode* const twin = remember(code, node);
 
@@ -259,10 +268,7 @@ bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   beginAnew();
-  sortStructureBuffer(nodes);
-  if (project_.getParameterData().getStructureType() == StructureType::parentChild) {
-    nodes = withParentsFirst(project_, nodes);
-  }
+  nodes = inOrderOfStructure(std::move(nodes));
   const OnExit forget([this] {
     keys_ = std::vector<Key>();  // clear() would keep its memory
     keysByNode_.clear();
@@ -277,6 +283,31 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
   for (RyLogicNode* const node : nodes) {
     placeExistingNode(chart, *node);
     arrangedLast_ = node;
+  }
+}
+
+std::vector<RyLogicNode*> HierarchyPlacement::inOrderOfStructure(
+    std::vector<RyLogicNode*> nodes) const {
+  sortStructureBuffer(nodes);
+  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return byID ? withParentsFirst(project_, nodes) : nodes;
+}
+
+RyLogicNode* HierarchyPlacement::findParentOf(RyLogicNode& node) {
+  const OnExit started([&] { isFirstRecord_ = false; });
+  switch (project_.getParameterData().getStructureType()) {
+    case StructureType::level:
+      return findParentByLevel(node);
+    case StructureType::parentChild:
+      return findParentByID(node);
+    case StructureType::hierarchy: {
+      const Text code = structureCodeOf(node);
+      RyLogicNode* const parent = findParentByStructureCode(code, node);
+      remember(code, node);
+      return parent;
+    }
+    default:
+      return nullptr;
   }
 }
 

@@ -34,6 +34,11 @@ class HierarchyPlacement {
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   unsigned timesArranged() const { return timesArranged_; }
 
+  // What the data alone say, for an outline that lacks some of its nodes: the order in which to ask
+  // for the parents, and each node's. Null for one at the top.
+  std::vector<RyLogicNode*> inOrderOfStructure(std::vector<RyLogicNode*> nodes) const;
+  RyLogicNode* findParentOf(RyLogicNode& node);
+
   // The outline is going to follow later that this node has got another code. It remembers the
   // first one of each, and none of a new node.
   void noteFormerCode(RyLogicNode& node, std::optional<Text> code);
@@ -64,7 +69,9 @@ class HierarchyPlacement {
   };
 
   void beginAnew();
-  TreeSpot determineParentByLevel(RyLogicNode& node);
+  RyLogicNode* findParentByLevel(RyLogicNode& node);
+  RyLogicNode* findParentByID(RyLogicNode& node);
+  Text structureCodeOf(const RyLogicNode& node) const;
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
   RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
