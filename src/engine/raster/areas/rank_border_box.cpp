@@ -185,7 +185,9 @@ void YcLayoutRankBorderBox::drawInRaster(YcView& view, const RectWd& rect) {
   painter.setFillAttributes(bandObject().getHilite()->getFillStyle());
   painter.drawRectWd(rect, allEdges);
 
-  const Axis axis = bandObject().getFirstBand()->getOrientation();
+  const YcBand* const first = bandObject().getFirstBand();
+  if (!first) return;  // it lies in no chart: a phantom shows it
+  const Axis axis = first->getOrientation();
   const auto separate = [&](int32_t at) {
     const Span crosswise = along(rect, across(axis));
     if (at <= along(rect, axis).from || at >= along(rect, axis).to) return;
