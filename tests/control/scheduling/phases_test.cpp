@@ -68,13 +68,56 @@ TEST(Phases, LinksOfAPhaseBindItsTasksAlsoWhereAFilterHidesThem) {
 }
 
 TEST(Phases, StartWithWhatReallyStartsFirst) {
+  const struct {
+    const char* phase;
+    std::vector<const char*> tasks;
+    const char* follower;
+  } cases[] = {{"1", {"2", "3"}, "4"}, {"4", {"5", "7"}, "1"}};
+  for (const auto& c : cases) {
+    YcGantt chart = phases();
+    chart.InsertNodeRecord({"8", "Before", {}, {}, 5, 0, "3"});
+    for (const char* const task : c.tasks) chart.InsertLinkRecord({"8", task});
+    chart.InsertLinkRecord({c.phase, c.follower, "SS"});
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    EXPECT_EQ(daysOf(chart, "2"), "8-11") << c.phase;
+    EXPECT_EQ(daysOf(chart, "5"), "8-10") << c.phase;
+  }
+}
+
+TEST(Phases, WhoseTasksWaitForWhatStartsWithThemAreACircle) {
   YcGantt chart = phases();
-  chart.InsertNodeRecord({"8", "Before", {}, {}, 5, 0, "3"});
-  for (const char* const task : {"2", "3"}) chart.InsertLinkRecord({"8", task});
-  chart.InsertLinkRecord({"1", "4", "SS"});
+  std::string errors;
+  chart.YcErrorOccurred([&](const auto& error) { errors += error.Text; });
+  chart.InsertLinkRecord({"1", "5", "SS"});
+  for (const char* const task : {"2", "3"}) chart.InsertLinkRecord({"5", task});
+  EXPECT_FALSE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+  EXPECT_EQ(errors, "Project has cycled links!");
+  EXPECT_EQ(daysOf(chart, "2"), "-");
+}
+
+// Levels tell the parent by the row above, which a filter can hide.
+TEST(Phases, ThatAreTasksWithoutTheFilterAreScheduledAsTasks) {
+  YcGantt chart(
+      testLookWith("[Parameter]\nStructureType=LEVEL\n"
+                   "[EncryptedDataFieldIDs]\nIF_SC2=6\n"));
+  chart.InsertNodeRecord({"1", "Task", {}, {}, 2, 0, "1"});
+  chart.InsertNodeRecord({"2", "Phase", {}, {}, {}, 100, "1"});
+  chart.InsertNodeRecord({"3", "Its task", {}, {}, 4, 0, "2"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
   chart.Scheduler().ScheduleProject(march(1), kNoDate);
-  EXPECT_EQ(daysOf(chart, "2"), "8-11");
-  EXPECT_EQ(daysOf(chart, "5"), "8-10");
+  const YcFilter open = chart.FilterCollection().Add("Open");
+  const YcFilterSubCondition condition = open.AddSubCondition(-1);
+  condition.SetDataFieldIndex(kDone);
+  condition.SetOperator(YcOperator::ycIntLess);
+  condition.SetComparisonValueAsString("100");
+  chart.SetDataFilter(open);
+  ASSERT_EQ(daysOf(chart, "1"), "1-5") << "it shows the other task's";
+  chart.Scheduler().ScheduleProject(march(8), kNoDate);
+  chart.SetDataFilter({});
+  EXPECT_EQ(daysOf(chart, "1"), "8-10");
+  EXPECT_EQ(daysOf(chart, "3"), "8-12");
+  EXPECT_EQ(chart.NodeByID("1").DataField(kDuration), FieldValue(2));
 }
 
 TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {

@@ -28,13 +28,19 @@ Phases::Phases(RyMultiProject& project) {
 
 std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
   std::vector<RyLogicNode*> tasks;
-  const auto addChildren = [&](const RyLogicNode& parent) {
-    const auto found = children_.find(&parent);
-    if (found != children_.end())
-      tasks.insert(tasks.end(), found->second.begin(), found->second.end());
-  };
-  addChildren(phase);
-  for (std::size_t i = 0; i < tasks.size(); ++i) addChildren(*tasks[i]);
+  std::vector<const RyLogicNode*> open = {&phase};
+  while (!open.empty()) {
+    const auto found = children_.find(open.back());
+    open.pop_back();
+    if (found == children_.end()) continue;
+    for (RyLogicNode* const child : found->second) {
+      if (contains(*child)) {
+        open.push_back(child);
+      } else {
+        tasks.push_back(child);
+      }
+    }
+  }
   return tasks;
 }
 

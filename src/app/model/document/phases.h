@@ -15,7 +15,8 @@ class Phases {
   explicit Phases(RyMultiProject& project);  // O(n); O(n log n) while a filter is on
 
   bool contains(const RyLogicNode& node) const { return children_.contains(&node); }
-  std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;  // at any depth
+  // At any depth, without the phases among them: these have no dates of their own.
+  std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;
   // Whether the node is the phase, or stands below it.
   bool isWithin(const RyLogicNode& node, const RyLogicNode& phase) const;
 

@@ -234,6 +234,18 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
   return std::nullopt;
 }
 
+OwnDatesOfTasks::OwnDatesOfTasks(const RyMultiProject& project, const Phases& phases) {
+  for (RyLogicNode* const node : project.records().getAllNodes()) {
+    if (phases.contains(*node) || !node->ownDates().areCoveredIn(*node)) continue;
+    node->ownDates().reveal(*node);
+    covered_.push_back(node);
+  }
+}
+
+OwnDatesOfTasks::~OwnDatesOfTasks() {
+  for (RyLogicNode* const node : covered_) node->ownDates().coverUnlessChanged(*node);
+}
+
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   for (const auto& [flag, option] : kSchedulerOptions) {
     scheduler.set(option, settings.getFlag(flag));
@@ -273,9 +285,15 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
     if (!node->getGfgsNode()) continue;
+    const std::vector<RyLogicNode*> tasksBelow = phases.tasksBelow(*node);
+    // Like OwnDatesOfTasks, but what the node showed is what the edit tells of.
+    const bool isCovered = tasksBelow.empty() && node->ownDates().areCoveredIn(*node);
+    const auto shown = isCovered ? copyRecords(project, *node) : nullptr;
+    if (isCovered) node->ownDates().reveal(*node);
     bool noted = false;
     const auto beforeWriting = [&] {
-      if (!std::exchange(noted, true)) edits.add(*node, copyRecords(project, *node));
+      if (!std::exchange(noted, true))
+        edits.add(*node, isCovered ? shown : copyRecords(project, *node));
     };
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
@@ -285,7 +303,6 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       beforeWriting();
       node->writeEntry(fields.indexOf(entry), amount);
     }
-    const std::vector<RyLogicNode*> tasksBelow = phases.tasksBelow(*node);
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
       if (!tasksBelow.empty() && summed.contains(fields.indexOf(entry))) continue;
@@ -295,6 +312,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       beforeWriting();
       fields.write(*node, entry, date);
     }
+    if (isCovered && !noted) node->ownDates().coverUnlessChanged(*node);
   }
   return edits;
 }

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "app/base/texts/text.h"
 #include "app/engine_names.h"
@@ -20,6 +21,18 @@ class RyDCList;
 // A file may have brought texts where scheduling needs a number or a date. Tells of the first one;
 // nothing when all can be read.
 std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases);
+
+// A filter can make a parent of a task, which then shows the dates of others. While this lasts,
+// such tasks have their own.
+class OwnDatesOfTasks {
+ public:
+  OwnDatesOfTasks(const RyMultiProject& project, const Phases& phases);
+  ~OwnDatesOfTasks();
+  OwnDatesOfTasks(const OwnDatesOfTasks&) = delete;
+
+ private:
+  std::vector<RyLogicNode*> covered_;
+};
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 

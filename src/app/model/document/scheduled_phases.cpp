@@ -101,9 +101,18 @@ bool ScheduledPhases::hasLaterStarts() {
     GfgsNode& start = *phase->getGfgsNode();
     if (first == UINT32_MAX || first <= startOf(start)) continue;
     start.set(GsNodeAttr::startNotEarlierThan, RyTool::dateULongToString(project_, first));
+    startedLater_.insert(phase);
     found = true;
   }
+  if (found) ++timesLater_;
   return found;
+}
+
+// Without a circle, each time puts at least one of the phases right. Days off may take it a few
+// times, where the calendar of a phase isn't that of its tasks.
+bool ScheduledPhases::areInCircle() const {
+  constexpr std::size_t timesForEach = 4;
+  return timesLater_ > timesForEach * startedLater_.size();
 }
 
 }  // namespace app

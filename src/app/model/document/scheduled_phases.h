@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -31,6 +33,8 @@ class ScheduledPhases {
   // After a run. Where a phase that others start with has turned out to start later, the net says
   // so now, and needs another run.
   bool hasLaterStarts();
+  // Whether that goes on for ever: the tasks of a phase wait for one that starts with the phase.
+  bool areInCircle() const;
 
  private:
   const GfgsNode& startOf(const RyLogicNode& phase);
@@ -43,6 +47,8 @@ class ScheduledPhases {
   std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
   std::unordered_map<const RyLogicNode*, bool> starts_;  // whether others start with it
   std::vector<std::unique_ptr<GfgsLink>> links_;
+  std::unordered_set<const RyLogicNode*> startedLater_;
+  std::size_t timesLater_ = 0;
 };
 
 }  // namespace app

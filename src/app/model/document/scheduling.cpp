@@ -129,8 +129,11 @@ int Scheduling::run(const Request& request) {
   phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   unreadable_ = explainUnreadableValue(project_, phases_->phases());
   if (unreadable_) return Result::wrongFieldKind;
-  setWindow(request);
-  transferNet(project_, *gsProject_, *phases_);
+  {
+    const OwnDatesOfTasks own(project_, phases_->phases());
+    setWindow(request);
+    transferNet(project_, *gsProject_, *phases_);
+  }
   GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
   transferOptions(project_.getScheduleData(), scheduler);
   gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
@@ -140,7 +143,7 @@ int Scheduling::run(const Request& request) {
   const OnExit releaseCalendar([this] { gsProject_->set(GsProjectAttr::calendar, nullptr); });
   int result = scheduler.schedule(*gsProject_);
   while (result == Result::ok && phases_->hasLaterStarts()) {
-    result = scheduler.schedule(*gsProject_);
+    result = phases_->areInCircle() ? Result::netHasCycle : scheduler.schedule(*gsProject_);
   }
   return result;
 }
