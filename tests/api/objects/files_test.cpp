@@ -65,6 +65,20 @@ TEST_F(Files, PutObjectsInThePlaceOfOthersThatThenLeaveTheChart) {
             3);
 }
 
+// The leak sanitizer judges whether they end with their chart.
+TEST_F(Files, CarryFormatsThatShowABoxOfTheSameFormat) {
+  const auto format = source.create<FormatAttr>(FormatKind::box)
+                          .set(FormatAttr::layoutDefinition, u"[[$text]$symbol]");
+  const auto box = source.create<BoxAttr>(BoxMode::free).set(BoxAttr::format, format);
+  format.field(u"symbol").set(FieldAttr::kind, FieldKind::symbol).set(FieldAttr::graphic, box);
+  format.field(u"text").set(FieldAttr::graphic, box).set(FieldAttr::expandedSymbol, box);
+  check(save(4));
+  check(load(4));
+  for (const bool merge : {false, true}) check(load(4, merge));
+  EXPECT_EQ(
+      client.object<FormatAttr>(firstInTarget(ObjectType::format)).get(FormatAttr::fieldCount), 2);
+}
+
 TEST_F(Files, TellTheFirstGroupThatFailsAndGoOn) {
   source.create<BoxAttr>(BoxMode::free);
   check(save(2 + 8));

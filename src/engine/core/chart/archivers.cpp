@@ -94,6 +94,7 @@ int loadChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver, b
   Ref<KlObjectTable>& table = tableOf(chart, group);
   Ref<KlObjectTable> loaded;
   if (const int failure = chart.loadTable(archiver, loaded, replace)) return failure;
+  if (group == ChartObjects::formats) chart.tables().keepLoadedBoxes(*loaded);
   if (!table) {
     table = loaded;
     return Result::ok;

@@ -1,6 +1,7 @@
 #include "engine/core/chart/chart_tables.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
@@ -9,6 +10,8 @@
 #include "engine/core/views/other_views.h"
 #include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
+#include "engine/formats/fields/symbol_field.h"
+#include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/formats/highlight.h"
 #include "engine/formats/shared_format.h"
@@ -114,6 +117,21 @@ void emptyBox(YcBox& box) {
   box.dataRecord().clear();
 }
 
+std::vector<KlFreeObject*> graphicsOf(const YcFmtLeaf& leaf) {
+  const auto* const field = dynamic_cast<const YcFmtField*>(&leaf);
+  if (!field) return {};
+  std::vector graphics{field->hierarchy.expandedSymbol.own.get(),
+                       field->hierarchy.collapsedSymbol.own.get()};
+  if (const auto* const text = dynamic_cast<const YcTextField*>(field)) {
+    graphics.push_back(text->symbol.get());
+  } else if (const auto* const symbol = dynamic_cast<const YcSymbolField*>(field)) {
+    graphics.push_back(symbol->graphic.get());
+    graphics.push_back(symbol->markedGraphic.get());
+    graphics.push_back(symbol->unmarkedGraphic.get());
+  }
+  return graphics;
+}
+
 // The object to which it is attached may lie in another chart, and hold it.
 void emptyContainer(YcFreeOC& container) {
   container.setFreeObject(nullptr);
@@ -148,7 +166,22 @@ KlObjectTable* ChartTables::find(ClassId classId) const {
 }
 
 void ChartTables::clear() {
+  if (const Ref<KlObjectTable>& formats = (*this)[ChartTable::formats]) keepLoadedBoxes(*formats);
   for (std::size_t table = 0; table < tables_.size(); ++table) clear(ChartTable(table));
+  for (const Ref<KlObject>& box : std::exchange(loadedBoxes_, {})) letGo(*box);
+}
+
+void ChartTables::keepLoadedBoxes(const KlObjectTable& formats) {
+  for (const Ref<KlObject>& object : formats.objects()) {
+    const auto* const format = dynamic_cast<const YcFormat*>(object.get());
+    if (!format) continue;
+    for (const YcFmtLeaf* const leaf : format->getFieldList()) {
+      for (KlFreeObject* const graphic : graphicsOf(*leaf)) {
+        const auto* const box = dynamic_cast<const YcBox*>(graphic);
+        if (box && !box->getTableManager()) loadedBoxes_.emplace_back(graphic);
+      }
+    }
+  }
 }
 
 void ChartTables::clear(ChartTable which) {

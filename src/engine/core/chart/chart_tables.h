@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <vector>
 
 #include "engine/core/geometry.h"
 #include "foundation/tables/table_manager.h"
@@ -46,11 +47,15 @@ class ChartTables {
   void clear(ChartTable table);
   // What has left its table, but may be in use, belongs to no chart any more, and has no handle.
   static void letGo(KlObject& object);
+  // Formats out of a file bring the boxes in their fields along, which are in no table. A box may
+  // be shown with the very format that shows it, and so they end with the chart.
+  void keepLoadedBoxes(const KlObjectTable& formats);
   void fields(Fields& fields);
   void reorganize(YcChart& owner);
 
  private:
   std::array<Ref<KlObjectTable>, std::size_t(ChartTable::hilites) + 1> tables_;
+  std::vector<Ref<KlObject>> loadedBoxes_;
 };
 
 }  // namespace engine
