@@ -11,6 +11,7 @@
 #include "engine/core/project/project.h"
 #include "engine/formats/combined_highlight.h"
 #include "engine/graph/chart_node.h"
+#include "engine/layers/layer_definition.h"
 #include "engine/layers/layer_object.h"
 #include "engine/links/chart_link.h"
 #include "engine/raster/areas/area.h"

@@ -23,6 +23,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/client.h"
