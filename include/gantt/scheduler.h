@@ -16,6 +16,9 @@ namespace gantt {
 //   chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
 //   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
 //
+// A task that may not end later than a date of its own has its float up to that date, even where
+// the project ends earlier: to find the critical path, leave that date empty.
+//
 // Maps of colours on that field paint the critical path, as in the example critical_path.cpp.
 class YcScheduler : public Handle {
  public:

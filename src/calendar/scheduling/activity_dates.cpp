@@ -39,6 +39,17 @@ Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
   return isAtEnd ? work.nextWorkEnd(date) : work.nextWorkStart(date);
 }
 
+// The last date up to one at which a milestone can stand. What it waits for may end on its days
+// off: then it stands behind these.
+Seconds lastMilestone(const Worksheet& sheet, std::uint32_t number, const WorkCounter& work,
+                      Seconds date) {
+  const bool isFirst = sheet.net.nodes()[number]->isFirstMilestone;
+  if (isFirst && work.nextWorkStart(date) == date) return date;
+  const Seconds last = work.lastRoundEnd(date);
+  const Seconds early = sheet.lateFollowsEarly ? sheet.early[number].end : 0;
+  return early <= date ? std::max(last, early) : last;
+}
+
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
 Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
                  Seconds start) {
@@ -120,9 +131,8 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
         late.end = std::min(late.end, lastEndFrom(node, work, date));
       }
     }
-    const bool staysAtStart = node.isFirstMilestone && work.nextWorkStart(late.end) == late.end;
-    if (!staysAtStart)
-      late.end = work.lastRoundEnd(node.getWork() ? work.notBeyond(late.end) : late.end);
+    late.end = node.getWork() ? work.lastRoundEnd(work.notBeyond(late.end))
+                              : lastMilestone(sheet, number, work, late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));

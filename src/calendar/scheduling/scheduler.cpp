@@ -48,7 +48,7 @@ const Side kEnd{
 };
 
 // New dates concern the dates of the activities ahead, and the floats of all neighbours. Without
-// activities ahead, they concern the other dates.
+// activities ahead, or for a milestone, they concern the other dates.
 void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const Dates& dates) {
   Dates& kept = (sheet.*side.dates)[number];
   if (kept == dates) return;
@@ -59,7 +59,9 @@ void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const
   for (const auto& next : ahead) {
     sheet.marks[next.number].*side.mark = sheet.marks[next.number].floats = true;
   }
-  if (ahead.empty()) sheet.marks[number].*side.other->mark = true;
+  if (ahead.empty() || sheet.net.nodes()[number]->getWork() == 0) {
+    sheet.marks[number].*side.other->mark = true;
+  }
 }
 
 void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
@@ -170,6 +172,7 @@ int GsScheduler::schedule(GsProject& project) {
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
   computeDates(sheet, near, false);
+  sheet.lateFollowsEarly = forward;
   const Seconds farBorder = project.given.*far.border;
   setBorder(sheet, far, farBorder ? farBorder : getOutermostDate(sheet, near));
 

@@ -33,6 +33,7 @@ struct Worksheet {
 
   std::vector<Dates> early;
   std::vector<Dates> late;
+  bool lateFollowsEarly = false;  // the early dates of this run are known when the late ones come
 
   // What is to be computed.
   struct Marks {

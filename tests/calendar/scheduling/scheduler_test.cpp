@@ -282,6 +282,27 @@ TEST(Scheduler, BackwardPlansEndInTimeWhenHoursStandBetweenDays) {
   }
 }
 
+// Half of the activities are done on weekends, too; some have calendars of their own for the lag.
+TEST(Scheduler, FloatsAreNegativeOnlyWhereADateIsMissed) {
+  for (unsigned seed = 0; seed < 2000; ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
+    Plan plan;
+    const auto everyDay = makeCalendar(plan.system.get(), makeWeek(plan.system.get(), 7).get());
+    for (char name = 'A'; name <= 'F'; ++name) {
+      GsNode& node = plan.add(name, static_cast<unsigned>(std::max(below(30) - 8, 0)));
+      if (below(2)) node.set(&GsNode::calendar, everyDay);
+      for (int links = name == 'A' ? 0 : below(3); links > 0; --links) {
+        const auto type = static_cast<Type>(1 + below(4));
+        plan.link(static_cast<char>('A' + below(name - 'A')), name, type, below(4) ? 0 : below(9));
+      }
+    }
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    for (char name = 'A'; name <= 'F'; ++name)
+      EXPECT_GE(plan[name].results().totalFloat, 0) << name << " in plan " << seed;
+  }
+}
+
 // A started after B, which should not start before A.
 TEST(Scheduler, FloatsCanBeNegative) {
   Plan plan;

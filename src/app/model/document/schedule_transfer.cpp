@@ -266,7 +266,11 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
     GfgsNode* const activity = node->getGfgsNode();
     const WorkLength length = lengthOf(project, phases.phases(), fields, *node);
     activity->set(GsScheduledAttr::timeUnit, length.unit);
-    activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
+    if (phases.phases().contains(*node)) {
+      phases.provideCalendar(*activity);
+    } else {
+      activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
+    }
     activity->set(GsNodeAttr::duration, length.amount);
     for (const auto& [entry, date] : kGivenDates) activity->set(date, fields.text(*node, entry));
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
@@ -26,9 +26,22 @@ bool reachesStart(GsLinkType type) {
 }  // namespace
 
 ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : project_(project), phases_(project), net_(net) {}
+    : project_(project),
+      phases_(project),
+      net_(net),
+      calendar_(std::make_unique<GfCalendar>(project)) {}
 
 ScheduledPhases::~ScheduledPhases() = default;
+
+void ScheduledPhases::provideCalendar(GfgsNode& phase) {
+  phase.set(GsScheduledAttr::calendar, calendar_.get());
+  haveCalendar_.push_back(&phase);
+}
+
+void ScheduledPhases::releaseCalendar() {
+  for (GfgsNode* const phase : std::exchange(haveCalendar_, {}))
+    phase->set(GsScheduledAttr::calendar, nullptr);
+}
 
 bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
   const RyLogicNode& from = *link.getPredecessor();
@@ -37,14 +50,21 @@ bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
   if (phases_.isWithin(from, to) || phases_.isWithin(to, from)) return true;
 
   const GfgsNode* source = from.getGfgsNode();
-  if (phases_.contains(from)) {
-    source = leavesStart(type) ? &startOf(from) : &endOf(from);
-    starts_[&from] |= leavesStart(type);
+  std::vector<Follower>* followers = nullptr;
+  if (phases_.contains(from) && leavesStart(type)) {
+    source = &startOf(from);
+    followers = &starts_[&from];
+  } else if (phases_.contains(from)) {
+    source = &endOf(from);
   }
+  const auto follow = [&](const GfgsNode& activity) {
+    connect(*source, activity, type, lag);
+    if (followers) followers->push_back({&activity, type, lag});
+  };
   if (!phases_.contains(to)) {
-    connect(*source, *to.getGfgsNode(), type, lag);
+    follow(*to.getGfgsNode());
   } else if (reachesStart(type)) {
-    connect(*source, startOf(to), type, lag);
+    follow(startOf(to));
   } else {
     // Those that no other task of the phase follows.
     const std::vector<RyLogicNode*> tasks = phases_.tasksBelow(to);
@@ -54,14 +74,14 @@ bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
           std::ranges::none_of(project_.records().getLinksOfNode(*task), [&](const RyLink* each) {
             return each->getPredecessor() == task && inside.contains(each->getSuccessor());
           });
-      if (isLast) connect(*source, *task->getGfgsNode(), type, lag);
+      if (isLast) follow(*task->getGfgsNode());
     }
   }
   return true;
 }
 
 const GfgsNode& ScheduledPhases::startOf(const RyLogicNode& phase) {
-  if (starts_.try_emplace(&phase, false).second) {
+  if (starts_.try_emplace(&phase).second) {
     for (const RyLogicNode* const task : phases_.tasksBelow(phase))
       connect(*phase.getGfgsNode(), *task->getGfgsNode(), GsLinkType::finishStart, 0);
   }
@@ -73,7 +93,7 @@ const GfgsNode& ScheduledPhases::endOf(const RyLogicNode& phase) {
   if (!end) {
     end = std::make_unique<GfgsNode>(net_);
     end->set(GsScheduledAttr::timeUnit, project_.getProjectData().getTimeUnit());
-    end->set(GsScheduledAttr::calendar, project_.nodeCalendars().getEngineCalendar(&phase));
+    end->set(GsScheduledAttr::calendar, calendar_.get());
     for (const RyLogicNode* const task : phases_.tasksBelow(phase))
       connect(*task->getGfgsNode(), *end, GsLinkType::finishStart, 0);
   }
@@ -88,19 +108,30 @@ void ScheduledPhases::connect(const GfgsNode& from, const GfgsNode& to, GsLinkTy
   link.set(GsLinkAttr::lag, lag);
 }
 
+uint32_t ScheduledPhases::earlyStartOf(const GfgsNode& activity) const {
+  return RyTool::dateStringToULong(project_, activity.get(GsScheduledAttr::earlyStart));
+}
+
+std::vector<const GfgsNode*> ScheduledPhases::firstTasksOf(const RyLogicNode& phase) const {
+  std::vector<const GfgsNode*> first;
+  uint32_t start = UINT32_MAX;
+  for (const RyLogicNode* const task : phases_.tasksBelow(phase)) {
+    const uint32_t own = earlyStartOf(*task->getGfgsNode());
+    if (own > start) continue;
+    if (own < start) first.clear();
+    start = own;
+    first.push_back(task->getGfgsNode());
+  }
+  return first;
+}
+
 bool ScheduledPhases::hasLaterStarts() {
   bool found = false;
-  for (const auto& [phase, isFollowed] : starts_) {
-    if (!isFollowed) continue;
-    const auto startOf = [&](const GfgsNode& activity) {
-      return RyTool::dateStringToULong(project_, activity.get(GsScheduledAttr::earlyStart));
-    };
-    uint32_t first = UINT32_MAX;
-    for (const RyLogicNode* const task : phases_.tasksBelow(*phase))
-      first = std::min(first, startOf(*task->getGfgsNode()));
+  for (const auto& [phase, followers] : starts_) {
+    const auto first = followers.empty() ? std::vector<const GfgsNode*>() : firstTasksOf(*phase);
     GfgsNode& start = *phase->getGfgsNode();
-    if (first == UINT32_MAX || first <= startOf(start)) continue;
-    start.set(GsNodeAttr::startNotEarlierThan, RyTool::dateULongToString(project_, first));
+    if (first.empty() || earlyStartOf(*first.front()) <= earlyStartOf(start)) continue;
+    start.set(GsNodeAttr::startNotEarlierThan, first.front()->get(GsScheduledAttr::earlyStart));
     startedLater_.insert(phase);
     found = true;
   }
@@ -114,5 +145,53 @@ bool ScheduledPhases::areInCircle() const {
   constexpr std::size_t timesForEach = 4;
   return timesLater_ > timesForEach * startedLater_.size();
 }
+
+bool ScheduledPhases::bindFirstTasks() {
+  Moves moves;
+  for (const auto& [phase, followers] : starts_) {
+    if (followers.empty()) continue;
+    for (const GfgsNode* const task : firstTasksOf(*phase))
+      for (const Follower& follower : followers) moves[task].push_back(follower.activity);
+  }
+  if (moves.empty()) return false;
+  const auto add = [&](const GfgsLink& link) {
+    moves[link.get(GsLinkAttr::predecessor)].push_back(link.get(GsLinkAttr::successor));
+  };
+  for (const RyLink* const link : project_.records().getAllLinks())
+    if (link->getGfgsLink()) add(*link->getGfgsLink());
+  for (const std::unique_ptr<GfgsLink>& link : links_) add(*link);
+
+  linksOfNet_ = links_.size();
+  for (const auto& [phase, followers] : starts_) {
+    const auto first = followers.empty() ? std::vector<const GfgsNode*>() : firstTasksOf(*phase);
+    for (const GfgsNode* const task : first) {
+      if (!takesAlong(moves, *task, first)) continue;
+      for (const Follower& follower : followers)
+        connect(*task, *follower.activity, follower.type, follower.lag);
+    }
+  }
+  return links_.size() > linksOfNet_;
+}
+
+// Of several tasks that start first, one can slip: the phase still starts with the others, unless
+// these slip along.
+bool ScheduledPhases::takesAlong(const Moves& moves, const GfgsNode& task,
+                                 const std::vector<const GfgsNode*>& others) const {
+  const uint32_t start = earlyStartOf(task);
+  std::unordered_set<const GfgsNode*> moved{&task};
+  std::vector<const GfgsNode*> open{&task};
+  while (!open.empty()) {
+    const auto next = moves.find(open.back());
+    open.pop_back();
+    if (next == moves.end()) continue;
+    for (const GfgsNode* const activity : next->second) {
+      if (earlyStartOf(*activity) <= start && moved.insert(activity).second)
+        open.push_back(activity);
+    }
+  }
+  return std::ranges::all_of(others, [&](const GfgsNode* each) { return moved.contains(each); });
+}
+
+void ScheduledPhases::releaseFirstTasks() { links_.resize(linksOfNet_); }
 
 }  // namespace app

@@ -20,13 +20,17 @@ class RyMultiProject;
 // run, and lasts until the results are written.
 //
 // In the net, a phase is a point in time at which its tasks can start. If a link needs it, a second
-// point stands where all of them have ended.
+// point stands where all of them have ended. These points have no days off: tasks have.
 class ScheduledPhases {
  public:
   ScheduledPhases(RyMultiProject& project, GfgsProject& net);
   ~ScheduledPhases();
 
   const Phases& phases() const { return phases_; }
+
+  // The calendar without days off lasts only as long as this: phases have it during the run.
+  void provideCalendar(GfgsNode& phase);
+  void releaseCalendar();
 
   // False for a link between two tasks. One between a phase and its own tasks binds nothing.
   bool bind(const RyLink& link, GsLinkType type, int lag);
@@ -36,17 +40,39 @@ class ScheduledPhases {
   // Whether that goes on for ever: the tasks of a phase wait for one that starts with the phase.
   bool areInCircle() const;
 
+  // Then, for the floats: the task with which a phase starts may slip no further than what starts
+  // with the phase. True when that needs one more run; if it ends in a circle, the tasks can be
+  // released again.
+  bool bindFirstTasks();
+  void releaseFirstTasks();
+
  private:
+  // What starts with a phase.
+  struct Follower {
+    const GfgsNode* activity;
+    GsLinkType type;
+    int lag;
+  };
+
   const GfgsNode& startOf(const RyLogicNode& phase);
   const GfgsNode& endOf(const RyLogicNode& phase);
+  uint32_t earlyStartOf(const GfgsNode& activity) const;
+  std::vector<const GfgsNode*> firstTasksOf(const RyLogicNode& phase) const;
+  // By activities: those that may move with them.
+  using Moves = std::unordered_map<const GfgsNode*, std::vector<const GfgsNode*>>;
+  bool takesAlong(const Moves& moves, const GfgsNode& task,
+                  const std::vector<const GfgsNode*>& others) const;
   void connect(const GfgsNode& from, const GfgsNode& to, GsLinkType type, int lag);
 
   RyMultiProject& project_;
   const Phases phases_;
   GfgsProject& net_;
+  std::unique_ptr<GfCalendar> calendar_;
+  std::vector<GfgsNode*> haveCalendar_;
   std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
-  std::unordered_map<const RyLogicNode*, bool> starts_;  // whether others start with it
+  std::unordered_map<const RyLogicNode*, std::vector<Follower>> starts_;
   std::vector<std::unique_ptr<GfgsLink>> links_;
+  std::size_t linksOfNet_ = 0;  // those before the ones that bind first tasks
   std::unordered_set<const RyLogicNode*> startedLater_;
   std::size_t timesLater_ = 0;
 };

@@ -140,10 +140,20 @@ int Scheduling::run(const Request& request) {
   gsProject_->set(GsProjectAttr::calendar,
                   project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
   gsProject_->set(GsProjectAttr::forgetChanges);
-  const OnExit releaseCalendar([this] { gsProject_->set(GsProjectAttr::calendar, nullptr); });
+  const OnExit releaseCalendars([this] {
+    gsProject_->set(GsProjectAttr::calendar, nullptr);
+    phases_->releaseCalendar();
+  });
   int result = scheduler.schedule(*gsProject_);
   while (result == Result::ok && phases_->hasLaterStarts()) {
     result = phases_->areInCircle() ? Result::netHasCycle : scheduler.schedule(*gsProject_);
+  }
+  if (result == Result::ok && phases_->bindFirstTasks()) {
+    result = scheduler.schedule(*gsProject_);
+    if (result == Result::netHasCycle) {
+      phases_->releaseFirstTasks();
+      result = scheduler.schedule(*gsProject_);
+    }
   }
   return result;
 }
