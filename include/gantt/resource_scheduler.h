@@ -19,20 +19,30 @@
 // or "Stock_M1" for a material, a run sets its points.
 //
 // What isn't planned keeps its dates, and looks as if it were: set a field for the status, and read
-// it before you save. To plan anew while work is under way, let the time scale begin where the
-// project did, and give what has begun its start as a lock date, and the rest today as a release
-// date.
+// it before you save. The status of an operation is 0 when it is planned, 1 when there is nothing
+// to plan (it is done, a phase, or its task is planned without it), and 1000 or 1001 when it isn't
+// planned; with 1001 it has found no room itself, as only the second scheduler tells. A
+// YcResourceSchedulingWarning of the type ycResSchedOperationNotPlanned tells the reason for each.
 //
-// The status of an operation is 0 when it is planned, 1 when its task is planned without it, and
-// 1000 or 1001 when it isn't planned; with 1001 it has found no room itself, as only the second
-// scheduler tells.
+// To plan anew while work is under way:
+// - Let today be YcResourceScheduler2::PlanningStartDate, also for the first scheduler.
+// - Say how much is done in the field for the work in process. Without that, what has begun has all
+//   of its work before it.
+// - Give what has begun its start as a lock date, unless it has progress. A lock date before today
+//   means just that.
+// What is done then keeps its dates, and what is under way its start. What is left of that is
+// planned from today on and before all else, however urgent, whatever it was linked to, and also
+// beyond its due date. Nothing else starts before today. What has to wait for work that is done,
+// waits from its end on.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
-// stock. Tasks have their turn by priority, then by their links: as soon as possible one comes
-// after those that it waits for, just in time after those that wait for it. When one finds no room,
-// those that come after it for that reason are not planned either. Two kinds of links may not hold:
-// those whose tasks have their turns the other way round, because of their priorities, and those
-// between a task that is planned as soon as possible and one that is planned just in time.
+// stock. Those that have to start at a lock date have their turn first, unless they wait for
+// others; the others have it by priority, then by their links: as soon as possible one comes after
+// those that it waits for, just in time after those that wait for it. When one finds no room, those
+// that come after it for that reason are not planned either. Two kinds of links may not hold: those
+// whose tasks have their turns the other way round, because of their priorities, and those to a
+// task that is planned just in time before the one that it waits for is planned as soon as
+// possible.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work
@@ -60,7 +70,9 @@
 // *is written*.
 namespace gantt {
 
-// Each node is a task with one operation, and the time scale is the time that is planned. From
+// Each node is a task with one operation, and the time scale is the time that is planned. Links
+// mean that one comes after the other, whatever their types say ("FS"). In an outline that is on,
+// phases are not planned, but their tasks are; links of a phase bind all of them. From
 // YcGantt::ResourceScheduler1.
 //
 //   YcGantt shop;
@@ -105,6 +117,7 @@ class YcResourceScheduler1 : public Handle {
   void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
   YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
   void SetResourceCapacityType(YcResourceSchedulingCapacityType kind) const;
+  // A percentage of a single item is a part of its load; of several, it counts whole ones.
   YcResourceSchedulingWorkInProcessType WorkInProcessType() const;
   void SetWorkInProcessType(YcResourceSchedulingWorkInProcessType kind) const;
   // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
@@ -119,8 +132,10 @@ class YcResourceScheduler1 : public Handle {
 
   // ---- The fields that it reads
 
-  // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that, one
-  // for each item: "(M1,M2),Fitter".
+  // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that:
+  // "(M1,M2),Fitter,Oil". Of a material, that is one for each item. Who stands first in another
+  // node is no material: he is there for as long as the work takes, and does nothing else
+  // meanwhile. On days on which one of them isn't there at all, the work rests.
   int ResourceNameNodeDataField() const;
   void SetResourceNameNodeDataField(int field) const;
   // These four count in the first node that names a resource.
@@ -147,7 +162,7 @@ class YcResourceScheduler1 : public Handle {
   void SetPlanningStrategyNodeDataField(int field) const;
   int QuantityNodeDataField() const;
   void SetQuantityNodeDataField(int field) const;
-  int WorkInProcessNodeDataField() const;  // a percentage of one item is a part of its load
+  int WorkInProcessNodeDataField() const;
   void SetWorkInProcessNodeDataField(int field) const;
   // Loads: before the first item, of each item, and after the last.
   int PreparationTimeNodeDataField() const;
@@ -192,7 +207,8 @@ class YcResourceScheduler1 : public Handle {
 // a table may stay empty where a field has a relationship with it. From
 // YcGantt::ResourceScheduler2; examples/control/scheduled_workshop.cpp shows it at work.
 //
-// An operation that is not planned gets dates too: a guess, so that its bar can be shown.
+// An operation that is not planned gets dates too: a guess, so that its bar can be shown. One that
+// is done keeps its own.
 class YcResourceScheduler2 : public Handle {
  public:
   bool Process() const;
@@ -203,7 +219,8 @@ class YcResourceScheduler2 : public Handle {
 
   // ---- How it plans
 
-  // With kNoDate, that end of the time scale.
+  // With kNoDate, that end of the time scale. A start means today: what lies before it has
+  // happened.
   DateTime PlanningStartDate() const;
   void SetPlanningStartDate(DateTime date) const;
   DateTime PlanningEndDate() const;
@@ -225,6 +242,7 @@ class YcResourceScheduler2 : public Handle {
   void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
   YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
   void SetResourceCapacityType(YcResourceSchedulingCapacityType kind) const;
+  // A percentage of a single item is a part of its load; of several, it counts whole ones.
   YcResourceSchedulingWorkInProcessType WorkInProcessType() const;
   void SetWorkInProcessType(YcResourceSchedulingWorkInProcessType kind) const;
   // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
@@ -295,7 +313,7 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationSequenceNumberFieldIndex(int field) const;
   int OperationRouteFieldIndex() const;  // a task takes the first route that has room
   void SetOperationRouteFieldIndex(int field) const;
-  // The load of each item: a whole number, or with the multiplier one with two decimals.
+  // The load of each item, with two decimals.
   int OperationLoadPerItemFieldIndex() const;
   void SetOperationLoadPerItemFieldIndex(int field) const;
   int OperationQuantityMultiplierFieldIndex() const;
@@ -311,7 +329,8 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationPostLoadFieldIndex(int field) const;
   // Times without the resource, in time steps of the project: before it, after it, and the least
   // and the most that pass until the next operation. The first three also pass between linked
-  // tasks, and between the release and the due date.
+  // tasks, the first one after the release, and the third one before the due date. What passes
+  // after the last operation may go beyond that.
   int OperationPreparationOffsetFieldIndex() const;
   void SetOperationPreparationOffsetFieldIndex(int field) const;
   int OperationPostOffsetFieldIndex() const;
@@ -369,7 +388,8 @@ class YcResourceScheduler2 : public Handle {
   void SetAssignmentLoadOrConsumptionPerItemFieldIndex(int field) const;
   int AssignmentQuantityMultiplierFieldIndex() const;
   void SetAssignmentQuantityMultiplierFieldIndex(int field) const;
-  // Of a timing resource in each step. Field 0 counts as not set.
+  // Of a timing resource in each step: in percent, or as absolute values in loads of a base time
+  // unit. Field 0 counts as not set.
   int AssignmentMinimumLoadFieldIndex() const;
   void SetAssignmentMinimumLoadFieldIndex(int field) const;
   int AssignmentMaximumLoadFieldIndex() const;

@@ -219,11 +219,12 @@ struct OperationColumn {
     startsSegment = 21,     // 1: see Param::segments
     largestLoad = 23,       // in a period; 0: any (Param::largestLoadMode)
     efficiencyRule = 24,    // EfficiencyRule
-    smallestCapacity = 25,  // percent of a period that must be free
+    smallestCapacity = 25,  // that must be free in a period: percent, or with LargestLoadMode::load
+                            //     a load
     bookedResource = 27,    // written: row of the resource
     spreadStart = 27,       // read before: first and
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
-    loadDone = 31,          // subtracted from the load
+    loadDone = 31,          // of the load, already done
     startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load
     endLock = 34,           // latest period of an operation that is planned backward; 0: any
@@ -347,9 +348,8 @@ struct StockMode {
 // Columns of `stockinfos`, one row for each material.
 struct StockInfoColumn {
   enum : int {
-    frozenUntil = 1,      // Param::frozenStock
+    frozenUntil = 1,      // Param::frozenStock: the last period in which shortages are forbidden
     roundedQuantity = 2,  // written, in row 0: the last quantity that was rounded
-    softFrom = 5,         // not read: period before the first in which shortages are allowed
     shortageRule = 6,     // ShortageRule
     startRule = 7,        // see shortagesFromStart
     perishing = 8,        // not read: percent that is lost after each period; 100 for work
@@ -359,6 +359,9 @@ struct StockInfoColumn {
     coverSmallestLot = 15,
     coverLargestLot = 16,  //     and largestLot
     coverFrom = 18,        // first period whose stock covers shortages
+    restsWithout = 19,     // 1: in a period that never had any, the operation rests
+    helper = 20,  // above 0: this resource (row) helps for as long as the work takes. A full
+                  //     period of it needs the quantity per item. `stocks` are not read
     count = 27,
   };
 };

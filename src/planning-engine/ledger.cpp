@@ -42,15 +42,18 @@ void Ledger::take(StockTake take) {
   takes_.back().stockBefore = stock;
   stock -= take.quantity;
   if (const auto listed = stocked_.find(take.material); stock <= 0 && listed != stocked_.end()) {
-    emptied_.back() = listed->second.extract(take.period);
+    emptied_.back() = listed->second.periods.extract(take.period);
   }
 }
 
 int Ledger::periodWithStock(int material, int latest) {
   const auto [listed, isNew] = stocked_.try_emplace(material);
-  std::set<int>& periods = listed->second;
+  auto& [periods, atFirst] = listed->second;
+  if (isNew) atFirst.resize(static_cast<std::size_t>(stockPeriods_));
   for (int period = 1; isNew && period < stockPeriods_; ++period) {
-    if (stocks_[period][material] > 0) periods.insert(periods.end(), period);
+    if (stocks_[period][material] <= 0) continue;
+    periods.insert(periods.end(), period);
+    atFirst[static_cast<std::size_t>(period)] = true;
   }
   auto after = periods.upper_bound(latest);
   while (after != periods.begin() && stocks_[*std::prev(after)][material] <= 0) {
@@ -70,7 +73,7 @@ void Ledger::rollbackTo(Mark mark) {
     const StockTake& last = takes_.back();
     if (last.quantity > 0) stocks_[last.period][last.material] = last.stockBefore;
     if (auto& period = emptied_[takes_.size() - 1])
-      stocked_[last.material].insert(std::move(period));
+      stocked_[last.material].periods.insert(std::move(period));
   }
 }
 

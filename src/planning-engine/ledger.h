@@ -52,7 +52,7 @@ class Capacity {
 
 // Load that an operation does on a resource in one period.
 struct Booking {
-  int operation;  // row
+  int operation;  // row; 0: the resource only helps with the one that is booked next
   int column;     // of the resource
   int period;
   double load;
@@ -101,6 +101,11 @@ class Ledger {
   // The latest period up to this one that has stock of the material; 0 when there is none.
   // O(log n), once the periods of the material are listed.
   int periodWithStock(int material, int latest);
+  // Whether the period had any before the run, as far as it was looked for.
+  bool hadStock(int material, int period) const {
+    const auto listed = stocked_.find(material);
+    return listed == stocked_.end() || listed->second.atFirst[static_cast<std::size_t>(period)];
+  }
 
   Mark mark() const { return {bookings_.size(), takes_.size()}; }
   void rollbackTo(Mark mark);
@@ -115,8 +120,11 @@ class Ledger {
   Capacity& capacity_;
   double** stocks_;
   int stockPeriods_;
-  // By material. It may still hold periods that have run out.
-  std::map<int, std::set<int>> stocked_;
+  struct Stocked {
+    std::set<int> periods;  // it may still hold some that have run out
+    std::vector<bool> atFirst;
+  };
+  std::map<int, Stocked> stocked_;                 // by material
   std::vector<std::set<int>::node_type> emptied_;  // for each take: undoing needs no memory
   std::vector<Booking> bookings_;
   std::vector<StockTake> takes_;

@@ -85,6 +85,10 @@ void endNotAfter(const Engine& engine, double* task, Time end) {
   move(TaskColumn::latest, std::max(std::ceil(end) - 1, 1.0));
 }
 
+bool goesBackward(const double* task) {
+  return task[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+}
+
 void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span, double* task) {
   if (engine.params[Param::chainMode] == ChainMode::sharedResource) {
     const int resource = plan.rows.back().resource;
@@ -102,14 +106,14 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
   for (const int row : engine.linksTo[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const predecessor = engine.tasks[link[LinkColumn::predecessor]];
-    if (predecessor[TaskColumn::direction] != TaskDirection::asLateAsPossible) continue;
+    if (!goesBackward(predecessor)) continue;
     describeLinked(engine, plan, span, predecessor);
     endNotAfter(engine, predecessor, endBefore(engine, span, link));
   }
   for (const int row : engine.linksFrom[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const successor = engine.tasks[link[LinkColumn::successor]];
-    if (successor[TaskColumn::direction] != TaskDirection::asSoonAsPossible) continue;
+    if (goesBackward(plan.columns) && goesBackward(successor)) continue;
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link));
   }

@@ -21,15 +21,27 @@ struct Demand {
   int period;        // from which back stock is searched
 };
 
-Demand demandOf(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int period,
-                double load) {
+// The items that are made while the next load is booked: between the setup and the extra load.
+double itemsOf(const Search& search, double load) {
+  const PlanRow& row = search.row;
+  const double slower = 100.0 / search.engine.efficiency(row.resource);
+  const double left = search.isForward() ? row.load - row.booked : row.booked + load;  // to its end
+  const double end = row.extraLoad * slower;
+  const double start = end + row.items * row.itemTime * slower;
+  const double made = std::min(left, start) - std::max(left - load, end);
+  return std::clamp(made / (row.itemTime * slower), 0.0, std::max(row.items - row.itemsTaken, 0.0));
+}
+
+Demand demandOf(const Search& search, int period, double load) {
+  const Engine& engine = search.engine;
+  const TaskPlan& plan = search.plan;
+  const PlanRow& row = search.row;
   Demand demand{0, 0, load, period};
   const bool timed =
       toInt(engine.params[Param::timedRow]) == row.number || engine.params[Param::timedRows] > 0;
   if (row.itemTime > 0) {
-    const double done = load * engine.efficiency(row.resource) / 100 / row.itemTime;
-    demand.items = std::min(done, std::max(row.items - row.itemsTaken, 0.0));
-    demand.timeItems = std::min(load / row.itemTime, row.items);
+    demand.items = itemsOf(search, load);
+    demand.timeItems = load / row.itemTime;
   } else if (timed) {
     demand.items = demand.timeItems = load / row.load * row.items;
   }
@@ -74,6 +86,9 @@ Supply supplyDespiteShortage(const Engine& engine, int material, int period) {
     return Supply::forbidden;
   }
   if (engine.params[Param::shortageRules] < 1) return Supply::enough;
+  if (info[StockInfoColumn::restsWithout] == 1 && !engine.ledger.hadStock(material, period)) {
+    return Supply::later;
+  }
   const bool tooEarly = info[StockInfoColumn::startRule] == shortagesFromStart &&
                         period < engine.params[Param::stockRuleStart];
   if (tooEarly || info[StockInfoColumn::shortageRule] == ShortageRule::forbidsPeriod)
@@ -110,6 +125,25 @@ Supply takeMaterial(Engine& engine, const TaskPlan& plan, const PlanRow& row, in
     engine.ledger.take(take);
   }
   return supplyDespiteShortage(engine, material, take.start);
+}
+
+// Books the resource that has to be there beside the one that does the work.
+Supply bookHelper(const Search& search, const Offer& offer, int period, int helper,
+                  double fullPeriod) {
+  Capacity& capacity = search.engine.capacity;
+  const int32_t* const resource = search.engine.resources[helper];
+  const int column = resource[ResourceColumn::column];
+  if (column == search.column) return Supply::forbidden;  // nobody helps himself
+  const float whole = capacity.whole(period, column);
+  const float free = capacity.free(period, column);
+  if (whole <= 0) return Supply::later;
+  const double load = fullPeriod * offer.load / offer.rate;
+  if (!isDust(load - free, whole)) return Supply::forbidden;
+  const bool isLimited = resource[ResourceColumn::kind] != ResourceKind::unlimited;
+  const double rest = free - (isLimited ? load : 0);
+  search.engine.ledger.book({0, column, period, load, load},
+                            isDust(rest, whole) ? 0 : static_cast<float>(rest), whole);
+  return Supply::enough;
 }
 
 // Takes what is missing from the stock of later periods; returns what is still missing.
@@ -186,20 +220,26 @@ double roundToLot(const Engine& engine, int material, double quantity) {
   return rounded;
 }
 
-Supply takeMaterials(Engine& engine, const TaskPlan& plan, PlanRow& row, int period, double load) {
+Supply takeMaterials(const Search& search, const Offer& offer, int period) {
+  Engine& engine = search.engine;
+  PlanRow& row = search.row;
   if (row.operationRow >= toInt(engine.params[Param::requirementRows])) return Supply::enough;
   const double* const requirements = engine.mats_reqd[row.operationRow];
   const int end = toInt(engine.params[Param::requirementColumns]);
-  const Demand demand = demandOf(engine, plan, row, period, load);
+  const Demand demand = demandOf(search, period, offer.load);
   const Ledger::Mark before = engine.ledger.mark();
   Supply supply = Supply::enough;
   for (int column = 1; column + 1 < end && supply != Supply::forbidden; column += 2) {
     const int material = toInt(requirements[column]);
     if (material == 0 || engine.ledger.takes().size() >= mostTakes) break;
     const bool exists = material > 0 && material < engine.materials;
-    supply = exists ? std::max(supply, takeMaterial(engine, plan, row, material,
-                                                    requirements[column + 1], demand))
-                    : Supply::forbidden;
+    const double quantity = requirements[column + 1];
+    const int helper = exists ? toInt(engine.stockinfos[material][StockInfoColumn::helper]) : 0;
+    const Supply own = !exists ? Supply::forbidden
+                       : helper > 0
+                           ? bookHelper(search, offer, period, helper, quantity)
+                           : takeMaterial(engine, search.plan, row, material, quantity, demand);
+    supply = std::max(supply, own);
   }
   if (supply == Supply::enough) {
     row.itemsTaken += demand.items;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "planning-engine/engine.h"
+#include "planning-engine/period.h"
 
 namespace planning {
 
@@ -13,9 +13,9 @@ enum class Supply {
   forbidden  // the period is refused
 };
 
-// Takes what a booking of `load` in the period needs from stock. Unless the answer is `enough`,
-// nothing stays taken.
-Supply takeMaterials(Engine& engine, const TaskPlan& plan, PlanRow& row, int period, double load);
+// Takes what the load that is offered needs from the stock of the period, and books who helps with
+// it. Unless the answer is `enough`, nothing stays taken.
+Supply takeMaterials(const Search& search, const Offer& offer, int period);
 
 // After a task was planned: covers its shortages from later stock, and reports what it took and
 // what it missed.

@@ -19,13 +19,13 @@ double shareOfWindow(const Search& search) {
   return search.row.load / toDivisor(latest - earliest + (search.isForward() ? 1 : 0));
 }
 
-// Percentages are whole numbers: one that misses a whole load by less than a half of a percent
-// stands for that.
+// Percentages are whole numbers: one that misses a whole load by a half of a percent at most stands
+// for that.
 double shareOf(const Engine& engine, double whole, double percent) {
   const double unit = std::max(engine.params[Param::loadUnit], 1.0);
   const double load = whole * percent / 100;
   const double nearest = std::round(load / unit) * unit;
-  return std::abs(load - nearest) < whole * 0.005 ? nearest : load;
+  return std::abs(load - nearest) <= whole * 0.005 + loadTolerance ? nearest : load;
 }
 
 double largestLoad(const Search& search, double whole) {
@@ -38,6 +38,13 @@ double largestLoad(const Search& search, double whole) {
     return search.row.load / items * largest;
   if (largest > 0 && mode == LargestLoadMode::load) return largest;
   return whole;
+}
+
+// What has to be free in a period; 0: any.
+double smallestCapacity(const Search& search, double whole) {
+  const double smallest = search.row.operation[OperationColumn::smallestCapacity];
+  const bool isLoad = search.engine.params[Param::largestLoadMode] == LargestLoadMode::load;
+  return isLoad || smallest <= 0 ? smallest : shareOf(search.engine, whole, smallest);
 }
 
 // An operation may not share the period in which its neighbour starts, unless the two overlap.
@@ -133,7 +140,8 @@ Offer offerOf(const Search& search, int period) {
     available = search.isForward() ? std::max(available, share) : share;
     if (offer.free < share) offer.free = offer.whole = share;
   }
-  available = std::min(available, largestLoad(search, offer.whole));
+  offer.rate = std::min(offer.whole, largestLoad(search, offer.whole));
+  available = std::min(available, offer.rate);
 
   const double open = row.load - row.booked;
   const double share = row.booked == 0 ? search.firstShare : search.share;
@@ -162,10 +170,7 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
   const double periodCapacity = toDivisor(engine.params[Param::periodCapacity]);
 
   if (engine.ledger.bookings().size() >= mostBookings) return Reason::tooManyBookings;
-  if (const int smallest = row.operation[OperationColumn::smallestCapacity];
-      smallest > 0 && offer.free < shareOf(engine, offer.whole, smallest)) {
-    return Reason::smallestCapacity;
-  }
+  if (offer.free < smallestCapacity(search, offer.whole)) return Reason::smallestCapacity;
   if (!isDust(offer.load - periodCapacity, periodCapacity)) return Reason::aboveFullPeriod;
   if (ordered && sharesNeighbour(search, offer, period)) return Reason::neighbourPeriod;
   if (!engine.on(Param::startInUsedPeriods) && starts &&

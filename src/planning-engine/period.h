@@ -6,10 +6,11 @@ namespace planning {
 
 // What a period has for an operation.
 struct Offer {
-  double whole;  // capacity of the period, and
-  double free;   //     what is free of it
-  double load;   // that the operation would book
-  double start;  // where the work would start, seen in the direction: load that fits in before
+  double whole;     // capacity of the period, and
+  double free;      //     what is free of it
+  double load;      // that the operation would book
+  double start;     // where the work would start, seen in the direction: load that fits in before
+  double rate = 0;  // load that the operation does in a whole period
   bool waits = false;  // for something that ends within the period
 };
 

@@ -88,6 +88,7 @@ Time startOfWindow(const Search& search) {
          preparationPeriods(search.row);
 }
 
+// The latest period is that of the work: its post time may pass behind it.
 Time endOfWindow(const Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
@@ -95,10 +96,15 @@ Time endOfWindow(const Search& search) {
   const Time linked = between > 0 ? std::floor(plan.linkedEnd) - between + 1 : plan.linkedEnd;
   const Time latest = plan.latest + 1 + toleranceAfter(search);
   const Time end =
-      std::min({linked, latest, Time(engine.periods)}) - postPeriods(engine, search.row);
+      std::min(std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row), latest);
   const int lock = search.row.operation[OperationColumn::endLock];
   const bool hasLock = engine.on(Param::locks) && goesBackward(plan) && lock != 0;
   return hasLock ? std::min<Time>(end, lock + 1) : end;
+}
+
+// Whether the row may start before the end of the one before it.
+bool overlaps(const Engine& engine, const PlanRow& before, const PlanRow& row) {
+  return loadBeforeOverlap(engine, before, row).has_value();
 }
 
 // When all rows up to this one are done, with their post times. One that overlaps with the row
@@ -132,16 +138,25 @@ Time earliestStart(Search& search) {
   return std::max<Time>(earliest, search.row.startLock);
 }
 
-// The end of one that is planned backward.
+// The end of one that is planned backward. Where the rows behind it overlap, the first that doesn't
+// waits for all before it.
 Time latestEnd(Search& search) {
   const Engine& engine = search.engine;
   const PlanRow* const after = search.neighbour;
   if (after == nullptr) return search.limit;
-  search.overlaps = after->number - 1 == search.row.number &&
-                    loadBeforeOverlap(engine, search.row, *after).has_value();
-  return std::min(search.limit, search.overlaps ? after->end
-                                                : after->start - preparationPeriods(*after) -
-                                                      postPeriods(engine, search.row));
+  search.overlaps = after->number - 1 == search.row.number && overlaps(engine, search.row, *after);
+  Time end = search.overlaps ? std::min(search.limit, after->end) : search.limit;
+  const PlanRow* before = &search.row;
+  for (const PlanRow* row = search.plan.row(before->number + 1); row != nullptr;
+       row = search.plan.row(row->number + 1)) {
+    if (!row->hasPlace()) continue;
+    const bool isNearest = before->number + 1 == row->number;
+    if (!isNearest || !overlaps(engine, *before, *row)) {
+      return std::min(end, row->start - preparationPeriods(*row) - postPeriods(engine, search.row));
+    }
+    before = row;
+  }
+  return end;
 }
 
 // Finds the periods for the row. False when they lie outside all periods.
@@ -282,7 +297,9 @@ bool placeTask(Engine& engine, TaskPlan& plan) {
   engine.ledger.clear();
   plan.segment = firstOfSegment(engine, plan);
   plan.segmentLead = leadOfSegment(engine, plan);
-  const bool hasPeriods = plan.latest >= 1;
+  const bool mayBeLate = plan.forward && !goesBackward(plan);
+  const double tolerance = mayBeLate ? std::max(engine.params[Param::toleranceAfter], 0.0) : 0;
+  const bool hasPeriods = plan.latest + tolerance >= 1;
   if (hasPeriods) {
     const int last = static_cast<int>(plan.rows.size());
     if (!plan.forward) {

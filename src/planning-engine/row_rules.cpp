@@ -69,7 +69,8 @@ std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& ear
   if (later.overlap < 0) return 0;
   const double load =
       engine.on(Param::loadDone) ? later.overlap : loadOfFirstItems(engine, earlier, later.overlap);
-  return load > 0 && load < earlier.load ? std::optional(load) : std::nullopt;
+  const double open = std::max(load - loadDoneOn(engine, earlier, earlier.resource), 0.0);
+  return load > 0 && open < earlier.load ? std::optional(open) : std::nullopt;
 }
 
 double startTolerance(const Engine& engine, const PlanRow& row) {

@@ -92,7 +92,7 @@ int bookFrom(Search& search, int& period) {
     Offer offer = offerOf(search, period);
     if (const int reason = refusalOf(search, offer, period); reason != Reason::none) return reason;
     if (offer.load > 0 && engine.on(Param::materials)) {
-      const Supply supply = takeMaterials(engine, search.plan, row, period, offer.load);
+      const Supply supply = takeMaterials(search, offer, period);
       if (supply == Supply::forbidden) return Reason::noMaterial;
       if (supply == Supply::later) offer.load = 0;
     }

@@ -52,7 +52,7 @@ Work workOn(const Engine& engine, const PlanRow& row, int resource) {
   const double processing = loadOfItems(row, columns, itemLoad) + row.extraLoad;
   const double slower = 100.0 / engine.efficiency(resource);
   work.load = processing * slower + setupLoadOn(engine, row, resource);
-  work.load = std::max(work.load - row.loadDone, 0.0);
+  work.load = std::max(work.load - loadDoneOn(engine, row, resource), 0.0);
   return work;
 }
 
@@ -61,6 +61,10 @@ void useResource(const Engine& engine, PlanRow& row, int resource) {
   row.resource = resource;
   row.itemTime = work.itemTime;
   row.load = work.load;
+}
+
+double loadDoneOn(const Engine& engine, const PlanRow& row, int resource) {
+  return row.loadDone * 100 / engine.efficiency(resource);
 }
 
 double loadOfFirstItems(const Engine& engine, const PlanRow& row, double items) {

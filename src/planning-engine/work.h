@@ -15,6 +15,9 @@ Work workOn(const Engine& engine, const PlanRow& row, int resource);
 // Gives the operation this resource.
 void useResource(const Engine& engine, PlanRow& row, int resource);
 
+// What has been done before the planning, as a load on the resource.
+double loadDoneOn(const Engine& engine, const PlanRow& row, int resource);
+
 // What the resource has to do, from the start on, until so many items are done.
 double loadOfFirstItems(const Engine& engine, const PlanRow& row, double items);
 

@@ -74,6 +74,7 @@ enum class YcResourceSchedulingWarningType : std::int32_t {
   ycResSchedAssignmentLoadPerItemIsZero = 23,
   ycResSchedOperationLoadPerItemIsZero = 24,
   ycResSchedTaskCapacityDemandBeyondLimit = 25,
+  ycResSchedOperationNotPlanned = 26,  // the text of the event says why
 };
 
 // How the limits of a load are given.

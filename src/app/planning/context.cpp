@@ -1,5 +1,6 @@
 #include "app/planning/context.h"
 
+#include "app/data/data_table.h"
 #include "app/data/record.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -19,16 +20,21 @@ ResSchedMode modeOf(const ResSchedSettings& settings) {
   return std::max(mode, ResSchedMode::nodes);
 }
 
-// Quantity multipliers have fractions, and so has what is left of a node; loads per item are meant
-// as they stand.
-int multiplierOf(const ResSchedSettings& settings, ResSchedMode mode) {
+// Loads have fractions where they are multiplied or partly done, and in fields that can hold them.
+int multiplierOf(const ResSchedSettings& settings, const Tables& tables, ResSchedMode mode) {
   constexpr int kHundredths = 100;
   if (settings[Setting::internalMultiplier] > 0) return settings[Setting::internalMultiplier];
-  const bool hasLoads =
-      settings[Field::operationLoadPerItem] >= 0 || settings[Field::assignmentLoadPerItem] >= 0;
-  const bool hasFractions =
-      mode == ResSchedMode::tables ? !hasLoads : settings[Field::operationWorkInProcess] >= 0;
-  return hasFractions ? kHundredths : 1;
+  const auto holdsFractions = [&](Field setting) {
+    const RyDataTableField* const field =
+        settings[setting] < 0 ? nullptr
+                              : tables.operations->getDataTableFieldByID(settings[setting]);
+    return field && !isWholeType(field->getType());
+  };
+  const bool isNeeded = settings[Field::operationWorkInProcess] >= 0 ||
+                        holdsFractions(Field::operationQuantityMultiplier) ||
+                        holdsFractions(Field::operationLoadPerItem) ||
+                        (mode == ResSchedMode::tables && settings[Field::operationLoadPerItem] < 0);
+  return isNeeded ? kHundredths : 1;
 }
 
 std::vector<ResSchedParam> configuredParams(const RyMultiProject& project) {
@@ -46,7 +52,8 @@ Context::Context(RyBarChart& chart, const EngineLibrary& engine)
       mode(modeOf(settings)),
       time(project, settings, mode),
       tables(selectTables(project, settings, mode)),
-      multiplier(multiplierOf(settings, mode)),
+      phases(project),
+      multiplier(multiplierOf(settings, tables, mode)),
       writesDumps(project.getParameterData().getFlag(ParameterFlag::resourceSchedulingDebug)),
       params(configuredParams(project)),
       widths(configuredWidths()),
@@ -92,6 +99,10 @@ int Context::defaultDirection() const {
 
 ResSchedResourceType Context::kindOf(int type) const {
   return ResSchedResourceType{settings[ResSchedIndexedIntSettingEnum::resourceType][type]};
+}
+
+bool Context::isPhase(const RyNode& record) const {
+  return !usesTables() && record.getLogicNode() && phases.contains(*record.getLogicNode());
 }
 
 Text Context::nameOfResource(RyNode& record, int type) const {

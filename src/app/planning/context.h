@@ -3,6 +3,7 @@
 #include <array>
 #include <unordered_map>
 
+#include "app/model/document/phases.h"
 #include "app/planning/engine/library.h"
 #include "app/planning/fields.h"
 #include "app/planning/input/tables.h"
@@ -38,6 +39,7 @@ class Context {
   }
   ResSchedResourceType kindOf(int type) const;
 
+  bool isPhase(const RyNode& record) const;  // of nodes; its tasks are planned, it isn't
   Fields fieldsOf(RyNode& record, int type = 0) const { return {settings, record, type}; }
   Text nameOfResource(RyNode& record, int type) const;
   const std::vector<Connection>& connectionsOf(Connection::Table table) const {
@@ -54,6 +56,7 @@ class Context {
   const ResSchedMode mode;
   const TimeBase time;
   const Tables tables;
+  const Phases phases;   // for reading the input only
   const int multiplier;  // the engine counts loads in whole numbers: so many are one unit
   const bool writesDumps;
   const std::vector<ResSchedParam> params;  // of the configuration

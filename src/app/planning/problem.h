@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct Resource {
   Watched<RyNode> record = {};  // none for the two that only keep time
   int type = 0;
   Text name = {};
+  int worker = 0;       // column of the capacity that a material is: a person who helps others
   bool isUsed = false;  // the following are looked up only for those that are
 
   Watched<RyCalendar> calendar = {};
@@ -48,6 +50,18 @@ struct Requirement {
   double perItem;
 };
 
+// What is under way or done has happened before the planning starts.
+enum class Progress { open, underWay, done };
+
+// Between two of its operations, a task is open again.
+Progress progressOfAll(const auto& operations, auto progressOf) {
+  const auto is = [](Progress wanted) { return [=](Progress each) { return each == wanted; }; };
+  if (std::ranges::any_of(operations, is(Progress::underWay), progressOf))
+    return Progress::underWay;
+  const bool areDone = std::ranges::all_of(operations, is(Progress::done), progressOf);
+  return areDone && !operations.empty() ? Progress::done : Progress::open;
+}
+
 struct Task;
 
 struct Operation {
@@ -63,6 +77,10 @@ struct Operation {
   int sequence = 0;
   int serial = 0;
 
+  Progress progress = Progress::open;
+  std::optional<int> readyStep =
+      {};  // of one that is done: from it on, others need not wait for it
+
   bool isInstant = false;      // it has no load, and takes no time
   int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long; the
                                // multiplier is the load of a step
@@ -75,7 +93,7 @@ struct Operation {
 
 // The record of a task. It has one Task, or one for each of its operations, first to last.
 struct Job {
-  Watched<RyNode> record;
+  Watched<RyNode> record;  // none for a milestone that joins the tasks of phases
   std::vector<Task*> tasks = {};
   int serial = 0;
 };
@@ -90,6 +108,7 @@ struct Task {
   bool goesBackward() const {
     return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
   }
+  Progress progress() const { return progressOfAll(operations, &Operation::progress); }
 };
 
 struct Link {
@@ -97,7 +116,8 @@ struct Link {
   Task* predecessor;
   Task* successor;
   int32_t lag = 0;
-  int type = 0;  // planning::LinkType
+  int type = 0;            // planning::LinkType
+  bool isSettled = false;  // by what has happened: it only counts for the order of the planning
 };
 
 // Every record of the table of operations gets a status, whether it can be planned or not.
@@ -106,12 +126,13 @@ struct OperationRecord {
   const Operation* operation = nullptr;
   const Task* task = nullptr;  // also without an operation, where it names one
   bool exceedsTask = false;    // that has too many operations
+  bool isPhase = false;        // whose tasks are planned
 };
 
 struct Problem {
-  std::list<Job> jobs;    // in the order of their table
-  std::list<Task> tasks;  // in the end, in that of their rows
-  std::vector<Link> links;
+  std::list<Job> jobs;      // in the order of their table
+  std::list<Task> tasks;    // in the end, in that of their rows
+  std::vector<Link> links;  // those that are settled come last
   std::vector<OperationRecord> operationRecords;
 
   // By their columns, from 1.

@@ -7,6 +7,7 @@
 #include "app/model/document/project.h"
 #include "app/planning/dump/debug_files.h"
 #include "app/planning/input/reading.h"
+#include "app/planning/results/reasons.h"
 #include "app/planning/results/record_changes.h"
 #include "app/settings/parameters.h"
 
@@ -51,12 +52,15 @@ std::vector<GroupResult> writeBackResults(Context& context, const Input& input,
   });
 }
 
-bool warnOfDemandsBeyondLimit(Context& context, const Problem& problem, const Reports& reports) {
+bool warnOfWhatIsLeft(Context& context, const Input& input, const Reports& reports,
+                      const Outcome& outcome) {
+  const Problem& problem = input.problem;
   for (const Task& task : problem.tasks) {
     if (context.usesTables() && reports.isBeyondLimit[task.row]) {
       context.warnings.add(Warning::demandBeyondLimit, task.job->record.get());
     }
   }
+  explainUnplanned(context, problem, input.arrays, reports, outcome);
   return context.warnings.raise();
 }
 
@@ -74,7 +78,7 @@ bool schedule(RyBarChart& chart, const EngineLibrary& engine) {
 
   RecordChanges changes(context);
   const auto groupResults = writeBackResults(context, input, reports, outcome, changes);
-  const bool goesOn = warnOfDemandsBeyondLimit(context, input.problem, reports);
+  const bool goesOn = warnOfWhatIsLeft(context, input, reports, outcome);
   debugFiles.appendDebugResults(input.arrays, groupResults);
   changes.tell();
   debugFiles.finish(reports);

@@ -56,6 +56,7 @@ enum class ScheduleWarningEnum {
   assignmentWithoutLoad = 23,
   operationWithoutLoad = 24,
   demandBeyondLimit = 25,
+  notPlanned = 26,  // its text says why
 };
 
 }  // namespace app

@@ -23,7 +23,7 @@ uint32_t dateOr(int setting, uint32_t otherwise) {
 }  // namespace
 
 TimeBase::TimeBase(RyMultiProject& project, const ResSchedSettings& settings, ResSchedMode mode)
-    : project_(project) {
+    : project_(project), startsToday_(settings[Setting::planningStart] != 0) {
   const RyProjectData& dates = project.getProjectData();
   if (settings[Setting::baseTimeUnit] < 0) {
     unit_ = dates.getTimeUnit();
@@ -46,7 +46,7 @@ TimeBase::TimeBase(RyMultiProject& project, const ResSchedSettings& settings, Re
                   stepToDate(2));
   setHorizon(settings);
   if (mode == ResSchedMode::nodes) {
-    widen(toleranceInSteps(settings[Setting::toleranceOnReleaseDates]),
+    widen(startsToday_ ? 0 : toleranceInSteps(settings[Setting::toleranceOnReleaseDates]),
           toleranceInSteps(settings[Setting::toleranceOnDueDates]));
   }
 }
@@ -92,6 +92,11 @@ std::optional<int> TimeBase::dateToStep(uint32_t date, Rounding rounding) const 
 int TimeBase::nearestStep(uint32_t date) const {
   if (date <= start_) return 1;
   return std::min(dateToStep(date, Rounding::nearest).value_or(timeStepCount_), timeStepCount_);
+}
+
+int TimeBase::lastStepBefore(uint32_t date) const {
+  const double steps = (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
+  return saturated(std::ceil(steps));
 }
 
 uint32_t TimeBase::stepToDate(int64_t step) const {

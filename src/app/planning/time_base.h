@@ -17,6 +17,8 @@ class TimeBase {
 
   uint32_t start() const { return start_; }
   uint32_t end() const { return end_; }
+  // The planning has a start of its own: what lies before it has happened.
+  bool startsToday() const { return startsToday_; }
   // The first step that is not planned any more, and so the number of rows of an array by steps.
   int timeStepCount() const { return timeStepCount_; }
 
@@ -30,6 +32,8 @@ class TimeBase {
   std::optional<int> dateToStep(uint32_t date, Rounding rounding) const;
   // The nearest one from 1 to timeStepCount.
   int nearestStep(uint32_t date) const;
+  // The one in which the time before a date ends; 0 and less before the start.
+  int lastStepBefore(uint32_t date) const;
   // Where it begins; the start for those below 1.
   uint32_t stepToDate(int64_t step) const;
 
@@ -45,6 +49,7 @@ class TimeBase {
   uint32_t fromEven(int64_t seconds) const;
 
   const RyMultiProject& project_;
+  bool startsToday_;
   TimeUnit unit_;
   int unitsPerStep_;
   int64_t stepSeconds_;

@@ -43,18 +43,25 @@ constexpr TextView kTexts[] = {
 };
 static_assert(std::size(kTexts) == static_cast<std::size_t>(Warning::demandBeyondLimit) + 1);
 
+Text textOf(const RyNode& record, TextView text) {
+  return formatText(u"%1 \"%2\": %3",
+                    {record.getDataTable().getName(), record.getIDString(), Text(text)});
+}
+
 Text textOf(Warning warning, const RyNode* record, TextView resource) {
   const Text text(kTexts[static_cast<int>(warning)]);
   if (!resource.empty()) return formatText(u"\"%1\": %2", {resource, text});
-  if (!record) return text;
-  return formatText(u"%1 \"%2\": %3",
-                    {record->getDataTable().getName(), record->getIDString(), text});
+  return record ? textOf(*record, text) : text;
 }
 
 }  // namespace
 
 void Warnings::add(Warning warning, RyNode* record, TextView resource) {
   entries_.push_back({warning, record, textOf(warning, record, resource)});
+}
+
+void Warnings::addReason(RyNode& record, TextView reason) {
+  entries_.push_back({Warning::notPlanned, &record, textOf(record, reason)});
 }
 
 bool Warnings::raise() {

@@ -102,9 +102,10 @@ TEST(EngineLibraries, TheOldestReportInARecord) {
   Workshop shop("op A On=M Prepare=1 Load=1", kByTables);
   fakeEngine = [](const Arguments& a) {
     constexpr int kMachine = 2;
+    const int load = 10'000 * static_cast<int>(a.params[Param::loadUnit]);
     for (const int step : {4, 5}) {
       int32_t record[40] = {};
-      std::ranges::copy(std::array{1, kMachine, step, 1, 10'000, 1}, record + 22);
+      std::ranges::copy(std::array{1, kMachine, step, 1, load, 1}, record + 22);
       a.callback(planning::Report::booking, reinterpret_cast<int32_t* const*>(record));
     }
     a.results[1][ResultColumn::operationRow] = 1;

@@ -143,12 +143,12 @@ TEST(ResourcePlans, LinksMoveNoDueOrReleaseDate) {
     checkPlans(
         {{"due too early", "op A On=M Load=8; op B On=N Load=1 Due=6; link A B", "A 1-9, B 1001"},
          {"due just in time", "op A On=M Load=4; op B On=N Load=0 Due=5; link A B", "A 1-5, B 5-5"},
-         {"ready too late", "op A On=M Load=2 After=3 Due=5", "A 1001"}},
+         {"what dries after the due date", "op A On=M Load=2 After=3 Due=3", "A 1-3"}},
         prepare);
     checkPlans(
         {{"released too late", "op A On=M Load=1 Release=20; op B On=N Load=3 Due=15; link A B",
           "A 1001, B 12-15"},
-         {"ready in time", "op A On=M Load=1 After=2 Due=11", "A 8-9"},
+         {"what dries after the due date", "op A On=M Load=1 After=2 Due=11", "A 10-11"},
          {"no time for a lag", "op A On=M Load=1; op B On=N Load=2 Due=4; link A B Lag=3",
           "A 1001, B 2-4"}},
         [&](Workshop& shop) {

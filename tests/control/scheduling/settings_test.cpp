@@ -148,7 +148,7 @@ TEST_F(DebugDump, TellsWhatWentInAndCameOut) {
         "-- ugparams -- [52][13] of type unknown\r\n[   1] =    2;   0;   2;   1;   0;",
         "-- tasks -- [3][83] of type double**\r\n[   1] =    1;   1;   1;  31;   1;  83;   0;   0; "
         "  7;",
-        "-- X Warnings --\r\n2 at \"4\" in table \"Assignments\"\r\n\r\n-- resulting_operations --",
+        "-- X Warnings --\r\n2 at \"4\" in table \"Assignments\"\r\n", "-- resulting_operations --",
         "Assignment \"1\" (Operation \"A\" <-> Resource group \"G\") resulted to: Timing resource "
         "\"M\"\r\n",
         "Time spent in adapter:"}) {
@@ -156,7 +156,7 @@ TEST_F(DebugDump, TellsWhatWentInAndCameOut) {
     ASSERT_NE(position, text.npos) << piece << "\nin\n" << text.substr(0, 3000);
   }
   EXPECT_EQ(support::readBytes("TRV_debug2.txt"),
-            "    2;    1;    2;   40;   31;   28;    1;    3;\r\n");
+            "    2;    1;    2; 4000;   31; 2800;    1;    3;\r\n");
 
   shop.scheduler.SetInternalParam(5907, 0);
   shop.records("Maindata").Remove({"B"});

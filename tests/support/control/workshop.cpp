@@ -148,6 +148,9 @@ Workshop::Workshop(const std::string& records, const std::string& configuration)
   chart.CalendarCollection().Active().Clear();
   chart.HistogramCollection().FirstHistogram().CurveCollection().Remove("Load");
   chart.YcResourceSchedulingWarning([this](auto& event) {
+    using enum YcResourceSchedulingWarningType;
+    if (event.WarningType == ycResSchedOperationNotPlanned)
+      return append(reasons, event.Text, "\n");
     append(warnings, std::to_string(static_cast<int>(event.WarningType)) +
                          (event.DataRecord ? "@" + event.DataRecord.ID() : ""));
   });

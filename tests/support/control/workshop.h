@@ -46,6 +46,7 @@ class Workshop {
   gantt::YcGantt chart{testLook()};
   gantt::YcResourceScheduler2 scheduler;
   std::string warnings;  // "21 11@M": their numbers, and the IDs of their records
+  std::string reasons;   // the texts for operations that are not planned, line by line
 
  private:
   using Values = std::map<std::string, std::string>;

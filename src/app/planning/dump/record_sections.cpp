@@ -150,8 +150,10 @@ Text describeLinks(const Context& context, const Problem& problem) {
   Text text = u"-- X Links --\n";
   if (!context.tables.links && !isCompactDump(context)) text += kEmptySection;
   for (int row = 0; const Link& link : problem.links) {
-    if (!link.record.get()) break;
-    text += formatText(u"Link %d = %s\n", {toText(++row), referenceTo(context, link.record.get())});
+    if (link.isSettled) break;
+    ++row;
+    if (!link.record.get()) continue;
+    text += formatText(u"Link %d = %s\n", {toText(row), referenceTo(context, link.record.get())});
   }
   return text + u'\n';
 }

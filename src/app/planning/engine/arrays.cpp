@@ -83,11 +83,17 @@ void writeTaskRows(const Context& context, const Problem& problem, EngineArrays&
 }
 
 void writeLinkRows(const Context& context, const Problem& problem, EngineArrays& arrays) {
+  // Where linked tasks never share a step, this engine counts lags from the one in which the
+  // predecessor ends; otherwise from the end itself.
+  const bool countsFromStep =
+      context.engine.family.isCurrent() && !context.isOn(Setting::fullUsageOfPlanningUnits);
   for (const Link& link : problem.links) {
+    if (link.isSettled) break;
     const std::span<int32_t> row = arrays.links[++arrays.linkCount];
     row[LinkColumn::predecessor] = link.predecessor->row;
     row[LinkColumn::successor] = link.successor->row;
-    row[LinkColumn::lag] = link.lag;
+    const bool isLater = countsFromStep && link.type == planning::LinkType::lag;
+    row[LinkColumn::lag] = saturated(link.lag + (isLater ? 1.0 : 0.0));
     row[LinkColumn::type] = link.type;
     if (RyNode* const record = link.record.get()) {
       applyFieldConnections(context, Connection::Table::links, *record, row);
@@ -111,8 +117,7 @@ void writeShortageRule(const Context& context, const Fields& material, std::span
   const bool hasDateField =
       constraint == softFromDate && material.has(TypeField::softConstraintStart);
   if (const uint32_t date = hasDateField ? material.date(TypeField::softConstraintStart) : 0) {
-    info[StockInfoColumn::softFrom] =
-        context.time.dateToStep(date, TimeBase::Rounding::nearest).value_or(1) - 1;
+    info[StockInfoColumn::frozenUntil] = context.time.nearestStep(date) - 1;
   } else if (constraint == usual || hasDateField) {
     info[StockInfoColumn::shortageRule] = ShortageRule::forbidsPeriod;
   } else if (constraint == waiting) {
@@ -126,6 +131,12 @@ int keptForEver(int steps) {
   return steps == StockMode::byLoad || steps == StockMode::samePeriod ? steps + 1 : steps;
 }
 
+int rowOfWorker(const Problem& problem, int column) {
+  const auto found = std::ranges::find(problem.resourceRows, column,
+                                       [](const auto& row) { return row[ResourceColumn::column]; });
+  return static_cast<int>(found - problem.resourceRows.begin()) + 1;
+}
+
 void writeMaterials(Context& context, Supplies& supplies, Problem& problem, EngineArrays& arrays) {
   for (int column = 1; column < arrays.stocks.columns(); ++column) {
     Resource& material = problem.materials[column - 1];
@@ -136,13 +147,17 @@ void writeMaterials(Context& context, Supplies& supplies, Problem& problem, Engi
     if (!context.usesTables() || kind == ResSchedResourceType::work) {
       info[StockInfoColumn::perishing] = EngineArrays::kPerishesAtOnce;
     }
+    // The work of a node rests while one of those that it needs has a day off.
+    info[StockInfoColumn::restsWithout] = !context.usesTables();
+    info[StockInfoColumn::helper] =
+        material.worker == 0 ? 0 : rowOfWorker(problem, material.worker);
     applyFieldConnections(context, Connection::Table::stockInfos, record,
                           info.first(context.widths.stockInfos));
 
     const std::span<double> mode = arrays.stocks[0].subspan(column, 1);
     if (kind == ResSchedResourceType::material) mode[0] = keptForEver(arrays.stocks.rows());
     applyFieldConnections(context, Connection::Table::stocks, record, mode);
-    fillColumn(arrays.stocks, column, supplies.ofMaterial(material));
+    if (material.worker == 0) fillColumn(arrays.stocks, column, supplies.ofMaterial(material));
   }
 }
 

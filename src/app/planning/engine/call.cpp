@@ -80,6 +80,7 @@ EngineCall::EngineCall(const Context& context, EngineArrays& arrays, const Refus
   reports_.consumption = {u"stocks", arrays.stocks.rows(), arrays.stocks.columns()};
   reports_.processing.resize(arrays.operations.rows());
   reports_.isIncomplete.resize(arrays.operations.rows());
+  reports_.refusals.resize(arrays.operations.rows());
   reports_.turns.resize(arrays.tasks.rows());
   reports_.isBeyondLimit.resize(arrays.tasks.rows());
 }
@@ -202,17 +203,23 @@ Processing EngineCall::processingOf(int row) const {
                              ? arrays_.resources[resource][ResourceColumn::efficiency]
                              : 0;
   const double scale = Reports::kLoadUnits * (efficiency > 0 ? 100.0 / efficiency : 1);
+  double done = operation[OperationColumn::loadDone];
   const auto loadIn = [&](int column, double items = 1) {
-    return saturated<int64_t>(std::max(operation[column] * items * scale, 0.0));
+    const double load = operation[column] * items;
+    const double doneOfIt = std::clamp(done, 0.0, std::max(load, 0.0));
+    done -= doneOfIt;
+    return saturated<int64_t>(std::max((load - doneOfIt) * scale, 0.0));
   };
 
   double items =
       std::trunc(arrays_.tasks[arrays_.operationOfRow[row]->task->row][TaskColumn::quantity]);
   if (arrays_.params[Param::workInProcess] > 0) items -= operation[OperationColumn::workInProcess];
   const bool tellsDirection = context_.widths.operations >= OperationColumn::count;
+  // In this order, since what is done was done first.
+  const int64_t preparation = loadIn(OperationColumn::setupLoad);
+  const int64_t processing = loadIn(OperationColumn::itemLoad, items);
   return {
-      {loadIn(OperationColumn::setupLoad), loadIn(OperationColumn::itemLoad, items),
-       loadIn(OperationColumn::extraLoad)},
+      {preparation, processing, loadIn(OperationColumn::extraLoad)},
       !tellsDirection || operation[OperationColumn::direction] == TaskDirection::asSoonAsPossible};
 }
 
@@ -229,6 +236,13 @@ void EngineCall::onRefusal(const int32_t* words) {
   if (words[RefusalWord::reason] == planning::Reason::tooManyBookings &&
       isRowOf(reports_.isBeyondLimit, task)) {
     reports_.isBeyondLimit[task] = true;
+  }
+  const int reason = words[RefusalWord::reason];
+  if (isRowOf(reports_.refusals, words[RefusalWord::operation])) {
+    int& kept = reports_.refusals[words[RefusalWord::operation]];
+    const bool tellsMore =
+        reason == planning::Reason::startLock || reason == planning::Reason::noMaterial;
+    if (kept == planning::Reason::none || tellsMore) kept = reason;
   }
   if (!log_) return;
   const Clock::time_point start = Clock::now();

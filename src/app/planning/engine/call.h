@@ -20,6 +20,7 @@ struct Reports {
   // By the rows of operations.
   std::vector<std::optional<Processing>> processing;
   std::vector<bool> isIncomplete;
+  std::vector<int> refusals;  // a planning::Reason of one that was refused, the most telling one
 
   // By the rows of tasks.
   std::vector<int> turns;  // in which it was first booked or refused, from 1

@@ -85,7 +85,7 @@ void setSizes(const Context& context, EngineArrays& arrays) {
 }
 
 // With nodes the mode is a number of items, to which all operations on larger resources are held.
-void limitLoadsOfNodes(const Problem& problem, EngineArrays& arrays) {
+void limitLoadsOfNodes(const Context& context, const Problem& problem, EngineArrays& arrays) {
   const int32_t limit = saturated(arrays.params[Param::largestLoadMode]);
   arrays.params[Param::largestLoadMode] = planning::LargestLoadMode::items;
   std::vector<float> firstCapacity(arrays.calendars.columns());
@@ -99,7 +99,8 @@ void limitLoadsOfNodes(const Problem& problem, EngineArrays& arrays) {
   for (int row = 1; row < arrays.operations.rows(); ++row) {
     const int group = arrays.operationOfRow[row]->group;
     if (group == 0 || problem.groups[group - 1].columns.empty()) continue;
-    if (firstCapacity[problem.groups[group - 1].columns.front()] > static_cast<float>(limit)) {
+    if (firstCapacity[problem.groups[group - 1].columns.front()] >
+        static_cast<float>(limit) * static_cast<float>(context.multiplier)) {
       arrays.operations[row][OperationColumn::largestLoad] = limit;
     }
   }
@@ -171,7 +172,7 @@ void fillEngineParameters(const Context& context, const Problem& problem, Engine
   setSizes(context, arrays);
   if (!context.usesTables() && context.engine.version >= "7.3.47." &&
       arrays.params[Param::largestLoadMode] > 0) {
-    limitLoadsOfNodes(problem, arrays);
+    limitLoadsOfNodes(context, problem, arrays);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
+#include "app/planning/input/phase_links.h"
 #include "app/planning/input/reading.h"
 
 namespace app::RyResourceScheduler {
@@ -20,7 +21,7 @@ constexpr LinkEnd kPredecessorEnd{Field::linkPredecessorTask, Field::linkPredece
                                   true};
 constexpr LinkEnd kSuccessorEnd{Field::linkSuccessorTask, Field::linkSuccessorOperation, false};
 
-const RyNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& end) {
+RyNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& end) {
   if (const RyLink* const shown = link.getLink()) {
     const RyLogicNode* const node =
         end.isPredecessor ? shown->getPredecessor() : shown->getSuccessor();
@@ -36,18 +37,14 @@ const RyNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& 
 Task* taskAt(const Context& context, const Problem& problem, RyNode& link, const LinkEnd& end) {
   const Tables& tables = context.tables;
   const Fields fields = context.fieldsOf(link);
-  const RyNode* taskRecord = nullptr;
-  if (!context.usesTables()) {
-    taskRecord = nodeAt(context, link, end);
-  } else if (context.has(end.operation)) {
+  if (context.has(end.operation)) {
     const Operation* const operation =
         lookUp(problem.operationOfRecord,
                tables.operations->getDataRecordByIDString(fields.text(end.operation)));
     return operation ? operation->task : nullptr;
-  } else {
-    taskRecord = tables.tasks->getDataRecordByIDString(fields.text(end.task));
   }
-  const Job* const job = lookUp(problem.jobOfRecord, taskRecord);
+  const Job* const job =
+      lookUp(problem.jobOfRecord, tables.tasks->getDataRecordByIDString(fields.text(end.task)));
   if (!job) return nullptr;
   return end.isPredecessor ? job->tasks.back() : job->tasks.front();
 }
@@ -57,11 +54,6 @@ void readLag(const Context& context, RyNode& record, Link& link) {
       context.time.projectUnitsToSteps(context.fieldsOf(record).integer(Field::linkDuration));
   if (link.lag == 0) return;
   link.type = planning::LinkType::lag;
-  // Where linked tasks never share a step, this engine counts from the one in which the predecessor
-  // ends; otherwise from the end itself.
-  if (context.engine.family.isCurrent() && !context.isOn(Setting::fullUsageOfPlanningUnits)) {
-    link.lag = saturated(link.lag + 1.0);
-  }
 }
 
 // The successor may start when the predecessor has done the items of the overlap.
@@ -72,6 +64,22 @@ Link chainLink(Task& predecessor, Task& successor) {
   const int32_t load = saturated(columns[OperationColumn::setupLoad] +
                                  1.0 * items * columns[OperationColumn::itemLoad]);
   return {nullptr, &predecessor, &successor, load, planning::LinkType::overlap};
+}
+
+// What has begun waits for nobody. What is done binds by its end, as far as that is known.
+bool settle(const Context& context, const Link& link) {
+  const bool isToday = context.time.startsToday();
+  if (isToday && link.successor->progress() != Progress::open) return true;
+  if (link.predecessor->progress() != Progress::done) return false;
+  std::optional<int> ready;
+  for (const Operation& operation : link.predecessor->operations)
+    ready = std::max(ready, operation.readyStep);
+  if (ready) {
+    double& earliest = link.successor->columns[TaskColumn::earliest];
+    const int lag = link.type == planning::LinkType::lag ? link.lag : 0;
+    earliest = std::max(earliest, 1.0 * *ready + lag);
+  }
+  return ready || isToday;
 }
 
 void chainTasksOfJobs(Problem& problem) {
@@ -89,14 +97,23 @@ void chainTasksOfJobs(Problem& problem) {
 }  // namespace
 
 void readLinks(const Context& context, Problem& problem) {
+  PhaseLinks phaseLinks(context, problem);
   for (RyNode* const record : recordsOf(context.tables.links)) {
-    Link link{record, taskAt(context, problem, *record, kPredecessorEnd),
-              taskAt(context, problem, *record, kSuccessorEnd)};
-    if (!link.predecessor || !link.successor) continue;
+    Link link{record, nullptr, nullptr};
     readLag(context, *record, link);
-    problem.links.push_back(link);
+    if (!context.usesTables()) {
+      RyNode* const from = nodeAt(context, *record, kPredecessorEnd);
+      RyNode* const to = nodeAt(context, *record, kSuccessorEnd);
+      if (from && to) phaseLinks.add(link, *from, *to);
+      continue;
+    }
+    link.predecessor = taskAt(context, problem, *record, kPredecessorEnd);
+    link.successor = taskAt(context, problem, *record, kSuccessorEnd);
+    if (link.predecessor && link.successor) problem.links.push_back(link);
   }
   if (context.hasTaskPerOperation()) chainTasksOfJobs(problem);
+  for (Link& link : problem.links) link.isSettled = settle(context, link);
+  std::ranges::stable_partition(problem.links, std::logical_not(), &Link::isSettled);
 }
 
 }  // namespace app::RyResourceScheduler

@@ -9,7 +9,7 @@ namespace {
 struct NamedResources {
   Text key;  // the same for all nodes that name the same members in the same order
   std::vector<Text> members;
-  std::vector<Text> materials;
+  std::vector<Text> others;  // that have to be there beside it
 };
 
 NamedResources parseResourceText(TextView text) {
@@ -28,13 +28,13 @@ NamedResources parseResourceText(TextView text) {
     named.key = *item++;
     if (!named.key.empty()) named.members = {named.key};
   }
-  std::copy_if(item, items.end(), std::back_inserter(named.materials),
+  std::copy_if(item, items.end(), std::back_inserter(named.others),
                [](const Text& name) { return !name.empty(); });
   return named;
 }
 
-// A name is that of a capacity or of a material, whichever it is first used as. The first node that
-// uses it says all else about it.
+// Who stands first for any node works: beside another resource he is there as long as that works.
+// All other names are materials. The first node that uses a name says all else about it.
 class NodeResources {
  public:
   NodeResources(const Context& context, Problem& problem) : context_(context), problem_(problem) {}
@@ -45,7 +45,6 @@ class NodeResources {
     if (group != 0) return group;
     problem_.groups.push_back({.key = named.key});
     for (const Text& name : named.members) {
-      if (materials_.contains(name)) continue;
       int& column = capacities_[name];
       if (column == 0) column = addCapacity(problem_, {.record = &node, .name = name});
       addMember(context_, problem_, column, node, 0);
@@ -53,13 +52,18 @@ class NodeResources {
     return group = static_cast<int>(problem_.groups.size());
   }
 
+  // After all groups.
   std::vector<Requirement> requirementsOf(const NamedResources& named, RyNode& node) {
     std::vector<Requirement> requirements;
-    for (const Text& name : named.materials) {
-      if (capacities_.contains(name)) continue;
+    for (const Text& name : named.others) {
+      if (named.members == std::vector{name}) continue;
+      const int worker = lookUp(capacities_, name);
+      if (worker != 0 && !context_.engine.family.isCurrent()) continue;
       int& column = materials_[name];
-      if (column == 0) column = addMaterial(problem_, {.record = &node, .name = name});
-      requirements.push_back({column, 1.0 * context_.multiplier});
+      if (column == 0)
+        column = addMaterial(problem_, {.record = &node, .name = name, .worker = worker});
+      const int fullTime = worker == 0 ? 1 : context_.time.unitsPerStep();
+      requirements.push_back({column, 1.0 * context_.multiplier * fullTime});
     }
     return requirements;
   }
@@ -76,17 +80,27 @@ class NodeResources {
 
 Problem readNodes(Context& context) {
   Problem problem;
-  const std::vector<RyNode*> nodes = recordsOf(context.tables.tasks);
-  for (int serial = 0; RyNode* const node : nodes) addJob(context, problem, *node, serial++);
+  for (int serial = 0; RyNode* const node : recordsOf(context.tables.tasks)) {
+    if (context.isPhase(*node)) {
+      problem.operationRecords.push_back({.record = node, .isPhase = true});
+    } else {
+      const Fields fields = context.fieldsOf(*node);
+      addJob(context, problem, *node, serial++, {progressOf(context, fields, fields)});
+    }
+  }
 
   NodeResources resources(context, problem);
+  std::vector<NamedResources> named;
   for (Task& task : problem.tasks) {
     RyNode& node = *task.job->record.get();
-    const NamedResources named = parseResourceText(context.fieldsOf(node).text(TypeField::name));
-    Operation& operation =
-        addOperation(context, problem, task, node, {node, resources.groupOf(named, node)});
-    operation.requirements = resources.requirementsOf(named, node);
+    named.push_back(parseResourceText(context.fieldsOf(node).text(TypeField::name)));
+    const int group = resources.groupOf(named.back(), node);
+    Operation& operation = addOperation(context, problem, task, node, {node, group});
     problem.operationRecords.push_back({&node, &operation, &task});
+  }
+  for (auto names = named.begin(); Task & task : problem.tasks) {
+    task.operations.front().requirements =
+        resources.requirementsOf(*names++, *task.job->record.get());
   }
   return problem;
 }

@@ -19,6 +19,7 @@ class OperationReader {
  private:
   void readRoute();
   void readWaitingTimes();
+  void settle();
   int32_t longestSupplement() const;
   void readLoadLimits(const Fields& assignment);
   void readStartLock();
@@ -26,6 +27,7 @@ class OperationReader {
   void readLoads(double quantityMultiplier);
   double readLoadPerItem();
   void readWorkInProcess(double quantity);
+  int32_t loadDone(double quantity);
   void readOverlap(double quantity);
 
   int32_t loadOf(Field field) const {
@@ -45,6 +47,7 @@ class OperationReader {
 
 void OperationReader::read(const Timing& timing) {
   const EngineFamily& family = context_.engine.family;
+  operation_.progress = progressOf(context_, fields_, context_.fieldsOf(*task_.job->record.get()));
   columns_.resize(std::max<int>(context_.widths.operations, OperationColumn::count));
   columns_[OperationColumn::group] = operation_.group = timing.group;
   if (family.isCurrent()) columns_[OperationColumn::strategy] = timing.strategy;
@@ -65,6 +68,7 @@ void OperationReader::read(const Timing& timing) {
                           (itemLoad > 0 ? columns_[OperationColumn::setupLoad] / itemLoad : 0);
   readWorkInProcess(quantity);
   readOverlap(quantity);
+  if (operation_.progress == Progress::done) settle();
   applyFieldConnections(context_, Connection::Table::operations, fields_.record(),
                         std::span(columns_).first(context_.widths.operations));
 }
@@ -118,8 +122,9 @@ void OperationReader::readLoadLimits(const Fields& assignment) {
   double least = limitIn(Field::assignmentMinimumLoad);
   double most = limitIn(Field::assignmentMaximumLoad);
   if (context_.is(Setting::loadLimitType, ResSchedLoadLimits::absolute)) {
-    least *= context_.time.unitsPerStep();
-    most *= 1.0 * context_.time.unitsPerStep() * context_.multiplier;
+    const double unit = 1.0 * context_.time.unitsPerStep() * context_.multiplier;
+    least *= unit;
+    most *= unit;
   } else {
     least = std::min(least, kAll);
     if (most >= kAll) most = 0;
@@ -130,8 +135,10 @@ void OperationReader::readLoadLimits(const Fields& assignment) {
 
 void OperationReader::readStartLock() {
   const uint32_t date = fields_.date(Field::operationStartLock);
-  if (date == 0) return;
   const TimeBase& time = context_.time;
+  const bool hasBegun = operation_.progress == Progress::underWay && time.startsToday();
+  if (date == 0 || operation_.progress == Progress::done) return;
+  if (hasBegun && date <= time.start()) return;
   const std::optional<int> step = time.dateToStep(date, TimeBase::Rounding::nearest);
   const int tolerance = time.toleranceInSteps(context_.settings[Setting::toleranceOnStartLocks]);
   if (!step || *step < task_.columns[TaskColumn::earliest] ||
@@ -181,27 +188,52 @@ double OperationReader::readLoadPerItem() {
   return load.value_or(0);
 }
 
-// The engine wants the items that are done, or for the single one of a node the load.
 void OperationReader::readWorkInProcess(double quantity) {
   if (!fields_.has(Field::operationWorkInProcess)) return;
-  double done = fields_.integer(Field::operationWorkInProcess);
-  if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage)) {
-    if (!context_.usesTables() && task_.columns[TaskColumn::quantity] == 1 && done < 100) {
-      const double load = 1.0 * columns_[OperationColumn::setupLoad] +
-                          columns_[OperationColumn::itemLoad] +
-                          columns_[OperationColumn::extraLoad];
-      columns_[OperationColumn::loadDone] = saturated(std::max(done, 0.0) * load / 100);
-      return;
-    }
-    done = done * quantity / 100;
-  } else {
-    const double all = std::trunc(quantity);
-    if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining)) {
-      done = all - done;
-    }
-    if (done < 0 || done > all) warn(Warning::workInProcessOutOfRange);
+  const int given = fields_.integer(Field::operationWorkInProcess);
+  const bool isPercentage =
+      context_.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage);
+  if (!isPercentage && (given < 0 || given > std::trunc(quantity))) {
+    warn(Warning::workInProcessOutOfRange);
   }
-  columns_[OperationColumn::workInProcess] = saturated(done);
+  if (operation_.progress == Progress::done) {
+    columns_[OperationColumn::workInProcess] = saturated(std::ceil(quantity));
+  } else if (operation_.progress == Progress::underWay) {
+    columns_[OperationColumn::loadDone] = loadDone(quantity);
+  }
+}
+
+// Whole items, but for a single one.
+int32_t OperationReader::loadDone(double quantity) {
+  const double given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
+  const double itemLoad = columns_[OperationColumn::itemLoad];
+  if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::completed)) {
+    return saturated(given * itemLoad);
+  }
+  if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining)) {
+    return saturated((std::trunc(quantity) - given) * itemLoad);
+  }
+  if (task_.columns[TaskColumn::quantity] != 1) {
+    return saturated(std::trunc(given * quantity / 100) * itemLoad);
+  }
+  return saturated(given / 100 *
+                   (1.0 * columns_[OperationColumn::setupLoad] + itemLoad +
+                    columns_[OperationColumn::extraLoad]));
+}
+
+// What has to pass after work that is done goes on from its end, which lies before today.
+void OperationReader::settle() {
+  const TimeBase& time = context_.time;
+  const uint32_t end = fields_.date(Field::operationResultEnd);
+  if (end != 0) {
+    const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
+    operation_.readyStep =
+        saturated(time.lastStepBefore(known) + 1.0 + columns_[OperationColumn::postTime] +
+                  1.0 * operation_.supplementLoad / context_.multiplier);
+    double& earliest = task_.columns[TaskColumn::earliest];
+    earliest = std::max<double>(earliest, *operation_.readyStep);
+  }
+  columns_[OperationColumn::postTime] = operation_.supplementLoad = 0;
 }
 
 void OperationReader::readOverlap(double quantity) {

@@ -6,8 +6,15 @@
 // From the fields of one record to its row. Both ways of reading a problem use these.
 namespace app::RyResourceScheduler {
 
+// By the field for the work in process, and by a start lock before today.
+Progress progressOf(const Context& context, const Fields& operation, const Fields& task);
+
 // With so many tasks, which all have the record's values.
-Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, int taskCount = 1);
+struct JobSize {
+  Progress progress;
+  int tasks = 1;
+};
+Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobSize& size);
 
 // What an operation learns from the record that gives it its timing resource.
 struct Timing {

@@ -102,8 +102,12 @@ void TableReader::addJobs() {
   for (RyNode* const record : recordsOf(context_.tables.tasks)) {
     std::vector<Assigned*> operations = lookUp(operationsOfTask, record);
     if (operations.empty()) continue;
+    const Fields task = context_.fieldsOf(*record);
+    const Progress progress = progressOfAll(operations, [&](const Assigned* operation) {
+      return progressOf(context_, context_.fieldsOf(*operation->record), task);
+    });
     const Job& job = addJob(context_, problem_, *record, operations.front()->serial,
-                            splits ? static_cast<int>(operations.size()) : 1);
+                            {progress, splits ? static_cast<int>(operations.size()) : 1});
     if (splits) {
       std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
         return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);

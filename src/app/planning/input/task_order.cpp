@@ -14,31 +14,63 @@ void numberTasks(Problem& problem) {
   for (int row = 0; Task & task : problem.tasks) task.row = ++row;
 }
 
-// By the rows of the tasks, from 1: one more than the highest level of another job that leads to
-// it.
-std::vector<int> levelsOf(const Problem& problem) {
+// Whether the task is under way, or has to start at a time of its own. Milestones between phases
+// stand in nobody's way.
+bool hasFixedStart(const Context& context, const Task& task) {
+  if (task.goesBackward()) return false;
+  if (context.time.startsToday() && task.progress() == Progress::underWay) return true;
+  return !task.job->record.get() || std::ranges::any_of(task.operations, [](const Operation& each) {
+    return each.columns[OperationColumn::startLock] > 0;
+  });
+}
+
+// By the rows of the tasks, from 1.
+struct Structure {
+  std::vector<int> levels;      // one more than the highest one of another job that leads to it
+  std::vector<bool> isMovable;  // unless its start is fixed, and that of all that it waits for
+};
+
+Structure structureOf(const Context& context, const Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
-  std::vector<std::vector<const Task*>> successors(rows);
+  std::vector<std::vector<const Link*>> successors(rows);
   std::vector<int> waitsFor(rows);
   for (const Link& link : problem.links) {
-    successors[link.predecessor->row].push_back(link.successor);
+    successors[link.predecessor->row].push_back(&link);
     ++waitsFor[link.successor->row];
   }
   std::vector<const Task*> reached;
   for (const Task& task : problem.tasks) {
     if (waitsFor[task.row] == 0) reached.push_back(&task);
   }
-  std::vector<int> levels(rows, 1);
+  Structure structure{std::vector<int>(rows, 1), std::vector<bool>(rows)};
+  auto& [levels, isMovable] = structure;
   for (std::size_t next = 0; next < reached.size(); ++next) {
     const Task& task = *reached[next];
-    for (const Task* const successor : successors[task.row]) {
+    if (!hasFixedStart(context, task)) isMovable[task.row] = true;
+    for (const Link* const link : successors[task.row]) {
+      const Task* const successor = link->successor;
+      if (isMovable[task.row] && !link->isSettled) isMovable[successor->row] = true;
       int& level = levels[successor->row];
       level = std::max(level, levels[task.row] + (successor->job != task.job));
       if (--waitsFor[successor->row] == 0) reached.push_back(successor);
     }
   }
   if (reached.size() < problem.tasks.size()) throw ScheduleResult{ScheduleResultEnum::cyclic};
-  return levels;
+  return structure;
+}
+
+// What cannot move has its turn before all that can, however urgent that is.
+void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
+  double lowest = std::numeric_limits<double>::max();
+  double highest = std::numeric_limits<double>::lowest();
+  for (const Task& task : problem.tasks) {
+    const double priority = task.columns[TaskColumn::priority];
+    lowest = std::min(lowest, priority);
+    highest = std::max(highest, priority);
+  }
+  for (Task& task : problem.tasks) {
+    if (!isMovable[task.row]) task.columns[TaskColumn::priority] += highest - lowest + 1;
+  }
 }
 
 // What one step of a task's own priority weighs: more than all levels together.
@@ -115,9 +147,10 @@ TaskOrder taskOrderOf(const Context& context) {
 
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
-  const std::vector<int> levels = levelsOf(problem);
+  const Structure structure = structureOf(context, problem);
+  putFixedTasksFirst(problem, structure.isMovable);
   if (context.hasTaskPerOperation() || !problem.links.empty()) {
-    applyStructurePriorities(context, problem, levels);
+    applyStructurePriorities(context, problem, structure.levels);
   }
   sortTaskRows(context, problem);
   sortOperationRows(problem);

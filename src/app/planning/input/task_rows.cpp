@@ -10,27 +10,27 @@ int releaseStepOf(Context& context, const Fields& task) {
   const uint32_t date = task.date(Field::taskReleaseDate);
   if (date == 0) return 1;
   if (const auto step = time.dateToStep(date, TimeBase::Rounding::nearest)) return *step;
+  if (date < time.start() && time.startsToday()) return 1;
   context.warnings.add(Warning::releaseDateOutOfRange, &task.record());
   return date < time.start() ? 1 : time.timeStepCount();
 }
 
-// The last step that may be used; 0 when there is none.
+// The last step that may be used. Before step 1, only the tolerance can help.
 int dueStepOf(Context& context, const Fields& task) {
   const TimeBase& time = context.time;
   const uint32_t date = task.date(Field::taskDueDate);
   if (date == 0) return time.timeStepCount();
   if (const auto step = time.dateToStep(date - 1, TimeBase::Rounding::containing)) return *step;
   context.warnings.add(Warning::dueDateOutOfRange, &task.record());
-  return date > time.end() ? time.timeStepCount() : 0;
+  return std::clamp(time.lastStepBefore(date), -time.timeStepCount(), time.timeStepCount());
 }
 
 void readWindow(Context& context, const Fields& task, std::vector<double>& columns) {
   const int release = releaseStepOf(context, task);
   const int due = dueStepOf(context, task);
-  if (due == 0) return;
   const bool hasBothDates =
       task.date(Field::taskReleaseDate) != 0 && task.date(Field::taskDueDate) != 0;
-  if (hasBothDates && due <= release) {
+  if (hasBothDates && due > 0 && due <= release) {
     context.warnings.add(due < release ? Warning::dueBeforeRelease : Warning::dueAtRelease,
                          &task.record());
   }
@@ -38,19 +38,28 @@ void readWindow(Context& context, const Fields& task, std::vector<double>& colum
   columns[TaskColumn::latest] = due;
 }
 
-std::vector<double> readTaskColumns(Context& context, const Fields& task) {
+std::vector<double> readTaskColumns(Context& context, const Fields& task, Progress progress) {
   std::vector<double> columns(std::max<int>(context.widths.tasks, TaskColumn::count));
   columns[TaskColumn::quantity] =
       task.has(Field::taskQuantity) ? task.integer(Field::taskQuantity) : 1;
   if (columns[TaskColumn::quantity] == 0) {
     context.warnings.add(Warning::quantityIsZero, &task.record());
   }
-  readWindow(context, task, columns);
+  // What has begun goes on, however late it is.
+  const bool goesOn = progress == Progress::underWay && context.time.startsToday();
+  if (goesOn || progress == Progress::done) {
+    columns[TaskColumn::earliest] = 1;
+    columns[TaskColumn::latest] = context.time.timeStepCount();
+  } else {
+    readWindow(context, task, columns);
+  }
 
   const int direction = task.integer(Field::taskPlanningStrategy);
   const bool hasOwn =
       direction == TaskDirection::asSoonAsPossible || direction == TaskDirection::asLateAsPossible;
-  columns[TaskColumn::direction] = hasOwn ? direction : context.defaultDirection();
+  columns[TaskColumn::direction] = goesOn   ? TaskDirection::asSoonAsPossible
+                                   : hasOwn ? direction
+                                            : context.defaultDirection();
   columns[TaskColumn::priority] = task.integer(Field::taskPriority);
   columns[TaskColumn::secondRun] = task.integer(Field::taskLevel);
   applyFieldConnections(context, Connection::Table::tasks, task.record(),
@@ -60,11 +69,12 @@ std::vector<double> readTaskColumns(Context& context, const Fields& task) {
 
 }  // namespace
 
-Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, int taskCount) {
+Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobSize& size) {
   Job& job = problem.jobs.emplace_back(Job{.record = &record, .serial = serial});
   problem.jobOfRecord[&record] = &job;
-  const std::vector<double> columns = readTaskColumns(context, context.fieldsOf(record));
-  for (int place = 0; place < taskCount; ++place) {
+  const std::vector<double> columns =
+      readTaskColumns(context, context.fieldsOf(record), size.progress);
+  for (int place = 0; place < size.tasks; ++place) {
     job.tasks.push_back(&problem.tasks.emplace_back(Task{&job, place, columns}));
   }
   return job;

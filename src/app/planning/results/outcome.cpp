@@ -30,9 +30,11 @@ class Derivation {
   int endStepOf(int row) const;
   const Resource* resourceAt(const Operation& operation, int column) const;
   OperationDates datesOfBooked(const Operation& operation) const;
+  void keepStart(const Operation& operation, OperationDates& dates) const;
   uint32_t momentIn(int step, int column, double load, uint32_t otherwise) const;
 
   OperationOutcome unbooked(const OperationRecord& entry) const;
+  bool hasHappened(const OperationRecord& entry) const;
   OperationStatus statusOfUnbooked(const OperationRecord& entry) const;
   std::optional<Interval> whereItWasTried(const Operation& operation) const;
   Interval oneStepAtEnd(Interval window, bool atStart) const;
@@ -82,8 +84,10 @@ void Derivation::addBooked(int row) {
   if (arrays_.isSupplement(row)) return;
   if (job.operations.empty()) job.resource = resource;
   job.operations.push_back(&operation);
+  OperationDates dates = datesOfBooked(operation);
+  if (operation.progress == Progress::underWay) keepStart(operation, dates);
   outcome_.operations.push_back(
-      {operation.record, &operation, OperationStatus::booked, datesOfBooked(operation), resource});
+      {operation.record, &operation, OperationStatus::booked, dates, resource});
 }
 
 int Derivation::endStepOf(int row) const {
@@ -129,6 +133,19 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
   return {from, from, to, to, to};
 }
 
+// The plan only has what is left of work under way.
+void Derivation::keepStart(const Operation& operation, OperationDates& dates) const {
+  if (!operation.record.get()) return;
+  const Fields fields = context_.fieldsOf(*operation.record.get());
+  const auto keep = [](uint32_t& date, uint32_t former) {
+    if (former != 0) date = std::min(date, former);
+  };
+  if (time_.startsToday()) keep(dates.start, fields.date(Field::operationStartLock));
+  keep(dates.start, fields.date(Field::operationResultStart));
+  keep(dates.preparationStart, fields.date(Field::operationResultPreparationStart));
+  keep(dates.preparationStart, dates.start);
+}
+
 // When the resource has done that much of the step's work.
 uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherwise) const {
   const RowMatrix<float>& capacities = arrays_.wholeCalendars;
@@ -144,6 +161,8 @@ uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherw
 // What is not
 
 OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const {
+  const bool isDone = entry.operation && entry.operation->progress == Progress::done;
+  if (entry.isPhase || isDone) return OperationStatus::notNeeded;
   if (entry.exceedsTask) return OperationStatus::foundNoRoom;
   if (!entry.operation) return OperationStatus::notPlanned;
   const auto row = arrays_.operations[entry.operation->row];
@@ -159,11 +178,19 @@ OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const
              : OperationStatus::notPlanned;
 }
 
+bool Derivation::hasHappened(const OperationRecord& entry) const {
+  const bool isDone = entry.operation && entry.operation->progress == Progress::done;
+  if (!isDone || !entry.record.get()) return false;
+  const Fields fields = context_.fieldsOf(*entry.record.get());
+  return fields.date(Field::operationResultStart) != 0 ||
+         fields.date(Field::operationResultEnd) != 0;
+}
+
 // It stands where the engine has tried it, else at the end of its task's window from which the
 // planning goes, else at that of the run's.
 OperationOutcome Derivation::unbooked(const OperationRecord& entry) const {
   OperationOutcome outcome{entry.record, entry.operation, statusOfUnbooked(entry)};
-  if (!context_.usesTables()) return outcome;
+  if (!context_.usesTables() || hasHappened(entry)) return outcome;
 
   std::optional<Interval> guess;
   if (entry.operation && context_.engine.family.isCurrent()) {

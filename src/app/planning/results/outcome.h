@@ -6,7 +6,7 @@ namespace app::RyResourceScheduler {
 
 enum class OperationStatus {
   booked = 0,
-  notNeeded = 1,  // its task is planned without it: on another route, or its work is done
+  notNeeded = 1,  // it is done, or a phase, or its task is planned on another route
   notPlanned = 1000,
   foundNoRoom = 1001,  // or is one too many for its task
 };
@@ -23,7 +23,7 @@ struct OperationOutcome {
   Watched<RyNode> record;
   const Operation* operation;  // null for one that had no row
   OperationStatus status;
-  // Of one that is not booked they are a guess, which only tables get.
+  // Of one that is not booked they are a guess, which only tables get. What is done keeps its own.
   std::optional<OperationDates> dates = {};
   const Resource* resource = nullptr;  // on which it is booked, or was last tried
 };

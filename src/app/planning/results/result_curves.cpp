@@ -109,6 +109,7 @@ void writeLoadCurves(Context& context, const Problem& problem, const Reports& re
 void writeMaterialCurves(Context& context, const Problem& problem, const EngineArrays& arrays,
                          const Reports& reports) {
   for (int column = 1; column < reports.consumption.columns(); ++column) {
+    if (problem.material(column).worker != 0) continue;  // it has its load as a capacity
     std::vector<double> values = columnOf(reports.consumption, column, Reports::kMaterialUnits);
     const Shown shown = arrays.isKeptInStock(column) ? Shown::stock : Shown::load;
     if (shown == Shown::stock) values = stockLevels(columnOf(arrays.receipts, column), values);

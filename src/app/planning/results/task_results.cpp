@@ -6,13 +6,24 @@
 namespace app::RyResourceScheduler {
 namespace {
 
+// Those that have dates: what is booked, and what is done.
+std::vector<const Operation*> datedOperations(const Job& job, const JobOutcome& outcome) {
+  std::vector<const Operation*> operations = outcome.operations;
+  for (const Task* const task : job.tasks) {
+    for (const Operation& operation : task->operations)
+      if (operation.progress == Progress::done) operations.push_back(&operation);
+  }
+  return operations;
+}
+
 // Start, end, and the work time between them.
-void writeProcessingOfJob(const Context& context, const JobOutcome& job, const Fields& task) {
+void writeProcessing(const Context& context, const std::vector<const Operation*>& operations,
+                     const Resource* resource, const Fields& task) {
   uint32_t start = 0;
   uint32_t end = 0;
   const bool areWritten =
       context.has(Field::operationResultStart) && context.has(Field::operationResultEnd);
-  for (const Operation* const operation : job.operations) {
+  for (const Operation* const operation : operations) {
     if (!areWritten || !operation->record.get()) continue;
     const Fields fields = context.fieldsOf(*operation->record.get());
     const uint32_t own = fields.date(Field::operationResultStart);
@@ -23,20 +34,28 @@ void writeProcessingOfJob(const Context& context, const JobOutcome& job, const F
   task.writeDate(Field::taskResultEnd, end);
   if (start == 0 || end == 0) return task.writeText(Field::taskResultProcessingTime, {});
   if (!task.has(Field::taskResultProcessingTime)) return;
-  const RyCalendar* const calendar = job.resource ? job.resource->calendar.get() : nullptr;
+  const RyCalendar* const calendar = resource ? resource->calendar.get() : nullptr;
   task.writeInteger(Field::taskResultProcessingTime,
                     calendar ? calendar->calcDuration(start, end, context.time.unit()) : 0);
 }
 
-// One without bookings loses the dates of an earlier run.
-void writeJob(const Context& context, const JobOutcome& job, const Fields& task) {
-  const bool isBooked = !job.operations.empty();
-  task.writeDate(Field::taskResultPreparationStart,
-                 isBooked ? context.time.stepToDate(job.firstStep) : 0);
-  task.writeDate(Field::taskResultPostEnd, isBooked ? context.time.stepToDate(job.endStep) : 0);
-  writeProcessingOfJob(context, job, task);
+// One without bookings loses the dates of an earlier run, unless it has begun.
+void writeJob(const Context& context, const Job& job, const JobOutcome& outcome,
+              const Fields& task) {
+  const bool isBooked = !outcome.operations.empty();
+  const auto operations = datedOperations(job, outcome);
+  const bool hasBegun = std::ranges::any_of(
+      operations, [](const Operation* each) { return each->progress != Progress::open; });
+  if (hasBegun && !isBooked) return;
+
+  uint32_t start = isBooked ? context.time.stepToDate(outcome.firstStep) : 0;
+  const uint32_t former = task.date(Field::taskResultPreparationStart);
+  if (hasBegun && former != 0) start = std::min(start, former);
+  task.writeDate(Field::taskResultPreparationStart, start);
+  task.writeDate(Field::taskResultPostEnd, isBooked ? context.time.stepToDate(outcome.endStep) : 0);
+  writeProcessing(context, operations, outcome.resource, task);
   if (isBooked && context.has(Field::operationRoute)) {
-    task.writeText(Field::taskResultRoute, job.operations.front()->route);
+    task.writeText(Field::taskResultRoute, outcome.operations.front()->route);
   }
 }
 
@@ -53,7 +72,7 @@ void writeTaskResults(const Context& context, const Problem& problem, const Outc
     changes.change(job.record, RecordChanges::Kind::task, [&](RyNode& record) {
       const Fields task = context.fieldsOf(record);
       task.writeInteger(Field::taskResultProcessingStep, reports.turns[job.tasks.front()->row] - 1);
-      writeJob(context, lookUp(outcome.jobs, &job), task);
+      writeJob(context, job, lookUp(outcome.jobs, &job), task);
     });
   }
 }

@@ -1,0 +1,103 @@
+#include "app/planning/results/reasons.h"
+
+#include "app/base/texts/resource_text.h"
+#include "app/data/record.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+using planning::Reason;
+using planning::TaskStatus;
+
+class Explanation {
+ public:
+  Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
+              const Reports& reports)
+      : context_(context), arrays_(arrays), reports_(reports) {
+    for (const Link& link : problem.links) {
+      if (link.isSettled) continue;
+      const Task* const waiting =
+          link.successor->goesBackward() ? link.predecessor : link.successor;
+      const Task* const other = waiting == link.successor ? link.predecessor : link.successor;
+      if (statusOf(*waiting) == TaskStatus::leftOut && statusOf(*other) != TaskStatus::planned)
+        waitsFor_.emplace(waiting, other);
+    }
+  }
+
+  Text textFor(const OperationRecord& entry) const;
+
+ private:
+  int statusOf(const Task& task) const {
+    return saturated(arrays_.tasks[task.row][TaskColumn::status]);
+  }
+  Text reasonOfTask(const Task& task) const;
+  Text reasonOfOperation(const Operation& operation) const;
+  Text nameOfCause(const Task& task) const;
+
+  const Context& context_;
+  const EngineArrays& arrays_;
+  const Reports& reports_;
+  std::unordered_map<const Task*, const Task*> waitsFor_;  // for one that isn't planned
+};
+
+Text Explanation::textFor(const OperationRecord& entry) const {
+  if (entry.exceedsTask) return u"It is one too many for its task.";
+  if (!entry.operation) return u"It has no resource that could do it.";
+  const Operation& operation = *entry.operation;
+  if (operation.group == 0 && !operation.isInstant) return u"It names no resource.";
+  if (context_.usesTables() && !reports_.isIncomplete[operation.row]) {
+    for (const Operation& other : entry.task->operations) {
+      if (reports_.isIncomplete[other.row] && other.record.get())
+        return formatText(u"Its task has no room for \"%1\".", {other.record.get()->getIDString()});
+    }
+  }
+  return statusOf(*entry.task) == TaskStatus::notPlanned ||
+                 statusOf(*entry.task) == TaskStatus::notPlannedWithMaterials
+             ? reasonOfOperation(operation)
+             : reasonOfTask(*entry.task);
+}
+
+Text Explanation::reasonOfTask(const Task& task) const {
+  if (statusOf(task) == TaskStatus::open) return u"The planning was stopped before its turn.";
+  return formatText(u"It waits for \"%1\", which isn't planned.", {nameOfCause(task)});
+}
+
+// The milestones between phases have no names.
+Text Explanation::nameOfCause(const Task& task) const {
+  const Task* cause = lookUp(waitsFor_, &task);
+  while (cause && !cause->job->record.get()) cause = lookUp(waitsFor_, cause);
+  return cause ? cause->job->record.get()->getIDString() : Text();
+}
+
+Text Explanation::reasonOfOperation(const Operation& operation) const {
+  const auto task = arrays_.tasks[operation.task->row];
+  if (task[TaskColumn::quantity] <= 0) return u"Its quantity is 0.";
+  if (task[TaskColumn::latest] < 1) return u"Its due date lies before the time that is planned.";
+  switch (reports_.refusals[operation.row]) {
+    case Reason::startLock:
+      return u"Its resource has no room where its start is locked.";
+    case Reason::noMaterial:
+      return u"What it needs beside its resource isn't there while that has room.";
+    default:
+      return operation.columns[OperationColumn::startLock] != 0
+                 ? u"It cannot start where its start is locked."
+                 : u"Its resource has no room for it between the dates that it has to keep.";
+  }
+}
+
+}  // namespace
+
+void explainUnplanned(Context& context, const Problem& problem, const EngineArrays& arrays,
+                      const Reports& reports, const Outcome& outcome) {
+  const Explanation explanation(context, problem, arrays, reports);
+  std::unordered_map<const RyNode*, const OperationRecord*> entries;
+  for (const OperationRecord& entry : problem.operationRecords)
+    entries.emplace(entry.record.get(), &entry);
+  for (const OperationOutcome& each : outcome.operations) {
+    RyNode* const record = each.record.get();
+    if (!record || each.status < OperationStatus::notPlanned) continue;
+    context.warnings.addReason(*record, explanation.textFor(*entries.at(record)));
+  }
+}
+
+}  // namespace app::RyResourceScheduler
