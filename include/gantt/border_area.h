@@ -31,8 +31,8 @@ class YcBorderBox : public Handle {
   gantt::TextFont TextFont(int line) const;
   void SetTextFont(int line, const gantt::TextFont& font) const;
 
-  // With ycBBXTTextWithGraphics it lies behind the texts, in the boxes at the top left and bottom
-  // top left only.
+  // ycBBXTGraphics shows it alone, as a logo wants. With ycBBXTTextWithGraphics it lies behind the
+  // texts, stretched over all boxes of the row, in those at the top left and bottom top left only.
   std::string GraphicsFileName() const;
   void SetGraphicsFileName(const std::string& file) const;
 

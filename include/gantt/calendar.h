@@ -55,6 +55,8 @@ class YcCalendarProfileCollection : public Handle {
 
 // The short way to a day profile. One without any interval is a day off. With the first, also one
 // of work, it becomes a whole day of work: its hours are what the non-work intervals leave.
+// For 8 to 12 and 13 to 17 o'clock, begin with AddNonWorkInterval(0h, 24h), and go on with the two
+// work intervals.
 class YcWorkday : public Handle {
  public:
   std::string Name() const;
@@ -130,7 +132,9 @@ class YcCalendar : public Handle {
   YcIntervalCollection IntervalCollection() const;
   void Clear() const;  // no profiles, no intervals, no length of a work day
   // The nodes that have this calendar, and a layer with a duration field, get the ends that follow
-  // from their durations now.
+  // from their durations now. No built-in layer has one:
+  //
+  //   chart.LayerCollection().LayerByName("Task").SetDurationDataFieldIndex(4);
   void Update() const;
 
   // ---- Of a normal calendar; for another, each throws YcInvalidElementSubTypeException
@@ -157,6 +161,7 @@ class YcCalendar : public Handle {
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;
   // The next stretch of work, not the one that holds the date: on a Monday it is the week after.
+  // Where all time from the date on is work, the answer is the date.
   // `IsWorktime(date) ? date : GetStartOfNextWorktime(date)` is when work can begin.
   DateTime GetStartOfNextWorktime(DateTime date) const;
   DateTime GetEndOfPreviousWorktime(DateTime date) const;
@@ -172,8 +177,8 @@ class YcCalendar : public Handle {
   // Behind the other shifts. A duration below 1 adds nothing.
   void AddShift(int duration, YcTimeUnit unit, YcWorkNoWork work, const std::string& text) const;
   // The shifts repeat from the start on; with kNoDate as the end, until 31 December 2035. Adds
-  // nothing before the first shift. Millions of shifts, as of a second for years, do not count: then
-  // YcErrorOccurred tells that, and all of the time is work time.
+  // nothing before the first shift. Millions of shifts, as of a second for years, do not count:
+  // then YcErrorOccurred tells that, and all of the time is work time.
   void AddValidityInterval(DateTime start, DateTime end) const;
 };
 

@@ -145,6 +145,7 @@ class YcGantt {
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field that the configuration names for it.
   void UpdateRowNumberFields();
+  // ycReloadConfiguration deletes the records, too, and reads no data file again.
   void Reset(YcResetAction action);
 
   // ---- The structure of the data: see gantt/data_table.h
@@ -163,7 +164,7 @@ class YcGantt {
 
   // Replaces all records by those of a CSV file. What can't be read, or is no such file, throws,
   // and the records stay. Lines that are refused or have more values than fields give one
-  // YcErrorOccurred, and so does a file that was cut off.
+  // YcErrorOccurred, and so does a file that was cut off, unless that was between two of its links.
   //
   //   ID;Name;Start;End                   titles, which may be missing
   //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields
@@ -294,10 +295,10 @@ class YcGantt {
   YcInfoWindow InfoWindow() const;
 
   YcFilterCollection FilterCollection() const;
-  // Only the nodes that pass it are shown; with an empty handle, all. An outline or group is made of
-  // those alone: a parent tells the dates of the children that are shown, and without any it is a
-  // task with its own. It isn't saved. One of another control throws YcElementDoesNotExistException,
-  // one for links YcInvalidFilterTypeException.
+  // Only the nodes that pass it are shown; with an empty handle, all. An outline or group is made
+  // of those alone: a parent tells the dates of the children that are shown, and without any it is
+  // a task with its own. It isn't saved. One of another control throws
+  // YcElementDoesNotExistException, one for links YcInvalidFilterTypeException.
   YcFilter DataFilter() const;
   void SetDataFilter(const YcFilter& filter);
 
@@ -382,8 +383,8 @@ class YcGantt {
   // Those of a marked node.
   bool AllLayersMovingTogether() const;
   void SetAllLayersMovingTogether(bool on);
-  // Those of any node, as at first. Otherwise a drag moves only the dates of the layer that it takes
-  // hold of, so that a baseline stays; with it, the whole node can also go to another row.
+  // Those of any node, as at first. Otherwise a drag moves only the dates of the layer that it
+  // takes hold of, so that a baseline stays; with it, the whole node can also go to another row.
   bool AllLayersMovingTogetherAlways() const;
   void SetAllLayersMovingTogetherAlways(bool on);
   bool MovingLayersAsNodeWithShiftKeyAllowed() const;

@@ -100,6 +100,8 @@ struct YcDataRecordModifiedEventArgs {
   YcModificationTypes ModificationType;
   bool IsLast;
 };
+// A link that is deleted has only the events of links, and one that goes with its node only
+// YcLinkDeleted.
 struct YcDataRecordDeletingEventArgs {
   YcDataRecord DataRecord;
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;

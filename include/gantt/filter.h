@@ -29,6 +29,8 @@ class YcFilterSubCondition : public Handle {
   //
   //   12   -0.5   "text, with \" and \\"   #24.12.2027#   #24.12.2027;18:00:00;#   ## (no date)
   //   <TODAY>   [Maindata:End]   {1,2,3} (for "in" and "not in")   <INVALID> (no value)
+  //
+  // An empty number counts as 0, and <INVALID> finds no empty fields.
   std::string ComparisonValueAsString() const;
   void SetComparisonValueAsString(const std::string& value) const;
   // To the next one. "And" binds tighter than "or".
@@ -96,8 +98,8 @@ class YcFilterCollection : public Handle {
   Iterator<YcFilter> end() const;
   YcFilter FirstFilter() const;
   YcFilter NextFilter() const;
-  // For YcGantt::SetDataFilter: the nodes that are marked at that moment, and those that come later.
-  // It is in no list, has neither name nor sub-conditions, and ignores changes.
+  // For YcGantt::SetDataFilter: the nodes that are marked at that moment, and those that come
+  // later. It is in no list, has neither name nor sub-conditions, and ignores changes.
   YcFilter MarkedNodesFilter() const;
 
   // Each throws for a name that is empty or in use.

@@ -99,6 +99,7 @@ class YcTableFormatField : public Handle {
   void SetConstantText(const std::string& text) const;
   std::string GraphicsFileName() const;
   void SetGraphicsFileName(const std::string& file) const;
+  // A field with a map: set that first, since without one the field's texts are names of files.
   int GraphicsFileNameDataFieldIndex() const;
   void SetGraphicsFileNameDataFieldIndex(int field) const;
   std::string GraphicsFileNameMapName() const;  // a ycGraphicsFileMap

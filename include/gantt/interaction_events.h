@@ -16,6 +16,13 @@
 
 // The events of mouse and keyboard. What gantt/events.h says holds for them too. A drag that is
 // refused leaves records, configuration and picture as they were, and raises no event in -ed.
+//
+// Some gestures wait for a key of the section [BarParameter] in the configuration, each "YC_ON":
+//
+//   SortNodesViaTableTitle               a click on a caption sorts
+//   AllowTableColumnWidthOptimization    YcColumnWidthOptimizing
+//   ModifySectionStartDate               YcTimeScaleSectionStartModifying, and -Modified
+//   ResizeNumericBasicUnitWidth          YcNumericScaleRescaling, and -Rescaled
 namespace gantt {
 
 // ---- Clicks
@@ -109,6 +116,7 @@ class YcSash : public Handle {
   YcSashType Type() const;
   int Thickness() const;  // in pixels
 };
+// It never comes, since these lines have no buttons.
 struct YcSashButtonClickedEventArgs {
   YcSash Sash;
   int ButtonIndex;  // 0 or 1

@@ -23,6 +23,11 @@ class YcNode;
 // A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
 // time. A baseline below each bar, from two fields of its own, is drawn through, as "Task" is:
 //
+//   const auto fields =
+//       chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
+//   for (const char* name : {"Planned start", "Planned end"}) {  // while there are no records
+//     fields.Add(name).SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+//   }
 //   YcLayer baseline = chart.LayerCollection().Add("Baseline");
 //   baseline.SetStartDataFieldIndex(8);
 //   baseline.SetEndDataFieldIndex(9);
@@ -47,7 +52,8 @@ class YcLayer : public Handle {
   // curve uses.
   std::string Name() const;
   void SetName(const std::string& name) const;
-  // The whole layer as one text, for AddBySpecification of any control.
+  // The whole layer as one text, for AddBySpecification of any control that has its filter and
+  // maps.
   std::string Specification() const;
   // Later layers are drawn over earlier ones. An empty name means the first place.
   void PutInOrderAfter(const std::string& name) const;

@@ -152,11 +152,12 @@ class YcGroupLevelLayout : public Handle {
   void SetMovingGroupsVerticallyViaTableAllowed(bool allowed) const;
   bool MovingGroupsVerticallyViaDiagramAllowed() const;
   void SetMovingGroupsVerticallyViaDiagramAllowed(bool allowed) const;
-  bool AutoCollapseGroups() const;  // the others, while a node is dragged
+  // These four are only kept in the configuration, since a drag changes the chart when it ends.
+  bool AutoCollapseGroups() const;
   void SetAutoCollapseGroups(bool on) const;
-  bool RestoreAutoCollapsedGroups() const;  // when the drag ends
+  bool RestoreAutoCollapsedGroups() const;
   void SetRestoreAutoCollapsedGroups(bool on) const;
-  bool AutoExpandTargetGroup() const;  // the one that it is dragged over
+  bool AutoExpandTargetGroup() const;
   void SetAutoExpandTargetGroup(bool on) const;
   bool RestoreAutoExpandedGroups() const;
   void SetRestoreAutoExpandedGroups(bool on) const;
@@ -174,8 +175,8 @@ class YcGroupLevelLayoutCollection : public Handle {
   YcGroupLevelLayout FirstGroupLevelLayout() const;
   YcGroupLevelLayout NextGroupLevelLayout() const;  // empty behind the last
 
-  // A new deepest level, which shows after Update. It has summary bars if the one above has, but not
-  // its colours and lines. An empty or taken name throws.
+  // A new deepest level, which shows after Update. It has summary bars if the one above has, but
+  // not its colours and lines. An empty or taken name throws.
   YcGroupLevelLayout Add(const std::string& name) const;
   YcGroupLevelLayout Copy(const std::string& name, const std::string& newName) const;
   YcGroupLevelLayout AddBySpecification(const std::string& specification) const;
@@ -231,13 +232,12 @@ class YcHierarchyLevelLayout : public Handle {
   int LevelMaximumForPagebreaks() const;  // 0 is the top; −1 means all
   void SetLevelMaximumForPagebreaks(int level) const;
 
-  // ---- What happens during a drag
-
-  bool AutoCollapseGroups() const;  // the others, while a node is dragged
+  // These four are only kept in the configuration, since a drag changes the chart when it ends.
+  bool AutoCollapseGroups() const;
   void SetAutoCollapseGroups(bool on) const;
-  bool RestoreAutoCollapsedGroups() const;  // when the drag ends
+  bool RestoreAutoCollapsedGroups() const;
   void SetRestoreAutoCollapsedGroups(bool on) const;
-  bool AutoExpandTargetGroup() const;  // the one that it is dragged over
+  bool AutoExpandTargetGroup() const;
   void SetAutoExpandTargetGroup(bool on) const;
   bool RestoreAutoExpandedGroups() const;
   void SetRestoreAutoExpandedGroups(bool on) const;

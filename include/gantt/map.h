@@ -13,8 +13,8 @@ namespace gantt {
 // DataFieldValue, and the handle is gone when that is.
 //
 // Each type of map has its own member for the value. The others read a default, and setting them
-// does nothing. A text that could not be read back from the configuration, such as one with double
-// quotes, throws YcIllegalCharsFoundException.
+// does nothing. A text that could not be read back from the configuration, such as one that begins
+// and ends with double quotes, throws YcIllegalCharsFoundException.
 class YcMapEntry : public Handle {
  public:
   // The text of the data field, compared exactly, such as "Masons" or "12.5"; that of a date is

@@ -19,7 +19,7 @@ namespace gantt {
 //   chart.PrintToPdf("plan.pdf");
 //
 // The settings are saved with the configuration, but for DocumentName and DateFormat. They change
-// nothing in RenderPng. No setter refuses a number: one that is too small counts as the smallest.
+// nothing in RenderPng. A number that is too small counts as the smallest.
 class YcPrinter : public Handle {
  public:
   // ---- The device
@@ -113,7 +113,8 @@ class YcPrinter : public Handle {
   // Columns count from 1, as in "1-5;7". Empty is all of them, "0" none.
   std::string TableColumnRanges() const;
   void SetTableColumnRanges(const std::string& ranges) const;
-  // The same as the first so many, up to 32,767. −1 sets all, and reads for any other choice.
+  // The same as the first so many, up to 32,767, beyond which it throws. −1 sets all, and reads for
+  // any other choice.
   int TableColumnCount() const;
   void SetTableColumnCount(int count) const;
   // Cuts the table off where the picture of RenderPng does, whichever columns are chosen.

@@ -29,7 +29,8 @@ class RecordHandle : public Handle {
   std::string ID() const;
 
   FieldValue DataField(int index) const;
-  // False for a field that ties the record to its group: that is not written.
+  // A field that ties a node to its group may be written, and moves it. False for such a field of
+  // the group's own record: that is not written.
   bool SetDataField(int index, const FieldValue& value) const;
   FieldValues AllData() const;
   // Needs no `Update`.

@@ -33,7 +33,8 @@ class YcScheduler : public Handle {
   // A run after each change of a node or link. It isn't saved.
   bool AutomaticSchedulingEnabled() const;
   void SetAutomaticSchedulingEnabled(bool on) const;
-  // Where these are kNoDate, they take the dates of the next ScheduleProject.
+  // Where these are kNoDate, the next ScheduleProject sets them; later ones leave them. Whoever
+  // then plans from another date sets them too, or the next change takes the plan back.
   DateTime StartDateForAutomaticScheduling() const;
   void SetStartDateForAutomaticScheduling(DateTime date) const;
   DateTime EndDateForAutomaticScheduling() const;

@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/calendars/engine_calendar.h"
 #include "app/calendars/interval_entries.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
@@ -243,6 +246,8 @@ uint32_t RyCalendar::moveTime(uint32_t time, Calculation calculation, TimeUnit u
                               int amount) const {
   const GfCalendar* const calendar = getGfCalendar();
   if (!calendar || time == 0) return 0;
+  const ExplainedErrors explained(handler_->getProject().getGlobalDataHolder().getGfClient(),
+                                  [this] { return textForMissingWorktime(); });
   GfTime& moved = handler_->timeAt(time);
   return calendar->calcWithTime(calculation, moved, unit, amount) ? moved.get(TimeAttr::seconds)
                                                                   : 0;
@@ -268,12 +273,22 @@ uint32_t RyCalendar::getPreviousIntervalBorder(uint32_t time) const {
   return moveTime(time, Calculation::previousBorder);
 }
 
+// The engine answers the time itself where there is no such stretch of work.
+uint32_t RyCalendar::moveToWorktime(uint32_t time, Calculation calculation) const {
+  const uint32_t found = moveTime(time, calculation);
+  return found == time && !isWorktime(time) ? 0 : found;
+}
+
 uint32_t RyCalendar::getStartOfNextWorktime(uint32_t time) const {
-  return moveTime(time, Calculation::startOfNextWorkTime);
+  return moveToWorktime(time, Calculation::startOfNextWorkTime);
 }
 
 uint32_t RyCalendar::getEndOfPreviousWorktime(uint32_t time) const {
-  return moveTime(time, Calculation::endOfPreviousWorkTime);
+  return moveToWorktime(time, Calculation::endOfPreviousWorkTime);
+}
+
+Text RyCalendar::textForMissingWorktime() const {
+  return formatText(u"The calendar \"%1\" has not enough work time.", {getName()});
 }
 
 }  // namespace app

@@ -127,14 +127,17 @@ class RyCalendar : public RyCalendarAndProfileBase {
   // text or a look of their own can be told apart; null for others.
   RyInterval* findInterval(const GfInterval& interval) const;
 
-  // Times are the engine's seconds. What the engine cannot answer is 0, and an error of the client.
+  // Times are the engine's seconds. What the calendar can't answer is 0.
   bool isWorktime(uint32_t time) const;
-  uint32_t addDuration(uint32_t time, int duration, TimeUnit unit) const;  // a negative one too
-  int calcDuration(uint32_t start, uint32_t end, TimeUnit unit) const;     // backwards too
+  // Back for a negative one. Where there is not enough work time the user is told.
+  uint32_t addDuration(uint32_t time, int duration, TimeUnit unit) const;
+  int calcDuration(uint32_t start, uint32_t end, TimeUnit unit) const;  // backwards too
   uint32_t getNextIntervalBorder(uint32_t time) const;
   uint32_t getPreviousIntervalBorder(uint32_t time) const;
+  // The same time where all that follows, or precedes, is work time.
   uint32_t getStartOfNextWorktime(uint32_t time) const;
   uint32_t getEndOfPreviousWorktime(uint32_t time) const;
+  Text textForMissingWorktime() const;  // for users
 
  private:
   friend class RyCalendarHandler;
@@ -145,6 +148,7 @@ class RyCalendar : public RyCalendarAndProfileBase {
   void slotChanged(Slot) override { noteDefinitionChange(); }
   uint32_t moveTime(uint32_t time, Calculation calculation, TimeUnit unit = TimeUnit::second,
                     int amount = 0) const;
+  uint32_t moveToWorktime(uint32_t time, Calculation calculation) const;
 
   RyCalendarHandler* handler_ = nullptr;
   uint64_t changedAt_ = 0;  // a revision of the handler

@@ -11,6 +11,9 @@ constexpr TextView kNever = u"<NEVER>";
 constexpr TextView kInterfaceCollapsed = u"<INTERFACE_COLLAPSED>";
 // For the appearances of groups, which their ID strings choose.
 constexpr TextView kAutomatically = u"<AUTOMATICALLY>";
+constexpr bool standsForFilter(TextView name) {
+  return name == kAlways || name == kNever || name == kInterfaceCollapsed || name == kAutomatically;
+}
 
 // The ID string of the standard element of a list.
 constexpr TextView kStandardId = u"RY_STANDARD";

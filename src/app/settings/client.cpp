@@ -352,7 +352,8 @@ bool RyClient::showErrorMessages(bool show) { return std::exchange(showsErrors_,
 
 void RyClient::setLastError(int32_t code, TextView text) {
   GfClient::setLastError(code, text);
-  if (showsErrors_) KlBAMessenger::showError(messageForEngineError(code, text));
+  if (!showsErrors_) return;
+  KlBAMessenger::showError(explanation_ ? (*explanation_)() : messageForEngineError(code, text));
 }
 
 }  // namespace app

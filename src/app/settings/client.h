@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <unordered_map>
 
 #include "app/engine_names.h"
+#include "foundation/core/guards.h"
 #include "wrapper/core/client.h"
 
 namespace app {
@@ -68,6 +70,8 @@ class RyClient : public GfClient {
   void setLastError(int32_t code, TextView text) override;
 
  private:
+  friend class ExplainedErrors;
+
   void applyGraphicAttributes();
   void applyBaseYear();
   void applyDaylightSaving();
@@ -84,6 +88,7 @@ class RyClient : public GfClient {
   bool colorsLoaded_ = false;
   bool directColorsInFields_ = false;
   bool showsErrors_ = false;
+  const std::function<Text()>* explanation_ = nullptr;
 };
 
 // While this lives the engine's errors are noted as the client's last error, but not shown.
@@ -98,6 +103,17 @@ class [[nodiscard]] HiddenErrorMessages {
  private:
   RyClient& client_;
   bool before_;
+};
+
+// While this lives the engine's errors are shown with this text, for a caller that knows more.
+class [[nodiscard]] ExplainedErrors {
+ public:
+  ExplainedErrors(RyClient& client, std::function<Text()> text)
+      : text_(std::move(text)), explanation_(client.explanation_, &text_) {}
+
+ private:
+  std::function<Text()> text_;
+  foundation::Restore<const std::function<Text()>*> explanation_;
 };
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/maps/map_handler.h"
+#include "app/appearance/node_status.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/data_table_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -106,6 +107,14 @@ struct RowLineColor : ColorValue {
   void write(Bound& row, Argb color) const {
     ColorValue::write(row, color);
     ColorValue{{RyHighlight::kSeparationLineColor}}.write(row, color);
+  }
+};
+
+// Without a filter it is a row for all nodes, or for the groups that it was made for.
+struct RowFilter : Reference {
+  void write(Bound& row, const std::string& name) const {
+    const TextView all = isAppearanceOfGroups(row.object()) ? kAutomatically : kAlways;
+    at.write(row, name.empty() ? Text(all) : fromUtf8(name));
   }
 };
 
@@ -281,8 +290,9 @@ std::string YcTableFormat::Name() const {
 
 GANTT_FORMAT_FIELDS(YcTableFormat, YcTableFormatField)
 GANTT_PROPERTY(YcTableFormat, FilterName, std::string,
-               kOfWholeFormat.reference(RyHighlight::kFilterName, ElementType::filter,
-                                        static_cast<int>(TableKind::mainData)))
+               ofWholeFormat(RowFilter{{.at{RyHighlight::kFilterName},
+                                        .type = ElementType::filter,
+                                        .subType = static_cast<int>(TableKind::mainData)}}))
 GANTT_PROPERTY(YcTableFormat, FieldsSeparatedByLines, bool, kSeparatedByLines)
 GANTT_PROPERTY(YcTableFormat, SeparationLineColor, Argb,
                ofWholeFormat(RowLineColor{

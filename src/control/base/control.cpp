@@ -160,6 +160,7 @@ void ActXBaseControl::reportMessages() {
   for (const Text& message : std::exchange(view_->messages(), {})) {
     if (!raise([&] { return YcErrorOccurredEventArgs{toUtf8(message)}; })) log(message);
   }
+  raisePendingEvents();  // of what the handler has changed
   for (const Text& message : std::exchange(view_->messages(), {})) log(message);
 }
 

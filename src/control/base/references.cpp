@@ -53,6 +53,7 @@ void checkReferenceElement(ActXBaseControl& control, TextView name, ElementType 
     case ElementType::map:
       return needElement<YcInvalidMapTypeException>(project.getMapHandler(), name, subType);
     case ElementType::filter:
+      if (standsForFilter(name)) return;
       if (control.getFlag(ParameterFlag::extendedDataTables)) subType = kNoSubType;
       return needFilter(project.getFilterHandler(), name, subType);
     case ElementType::updateBehavior:

@@ -114,6 +114,16 @@ DateTime movedDate(const YcCalendar& handle, DateTime date, const Move& move) {
   });
 }
 
+// Nothing is no answer to the question, so the user is told why.
+template <uint32_t (RyCalendar::*kFind)(uint32_t) const>
+DateTime workBorder(const YcCalendar& handle, DateTime date) {
+  return movedDate(handle, date, [](const RyCalendar& calendar, uint32_t time) {
+    const uint32_t found = (calendar.*kFind)(time);
+    if (found == 0 && time != 0) KlBAMessenger::showError(calendar.textForMissingWorktime());
+    return found;
+  });
+}
+
 // Lists
 
 class CalendarList final : public ElementList {
@@ -334,11 +344,11 @@ DateTime YcCalendar::AddDuration(DateTime date, int duration) const {
 }
 
 DateTime YcCalendar::GetStartOfNextWorktime(DateTime date) const {
-  return movedDate(*this, date, &RyCalendar::getStartOfNextWorktime);
+  return workBorder<&RyCalendar::getStartOfNextWorktime>(*this, date);
 }
 
 DateTime YcCalendar::GetEndOfPreviousWorktime(DateTime date) const {
-  return movedDate(*this, date, &RyCalendar::getEndOfPreviousWorktime);
+  return workBorder<&RyCalendar::getEndOfPreviousWorktime>(*this, date);
 }
 
 DateTime YcCalendar::GetNextIntervalBorder(DateTime date) const {

@@ -101,7 +101,6 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
     if (printActionsOf(control).exportToFile(request) == Result::ok) return;
     const Text reason = control.takeLastMessage();
     if (reason.empty()) refuse<YcExportGraphicsWriteException>();
-    KlBAMessenger::showError(reason);  // YcErrorOccurred tells it too
     refuseWith<YcExportGraphicsWriteException>(reason);
   });
 }

@@ -87,6 +87,16 @@ TEST(TableFormat, AFilterChoosesTheRowsThatHaveIt) {
   checkProperties({.configuration = "[Table_1_Highlight_9]\nHighlightName=Marked\n"
                                     "FormatName=Parent\nFilterName=Tasks\n"},
                   {PROPERTY(marked, FilterName, "Milestones", kShows)});
+
+  YcGantt chart = smallPlan();
+  const YcTableFormat usual = kindsOfRows(chart).FormatByName("StandardList");
+  const std::string all = usual.FilterName();
+  const std::string picture = chart.RenderPng();
+  for (const std::string& name : {all, std::string()}) {
+    usual.SetFilterName(name);
+    EXPECT_EQ(usual.FilterName(), all);
+    EXPECT_TRUE(chart.RenderPng() == picture) << '"' << name << '"';
+  }
 }
 
 TEST(TableFormat, CountsColumnsFromOne) {

@@ -134,6 +134,13 @@ TEST(BoxFormat, AllItsHandlesFollowTheFields) {
   EXPECT_THROW(copy.SetMinimumWidth(1), YcFormatOutOfScopeException);
 }
 
+TEST(Formats, TheStandardOnesStayForWhatIsYetToCome) {
+  YcGantt chart;
+  using Stays = YcStandardElementCannotBeDeletedException;
+  EXPECT_THROW(chart.BoxFormatCollection().Remove("Standard"), Stays);
+  EXPECT_THROW(chart.LineFormatCollection().Remove("Standard"), Stays);
+}
+
 TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {
   YcGantt chart(testLook());
   const auto note = [&] { return chart.BoxFormatCollection().FormatByName("Note"); };

@@ -96,7 +96,13 @@ TEST(Calendar, OneWithoutWorkTimeReportsThat) {
   never.WorkdayCollection().CreateWorkday("Off").AddNonWorkInterval(0h, 0h);
   never.IntervalCollection().Add("Always").SetCalendarProfileName("Off");
   EXPECT_EQ(never.AddDuration(march(1), 1), kNoDate);
-  EXPECT_EQ(errors.size(), 1u);
+  EXPECT_EQ(never.GetStartOfNextWorktime(march(1)), kNoDate);
+  EXPECT_EQ(never.GetEndOfPreviousWorktime(march(1)), kNoDate);
+  const std::string error = "The calendar \"Never\" has not enough work time.";
+  EXPECT_EQ(errors, std::vector(3, error));
+
+  const YcCalendar always = chart.CalendarCollection().Add("Always");
+  EXPECT_EQ(always.GetStartOfNextWorktime(march(1)), march(1));
 }
 
 TEST(Calendar, BarsFollowAtUpdateAlsoThoseOfACalendarThatMergesIt) {

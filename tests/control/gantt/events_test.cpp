@@ -41,6 +41,15 @@ TEST(Events, ThoseThatTellWaitForTheEndOfASuspension) {
   EXPECT_EQ(told, "1,2.");
 }
 
+TEST(Events, WhatAHandlerOfErrorsChangesIsToldBeforeTheCallEnds) {
+  YcGantt chart = smallPlan();
+  int told = 0;
+  chart.YcNodeModified([&](auto&) { ++told; });
+  chart.YcErrorOccurred([&](auto&) { rename(chart.NodeByID("1"), "Not printed"); });
+  EXPECT_NE(chart.PrintToPdf("/nowhere/plan.pdf"), YcPrintResultState::ycPrintingSucceeded);
+  EXPECT_EQ(told, 1);
+}
+
 TEST(Events, WhatAHandlerThrowsReachesTheCaller) {
   YcGantt chart = smallPlan();
   const std::string picture = chart.RenderPng();

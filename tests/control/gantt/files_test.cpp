@@ -158,8 +158,7 @@ TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
                 [&] { chart.ExportToFile(file + ".png", YcPrintOutputFormat::ycPNG); }),
             file + ".png: No such file or directory");
   EXPECT_NE(chart.PrintToPdf(file + ".pdf"), YcPrintResultState::ycPrintingSucceeded);
-  EXPECT_EQ(errors, file + ".png: No such file or directory\nStartDoc: " + file +
-                        ".pdf: No such file or directory\n");
+  EXPECT_EQ(errors, "StartDoc: " + file + ".pdf: No such file or directory\n");
 }
 
 TEST(Files, TheBuiltInTextsLoadWithoutAMessage) {

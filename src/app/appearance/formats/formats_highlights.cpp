@@ -71,6 +71,12 @@ bool RyFormatHandler::initializeDefaultElement(RyAttribute& element) {
   }
 }
 
+bool RyFormatHandler::isEssentialElement(TextView name) const {
+  const bool isNamed =
+      getElementType() == ElementType::boxFormat || getElementType() == ElementType::lineFormat;
+  return isNamed && name == kStandardName;
+}
+
 void RyFormatHandler::applyToChart(RyBarChart& chart) {
   switch (getElementType()) {
     case ElementType::nodeFormat:

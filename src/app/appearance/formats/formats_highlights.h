@@ -23,6 +23,8 @@ class RyFormatHandler : public ElementHandler<RyFormat> {
   std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
                                                       int subType = kNoSubType) const override;
   void applyToChart(RyBarChart& chart) override;
+  // The standard format, which new boxes and line grids name.
+  bool isEssentialElement(TextView name) const override;
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
