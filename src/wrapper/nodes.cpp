@@ -177,6 +177,12 @@ bool GfNode::setUpBar(const GfChart& chart, const BarSetup& setup) {
   return hadOtherLayers;
 }
 
+GfNode::Block GfNode::getBlock(const GfChart& chart, const GfLayer& layer) const {
+  api::BarBlock block;
+  call(api::getBlockOf, chart.getHandle(), getHandle(), layer.getHandle(), &block);
+  return {block.start, block.end, wrapperOf<GfCalendar>(block.calendar)};
+}
+
 std::optional<Point> GfNode::getCoord(const GfChart& chart, BoxMeasure measure,
                                       const GfLayer* layer) const {
   return askForPoint([&](int32_t* x, int32_t* y) {

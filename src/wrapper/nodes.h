@@ -54,6 +54,14 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   // Gives its bar just these. True when others had to go for them.
   bool setLayers(const GfChart& chart, std::span<const GfLayer* const> layers);
   bool setUpBar(const GfChart& chart, const BarSetup& setup);  // the same
+  // The time that one layer takes, and the calendar that interrupts it; a start of 0 without dates.
+  struct Block {
+    uint32_t start = 0;
+    uint32_t end = 0;
+    const GfCalendar* calendar = nullptr;
+    bool operator==(const Block&) const = default;
+  };
+  Block getBlock(const GfChart& chart, const GfLayer& layer) const;
   // Of the node's box in world units, or of that of one layer.
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
                                 const GfLayer* layer = nullptr) const;

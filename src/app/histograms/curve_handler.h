@@ -6,23 +6,22 @@
 
 #include "app/elements/handler.h"
 #include "app/histograms/curve.h"
+#include "app/histograms/record_shares.h"
 
 namespace app {
 
 class RyCalendar;
 class RyHistogram;
 
-// What RyCurveHandler::updateCurves is to do. A record that changes takes two updates:
-//
-//   {.node = &node, .negate = true, .incremental = true}   before the change
-//   {.node = &node}                                        after it
+// What RyCurveHandler::updateCurves is to do.
 struct CurveUpdate {
   Determination which = Determination::all;
-  GfNode* node = nullptr;    // only its share is added; without one the curves are made anew
-  bool negate = false;       // it is taken away instead
-  bool incremental = false;  // more is to come: value range and overload calendars wait for that
-  bool fireEvents = false;   // the view hears of each share
-  bool eventsOnly = false;   // and no curve changes
+  // Only what it adds to the curves is exchanged for what it adds now, or taken away. It may
+  // have gone then. Without one the curves are made anew.
+  GfNode* node = nullptr;
+  bool negate = false;
+  bool fireEvents = false;  // the view hears of each share
+  bool eventsOnly = false;  // and no curve changes
 };
 
 // The curves of one histogram: it puts them into the histogram's cell and computes their values.
@@ -93,6 +92,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
  private:
   // What is known of a curve since it was last made anew.
   struct Progress {
+    std::unordered_map<const GfNode*, RecordShare> shares = {};
     bool outOfDate = false;
     bool isExact = true;  // no sum has been rounded
     int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
@@ -111,12 +111,12 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void applyReferences(RyCurve& curve, int change);
   void removeCurve(RyCurve& curve);
 
-  // A node that is `leftOut` has had its share taken away, but is still among the chart's nodes.
   void flatten(RyCurve& curve);
-  void computeCurve(RyCurve& curve, const GfNode* leftOut = nullptr);
-  void computeOutOfDate(const GfNode* leftOut = nullptr);
-  void requestFinish(const GfNode* leftOut = nullptr);
-  void addShare(RyCurve& curve, const GfNode& node, bool negate);
+  void computeCurve(RyCurve& curve);
+  void computeOutOfDate();
+  void requestFinish();
+  bool exchangeShare(RyCurve& curve, const CurveUpdate& update);  // false when nothing changes
+  bool hasSameWorkTime(const RecordShare& share, const Progress& progress) const;
   void raiseEvents(const CurveUpdate& update);
   void showSetPoints(RyCurve& curve);
   bool notePointChange(bool changed);  // answers the same

@@ -10,12 +10,10 @@
 #include "app/histograms/curve_handler.h"
 #include "app/histograms/histogram.h"
 #include "app/histograms/overload_calendar.h"
-#include "app/histograms/record_shares.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
@@ -33,12 +31,17 @@ bool sumsExactly(double value) {
   return std::abs(value) < 1e9 && std::fmod(value, 1.0 / 1024) == 0;
 }
 
+void addTo(RyCurve& curve, const RecordShare& share, bool negate = false) {
+  curve.getGfCurve()->addBlock(share.time.start, share.time.end, share.time.calendar,
+                               negate ? -share.value : share.value);
+}
+
 void tellViewOfShare(ChartView& view, GfCurve& curve, GfNode& node, const RecordShare& share) {
   EventStatus status = EventStatus::byDefault;
   if (share.layer) {
     view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
   } else {
-    view.eventCurveModify(curve, share.start, share.end, share.value, status);
+    view.eventCurveModify(curve, share.time.start, share.time.end, share.value, status);
   }
 }
 
@@ -61,11 +64,12 @@ void RyCurveHandler::updateCurves(const CurveUpdate& update) {
   if (!getChart()) return;
   if (!update.eventsOnly) {
     installCurves();
+    bool hasChanged = !update.node;
     for (RyCurve& curve : *this) {
       if (!curve.isDetermined(update.which)) continue;
-      update.node ? addShare(curve, *update.node, update.negate) : computeCurve(curve);
+      update.node ? void(hasChanged |= exchangeShare(curve, update)) : computeCurve(curve);
     }
-    if (!update.incremental) requestFinish(update.negate ? update.node : nullptr);
+    if (hasChanged) requestFinish();
   }
   if (update.fireEvents) raiseEvents(update);
 }
@@ -101,7 +105,7 @@ void RyCurveHandler::flatten(RyCurve& curve) {
       .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
 }
 
-void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
+void RyCurveHandler::computeCurve(RyCurve& curve) {
   flatten(curve);
   if (curve.isDetermined(Determination::setExtern) && curve.isVisible()) showSetPoints(curve);
   if (!curve.isDetermined(Determination::records)) return;
@@ -112,33 +116,51 @@ void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
   const RecordShares shares(chart, curve, getVisibleTime());
   Progress& progress = progress_[&curve];
   for (const RyLogicNode* const node : chart.nodes().getNodeCollection()) {
-    const std::optional<RecordShare> share = node == leftOut ? std::nullopt : shares.find(*node);
+    const std::optional<RecordShare> share = shares.find(*node);
     if (!share) continue;
-    shares.addToCurve(*node, *share);
+    addTo(curve, *share);
+    progress.shares.emplace(node, *share);
     progress.isExact &= sumsExactly(share->value);
     ++progress.changesLeft;
   }
 }
 
 // A share that is taken away leaves its points behind, and one that is added comes out of turn. In
-// a capacity curve with exact sums neither shows; any other curve has to be made anew. So has one
-// that took the node's share in another work time than its calendar has now.
-void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
+// a capacity curve with exact sums neither shows; any other curve has to be made anew.
+bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
   Progress& progress = progress_[&curve];
-  if (!curve.isDetermined(Determination::records) || progress.outOfDate) return;
+  if (!curve.isDetermined(Determination::records)) return false;
+  if (progress.outOfDate) return true;
   const QuietErrors quiet(getChart()->getClient());
-  const RecordShares shares(*getChart(), curve, getVisibleTime());
-  std::optional<RecordShare> share = shares.find(node);
-  if (!share) return;
-  progress.isExact &= sumsExactly(share->value);
-  const bool leavesTraces = !progress.isExact || curve.getKind() != CurveKind::capacity;
-  RyMultiProject& project = getChart()->getProject();
-  const bool hasOtherWorkTime = project.getCalendarHandler().hasChangedSince(
-      *project.nodeCalendars().getEffectiveCalendar(&node), progress.calendarRevision);
-  progress.outOfDate = leavesTraces || hasOtherWorkTime || (negate && --progress.changesLeft < 0);
-  if (progress.outOfDate) return;
-  if (negate) share->value = -share->value;
-  shares.addToCurve(node, *share);
+  const std::optional<RecordShare> present =
+      update.negate ? std::nullopt
+                    : RecordShares(*getChart(), curve, getVisibleTime()).find(*update.node);
+  const auto known = progress.shares.find(update.node);
+  const bool wasCounted = known != progress.shares.end();
+  if (wasCounted ? present == known->second : !present) return false;
+
+  progress.isExact &= !present || sumsExactly(present->value);
+  progress.outOfDate = !progress.isExact || curve.getKind() != CurveKind::capacity ||
+                       (present && !hasSameWorkTime(*present, progress)) ||
+                       (wasCounted && !hasSameWorkTime(known->second, progress)) ||
+                       (wasCounted && --progress.changesLeft < 0);
+  if (progress.outOfDate) return true;
+  if (wasCounted) addTo(curve, known->second, /*negate=*/true);
+  if (present) {
+    addTo(curve, *present);
+    progress.shares.insert_or_assign(update.node, *present);
+  } else {
+    progress.shares.erase(known);
+  }
+  return true;
+}
+
+// Shares in another one can't be taken away again.
+bool RyCurveHandler::hasSameWorkTime(const RecordShare& share, const Progress& progress) const {
+  if (!share.time.calendar) return true;
+  const RyCalendarHandler& calendars = getChart()->getProject().getCalendarHandler();
+  const RyCalendar* const calendar = calendars.findCalendar(share.time.calendar);
+  return calendar && !calendars.hasChangedSince(*calendar, progress.calendarRevision);
 }
 
 // The application may change anything meanwhile.
@@ -167,16 +189,16 @@ void RyCurveHandler::raiseEvents(const CurveUpdate& update) {
 
 // What follows from the curves
 
-void RyCurveHandler::requestFinish(const GfNode* leftOut) {
+void RyCurveHandler::requestFinish() {
   needsFinish_ = true;
   if (getChart()->updates().defer(Update::currentCurves)) return;
-  computeOutOfDate(leftOut);
+  computeOutOfDate();
   finishUpdates();
 }
 
-void RyCurveHandler::computeOutOfDate(const GfNode* leftOut) {
+void RyCurveHandler::computeOutOfDate() {
   for (RyCurve& curve : *this) {
-    if (progress_[&curve].outOfDate) computeCurve(curve, leftOut);
+    if (progress_[&curve].outOfDate) computeCurve(curve);
   }
 }
 

@@ -34,43 +34,30 @@ RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visibl
       chart.getGroupHandler().hasLevelWithYesNoValue(RyBarGroupLevelInfo::kSummaryBars, true);
 }
 
-bool RecordShares::findDates(const GfNode& node, RecordShare& share) const {
+// Within the visible time; a start of 0 is none.
+GfNode::Block RecordShares::timeByDates(const GfNode& node) const {
   const uint32_t start = node.readSecondsEntry(startField_).value_or(0);
   const uint32_t end = node.readSecondsEntry(endField_).value_or(0);
-  share.start = std::max(start, visible_.start);
-  share.end = std::min(end, visible_.end);
-  return start != 0 && end != 0 && start <= visible_.end && end >= visible_.start;
+  if (start == 0 || end == 0 || start > visible_.end || end < visible_.start) return {};
+  return {std::max(start, visible_.start), std::min(end, visible_.end),
+          chart_.getProject().nodeCalendars().getEngineCalendar(&node)};
 }
 
-bool RecordShares::hasBarOfLayer(const GfNode& node) const {
+GfNode::Block RecordShares::timeByLayer(const GfNode& node) const {
   const auto* const logicNode = skipsGroups_ ? dynamic_cast<const RyLogicNode*>(&node) : nullptr;
-  if (logicNode && logicNode->getHeadedGroup()) return false;
-  return layer_ && isAttributeApplicable(chart_, *layer_, node, true);
+  const bool isSummary = logicNode && logicNode->getHeadedGroup();
+  if (!layer_ || isSummary || !isAttributeApplicable(chart_, *layer_, node, true)) return {};
+  GfNode::Block time = node.getBlock(chart_.getGfChart(), *layer_->getGfObject());
+  if (layer_->getNonWorkIntervalShape() == NonWorkShape::uninterrupted) time.calendar = nullptr;
+  return time;
 }
 
 std::optional<RecordShare> RecordShares::find(const GfNode& node) const {
-  RecordShare share{.layer = layer_};
-  const bool hasTime = byDates_ ? findDates(node, share) : hasBarOfLayer(node);
-  if (!hasTime || !isAttributeApplicable(chart_, curve_, node, true)) return std::nullopt;
+  if (!isAttributeApplicable(chart_, curve_, node, true)) return std::nullopt;
+  RecordShare share{.time = byDates_ ? timeByDates(node) : timeByLayer(node), .layer = layer_};
+  if (share.time.start == 0) return std::nullopt;
   if (valueField_ >= 0) share.value = readNumber(node, valueField_).value_or(0);
   return share;
-}
-
-void RecordShares::addToCurve(const GfNode& node, const RecordShare& share) const {
-  GfCurve& curve = *curve_.getGfCurve();
-  if (share.layer) {
-    const bool isInterrupted =
-        share.layer->getNonWorkIntervalShape() != NonWorkShape::uninterrupted;
-    curve.addNodeBlock(
-        node, *share.layer->getGfObject(),
-        isInterrupted ? GfCurve::NodeCalendar::observed : GfCurve::NodeCalendar::ignored,
-        share.value);
-  } else {
-    const RyCalendar* const calendar =
-        chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
-    curve.addBlock(share.start, share.end, calendar ? calendar->getGfCalendar() : nullptr,
-                   share.value);
-  }
 }
 
 }  // namespace app

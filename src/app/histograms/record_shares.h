@@ -5,6 +5,7 @@
 
 #include "app/engine_names.h"
 #include "app/histograms/curve_values.h"
+#include "wrapper/nodes.h"
 
 namespace app {
 
@@ -12,13 +13,13 @@ class RyBarChart;
 class RyCurve;
 class RyLayerBase;
 
-// What one record adds to a curve.
+// What one record adds to a curve: a value for some time.
 struct RecordShare {
+  GfNode::Block time;
   double value = 1;
-  // Along its bar of this layer, or without one between these times.
-  RyLayerBase* layer = nullptr;
-  uint32_t start = 0;
-  uint32_t end = 0;
+  RyLayerBase* layer = nullptr;  // whose bar takes that time; without one, two dates say it
+
+  bool operator==(const RecordShare&) const = default;
 };
 
 // Finds the shares of records in a curve that is determined by dates or by a layer. It serves for
@@ -28,11 +29,10 @@ class RecordShares {
   RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visible);
 
   std::optional<RecordShare> find(const GfNode& node) const;  // nothing when it has none
-  void addToCurve(const GfNode& node, const RecordShare& share) const;
 
  private:
-  bool findDates(const GfNode& node, RecordShare& share) const;
-  bool hasBarOfLayer(const GfNode& node) const;
+  GfNode::Block timeByDates(const GfNode& node) const;
+  GfNode::Block timeByLayer(const GfNode& node) const;
 
   RyBarChart& chart_;
   RyCurve& curve_;

@@ -14,6 +14,7 @@
 #include "engine/raster/areas/box.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/rect.h"
+#include "engine/scales/curves/curve_data.h"
 
 namespace api {
 namespace {
@@ -243,6 +244,14 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
     barNode.subRowCode = setup.subRowCode;
     barNode.excludedFromOverlapBar = setup.excludedFromOverlapBar;
     *hadOtherLayers = exchangeLayers(client, barNode, setup.layers);
+  });
+}
+
+int getBlockOf(YcClientId clientId, Handle chart, Handle handle, Handle layer, BarBlock* block) {
+  return query(blind(__func__), clientId, {chart, handle, layer}, [&](YcClient& client) {
+    const CurveBlock found = blockOf(client.find<YcProjectNode>(handle),
+                                     client.find<YcLayerDef>(layer), client.find<YcChart>(chart));
+    *block = {found.from, found.to, handleOf(found.calendar)};
   });
 }
 

@@ -29,4 +29,13 @@ struct BarSetup {
 };
 int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&, bool* hadOtherLayers);
 
+// What CurveOperation::addNodeBlock would add to a curve, apart from the value. A start of 0 is
+// nothing.
+struct BarBlock {
+  uint32_t start = 0;
+  uint32_t end = 0;
+  YcHandle calendar = 0;
+};
+int getBlockOf(YcClientId, YcHandle chart, YcHandle node, YcHandle layer, BarBlock* block);
+
 }  // namespace api

@@ -15,7 +15,6 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/records/structure_numbering.h"
 
 namespace app {
@@ -225,10 +224,8 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
   if (group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
-    // A parent in the outline takes these dates, and curves may count it.
-    if (tree_.isHierarchy()) chart.histograms().subtractNode(*group.getNode());
     group.summaryBar().write(chart, summaryLayers_, dates);
-    if (tree_.isHierarchy()) chart.histograms().addNode(*group.getNode());
+    if (tree_.isHierarchy()) chart.changes().datesChanged(*group.getNode());
     marks_.set(group.entry(), Mark::data);
   } else {
     if (group.getSummaryNode()) tree_.removeSummaryNode(group);

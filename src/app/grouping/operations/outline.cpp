@@ -14,9 +14,8 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/node_dates.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -72,20 +71,19 @@ Text placeTextOf(const RyGroupHandler& groups, const GfDCUser& node) {
 RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   if (entry.subgroup) return *entry.subgroup;
   RyLogicNode& node = *entry.node;
-  RyBarChart& chart = tree.handler().getChart();
-  chart.timeRange().letGoOfDates(chart.dates().getNodeStartEnd(node));
   RyBarGroup& holder = *entry.holder;
   const int index = entry.index();
   tree.erase(entry);
-  return createGroup(
+  RyBarGroup& group = createGroup(
       tree, holder,
       {.node = node, .code = tree.handler().getGroupStringForDCUser(&node), .index = index});
+  tree.handler().getChart().changes().datesChanged(node);
+  return group;
 }
 
 // Then its own dates show again.
 void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (group.isRoot() || !group.entries().empty()) return;
-  tree.handler().getChart().timeRange().fitAutomaticEnds();
   RyLogicNode& node = *group.getNode();
   RyBarGroup& holder = *group.getParent();
   const int index = group.entry()->index();
@@ -94,6 +92,7 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (isUncovered && !tree.handler().getChart().state().arranging)
     tree.project().records().markRecordModified(node, NodeFlag::modified);
   tree.insertMember(holder, index, node);
+  tree.handler().getChart().changes().datesChanged(node);
 }
 
 // The children follow their parent, whose group is left empty.
@@ -204,6 +203,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
     isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy);
   }
   if (placement.timesArranged() != timesArranged) relayoutAllNodes(groups.getChart());
+  if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
   // It may also have given the node another place, and so another code.
   GroupEntry* const entry = watched.get() ? outlineEntryOf(groups, node) : nullptr;
   if (entry && placeInOutline(entry) != place) {

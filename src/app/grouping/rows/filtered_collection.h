@@ -26,6 +26,7 @@ class RyFilteredDCUserCollection {
   void removeDCUser(const GfDCUser& object);
   bool contains(const GfDCUser& object) const;
   void clear();
+  std::size_t size() const { return byRecord_.size(); }
 
   // The chart objects of this class that the records have now.
   template <class T = GfDCUser>

@@ -9,13 +9,11 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/links/new_link.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -146,16 +144,12 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
   const auto pasteAll = [&] {
     const PastedNodes pasted = pasteNodes(target, place);
     pasteLinks(pasted);
-    std::vector<RyNode*> records;
     for (const Watched<RyLogicNode>& node : pasted) {
       if (!node.get()) continue;
-      records.push_back(node.get()->getRecord());
       // A list of successors or predecessors still names those of the original.
       project.getLogicModule().relations().writeNodeRelationLists(*node.get());
       project.setModified(true);
-      project.scheduling().scheduleProject();  // once, when the updates resume
     }
-    chart_.timeRange().widenAutomaticEnds(records);
     // The arrow keys go on from a single copy.
     if (pasted.size() == 1 && pasted[0].get()) {
       chart_.selection().setRange(pasted[0].get(), pasted[0].get());

@@ -5,7 +5,6 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -107,7 +106,6 @@ void ActXProject::endLoading() {
         const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
         if (laysOutAll) finishLoading(*chart);
         scheduling().scheduleProject();
-        if (scheduling().getAutoSchedule()) chart->timeRange().fitAutomaticEnds();
       },
       Hold::updatesOnly, Events::raise);
 }
@@ -128,7 +126,6 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
   if (showsNothing && !joinOutline) return false;
   chart.changes().insertDataRecords(*inserted);
-  chart.timeRange().widenAutomaticEnds(*inserted);
   return true;
 }
 

@@ -13,10 +13,8 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/global_data.h"
@@ -180,11 +178,10 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
     }
     if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag()) continue;
     chart->updates().whileSuspended([&] {
+      chart->changes().allChanged(Shared::calendars);
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
         if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);
       }
-      chart->histograms().updateAllHistogramCurves();
-      project_.scheduling().scheduleProject();
     });
   }
   return shown;
@@ -201,9 +198,8 @@ void NodeCalendars::changeAllNodeCalendars() {
   if (!chart) return;
   const KlBAWaitCursor busy(project_.getGlobalDataHolder());
   chart->updates().whileSuspended([&] {
+    chart->changes().allChanged(Shared::calendars);
     for (RyLogicNode* const node : project_.records().getAllNodes()) changeNodeCalendar(*node);
-    chart->histograms().updateAllHistogramCurves();
-    project_.scheduling().scheduleProject();
   });
 }
 

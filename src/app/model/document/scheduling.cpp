@@ -205,10 +205,8 @@ bool Scheduling::takeResults(const Request& request) {
   if (edits.isEmpty()) return false;
 
   using State = RyDC<RyLogicNode>::State;
-  if (RyBarChart* const chart = project_.getRyBarChart()) {
+  if (RyBarChart* const chart = project_.getRyBarChart())
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
-    chart->timeRange().fitAutomaticEnds();
-  }
   bool changed = false;
   for (const RyDC<RyLogicNode>& edit : edits) {
     if (edit.state == State::refused) continue;

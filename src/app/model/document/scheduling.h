@@ -49,6 +49,8 @@ class Scheduling {
   // The automatic run for a change that may yet be taken back. It only writes the records, and
   // answers their nodes with the former values: events and chart are the caller's business.
   RyDCList<RyLogicNode> scheduleTentatively();
+  // For telling the chart of such nodes: the schedule knows them already, and runs no further time.
+  Restore<bool> knowsChanges() { return Restore(running_, true); }
   // The change stays. Reports why the run has failed, or fits the time scale to its dates. An
   // automatic run that the drag has held back is made up for.
   void keepTentativeSchedule();

@@ -386,9 +386,9 @@ void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
   }
 }
 
-Text HierarchyPlacement::getParentID(const RyLogicNode& node) const {
+Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? keyTextOf(node) : Text();
+  return byID ? structureText(project_, node, PseudoField::wbsChild) : Text();
 }
 
 bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {

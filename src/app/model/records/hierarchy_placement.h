@@ -52,7 +52,7 @@ class HierarchyPlacement {
   // After a node has got another code, or another ID for its children.
   void updateCodeMapEntry(RyLogicNode& node);
   // The value by which the records of its children name a node; empty when they don't.
-  Text getParentID(const RyLogicNode& node) const;
+  Text getParentID(const GfDCUser& node) const;
   // After a node has got another one: its children go on naming it. False without any. O(n).
   bool renameParent(TextView formerID, TextView id);
 

@@ -9,6 +9,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -144,7 +145,9 @@ void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
 
 void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool byStructure) {
   if (!byStructure || chart.getGroupingState() != RyBarGroupingState::hierarchy) {
-    return chart.changes().insertNode(node);
+    // The end of loading shows it with the others.
+    const bool waits = loading_ || chart.state().loading || chart.state().arranging;
+    return waits ? chart.nodes().addNodeToCollections(node) : chart.changes().insertNode(node);
   }
   const TreeSpot spot = hierarchy_->determineParent(node);
   chart.changes().insertNode(node, &spot);

@@ -16,7 +16,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
@@ -167,13 +166,13 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) 
       by == By::user && newValues && view && record.getDRObjectType() != DRObjectType::node;
   if (isAskedHere && !(isAccepted(record, *newValues) && hasOwnID(record, newValues))) return false;
 
-  const Names former = namesOf(record);
+  const Text formerID = record.getIDString();
   const auto storeAndFollow = [&] {
     if (!applyValues(record, newValues ? *newValues : record)) return false;
     project_.setModified(true);
     if (watched.get() && record.isEntered()) {
-      followNames(record, former);
-      followInRelatedObjects(record, former.id);
+      project_.records().followID(record);
+      followInRelatedObjects(record, formerID);
     }
     return true;
   };
@@ -259,35 +258,7 @@ bool RecordWriter::applyValues(RyNode& record, const RyNode& values) const {
   return true;
 }
 
-// Names
-
-RecordWriter::Names RecordWriter::namesOf(const RyNode& record) const {
-  const RyLogicNode* const node = record.getLogicNode();
-  return {record.getIDString(),
-          node ? project_.getLogicModule().hierarchy().getParentID(*node) : Text()};
-}
-
-// Links would be lost with the next loading if they named a node that isn't there.
-void RecordWriter::followNames(RyNode& record, const Names& former) const {
-  RyDataRecordCollection& records = record.getDataRecordCollection();
-  records.changeIDString(record, records.examineID(record, &record).id);
-  const Names present = namesOf(record);
-  if (present.id != former.id) {
-    project_.getDataTableHandler().relationships().renameRecord(record, former.id);
-    if (record.getGfNode()) renameEndOfLinks(*record.getGfNode());
-  }
-  if (present.forChildren != former.forChildren && !former.forChildren.empty())
-    project_.getLogicModule().hierarchy().renameParent(former.forChildren, present.forChildren);
-}
-
-void RecordWriter::renameEndOfLinks(const GfNode& node) const {
-  RelationLists& relations = project_.getLogicModule().relations();
-  for (RyLink* const link : project_.records().getLinksOfNode(node)) {
-    relations.writeLinkEndIDs(*link);
-    relations.updateRelationListsOfLink(*link);
-    project_.records().registerLinkID(*link);
-  }
-}
+// Related records
 
 void RecordWriter::followInRelatedObjects(RyNode& record, TextView formerID) const {
   Relationships& relationships = project_.getDataTableHandler().relationships();
@@ -308,8 +279,6 @@ void RecordWriter::followInRelatedObjects(RyNode& record, TextView formerID) con
       makeObjectIfPossible(*each);
     }
   }
-  if (!related.empty() && chart_.layers().areLayerDatesIn(record.getDataTable().getYcDCIndex()))
-    chart_.timeRange().fitAutomaticEnds();
   if (!related.empty() && chart_.nodes().hasFilterResultChanged())
     chart_.nodes().handleDataRecordChanged();
 }

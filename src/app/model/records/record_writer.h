@@ -66,13 +66,6 @@ class RecordWriter {
   bool isKnownLinkType(const std::optional<Text>& unknown) const;
   bool isAccepted(RyNode& record, RyNode& values) const;
   bool applyValues(RyNode& record, const RyNode& values) const;
-  struct Names {
-    Text id;
-    Text forChildren;  // where the outline goes by the IDs of parents
-  };
-  Names namesOf(const RyNode& record) const;
-  void followNames(RyNode& record, const Names& former) const;
-  void renameEndOfLinks(const GfNode& node) const;
   void followInRelatedObjects(RyNode& record, TextView formerID) const;
   void makeObjectIfPossible(RyNode& record) const;
 

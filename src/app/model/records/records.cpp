@@ -9,6 +9,7 @@
 #include "app/data/relationships.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
@@ -135,6 +136,24 @@ void Records::releaseLastNodeID() {
   if (auto* const nodes = getRecordCollectionByContext(TableKind::mainData)) {
     nodes->releaseLastUniqueID();
   }
+}
+
+// Links would be lost with the next loading if they named a node that isn't there.
+bool Records::followID(RyNode& record) {
+  RyDataRecordCollection& records = record.getDataRecordCollection();
+  const Text former = record.getIDString();
+  const Text present = records.examineID(record, &record).id;
+  if (present == former || !record.isEntered()) return true;
+  if (!records.changeIDString(record, present)) return false;
+  project_.getDataTableHandler().relationships().renameRecord(record, former);
+  RelationLists& relations = project_.getLogicModule().relations();
+  const GfNode* const node = record.getGfNode();
+  for (RyLink* const link : node ? getLinksOfNode(*node) : std::vector<RyLink*>()) {
+    relations.writeLinkEndIDs(*link);
+    relations.updateRelationListsOfLink(*link);
+    registerLinkID(*link);
+  }
+  return true;
 }
 
 bool Records::registerID(GfDCUser& object, TextView id) {
@@ -301,8 +320,13 @@ bool Records::removeLink(RyLink& link, Record record) {
 }
 
 bool Records::removeChartObject(RyLogicNode& node, Record record) {
+  GfNode* const address = &node;
   for (RyBarChart* const chart : project_.charts()) chart->nodes().removeNodeFromCollections(node);
-  return endChartObject(node, record);
+  const bool hasGone = endChartObject(node, record);
+  for (RyBarChart* const chart : project_.charts()) {
+    if (hasGone) chart->changes().nodeHasGone(address);
+  }
+  return hasGone;
 }
 
 bool Records::endChartObject(const GfDCUser& object, Record what) {

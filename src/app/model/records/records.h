@@ -43,6 +43,9 @@ class Records {
   // Writes the next free number of its table into the key. Empty for a table without a key.
   Text generateIDForRecord(RyNode& record);
   void releaseLastNodeID();
+  // After the key of a record may have changed: what names it by its ID goes on naming it. False
+  // when another one has that ID.
+  bool followID(RyNode& record);
   // The object is known by the ID in its record from now on. False when another one has that ID.
   bool registerNodeID(RyLogicNode& node);
   bool registerLinkID(RyLink& link);

@@ -13,7 +13,6 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
@@ -152,7 +151,6 @@ EditOutcome editSelectedNodes(RyBarChart& chart, Edited what) {
     outcome.keep = false;
     project.records().releaseLastNodeID();
   }
-  project.scheduling().scheduleProject();
   return outcome;
 }
 

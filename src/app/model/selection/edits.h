@@ -63,7 +63,7 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLink>& edits);
 // By the whole numbers in the parts of their IDs.
 void sortByIDs(const RyMultiProject& project, std::vector<RyLogicNode*>& nodes);
 
-// These open the view's record editor, and schedule afterwards.
+// These open the view's record editor.
 struct EditOutcome {
   bool confirmed = false;
   bool keep = true;  // false: a new object is to be dropped, or an edited one is gone

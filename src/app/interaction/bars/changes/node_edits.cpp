@@ -12,12 +12,9 @@
 #include "app/interaction/bars/changes/date_changes.h"
 #include "app/interaction/base/undo_list.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/node_dates.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
@@ -38,7 +35,6 @@ struct NodeEdits::Edit {
   bool hasNewId = false;
   bool isReported = true;                     // unless the application has seen to everything
   std::shared_ptr<GfDCUser> shown = nullptr;  // the values that the chart has, after a preview
-  std::optional<DateSpan> formerDates = std::nullopt;
 
   void undo(RyBarChart& chart);
 };
@@ -49,6 +45,7 @@ void NodeEdits::Edit::undo(RyBarChart& chart) {
   RyMultiProject& project = chart.getProject();
   if (before) {
     restoreRecords(project, *edited, *before);
+    const Restore known = project.scheduling().knowsChanges();
     // Also without a preview: a handler may have had the chart drawn or the node updated.
     return chart.changes().nodeChanged(*edited, shown ? shown.get() : before.get());
   }
@@ -57,21 +54,6 @@ void NodeEdits::Edit::undo(RyBarChart& chart) {
   chart.placement().unplaceNode(*edited, /*keep=*/false);
   project.records().removeChartObject(*edited, Records::Record::remove);
   if (hasNewId) project.records().releaseLastNodeID();
-}
-
-namespace {
-
-// A handler that has had the curves made anew has let values into them that were only proposed.
-void correctCurves(RyBarChart& chart, unsigned timesMadeBefore) {
-  ChartHistograms& histograms = chart.histograms();
-  if (histograms.timesMadeAnew() != timesMadeBefore) histograms.updateAllHistogramCurves();
-}
-
-}  // namespace
-
-NodeEdits::NodeEdits(RyBarChart& chart, UndoList& undo)
-    : chart_(chart), undo_(undo), curvesMade_(chart.histograms().timesMadeAnew()) {
-  undo_.note([&chart, made = curvesMade_] { correctCurves(chart, made); });
 }
 
 // The list
@@ -110,11 +92,8 @@ std::vector<RyLogicNode*> NodeEdits::nodes() const {
 
 void NodeEdits::note(RyLogicNode& node, Modification what) {
   Edit* const known = find(node);
-  (known ? *known
-         : add({.node = &node,
-                .before = copyRecords(chart_.getProject(), node),
-                .formerDates = chart_.dates().getNodeStartEnd(node)}))
-      .what |= what;
+  (known ? *known : add({.node = &node, .before = copyRecords(chart_.getProject(), node)})).what |=
+      what;
 }
 
 RyLogicNode* NodeEdits::create(const RyNode& values, Id id) {
@@ -201,6 +180,7 @@ EventStatus NodeEdits::ask() {
 void NodeEdits::preview() {
   const std::vector<Edit*> all = edits();
   const auto showAll = [&] {
+    const Restore known = chart_.getProject().scheduling().knowsChanges();
     for (Edit* const edit : all) {
       RyLogicNode& node = *edit->node.get();
       chart_.changes().nodeChanged(node, edit->before.get());
@@ -213,18 +193,22 @@ void NodeEdits::preview() {
 void NodeEdits::apply(const Rows& rows) {
   const std::vector<Edit*> all = edits();
   for (const Edit* const edit : all) report(*edit);
-  chart_.updates().whileChanging(all.size(), [&] { follow(rows); });
+  const auto follow = [&] {
+    followNodes(rows.claim);
+    if (rows.place) rows.place();
+  };
+  chart_.updates().whileChanging(all.size(), follow);
   // A handler that the next run calls may throw, and rows cannot be taken back.
   undo_.forget();
   if (hasScheduled_) chart_.getProject().scheduling().keepTentativeSchedule();
 }
 
-void NodeEdits::follow(const Rows& rows) {
-  correctCurves(chart_, curvesMade_);
+void NodeEdits::followNodes(const ClaimRow& claim) {
+  const Restore known = chart_.getProject().scheduling().knowsChanges();
   RyDCList<RyLogicNode> changed, created;
   for (const Edit* const edit : edits()) {
     RyLogicNode& node = *edit->node.get();
-    if (edit->before && rows.claim) rows.claim(node, *edit->before);
+    if (edit->before && claim) claim(node, *edit->before);
     (edit->before ? changed : created).add(node, edit->before);
   }
   applyEdits(chart_, changed, {.confirmed = true});
@@ -233,15 +217,6 @@ void NodeEdits::follow(const Rows& rows) {
     if (edit.object.get()) chart_.changes().insertNode(*edit.object.get());
   }
   applyEdits(chart_, created, {.newRecords = true, .confirmed = true});
-  if (rows.place) rows.place();
-
-  std::vector<RyNode*> records;
-  for (const Edit* const edit : edits()) records.push_back(edit->node.get()->getRecord());
-  chart_.timeRange().widenAutomaticEnds(records);
-  if (!edits(Cause::scheduler).empty()) return chart_.timeRange().fitAutomaticEnds();
-  for (const Edit* const edit : edits()) {
-    if (edit->before) chart_.timeRange().letGoOfFormerDates(*edit->node.get(), edit->formerDates);
-  }
 }
 
 // A new node has its event waiting since it was accepted.

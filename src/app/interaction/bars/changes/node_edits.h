@@ -28,7 +28,7 @@ class UndoList;
 //   edits.apply();
 class NodeEdits {
  public:
-  NodeEdits(RyBarChart& chart, UndoList& undo);
+  NodeEdits(RyBarChart& chart, UndoList& undo) : chart_(chart), undo_(undo) {}
 
   // Before the node's record is written. What several calls say of one node adds up.
   void note(RyLogicNode& node, Modification what);
@@ -53,8 +53,9 @@ class NodeEdits {
   void preview();
   // The chart follows for good, and the events wait in the view's lists. The first call-back may
   // change the former values that the chart compares a node's record with; the second gives rows.
+  using ClaimRow = std::function<void(const RyLogicNode&, GfDCUser& before)>;
   struct Rows {
-    std::function<void(const RyLogicNode&, GfDCUser& before)> claim = {};
+    ClaimRow claim = {};
     std::function<void()> place = {};
   };
   void apply() { apply(Rows{}); }
@@ -69,7 +70,7 @@ class NodeEdits {
   std::vector<Edit*> edits(Cause cause) const;
   std::vector<Edit*> edits() const;
   bool isAccepted(Edit& edit);
-  void follow(const Rows& rows);
+  void followNodes(const ClaimRow& claim);
   void report(const Edit& edit) const;
 
   RyBarChart& chart_;
@@ -77,7 +78,6 @@ class NodeEdits {
   std::vector<std::shared_ptr<Edit>> edits_;  // the undo list holds them too
   std::unordered_map<const RyLogicNode*, Edit*> byNode_;
   bool hasScheduled_ = false;
-  unsigned curvesMade_;
 };
 
 }  // namespace app

@@ -4,17 +4,15 @@
 #include <optional>
 
 #include "app/appearance/layers/layer_handler.h"
-#include "app/appearance/links/link_appearance.h"
 #include "app/data/field_reference.h"
 #include "app/data/record.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/applicability.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
@@ -109,12 +107,7 @@ void NodeLayers::updateLayers() {
 void NodeLayers::relayerAllNodes() {
   chart_.updates().whileSuspended([&] {
     for (GfNode* const node : chart_.nodes().getNodesInChart()) applyNodeLayers(*node);
-    chart_.histograms().updateAllHistogramCurves();
-    if (chart_.getLinkAppearanceHandler().usesPortLayers())
-      chart_.links().updateAllLinkAppearances();
-    chart_.getGroupHandler().updateAllSumBars();
-    chart_.getGroupHandler().updateAllOptimizedGroups();
-    chart_.timeRange().fitAutomaticEnds();  // the layers may have other dates
+    chart_.changes().allChanged(Shared::layers);
   });
 }
 

@@ -55,8 +55,7 @@ std::vector<DatedNode> OuterBars::get() const {
 }
 
 bool OuterBars::areOutermost() const {
-  const std::size_t least = limit_ == kNoLimit ? 1 : kMostBars / 2;
-  return areTrusted_ && get().size() >= least;
+  return areTrusted_ && (limit_ == kNoLimit || get().size() >= kMostBars / 2);
 }
 
 }  // namespace app

@@ -2,17 +2,18 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_set>
 #include <utility>
 
-#include "app/data/record.h"
-#include "app/grouping/group_handler.h"
+#include "app/chart_view.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
@@ -38,18 +39,11 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
-  chart_.diagramEnd().lastBars().clear();
-  firstBars_.clear();
-  startOfLabels_ = 0;
-  return fitTo(meetNodes(chart_.nodes().getNodesInChart()), margin, unit, ends);
+  readAllBars();
+  return fit(margin, unit, ends);
 }
 
-std::vector<DatedNode> TimeRange::meetNodes(std::span<GfNode* const> nodes) {
-  std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
-  chart_.diagramEnd().lastBars().add(dated);
-  firstBars_.add(dated);
-  return dated;
-}
+// Following the nodes
 
 std::optional<RangeEnds> TimeRange::automaticEnds() const {
   const RyProjectData& data = chart_.getProject().getProjectData();
@@ -59,55 +53,76 @@ std::optional<RangeEnds> TimeRange::automaticEnds() const {
   return follows && (ends.start || ends.end) ? std::optional(ends) : std::nullopt;
 }
 
-void TimeRange::fitAutomaticEnds() {
-  std::optional<RangeEnds> ends = automaticEnds();
-  if (!ends) return;
-  if (chart_.updates().defer(Update::timeRange)) return firstBars_.distrust();
-  if (chart_.nodes().getAllNodes().empty()) hasMetDates_ = false;
-  ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
-  optimizeTimeScaleStartEnd(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+void TimeRange::followNode(RyLogicNode* node) {
+  if (!automaticEnds()) return firstBars_.distrust();
+  if (node) changed_.emplace_back(node);
+  request();
 }
 
-void TimeRange::fitAutomaticEndsTo(std::span<RyLogicNode* const> newNodes) {
+void TimeRange::followAllNodes() {
+  firstBars_.distrust();
+  fittedTo_.reset();
+  request();
+}
+
+void TimeRange::request() {
+  const ChartView* const view = chart_.getView();
+  mayShrink_ |= !view || view->isInApiMode();
+  if (!chart_.updates().defer(Update::timeRange)) catchUp();
+}
+
+void TimeRange::catchUp() {
+  const bool mayShrink = std::exchange(mayShrink_, false);
+  if (!mayShrink) fittedTo_.reset();
+  readChangedBars();
+  fitAutomaticEnds(mayShrink && rangeOfBars() != fittedTo_);
+}
+
+void TimeRange::fitAutomaticEnds(bool mayShrink) {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends) return;
-  std::vector<GfNode*> nodes(newNodes.begin(), newNodes.end());
+  ends->force = !hasMetDates_ || (mayShrink && !chart_.nodes().hidesAny());
+  fit(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+  if (ends->force) fittedTo_ = rangeOfBars();
+}
+
+// The bars that lie furthest out
+
+void TimeRange::meetNodes(std::span<GfNode* const> nodes) {
+  const std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
+  chart_.diagramEnd().lastBars().add(dated);
+  firstBars_.add(dated);
+}
+
+void TimeRange::readAllBars() {
+  changed_.clear();
+  chart_.diagramEnd().lastBars().clear();
+  firstBars_.clear();
+  meetNodes(chart_.nodes().getNodesInChart());
+}
+
+void TimeRange::readChangedBars() {
+  std::unordered_set<const GfNode*> changed;
+  std::vector<GfNode*> present;
+  for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
+    if (!node.get() || !changed.insert(node.get()).second) continue;
+    if (chart_.placement().isInChart(*node.get())) present.push_back(node.get());
+  }
   OuterBars& lastBars = chart_.diagramEnd().lastBars();
   for (OuterBars* const outer : {&firstBars_, &lastBars}) {
-    outer->removeThose([&](const GfNode& node) { return !chart_.nodes().contains(node); });
-    for (const DatedNode& bar : outer->get())
-      if (std::ranges::find(nodes, bar.node) == nodes.end()) nodes.push_back(bar.node);
+    outer->removeThose([&](const GfNode& node) {
+      return changed.contains(&node) || !chart_.placement().isInChart(node);
+    });
   }
-  const std::vector<DatedNode> dated = meetNodes(nodes);
-  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) return fitAutomaticEnds();
-  startOfLabels_ = 0;
-  ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
-  fitTo(dated, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+  meetNodes(present);
+  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) readAllBars();
 }
 
-void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
-  const std::optional<RangeEnds> ends = automaticEnds();
-  if (!ends || !hasMetDates_) return fitAutomaticEnds();
-  std::vector<GfNode*> nodes;
-  for (const RyNode* const record : records) {
-    RyLogicNode* const node = record->getLogicNode();
-    if (node && chart_.nodes().contains(*node)) nodes.push_back(node);
-  }
-  fitTo(meetNodes(nodes), chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
-}
-
-void TimeRange::letGoOfDates(std::optional<DateSpan> dates) {
-  const RyProjectData& data = chart_.getProject().getProjectData();
-  if (!dates ||
-      !RyTool::extendByTimeUnits(chart_.getClient(), dates->start, dates->end, data.getTimeUnit(),
-                                 chart_.getParameterData().getTimeScaleMargin())) {
-    return;
-  }
-  if (dates->start <= data.getUnifiedVisibleProjectStart() ||
-      dates->end >= data.getUnifiedVisibleProjectEnd()) {
-    if (chart_.isGrouped()) return fitAutomaticEnds();  // parents may have followed
-    if (!chart_.updates().defer(Update::timeRange)) fitAutomaticEndsTo({});
-  }
+std::optional<DateSpan> TimeRange::rangeOfBars() const {
+  std::vector<DatedNode> bars = firstBars_.get();
+  const std::vector<DatedNode> last = chart_.diagramEnd().lastBars().get();
+  bars.insert(bars.end(), last.begin(), last.end());
+  return rangeOf(bars);
 }
 
 void TimeRange::followLabels() {
@@ -115,7 +130,7 @@ void TimeRange::followLabels() {
   if (!ends || !ends->start) return;
   const int32_t left = getLeftEndOfFirstBars();
   if (std::exchange(leftEnd_, left) == left || getStartOfLabels() == startOfLabels_) return;
-  fitAutomaticEnds();
+  fitAutomaticEnds(/*mayShrink=*/fittedTo_.has_value());
   leftEnd_ = getLeftEndOfFirstBars();
 }
 
@@ -130,14 +145,12 @@ int32_t TimeRange::getLeftEndOfFirstBars() const {
   return left;
 }
 
-void TimeRange::letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former) {
-  if (former != chart_.dates().getNodeStartEnd(node)) letGoOfDates(former);
-}
+// Moving the ends
 
-bool TimeRange::fitTo(std::span<const DatedNode> nodes, int margin, std::optional<TimeUnit> unit,
-                      RangeEnds ends) {
-  std::optional<DateSpan> range = rangeOf(nodes);
-  hasMetDates_ |= range.has_value();
+bool TimeRange::fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends) {
+  std::optional<DateSpan> range = rangeOfBars();
+  hasMetDates_ = range || (hasMetDates_ && !chart_.nodes().isEmpty());
+  if (ends.force) startOfLabels_ = 0;
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
                                            margin)) {
@@ -213,8 +226,7 @@ bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
   if (visible == before) return false;
   chart_.updates().whileSuspended([&] {
     moveScale(before, visible);
-    chart_.histograms().updateAllHistogramCurves();       // they end with the scale
-    chart_.getGroupHandler().updateAllOptimizedGroups();  // what lies outside takes no room
+    chart_.changes().allChanged(Shared::timeScale);
   });
   return true;
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
@@ -12,7 +13,7 @@
 namespace app {
 
 class RyBarChart;
-class RyNode;
+class RyLogicNode;
 
 enum class Rounding { none, nearest, down };
 enum class RoundTo { step, unit };  // a step of the project is several of its time units
@@ -36,20 +37,14 @@ class TimeRange {
   // given). False when there are no dates, or when the scale stays as it is.
   bool optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit = {},
                                  RangeEnds ends = {});
-  // The same with the configured margin, for the ends that the configuration lets follow the nodes.
-  // While a filter hides some, these move only outwards. While updates are suspended it waits for
-  // their end.
-  void fitAutomaticEnds();
-  // The same after other nodes have been chosen to be shown, among them these new ones. In groups
-  // only when none is new, since those change the dates of their parents.
-  void fitAutomaticEndsTo(std::span<RyLogicNode* const> newNodes);
-  // Moves those ends outwards for a few new nodes, without a look at all the others.
-  void widenAutomaticEnds(std::span<RyNode* const> records);
-  // For the dates of a node that goes or becomes a parent in an outline: fits the ends anew if they
-  // may rest on these.
-  void letGoOfDates(std::optional<DateSpan> dates);
-  // For a node that had these dates, if it has others now.
-  void letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former);
+
+  // The ends that the configuration lets follow the nodes. NodeChanges tells of a node that has
+  // come or has other dates, with null of one that has gone, or of all. What a program does fits
+  // the range, with the configured margin. What a visitor does only widens it, so that nothing
+  // jumps under his hand, and so it is while a filter hides something.
+  void followNode(RyLogicNode* node);
+  void followAllNodes();
+  void catchUp();  // makes up for Update::timeRange
   // Labels change with layers, formats, maps and data. Before the chart is shown, its start follows
   // those that stand before the first bars.
   void followLabels();
@@ -69,20 +64,28 @@ class TimeRange {
   Text getDateText(const GfPosition& position, bool asEnd = false) const;
 
  private:
-  std::optional<RangeEnds> automaticEnds() const;                    // nothing without one
-  std::vector<DatedNode> meetNodes(std::span<GfNode* const> nodes);  // their dates may be new
-  bool fitTo(std::span<const DatedNode> nodes, int margin, std::optional<TimeUnit> unit,
-             RangeEnds ends);
+  std::optional<RangeEnds> automaticEnds() const;  // nothing without one
+  void request();
+  void fitAutomaticEnds(bool mayShrink);
+  bool fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends);
+  void moveScale(DateSpan from, DateSpan to);
+
+  void meetNodes(std::span<GfNode* const> nodes);
+  void readAllBars();
+  void readChangedBars();
+  std::optional<DateSpan> rangeOfBars() const;
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
   int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
-  void moveScale(DateSpan from, DateSpan to);
 
   RyBarChart& chart_;
   OuterBars firstBars_{OuterBars::Side::first};
+  std::vector<Watched<RyLogicNode>> changed_;  // since those were read
+  std::optional<DateSpan> fittedTo_;           // nothing while the range may be too wide
+  bool mayShrink_ = false;                     // when it is caught up with
+  bool hasMetDates_ = false;    // without any, the range has nothing to do with nodes
   int32_t leftEnd_ = 0;         // when labels were last followed
   uint32_t startOfLabels_ = 0;  // when the range was last fitted
-  bool hasMetDates_ = false;    // without any, the range has nothing to do with the nodes
 };
 
 }  // namespace app

@@ -12,12 +12,10 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -131,6 +129,7 @@ PresentOutline presentOutlineOf(RyBarChart& chart) {
 
 void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
   chart.updates().whileSuspended([&] {
+    chart.changes().allChanged(Shared::shownNodes);
     std::vector<RyLogicNode*> newNodes;
     {
       const Restore arranging(chart.state().arranging, true);
@@ -155,17 +154,12 @@ void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
       dismissHiddenNodes(chart);
     }
     chart.layers().applyOverlapLayer();
-    chart.histograms().updateAllHistogramCurves();
     if (outline == PresentOutline::unknown) {
       chart.links().updateAllLinks();
     } else {
       for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
     }
     chart.rows().topUpRows();
-    // The dates of parents have changed too, but when nodes have only gone, no end moves for them.
-    const bool haveOnlyGone =
-        outline != PresentOutline::unknown && newNodes.empty() && chart.nodes().isFiltered();
-    haveOnlyGone ? chart.timeRange().fitAutomaticEndsTo({}) : chart.timeRange().fitAutomaticEnds();
     chart.updates().updatePanes(PaneUpdate::rows);
   });
 }
@@ -191,7 +185,7 @@ void resetChart(RyBarChart& chart, bool keepRecords) {
     const std::vector<RyLogicNode*> collection = chart.nodes().getNodeCollection();
     const std::vector<Watched<RyLogicNode>> nodes(collection.rbegin(), collection.rend());
     chart.selection().clearSelection();
-    chart.histograms().updateAllHistogramCurves();
+    chart.changes().allChanged(Shared::shownNodes);
     startSelection(chart);
     for (const Watched<RyLogicNode>& node : nodes) {
       if (node.get()) chart.changes().deleteNode(*node.get(), {.keepRecord = keepRecords});

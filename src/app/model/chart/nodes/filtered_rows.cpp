@@ -13,11 +13,10 @@
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
@@ -120,8 +119,7 @@ bool exchangeFilteredRows(RyBarChart& chart) {
     chart.rows().topUpRows();
     if (!hasLineBelowEachRow(chart)) updateNodeSeparationLines(chart);
     chart.layers().applyOverlapLayer();
-    chart.histograms().updateAllHistogramCurves();
-    chart.timeRange().fitAutomaticEndsTo(newNodes);
+    chart.changes().allChanged(Shared::shownNodes);
     chart.updates().updatePanes(PaneUpdate::rows);
   };
   const std::size_t changes = leaving.size() + wanted.size() - staying.size();

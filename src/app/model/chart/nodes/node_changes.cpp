@@ -1,8 +1,11 @@
 #include "app/model/chart/nodes/node_changes.h"
 
 #include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/links/link_appearance.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/chart_view.h"
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
@@ -23,6 +26,7 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/records/carrier.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
@@ -45,18 +49,62 @@ bool NodeChanges::isLoading() const {
          chart_.getProject().getLogicModule().isLoading();
 }
 
+// Who follows. Each remembers what it has taken of a node, and exchanges that.
+
+void NodeChanges::datesChanged(RyLogicNode& node) {
+  chart_.histograms().updateShareOf(node);
+  chart_.timeRange().followNode(&node);
+}
+
+void NodeChanges::nodeHasGone(GfNode* node) {
+  chart_.histograms().forgetShareOf(node);
+  chart_.timeRange().followNode(nullptr);
+}
+
+void NodeChanges::allChanged(Shared what) {
+  struct Follower {
+    Shared what;
+    void (*follow)(RyBarChart&);
+  };
+  using enum Shared;
+  static constexpr Follower kFollowers[] = {
+      {shownNodes | layers | calendars | filters | timeScale,
+       [](RyBarChart& chart) { chart.histograms().updateAllHistogramCurves(); }},
+      {layers,
+       [](RyBarChart& chart) {
+         if (chart.getLinkAppearanceHandler().usesPortLayers())
+           chart.links().updateAllLinkAppearances();
+       }},
+      {filters, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
+      {layers, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
+      // What lies outside of the time scale takes no room.
+      {layers | timeScale,
+       [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
+      {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
+      {calendars, [](RyBarChart& chart) { chart.getProject().scheduling().scheduleProject(); }},
+  };
+  chart_.updates().whileSuspended([&] {
+    for (const Follower& follower : kFollowers) {
+      if (has(follower.what, what)) follower.follow(chart_);
+    }
+  });
+}
+
 // New nodes
 
 void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
-  chart_.nodes().addNodeToCollections(node);
-  if (!isLoading()) chart_.placement().adoptNode(node);  // else the end of loading adopts them all
-  if (!isLoading() && chart_.nodes().contains(node)) chart_.histograms().addNode(node);
-  const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-  if (inHierarchy && spot) {
-    insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
-  } else if (!inHierarchy && !isLoading()) {
-    asOneChange(chart_, [&] { chart_.nodes().contains(node) ? show(node) : hide(node); });
-  }
+  asOneChange(chart_, [&] {
+    chart_.nodes().addNodeToCollections(node);
+    chart_.placement().adoptNode(node);
+    const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
+    if (inHierarchy && spot) {
+      insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
+    } else if (!inHierarchy) {
+      chart_.nodes().contains(node) ? show(node) : hide(node);
+    }
+    datesChanged(node);
+    chart_.getProject().scheduling().scheduleProject();
+  });
 }
 
 void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
@@ -94,7 +142,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     sortNodes(chart_);
     for (RyNode* const record : records) {
       RyLogicNode* const node = record->getLogicNode();
-      if (node && !wait && chart_.nodes().contains(*node)) chart_.histograms().addNode(*node);
+      if (node && !wait) datesChanged(*node);
     }
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
@@ -150,27 +198,20 @@ void NodeChanges::hide(RyLogicNode& node) {
 // Changed nodes
 
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
-  const Watched<RyLogicNode> watched(&node);
   RyDCCarrier before(chart_.getProject(), node);
   // Values that were written directly have left no trace of those before them.
   const bool isWritten = &data == node.getRecord();
   if (isWritten) restoreBeforeDirectWriting(chart_.getGroupHandler(), node, before);
-  const std::optional<DateSpan> formerDates = chart_.dates().getNodeStartEnd(node);
+  const bool isChanged = isWritten || !node.getRecord()->areAllEntriesEqual(&data);
   node.getRecord()->copyValuesFrom(data);
   chart_.getProject().records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
-    if (isWritten) chart_.histograms().updateAllHistogramCurves();
+    if (!isChanged) {  // but its pictures may be others
+      nodeChanged(node, &before);
+      return true;
+    }
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
-    Scheduling& scheduling = chart_.getProject().scheduling();
-    scheduling.scheduleProject();
-    if (isWritten || scheduling.getAutoSchedule()) {
-      chart_.timeRange().fitAutomaticEnds();  // others may have moved too
-    } else if (watched.get()) {
-      RyNode* const record = node.getRecord();
-      chart_.timeRange().widenAutomaticEnds({&record, 1});
-      chart_.timeRange().letGoOfFormerDates(node, formerDates);
-    }
     chart_.nodes().followFilterInHierarchy();
     return true;
   });
@@ -189,12 +230,9 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
 bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
                                         Modification what) {
   const Watched<RyLogicNode> watched(&node);
-  const ChartHistograms::Proposal proposal(chart_.histograms(), node);
   const bool isAccepted = confirmRecordChange(chart_.getProject(), node, before, what);
-  const bool curvesAreAhead = proposal.hasReachedCurves();
   // Also after a refusal: the application may have drawn the chart, or written values of its own.
   if (watched.get()) nodeChanged(node, &before);
-  if (curvesAreAhead) chart_.histograms().updateAllHistogramCurves();
 
   NodeCalendars& calendars = chart_.getProject().nodeCalendars();
   if (isAccepted && watched.get() &&
@@ -206,25 +244,27 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   asOneChange(chart_, [&] {
-    ChartHistograms& histograms = chart_.histograms();
-    if (!before) histograms.updateAllHistogramCurves();
-    if (histograms.followsSingleNodes() && chart_.nodes().contains(node))
-      subtractFormerValues(node, *before);
-    follow(node, before);
-    if (chart_.nodes().contains(node)) histograms.addNode(node);
+    if (before) followNames(node, *before);
+    showChange(node, before);
+    datesChanged(node);
+    chart_.getProject().scheduling().scheduleProject();
   });
 }
 
-// Curves read the node's own records, so those get their former values for a moment.
-void NodeChanges::subtractFormerValues(RyLogicNode& node, const GfDCUser& before) {
+// An ID that another node has is not to be had.
+void NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   RyMultiProject& project = chart_.getProject();
-  const RyDCCarrier present(project, node);
-  restoreRecords(project, node, before);
-  const OnExit back([&] { restoreRecords(project, node, present); });
-  chart_.histograms().subtractNode(node);
+  RyNode& record = *node.getRecord();
+  if (!project.records().followID(record)) {
+    project.getInterface().copyKeyFields(*recordOf(before), record,
+                                         record.getDataTable().getInterfaceTableIndex());
+  }
+  HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
+  const Text formerParent = hierarchy.getParentID(before), parent = hierarchy.getParentID(node);
+  if (formerParent != parent && !formerParent.empty()) hierarchy.renameParent(formerParent, parent);
 }
 
-void NodeChanges::follow(RyLogicNode& node, const GfDCUser* before) {
+void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {
   const FilterVerdict verdict = chart_.nodes().checkActiveFilter(node);
   if (verdict == FilterVerdict::leaves) return hide(node);
   if (verdict == FilterVerdict::joins) return show(node);
@@ -272,12 +312,6 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
     if (!watched.get()) return true;
     const bool wasShown = chart_.nodes().contains(node);
-    const std::optional<DateSpan> dates = chart_.dates().getNodeStartEnd(node);
-    if (isLoading()) {
-      chart_.histograms().updateAllHistogramCurves();  // they may not have counted it yet
-    } else if (wasShown) {
-      chart_.histograms().subtractNode(node);
-    }
     // While the node has a place, its boxes can keep theirs.
     project.getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
     if (!chart_.state().resetting) leaveChildrenToParent(chart_.getGroupHandler(), node);
@@ -285,12 +319,11 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     if (!project.records().removeChartObject(node, record)) {
       chart_.nodes().addNodeToCollections(node);
       if (wasShown) show(node);
-      chart_.histograms().updateAllHistogramCurves();
+      datesChanged(node);
       return false;
     }
     project.setModified(true);
     project.scheduling().scheduleProject();
-    if (wasShown) chart_.timeRange().letGoOfDates(dates);
     return true;
   });
 }

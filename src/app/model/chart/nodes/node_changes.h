@@ -4,6 +4,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
+#include "vocabulary/flags.h"
 #include "vocabulary/node.h"
 
 namespace app {
@@ -18,19 +19,34 @@ struct TreeSpot {
   TreePlace place = TreePlace::lastChild;
 };
 
+// What nodes share; as flags.
+enum class Shared : uint32_t {
+  shownNodes = 1,  // others than before
+  layers = 2,
+  calendars = 4,
+  filters = 8,
+  timeScale = 16,  // it shows another time
+};
+VOCABULARY_FLAGS(Shared);
+
 struct DeleteOptions {
   bool ask = false;         // the application may refuse
   bool keepRecord = false;  // only the node goes
 };
 
-// Makes the chart follow one node that comes, changes or goes: its layers, its row or group, its
-// table rows, its links and the curves. Each costs about the same in a chart of any size.
+// The one place that knows who follows a change: what names a node by its ID, the filter's verdict,
+// layers, rows and groups, table rows, links, curves, the time scale and the scheduler. Whoever
+// writes records or settings says here what has changed, and nothing else.
+//
+// Each follower has remembered what it took of a node, and exchanges that. So it matters neither
+// how often it is told, nor what a handler has done in between. A change of one node costs about
+// the same in a chart of any size.
 class NodeChanges {
  public:
   explicit NodeChanges(RyBarChart& chart) : chart_(chart) {}
 
   // A new node. In the hierarchy it goes to `spot`, and waits for the next layout of all nodes
-  // without one. Otherwise it gets its row or group at once, unless the chart is being loaded.
+  // without one. Otherwise it gets its row or group at once.
   void insertNode(RyLogicNode& node, const TreeSpot* spot = nullptr);
   // The end of a loading phase that has brought only these nodes: the others stay where they are.
   void insertDataRecords(std::span<RyNode* const> records);
@@ -43,9 +59,14 @@ class NodeChanges {
   // For a node whose record has the new values already, and `before` the old ones: asks the
   // application, and either follows the change or restores the record and answers false.
   bool positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what);
-  // Follows a change without asking. Without `before` it keeps its place in the hierarchy, and the
-  // curves are made anew.
+  // Without asking. The old values tell which fields have changed; without them only those of
+  // related records have, and the node keeps its place in the hierarchy.
   void nodeChanged(RyLogicNode& node, const GfDCUser* before = nullptr);
+  // The outline has given a parent the dates of its children, or taken them away again.
+  void datesChanged(RyLogicNode& node);
+  void nodeHasGone(GfNode* node);  // only its address counts
+  // Something has changed that all nodes share.
+  void allChanged(Shared what);
   // Only what the node looks like: calendar, layers, table rows and links.
   void refreshNode(RyLogicNode& node);
 
@@ -57,8 +78,8 @@ class NodeChanges {
   void show(RyLogicNode& node);
   bool showInOutline(RyLogicNode& node);
   void hide(RyLogicNode& node);
-  void subtractFormerValues(RyLogicNode& node, const GfDCUser& before);
-  void follow(RyLogicNode& node, const GfDCUser* before);
+  void followNames(RyLogicNode& node, const GfDCUser& before);
+  void showChange(RyLogicNode& node, const GfDCUser* before);
   bool isLoading() const;
 
   RyBarChart& chart_;

@@ -1,6 +1,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/base/elements/element_usage.h"
@@ -18,11 +19,10 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/same_nodes.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/marked_field.h"
@@ -48,6 +48,19 @@ std::vector<RyLogicNode*> NodeCollections::getAllNodes() const {
     if (RyLogicNode* const node = record.getLogicNode()) nodes.push_back(node);
   }
   return nodes;
+}
+
+int NodeCollections::countRecords() const {
+  const RyDataRecordCollection* const records =
+      chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
+  return records ? records->getDataRecordCount() : 0;
+}
+
+bool NodeCollections::isEmpty() const { return countRecords() == 0; }
+
+bool NodeCollections::hidesAny() {
+  return isFiltered() &&
+         std::cmp_less(filtered().size() + getInterfaceNodes().size(), countRecords());
 }
 
 std::vector<RyLogicNode*> NodeCollections::getNodeCollection(NodeCollectionOptions options) {
@@ -246,8 +259,7 @@ void NodeCollections::handleFilterChanged(TextView filter) {
   chart_.updates().whileSuspended([&] {
     if (filterName_ == filter) reapplyDataFilter();
     chart_.update();
-    chart_.histograms().updateAllHistogramCurves();
-    chart_.links().updateAllLinkAppearances();
+    chart_.changes().allChanged(Shared::filters);
   });
 }
 

@@ -41,6 +41,8 @@ class NodeCollections {
   const Text& getDataFilterName() const { return filterName_; }
   bool getManualSelectionFlag() const { return manual_; }
   bool isFiltered() const { return manual_ || !filterName_.empty(); }
+  bool hidesAny();       // O(1), as the next one
+  bool isEmpty() const;  // also with a filter that hides all
   // These two only say what is to be shown; RyChart::setDataFilter shows it. A manual selection
   // takes in the selected nodes.
   void setFilter(Text name, ManualSelection manual);
@@ -103,6 +105,7 @@ class NodeCollections {
     RyFilteredDCUserCollection links;
   };
 
+  int countRecords() const;
   const RyFilter* findFilter() const;
   bool isInHierarchy() const;
   bool staysForChildren(const GfDCUser& node) const;

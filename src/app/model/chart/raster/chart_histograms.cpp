@@ -1,8 +1,11 @@
 #include "app/model/chart/raster/chart_histograms.h"
 
 #include "app/base/configuration/ini_file.h"
+#include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
@@ -93,38 +96,21 @@ void ChartHistograms::resetAllCurves() {
 void ChartHistograms::updateAllHistogramCurves() {
   if (!getShownHandler() || chart_.updates().defer(Update::allCurves)) return;
   handler_->updateCurves();
-  ++timesMadeAnew_;
 }
 
 bool ChartHistograms::followsSingleNodes() const {
   return getShownHandler() && !chart_.updates().isOwed(Update::allCurves);
 }
 
-void ChartHistograms::subtractNode(GfNode& node) {
+void ChartHistograms::updateShareOf(RyLogicNode& node) {
   if (!followsSingleNodes()) return;
-  noteShareOf(node);
-  handler_->updateCurves({.node = &node, .negate = true});
+  const bool counts =
+      node.getRecord()->getDRObjectType() == DRObjectType::node && chart_.nodes().contains(node);
+  handler_->updateCurves({.node = &node, .negate = !counts});
 }
 
-void ChartHistograms::addNode(GfNode& node) {
-  if (!followsSingleNodes()) return;
-  noteShareOf(node);
-  handler_->updateCurves({.node = &node});
-}
-
-void ChartHistograms::noteShareOf(const GfNode& node) {
-  for (Proposal* const proposal : proposals_) proposal->isCounted_ |= &proposal->node_ == &node;
-}
-
-ChartHistograms::Proposal::Proposal(ChartHistograms& histograms, const GfNode& node)
-    : histograms_(histograms), node_(node), timesMadeAnew_(histograms.timesMadeAnew_) {
-  histograms_.proposals_.push_back(this);
-}
-
-ChartHistograms::Proposal::~Proposal() { std::erase(histograms_.proposals_, this); }
-
-bool ChartHistograms::Proposal::hasReachedCurves() const {
-  return isCounted_ || histograms_.timesMadeAnew_ != timesMadeAnew_;
+void ChartHistograms::forgetShareOf(GfNode* node) {
+  if (followsSingleNodes()) handler_->updateCurves({.node = node, .negate = true});
 }
 
 }  // namespace app
