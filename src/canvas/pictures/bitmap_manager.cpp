@@ -62,6 +62,7 @@ struct KlBmManager::Picture {
   platform::Bitmap bitmap;           // of a file: no more pixels than were needed
   std::vector<std::byte> jpeg = {};  // the file, when it can be embedded
   std::int64_t enough = enoughForScreen;
+  Status status = success;  // another once drawing it has failed
 
   static constexpr std::int64_t enoughForScreen = 1 << 20;
 
@@ -116,7 +117,7 @@ struct KlBmManager::Picture {
     const bool isInMetafile = canvas.isPrinterCanvas() && canvas.getOutputType() != printerOutput;
     const SizeDv wanted = isInMetafile ? inPrint(size) : SizeDv{area.width, area.height};
     const bool grey = canvas.isMonochrome();
-    if (metafile && !grey && !(canvas.isPrinterCanvas() && isLongerThanPixels(wanted))) {
+    if (metafile && !grey && !isLongerThanPixels(wanted)) {
       return metafile->draw(graphics, target);
     }
     const platform::Bitmap& image = pixels(wanted);
@@ -136,7 +137,8 @@ struct KlBmManager::Picture {
   }
 
   // What is printed or exported takes in all records of a metafile, wherever that is shown. So a
-  // chart that shows its own export several times would grow with each further one.
+  // chart that shows its own export several times would grow with each further one. On the screen
+  // it would take longer with each.
   bool isLongerThanPixels(SizeDv dots) const {
     constexpr std::int64_t harmless = 64 * 1024, bytesPerPixel = 4;
     const std::int64_t pixels = std::int64_t{dots.width} * dots.height;
@@ -168,8 +170,8 @@ bool KlBmManager::setImage(std::int64_t handle) {
 }
 
 bool KlBmManager::load() {
-  status_ = success;
-  if (picture_) return true;
+  status_ = picture_ ? picture_->status : success;
+  if (picture_) return status_ == success;
   try {
     picture_ = Picture::read(fileName_);
   } catch (const platform::ImageError& error) {
@@ -201,15 +203,20 @@ bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
   if (extent.width < smallest || extent.height < smallest) return false;
 
   if (!load()) return false;
-  if (!painter.isScreenPainter()) {
-    const std::int32_t top = canvas.has(KlCanvas::yUpwards) ? at.y - extent.height : at.y;
-    painter.drawBitmap(onWhite(picture_->pixelsForFile(size)),
-                       {at.x, top, extent.width + 1, extent.height + 1});
+  AreaDv area{at.x, at.y, extent.width + 1, extent.height + 1};
+  try {
+    if (!painter.isScreenPainter()) {
+      if (canvas.has(KlCanvas::yUpwards)) area.y -= extent.height;
+      painter.drawBitmap(onWhite(picture_->pixelsForFile(size)), area);
+      return true;
+    }
+    if (!canvas.graphics()) return false;
+    picture_->draw(canvas, area, size, transparentColor);
     return true;
+  } catch (const platform::ImageError& error) {
+    status_ = picture_->status = statusOf(error.cause());
+    return false;
   }
-  if (!canvas.graphics()) return false;
-  picture_->draw(canvas, {at.x, at.y, extent.width + 1, extent.height + 1}, size, transparentColor);
-  return true;
 }
 
 }  // namespace canvas

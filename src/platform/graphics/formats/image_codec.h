@@ -16,7 +16,7 @@ namespace platform {
 // A picture file that is refused.
 class ImageError : public std::runtime_error {
  public:
-  enum class Cause { unsupported, truncated, tooLarge };
+  enum class Cause { unsupported, truncated, tooLarge, tooCostly };
   ImageError(Cause cause, const std::string& message)
       : std::runtime_error(message), cause_(cause) {}
   Cause cause() const { return cause_; }

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/graphics/metafile/gdi_values.h"
+#include "platform/graphics/metafile/record_loop.h"
 #include "platform/graphics/metafile/symbol_font.h"
 
 namespace platform {
@@ -83,10 +84,11 @@ Matrix GdiMapping::matrix() const {
          Matrix::translation(-windowOrigin.x, -windowOrigin.y) * world;
 }
 
-GdiPlayer::GdiPlayer(Graphics& graphics, const Matrix& toTarget)
+GdiPlayer::GdiPlayer(Graphics& graphics, const Matrix& toTarget, const RectF& target)
     : graphics_(graphics),
       saved_(graphics),
       toTarget_(graphics.transform() * toTarget),
+      area_(graphics.transform().map(target)),
       wholeClip_(graphics.clip()) {}
 
 void GdiPlayer::useMapping() { graphics_.setTransform(toTarget_ * state_.mapping.matrix()); }
@@ -101,6 +103,7 @@ void GdiPlayer::noteReach(const RectF& box) {
 void GdiPlayer::save() {
   state_.graphicsState = graphics_.save();
   states_.push_back(state_);
+  refuseAbove(deepestState, states_.size());
 }
 
 void GdiPlayer::restore(int which) {
@@ -120,6 +123,11 @@ void GdiPlayer::clipTo(const RectF& rect, Combine how) {
 void GdiPlayer::resetClip() {
   graphics_.setClip(wholeClip_);
   state_.clipPath = nullptr;
+}
+
+void GdiPlayer::define(std::uint32_t number, GdiObject object) {
+  objects_[number] = std::move(object);
+  refuseAbove(mostObjects, objects_.size());
 }
 
 void GdiPlayer::select(std::uint32_t number) {
@@ -188,6 +196,7 @@ void GdiPlayer::drawBox(GdiBox shape, const RectF& box, PointF from, PointF to) 
 }
 
 void GdiPlayer::finishShape(bool filled) {
+  refuseAbove(longestShape, path_.points().size());
   if (!recording_) drawPath(filled, true);
 }
 
@@ -198,6 +207,7 @@ void GdiPlayer::beginPath() {
 
 void GdiPlayer::drawPath(bool filled, bool outlined) {
   useMapping();
+  refuseTangle(path_, outlined ? state_.pen.width : 0, graphics_.transform(), area_);
   if (filled && isVisible(state_.brush)) graphics_.fillPath(state_.brush, path_);
   if (outlined && isVisible(state_.pen)) graphics_.drawPath(toPen(state_.pen), path_);
   if (!path_.empty()) noteReach(boundsOf(path_));
@@ -213,6 +223,7 @@ void GdiPlayer::clipToPath() {
 void GdiPlayer::drawText(std::u16string text, PointF at, std::vector<double> advances,
                          const RectF* clip, bool rightToLeft) {
   enum Align { updatePosition = 1, right = 2, center = 6, bottom = 8, baseline = 24 };
+  refuseAbove(longestShape, text.size());
   const GdiFont& wanted = state_.font;
   const int align = state_.text.align;
   if ((align & updatePosition) != 0) at = state_.position;

@@ -76,8 +76,8 @@ enum class RasterOperation : std::uint32_t {
 class GdiPlayer {
  public:
   // `toTarget` leads from the device that the picture was made for to the coordinates of
-  // `graphics`.
-  GdiPlayer(Graphics& graphics, const Matrix& toTarget);
+  // `graphics`, where the picture fills `target`.
+  GdiPlayer(Graphics& graphics, const Matrix& toTarget, const RectF& target);
 
   GdiMapping& mapping() { return state_.mapping; }
   GdiTextState& text() { return state_.text; }
@@ -87,7 +87,7 @@ class GdiPlayer {
   void clipTo(const RectF& rect, Combine how);
   void resetClip();
 
-  void define(std::uint32_t number, GdiObject object) { objects_[number] = std::move(object); }
+  void define(std::uint32_t number, GdiObject object);
   void forget(std::uint32_t number) { objects_.erase(number); }
   void select(std::uint32_t number);
   void select(const GdiObject& object);
@@ -140,6 +140,7 @@ class GdiPlayer {
   Graphics& graphics_;
   SavedState saved_;
   Matrix toTarget_;
+  RectF area_;
   Region wholeClip_;
   State state_;
   std::vector<State> states_;

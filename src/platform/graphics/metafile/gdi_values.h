@@ -5,6 +5,7 @@
 
 #include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/metafile/gdi_player.h"
+#include "platform/graphics/metafile/record_loop.h"
 
 namespace platform {
 
@@ -20,6 +21,7 @@ PointF readPoint(ByteReader& reader) {
 template <class Number>
 std::vector<PointF> readPoints(ByteReader& reader, std::size_t count) {
   ByteReader points(reader.take(count * 2 * sizeof(Number)));
+  refuseAbove(longestShape, count);
   std::vector<PointF> result(count);
   for (PointF& point : result) point = readPoint<Number>(points);
   return result;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
-#include <initializer_list>
 #include <string_view>
 
 #include "platform/graphics/formats/byte_writer.h"
@@ -199,7 +198,8 @@ TEST(Metafile, ShowsTextsOfSeveralScripts) {
 }
 
 // An EMF of 100 x 50 device pixels with records as other programs write them.
-Bytes emf(std::initializer_list<std::pair<std::uint32_t, std::vector<std::int32_t>>> records) {
+using EmfEntries = std::vector<std::pair<std::uint32_t, std::vector<std::int32_t>>>;
+Bytes emf(const EmfEntries& records) {
   ByteWriter file;
   const auto add = [&file](std::uint32_t type, const std::vector<std::int32_t>& data) {
     file.put({type, static_cast<std::uint32_t>(8 + 4 * data.size())});
@@ -320,7 +320,8 @@ TEST(MetafilePicture, HoldsNoOtherMetafile) {
 using Words = std::vector<std::int16_t>;
 
 // A WMF as other programs write it; each record is its type and its numbers.
-Bytes wmfOf(std::initializer_list<std::pair<WmfRecord, Words>> records) {
+using WmfEntries = std::vector<std::pair<WmfRecord, Words>>;
+Bytes wmfOf(const WmfEntries& records) {
   ByteWriter file;
   file.put<std::uint16_t>({1, 9, 0x300, 0, 0, 1, 0, 0, 0});
   for (const auto& [type, words] : records) {
@@ -405,6 +406,52 @@ TEST(MetafilePicture, SurvivesAPenBeyondAllMeasure) {
     graphics.drawLine({.color = 0xFF000000, .width = 1e12}, {10, 10}, {50, 40});
   });
   EXPECT_NO_THROW(decodeImage(file));
+}
+
+// Those that would take all memory or time.
+TEST(MetafilePicture, RefusesWhatNoProgramDraws) {
+  enum : std::uint32_t { polygon16 = 86, comment = 70, save = 33, restore = 34, createPen = 38 };
+  const EmfEntries saves(1001, {save, {}});
+  EmfEntries savesAndRestores;
+  for (int i = 0; i < 1001; ++i) {
+    savesAndRestores.insert(savesAndRestores.end(), {{save, {}}, {restore, {-1}}});
+  }
+  constexpr std::int32_t many = 300'000;
+  std::vector<std::int32_t> points(5 + many);
+  points[4] = many;
+  EmfEntries pens;
+  for (std::int32_t i = 0; i < 70'000; ++i) pens.push_back({createPen, {i, 0, 1, 0, 0}});
+
+  constexpr std::int32_t emfPlus = 0x2B464D45, header = 0x4001, savePlus = 0x4025;
+  std::vector<std::int32_t> plusSaves{0, emfPlus, header, 28, 16, 0, 0, 96, 96};
+  for (std::int32_t i = 0; i < 1001; ++i) {
+    plusSaves.insert(plusSaves.end(), {savePlus, 16, 4, i});
+  }
+  plusSaves[0] = static_cast<std::int32_t>(4 * (plusSaves.size() - 1));
+
+  WmfEntries wmfSaves(1001, {WmfRecord::saveState, {}});
+  wmfSaves.push_back({WmfRecord::setWindowExtent, {50, 100}});
+
+  const struct {
+    const char* what;
+    Bytes file;
+    bool isRefused;
+  } cases[] = {
+      {"deep states", emf(saves), true},
+      {"states one after the other", emf(savesAndRestores), false},
+      {"deep states in EMF+", emf({{comment, plusSaves}}), true},
+      {"deep states in WMF", wmfOf(wmfSaves), true},
+      {"an endless outline", emf({{polygon16, points}}), true},
+      {"pens without end", emf(pens), true},
+  };
+  for (const auto& c : cases) {
+    const MetafilePicture picture(c.file);
+    if (c.isRefused) {
+      EXPECT_THROW(picture.toPixels({10, 5}), ImageError) << c.what;
+    } else {
+      EXPECT_NO_THROW(picture.toPixels({10, 5})) << c.what;
+    }
+  }
 }
 
 TEST(MetafilePicture, RefusesCutFilesAndSurvivesDamagedOnes) {

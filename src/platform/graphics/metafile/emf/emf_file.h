@@ -6,6 +6,7 @@
 #include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/geometry.h"
 #include "platform/graphics/metafile/emf/emf_format.h"
+#include "platform/graphics/metafile/record_loop.h"
 
 namespace platform {
 
@@ -33,17 +34,15 @@ struct EmfEntry {
 };
 EmfEntry nextEmfEntry(ByteReader& file);
 
-// Calls play(record) for each record up to the end. Damaged ones are left out.
+// Calls play(record) for each record up to the end.
 template <class Play>
 void forEachEmfEntry(std::span<const std::byte> file, const Play& play) {
   ByteReader reader(file);
+  RecordLoop loop;
   for (;;) {
     const EmfEntry record = nextEmfEntry(reader);
     if (record.type == EmfRecord::endOfFile) return;
-    try {
-      play(record);
-    } catch (const ImageError&) {
-    }
+    loop.play([&] { play(record); });
   }
 }
 

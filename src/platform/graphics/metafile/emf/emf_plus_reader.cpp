@@ -25,10 +25,7 @@ void EmfPlusReader::play(std::span<const std::byte> records) {
     constexpr std::uint32_t headSize = 12;
     if (size < headSize + std::uint64_t{dataSize}) return;
     ByteReader data(reader.take(size - headSize).first(dataSize));
-    try {
-      play(type, flags, data);
-    } catch (const ImageError&) {  // a damaged record is left out
-    }
+    loop_.play([&] { play(type, flags, data); });
   }
 }
 
@@ -50,15 +47,11 @@ void EmfPlusReader::play(EmfPlusRecord type, std::uint32_t flags, ByteReader& re
       break;
     case EmfPlusRecord::save:
     case EmfPlusRecord::beginContainer:
-      states_[reader.u32()] = {graphics_.save(), page_, world_};
+      save(reader.u32());
       break;
     case EmfPlusRecord::restore:
     case EmfPlusRecord::endContainer:
-      if (const auto state = states_.find(reader.u32()); state != states_.end()) {
-        graphics_.restore(state->second.graphics);
-        page_ = state->second.page;
-        world_ = state->second.world;
-      }
+      restore(reader.u32());
       break;
     case EmfPlusRecord::resetClip:
       graphics_.setClip(wholeClip_);
@@ -86,19 +79,44 @@ void EmfPlusReader::play(EmfPlusRecord type, std::uint32_t flags, ByteReader& re
   }
 }
 
+void EmfPlusReader::save(std::uint32_t number) {
+  states_.push_back({number, graphics_.save(), page_, world_});
+  refuseAbove(deepestState, states_.size());
+}
+
+void EmfPlusReader::restore(std::uint32_t number) {
+  const auto state = std::ranges::find(states_.rbegin(), states_.rend(), number, &State::number);
+  if (state == states_.rend()) return;
+  graphics_.restore(state->graphics);
+  page_ = state->page;
+  world_ = state->world;
+  states_.erase(state.base() - 1, states_.end());
+}
+
+void EmfPlusReader::keep(std::uint32_t number, EmfPlusValue object) {
+  objects_[number] = std::move(object);
+  std::size_t pixels = 0;
+  for (const EmfPlusValue& kept : objects_) {
+    if (const auto* const image = std::get_if<Bitmap>(&kept)) {
+      pixels += std::size_t(image->width()) * image->height();
+    }
+  }
+  refuseAbove(mostImagePixels, pixels);
+}
+
 void EmfPlusReader::readObject(std::uint32_t flags, ByteReader& reader) {
   const auto type = static_cast<EmfPlusObject>(flags >> 8 & 0x7F);
   const std::uint32_t number = flags & 0xFF;
   if (number >= emfPlusObjects) return;
   if ((flags & emfPlusContinued) == 0) {
-    objects_[number] = readEmfPlusObject(type, reader.take(reader.left()));
+    keep(number, readEmfPlusObject(type, reader.take(reader.left())));
     return;
   }
   const std::uint32_t size = reader.u32();  // of all parts
   const auto part = reader.take(reader.left());
   unfinished_.insert(unfinished_.end(), part.begin(), part.end());
   if (unfinished_.size() >= size) {
-    objects_[number] = readEmfPlusObject(type, std::exchange(unfinished_, {}));
+    keep(number, readEmfPlusObject(type, std::exchange(unfinished_, {})));
   }
 }
 
@@ -173,7 +191,10 @@ bool EmfPlusReader::drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReade
   switch (type) {
     case EmfPlusRecord::fillRects:
     case EmfPlusRecord::drawRects:
-      for (std::uint32_t left = reader.u32(); left > 0; --left) path.addRectangle(rect());
+      for (std::uint32_t left = reader.u32(); left > 0; --left) {
+        path.addRectangle(rect());
+        refuseAbove(longestShape, path.points().size());
+      }
       break;
     case EmfPlusRecord::fillPolygon:
       path.addPolygon(points());
@@ -204,6 +225,8 @@ bool EmfPlusReader::drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReade
     default:
       return false;
   }
+  const double width = filled || pen == nullptr ? 0 : pen->width;
+  refuseTangle(path, width, graphics_.transform(), toTarget_.map(pixels_));
   if (filled) {
     graphics_.fillPath(brush, path);
   } else if (pen != nullptr) {

@@ -4,11 +4,11 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/metafile/emf/emf_plus_objects.h"
+#include "platform/graphics/metafile/record_loop.h"
 
 namespace platform {
 
@@ -25,6 +25,9 @@ class EmfPlusReader {
  private:
   void play(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
   void readObject(std::uint32_t flags, ByteReader& reader);
+  void keep(std::uint32_t number, EmfPlusValue object);
+  void save(std::uint32_t number);
+  void restore(std::uint32_t number);
   bool changeTransform(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
   bool drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
   void drawImage(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
@@ -51,11 +54,13 @@ class EmfPlusReader {
   std::vector<std::byte> unfinished_;  // an object whose data go on in the next record
 
   struct State {
+    std::uint32_t number;  // that the record gives it
     int graphics;
     Matrix page;
     Matrix world;
   };
-  std::unordered_map<std::uint32_t, State> states_;  // by the numbers that records give them
+  std::vector<State> states_;
+  RecordLoop loop_;
 };
 
 }  // namespace platform

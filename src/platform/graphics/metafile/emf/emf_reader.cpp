@@ -305,6 +305,7 @@ void EmfReader::drawManyPoints(bool closed, ByteReader& reader) {
   const std::uint32_t count = reader.u32();
   reader.skip(4);  // points in all
   ByteReader counts(reader.take(std::size_t{count} * 4));
+  refuseAbove(longestShape, count);
   std::vector<std::vector<PointF>> figures;
   while (counts.left() > 0) figures.push_back(readPoints<Number>(reader, counts.u32()));
   if (closed) {
@@ -428,7 +429,7 @@ void drawEmf(std::span<const std::byte> file, Graphics& graphics, const RectF& t
     EmfPlusReader emfPlus(graphics, toTarget, toFrame.inverse().map(frame));
     forEachEmfEntry(file, [&](const EmfEntry& record) { emfPlus.play(emfPlusOf(record)); });
   } else {
-    GdiPlayer player(graphics, toTarget);
+    GdiPlayer player(graphics, toTarget, target);
     EmfReader emf(header, player);
     forEachEmfEntry(file, [&](const EmfEntry& record) { emf.play(record); });
   }

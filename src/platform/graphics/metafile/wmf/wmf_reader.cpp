@@ -9,6 +9,7 @@
 #include "platform/graphics/metafile/gdi_player.h"
 #include "platform/graphics/metafile/gdi_values.h"
 #include "platform/graphics/metafile/pattern_brush.h"
+#include "platform/graphics/metafile/record_loop.h"
 #include "platform/graphics/metafile/wmf/wmf_format.h"
 #include "platform/graphics/metafile/wmf/wmf_text.h"
 #include "platform/graphics/raster_graphics.h"
@@ -145,7 +146,9 @@ void WmfReader::play(const Record& record) {
     case WmfRecord::createFont: {
       GdiFont font = readFont<std::int16_t>(reader);
       const auto name = reader.take(reader.left());
-      const std::string bytes(reinterpret_cast<const char*>(name.data()), name.size());
+      constexpr std::size_t longestName = 32;
+      const std::string bytes(reinterpret_cast<const char*>(name.data()),
+                              std::min(name.size(), longestName));
       font.family = decodeWmfText({font.charset, bytes.substr(0, bytes.find('\0'))});
       create(std::move(font));
       break;
@@ -285,20 +288,18 @@ void WmfReader::drawPicture(const Record& record) {
 
 void playAll(ByteReader records, GdiPlayer& player) {
   WmfReader wmf(player);
+  RecordLoop loop;
   for (;;) {
     const Record record = nextRecord(records);
     if (record.type == WmfRecord::endOfFile) return;
-    try {
-      wmf.play(record);
-    } catch (const ImageError&) {  // a damaged record is left out
-    }
+    loop.play([&] { wmf.play(record); });
   }
 }
 
 RectF boxAroundDrawing(ByteReader records) {
   Bitmap nowhere(1, 1);
   RasterGraphics graphics(nowhere);
-  GdiPlayer player(graphics, {});
+  GdiPlayer player(graphics, {}, {0, 0, 1, 1});
   playAll(records, player);
   const RectF reach = player.reach();
   if (reach == RectF())
@@ -385,7 +386,7 @@ Size sizeOfWmf(std::span<const std::byte> file) {
 void drawWmf(std::span<const std::byte> file, Graphics& graphics, const RectF& target) {
   Contents contents = open(file);
   const RectF& window = contents.window;
-  GdiPlayer player(graphics, Matrix::translation(target.x, target.y));
+  GdiPlayer player(graphics, Matrix::translation(target.x, target.y), target);
   player.mapping() = {.mode = GdiMapping::anisotropic,
                       .world = {},
                       .windowOrigin = {window.x, window.y},
