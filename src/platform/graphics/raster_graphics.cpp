@@ -65,7 +65,8 @@ CairoSurface drawAlone(const Rect& piece, bool smooth, Draw draw) {
 RasterGraphics::RasterGraphics(Bitmap& target)
     : Graphics(Matrix::scaling(target.pixelRatio(), target.pixelRatio())),
       target_(target),
-      surfaces_(std::make_unique<SurfaceGrid>(target)) {}
+      surfaces_(std::make_unique<SurfaceGrid>(target)),
+      glyphs_(GlyphStore::current()) {}
 
 RasterGraphics::~RasterGraphics() = default;
 
@@ -220,9 +221,10 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   const FontFace* face = nullptr;
   const GlyphSet* set = nullptr;
   for (const TextLayout::Glyph& glyph : glyphs) {
-    if (glyph.face != face) {
+    if (glyph.face != face || glyphs_->isFull()) {
+      if (glyphs_->isFull()) glyphs_ = GlyphStore::current();
       face = glyph.face;
-      set = &GlyphSet::find(*face, shape);
+      set = &glyphs_->find(*face, shape);
     }
     const int x = first.x + inQuarters(matrix.xx * glyph.x + matrix.xy * glyph.y);
     const int y = first.y + inQuarters(matrix.yx * glyph.x + matrix.yy * glyph.y);

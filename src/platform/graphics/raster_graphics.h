@@ -9,7 +9,7 @@ struct _cairo;
 
 namespace platform {
 
-class GlyphSet;
+class GlyphStore;
 class SurfaceGrid;
 
 // Draws on a bitmap, which must stay where it is and outlive this object, in the units of its pixel
@@ -52,6 +52,7 @@ class RasterGraphics final : public Graphics {
 
   Bitmap& target_;
   std::unique_ptr<SurfaceGrid> surfaces_;
+  std::shared_ptr<GlyphStore> glyphs_;
   std::vector<Rect> boxes_;  // kept for its memory
 };
 

@@ -59,9 +59,15 @@ class FaceRegistry {
   }
 
   const FontFace& named(std::u16string_view family) {
-    return *byName_.get(family, [&] {
-      return &open(findFontFile(installedFamily(family), bold_, italic_).value_or(standard_));
-    });
+    if (const FontFace* const* const known = byName_.find(family)) return **known;
+    const FontFace& face =
+        open(findFontFile(installedFamily(family), bold_, italic_).value_or(standard_));
+    // Strangers may think of any number of names. Those beyond are looked up each time.
+    constexpr std::size_t longestName = 100, mostNames = 10'000;
+    if (family.size() <= longestName && byName_.size() < mostNames) {
+      byName_.get(family, [&face] { return &face; });
+    }
+    return face;
   }
 
   // Null when no font has the character.

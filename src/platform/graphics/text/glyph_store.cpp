@@ -26,22 +26,6 @@ Matrix rounded(const Matrix& shape) {
   return {round(shape.xx), round(shape.yx), round(shape.xy), round(shape.yy), 0, 0};
 }
 
-struct SetKey {
-  const FontFace* face;
-  Matrix shape;
-  bool operator==(const SetKey&) const = default;
-};
-
-struct SetKeyHash {
-  std::size_t operator()(const SetKey& key) const {
-    std::size_t hash = std::bit_cast<std::size_t>(key.face);
-    for (const double part : {key.shape.xx, key.shape.yx, key.shape.xy, key.shape.yy}) {
-      hash = std::rotl(hash, 15) * 0x9E3779B97F4A7C15 + std::bit_cast<std::size_t>(part);
-    }
-    return hash;
-  }
-};
-
 FT_Fixed fixed(double number) { return static_cast<FT_Fixed>(std::lround(number * 65536)); }
 
 }  // namespace
@@ -109,18 +93,36 @@ class GlyphRenderer {
   OpenFont font_;
 };
 
-const GlyphSet& GlyphSet::find(const FontFace& face, const Matrix& shape) {
+std::size_t SetKeyHash::operator()(const SetKey& key) const {
+  std::size_t hash = std::bit_cast<std::size_t>(key.face);
+  for (const double part : {key.shape.xx, key.shape.yx, key.shape.xy, key.shape.yy}) {
+    hash = std::rotl(hash, 15) * 0x9E3779B97F4A7C15 + std::bit_cast<std::size_t>(part);
+  }
+  return hash;
+}
+
+std::shared_ptr<GlyphStore> GlyphStore::current() {
   // Never destroyed, as threads may draw until the process ends.
+  static std::mutex& mutex = *new std::mutex;
+  static auto& store = *new std::shared_ptr<GlyphStore>;
+  const std::lock_guard lock(mutex);
+  if (!store || store->isFull()) store = std::make_shared<GlyphStore>();
+  return store;
+}
+
+const GlyphSet& GlyphStore::find(const FontFace& face, const Matrix& shape) {
   static auto& renderers = *new GrowingMap<const FontFace*, GlyphRenderer>;
-  static auto& sets = *new GrowingMap<SetKey, GlyphSet, SetKeyHash>;
   const SetKey key{&face, rounded(shape)};
-  return sets.get(key, [&] {
-    return GlyphSet(renderers.get(&face, [&] { return GlyphRenderer(face); }), key.shape);
+  return sets_.get(key, [&] {
+    return GlyphSet(renderers.get(&face, [&] { return GlyphRenderer(face); }), key.shape, bytes_);
   });
 }
 
 GlyphSet::Rendered GlyphSet::render(std::uint32_t glyph, int quarter) const {
-  return renderer_.render(glyph, shape_, quarter);
+  constexpr std::size_t entry = 128;
+  Rendered rendered = renderer_.render(glyph, shape_, quarter);
+  bytes_ += entry + std::size_t(rendered.mask.width) * rendered.mask.height;
+  return rendered;
 }
 
 }  // namespace platform

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 
@@ -21,15 +23,9 @@ struct GlyphMask {
   const std::uint8_t* coverage = nullptr;
 };
 
-// The masks of one face in one size and direction. Sets and masks are made when first asked for,
-// shared by the whole process and kept for its life; reading them takes no lock.
+// The masks of one face in one size and direction.
 class GlyphSet {
  public:
-  // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
-  // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12). Shapes that differ by less
-  // than one percent share a set.
-  static const GlyphSet& find(const FontFace& face, const Matrix& shape);
-
   // Glyphs stand on whole pixels across the baseline, and on quarters of a pixel along it:
   // `quarter` is 0 to 3, to the right when the baseline is rather level than upright, else down.
   const GlyphMask& mask(std::uint32_t glyph, int quarter) const {
@@ -45,18 +41,49 @@ class GlyphSet {
 
  private:
   friend class GlyphRenderer;
+  friend class GlyphStore;
   struct Rendered {
     GlyphMask mask;
     std::unique_ptr<const std::uint8_t[]> coverage;
   };
 
-  GlyphSet(const GlyphRenderer& renderer, const Matrix& shape)
-      : renderer_(renderer), shape_(shape) {}
+  GlyphSet(const GlyphRenderer& renderer, const Matrix& shape, std::atomic<std::size_t>& bytes)
+      : renderer_(renderer), shape_(shape), bytes_(bytes) {}
   Rendered render(std::uint32_t glyph, int quarter) const;
 
   const GlyphRenderer& renderer_;
   const Matrix shape_;
+  std::atomic<std::size_t>& bytes_;  // of the store
   mutable GrowingMap<std::uint32_t, Rendered> masks_;
+};
+
+struct SetKey {
+  const FontFace* face;
+  Matrix shape;
+  bool operator==(const SetKey&) const = default;
+};
+struct SetKeyHash {
+  std::size_t operator()(const SetKey& key) const;
+};
+
+// All masks that texts are drawn with, shared by the whole process. Sets and masks are made when
+// first asked for; reading them takes no lock. Large letters in many sizes could fill the memory:
+// a full store is replaced by an empty one, and goes when nobody holds it any more.
+class GlyphStore {
+ public:
+  static std::shared_ptr<GlyphStore> current();
+
+  // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
+  // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12). Shapes that differ by less
+  // than one percent share a set.
+  const GlyphSet& find(const FontFace& face, const Matrix& shape);
+
+  bool isFull() const { return bytes_.load(std::memory_order_relaxed) > mostBytes; }
+  static constexpr std::size_t mostBytes = 64 << 20;
+
+ private:
+  std::atomic<std::size_t> bytes_ = 0;  // of the masks
+  GrowingMap<SetKey, GlyphSet, SetKeyHash> sets_;
 };
 
 }  // namespace platform

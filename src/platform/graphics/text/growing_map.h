@@ -25,9 +25,20 @@ class GrowingMap {
   // view of what the map keeps.
   template <class View, class Make>
   const Value& get(const View& key, Make make) {
-    const std::size_t hash = Hash()(key) * 0x9E3779B97F4A7C15;
-    const Entry* entry = find(*table_.load(std::memory_order_acquire), hash, key);
-    return entry != nullptr ? entry->value : add(hash, key, make);
+    const Value* const value = find(key);
+    return value != nullptr ? *value : add(hashOf(key), key, make);
+  }
+
+  // Null when the key is new.
+  template <class View>
+  const Value* find(const View& key) const {
+    const Entry* entry = find(*table_.load(std::memory_order_acquire), hashOf(key), key);
+    return entry != nullptr ? &entry->value : nullptr;
+  }
+
+  std::size_t size() const {
+    const std::lock_guard lock(mutex_);
+    return entries_.size();
   }
 
  private:
@@ -44,6 +55,11 @@ class GrowingMap {
     const int shift;
     std::vector<std::atomic<const Entry*>> slots;
   };
+
+  template <class View>
+  static std::size_t hashOf(const View& key) {
+    return Hash()(key) * 0x9E3779B97F4A7C15;
+  }
 
   static std::atomic<const Entry*>& firstFree(Table& table, std::size_t hash) {
     std::size_t slot = hash >> table.shift;
@@ -84,7 +100,7 @@ class GrowingMap {
   }
 
   std::atomic<const Table*> table_;
-  std::mutex mutex_;
+  mutable std::mutex mutex_;
   std::deque<Entry> entries_;
   std::vector<std::unique_ptr<Table>> tables_;  // the older ones may still be read
 };

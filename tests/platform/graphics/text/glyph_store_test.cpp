@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <span>
 #include <string>
 #include <thread>
 #include <vector>
@@ -31,7 +32,8 @@ TEST(GlyphSet, FollowsTheShape) {
   const FontFace& arial = FontFace::find(u"Arial", false, false);
   const std::uint32_t letter = arial.glyph(U'L');
   const Matrix upright = Matrix::scaling(100, 100);
-  const PointF centre = centreOf(GlyphSet::find(arial, upright).mask(letter, 0));
+  const auto store = GlyphStore::current();
+  const PointF centre = centreOf(store->find(arial, upright).mask(letter, 0));
   EXPECT_GT(centre.x, 15);
   EXPECT_LT(centre.y, -20);
 
@@ -49,7 +51,7 @@ TEST(GlyphSet, FollowsTheShape) {
       {"downwards", Matrix::rotation(90), {0, 0.25}},
   };
   for (const auto& c : cases) {
-    const GlyphSet& set = GlyphSet::find(arial, c.change * upright);
+    const GlyphSet& set = store->find(arial, c.change * upright);
     const PointF expected = c.change.map(centre);
     for (int quarter = 0; quarter < GlyphSet::quarters; ++quarter) {
       const PointF found = centreOf(set.mask(letter, quarter));
@@ -69,9 +71,10 @@ TEST(GlyphSet, MakesMissingStyles) {
     return ink;
   };
   const std::u16string_view family = u"DejaVu Math TeX Gyre";  // regular only
+  const auto store = GlyphStore::current();
   const auto mask = [&](bool bold, bool italic) -> const GlyphMask& {
     const FontFace& face = FontFace::find(family, bold, italic);
-    return GlyphSet::find(face, Matrix::scaling(100, 100)).mask(face.glyph(U'I'), 0);
+    return store->find(face, Matrix::scaling(100, 100)).mask(face.glyph(U'I'), 0);
   };
   EXPECT_GT(sum(mask(true, false)), sum(mask(false, false)) * 1.1);
   EXPECT_GT(mask(false, true).width, mask(false, false).width + 10);
@@ -80,15 +83,34 @@ TEST(GlyphSet, MakesMissingStyles) {
 
 TEST(GlyphSet, HasNothingForImpossibleSizes) {
   const FontFace& arial = FontFace::find(u"Arial", false, false);
+  const auto store = GlyphStore::current();
   for (const double size : {0.0, 1e9, std::numeric_limits<double>::quiet_NaN()}) {
-    EXPECT_EQ(GlyphSet::find(arial, Matrix::scaling(size, size)).mask(arial.glyph(U'L'), 0).width,
-              0);
+    EXPECT_EQ(store->find(arial, Matrix::scaling(size, size)).mask(arial.glyph(U'L'), 0).width, 0);
   }
+}
+
+// A visitor's zoom and font size are a new set each.
+TEST(GlyphStore, BeginsAnewBeforeItFillsTheMemory) {
+  const FontFace& arial = FontFace::find(u"Arial", false, false);
+  const auto store = GlyphStore::current();
+  const GlyphMask& first = store->find(arial, Matrix::scaling(12, 12)).mask(arial.glyph(U'L'), 0);
+  const std::vector<std::uint8_t> coverage(first.coverage,
+                                           first.coverage + first.width * first.height);
+  for (int size = 1000; !store->isFull(); size += 20) {
+    ASSERT_LT(size, 2048);
+    for (const char32_t letter : U"HMOW") {
+      store->find(arial, Matrix::scaling(size, size)).mask(arial.glyph(letter), 0);
+    }
+  }
+  EXPECT_NE(GlyphStore::current(), store);
+  EXPECT_FALSE(GlyphStore::current()->isFull());
+  EXPECT_TRUE(std::ranges::equal(coverage, std::span(first.coverage, coverage.size())));
 }
 
 // Everything that threads share is made here for the first time.
 TEST(GlyphSet, GivesAllThreadsTheSame) {
   const auto draw = [](int start) {
+    const auto store = GlyphStore::current();
     std::vector<std::string> masks;
     TextLayout layout;
     for (int i = 0; i < 40; ++i) {
@@ -98,7 +120,7 @@ TEST(GlyphSet, GivesAllThreadsTheSame) {
       layout.arrange(u"Task 17 שלום ა", font);
       std::string& drawn = masks.emplace_back();
       for (const TextLayout::Glyph& glyph : layout.glyphs(layout.lines()[0])) {
-        const GlyphSet& set = GlyphSet::find(*glyph.face, Matrix::scaling(font.size, font.size));
+        const GlyphSet& set = store->find(*glyph.face, Matrix::scaling(font.size, font.size));
         const GlyphMask& mask = set.mask(glyph.index, static_cast<int>(glyph.x * 4) & 3);
         drawn.append(reinterpret_cast<const char*>(mask.coverage),
                      static_cast<std::size_t>(mask.width * mask.height));
