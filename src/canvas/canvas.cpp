@@ -151,6 +151,12 @@ void KlCanvas::recomputeExtentWd() {
   y_.extent = truncToInt32(std::trunc((size.height + 1.0) / y_.factor()) - 1);
 }
 
+double KlCanvas::getFinestDistanceWdX() const {
+  constexpr double dotInPrint = 2540 / 300.0;
+  const double pixel = 1 / x_.factor();
+  return isPrinterCanvas() ? std::max(pixel, dotInPrint / x_.zoom) : pixel;
+}
+
 void KlCanvas::setZoom(double zoom) {
   if (zoom == zoom_) return;
   zoom_ = zoom;

@@ -107,6 +107,8 @@ class KlCanvas : public foundation::KlObject {
   // Device units for each world unit: the scale at zoom 1, and the product of both.
   Factors getScale() const { return {x_.scale, y_.scale}; }
   Factors getFactors() const { return {x_.factor(), y_.factor()}; }
+  // How far apart upright lines have to lie to be told apart: a pixel, on paper 1/300 inch.
+  double getFinestDistanceWdX() const;
   double getZoom() const { return zoom_; }
   Factors getZooms() const { return {x_.zoom, y_.zoom}; }
   void setZoom(double zoom);

@@ -61,9 +61,12 @@ struct PixelSize {
   double height;
 
   double bytes() const { return width * height * bytesPerPixel; }
+  // A chart of many metres would be drawn for hours, and no program opens its picture.
   bool isPossible() const {
-    constexpr double largest = std::numeric_limits<std::int32_t>::max();
-    return width >= 1 && height >= 1 && width <= largest && height <= largest;
+    constexpr double longest = std::numeric_limits<std::int32_t>::max();
+    constexpr double mostPixels = std::int64_t{1} << 33;
+    return width >= 1 && height >= 1 && std::max(width, height) <= longest &&
+           width * height <= mostPixels;
   }
 };
 

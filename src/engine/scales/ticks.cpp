@@ -52,6 +52,11 @@ void traceUnknownKind(std::string_view operation) {
   std::clog << "Ungültiger Switch in " << operation << '\n';
 }
 
+double getFinestStep(const KlCanvas& canvas, double scale, TimeRange drawn) {
+  constexpr double mostLines = 100'000;
+  return std::max(canvas.getFinestDistanceWdX() / scale, (drawn.to - drawn.from) / mostLines);
+}
+
 YcTimeIterator::YcTimeIterator(const LocalClock& clock, const TickRule& rule)
     : clock_(clock), rule_(rule) {
   const bool yearCutsWeeks = rule.unit == TimeUnit::week && clock.weeks.rule == 0;

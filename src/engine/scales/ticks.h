@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "canvas/canvas.h"
 #include "engine/core/geometry.h"
 #include "foundation/time/local_clock.h"
 #include "vocabulary/ribbon.h"
@@ -59,6 +60,11 @@ struct Tick {
   int32_t number;
   Rank rank;
 };
+
+// The seconds between two lines that can be told apart on the canvas. `scale` is that of the
+// section. They are more where the drawn range would have endless lines, as in a file of a very
+// long plan.
+double getFinestStep(const canvas::KlCanvas& canvas, double scale, TimeRange drawn);
 
 // Walks the ticks of a rule. What a tick is does not depend on where the walk began, and to begin
 // costs the same at every time. There are no ticks outside of the time that 32 bits hold.

@@ -28,6 +28,7 @@ TEST(ExportCanvas, TakesItsSizeFromTheChartOrTheCaller) {
       {"a large PNG", pngOutput, {-1, -1}, {254000, 254000}, {10000, 10000}},
       {"an empty chart", pngOutput, {800, -1}, {20000, 0}, {}},
       {"a row above the limit", pngOutput, {huge, huge}, {20000, 10000}, {}},
+      {"more than anybody opens", pngOutput, {1 << 20, 1 << 20}, {20000, 10000}, {}},
       {"more than any memory", bmpOutput, {huge, 1 << 20}, {20000, 10000}, {}},
   };
   for (const auto& c : cases) {

@@ -183,10 +183,10 @@ void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
   // Of lines that lie closer than half a pixel, some stand for all.
   TickRule& rule = lines.rule;
   if (rule.unit >= TimeUnit::week && lines.form != LineForm::aboveItsRow) {
-    const double pixels = section.getScale() * secondsOf(rule.unit) * rule.major *
-                          pass.painter.getCanvas().getFactors().x;
+    const double finest = getFinestStep(pass.painter.getCanvas(), section.getScale(), range) / 2;
+    const double step = double(secondsOf(rule.unit)) * rule.major;
     rule.major = rule.minor =
-        std::max(truncToInt32(rule.major * std::floor(0.5 / pixels)), rule.major);
+        std::max(truncToInt32(rule.major * std::floor(finest / step)), rule.major);
   }
   forEachLine(lines, section, range, [&](Seconds time) { drawLine(pass, time, lines.form); });
 }
@@ -197,6 +197,11 @@ void YcDateLineGrid::addNotches(KlTimeNotchHandler& notches, const KlTimeSection
   const Restore daylight(clock.daylightSaving, isObserved(daylightSaving, clock));
   const Lines lines = planLines(section);
   if (lines.form != LineForm::full) return;
+  constexpr double mostNotches = 1'000'000;  // with more, nobody could aim at one
+  if (lines.rule.unit >= TimeUnit::week &&
+      range.to - range.from > mostNotches * secondsOf(lines.rule.unit) * lines.rule.major) {
+    return;
+  }
   forEachLine(lines, section, range, [&](Seconds time) { notches.addNotch(time, this); });
 }
 

@@ -31,8 +31,8 @@ int32_t roundUpToClock(int32_t count, int32_t major, int32_t unitsOfClock) {
 
 }  // namespace
 
-// One drawing of a time ribbon. The ticks are first gathered as marks, since a text needs to know
-// where the next one begins.
+// One drawing of a time ribbon. Its ticks become marks, of which each is drawn when the next one is
+// known: several ticks can fall on one, and a text needs to know where the next one begins.
 class YcTimeRibbon::Drawing {
  public:
   Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const TimeStrip& strip);
@@ -65,7 +65,8 @@ class YcTimeRibbon::Drawing {
   void addTick(const Tick& tick);
   void addMark(Mark mark, bool replacesText = true);
 
-  void drawMarks();
+  void drawLastMark();
+  void drawLastText();
   void drawCrowdedLine(int32_t x);
   int32_t getTextTop() const;
   void drawText(const KlString& text, Span room, std::u16string_view beside = {});
@@ -85,7 +86,9 @@ class YcTimeRibbon::Drawing {
   bool shortensAll_ = false;
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
-  std::vector<Mark> marks_;
+  std::optional<Mark> mark_;      // the last one, still to be drawn
+  std::optional<Mark> labelled_;  // whose text is still to be drawn
+  KlString textBefore_;           // the one before that
 };
 
 YcTimeRibbon::Drawing::Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const TimeStrip& strip)
@@ -148,7 +151,7 @@ void YcTimeRibbon::Drawing::drawTitle() {
 void YcTimeRibbon::Drawing::drawUnits() {
   drawBase();
   if (const auto rule = planTicks()) gatherTicks(*rule);
-  drawMarks();
+  drawLastText();
 }
 
 // Ticks that lie closer than the pixels become a solid strip. Nothing when even major ones do.
@@ -163,8 +166,9 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
                 .numbering = ribbon_.numbering};
   if (rule.unit < TimeUnit::week) return rule;
 
-  const double unitWidth = strip_.section.getScale() * secondsOf(rule.unit);
-  const double unitsPerPixel = std::floor(std::max(std::floor(pixel_), 1.0) / unitWidth);
+  const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
+  const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
+  const double unitsPerPixel = std::floor(std::max(std::floor(finest), 1.0) / unitWidth);
   if (!(rule.major >= unitsPerPixel)) {
     fillStrip(ribbon_.majorTickSpan(strip_.y));
     return std::nullopt;
@@ -268,19 +272,21 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
   // The later periods of a range lie on top of the first one.
-  if (!marks_.empty() && mark.x < marks_.back().x) return;
+  if (mark_ && mark.x < mark_->x) return;
   addMark(std::move(mark), ribbon_.getUnit() < TimeUnit::day);
-  marks_.back().isCrowded = false;
+  mark_->isCrowded = false;
 }
 
 void YcTimeRibbon::Drawing::addMark(Mark mark, bool replacesText) {
   if (titleEnd_ && mark.x <= *titleEnd_) mark = {mark.x, std::min(mark.line, {Tick::minor})};
-  if (marks_.empty() || marks_.back().x != mark.x) return marks_.push_back(std::move(mark));
-
-  Mark& last = marks_.back();
-  last.isCrowded |= mark.line && last.line == mark.line;
-  last.line = std::max(last.line, mark.line);
-  if (mark.text && (!last.text || replacesText)) last.text = std::move(mark.text);
+  if (!mark_ || mark_->x != mark.x) {
+    drawLastMark();
+    mark_ = std::move(mark);
+    return;
+  }
+  mark_->isCrowded |= mark.line && mark_->line == mark.line;
+  mark_->line = std::max(mark_->line, mark.line);
+  if (mark.text && (!mark_->text || replacesText)) mark_->text = std::move(mark.text);
 }
 
 // Annotations and calendars
@@ -299,7 +305,7 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
     if (isMajor) mark.text = ribbon_.getText(i);
     addMark(std::move(mark));
   }
-  drawMarks();
+  drawLastText();
 }
 
 // Each interval is a block. Those of a shift ribbon have texts.
@@ -329,26 +335,28 @@ void YcTimeRibbon::Drawing::drawCrowdedLine(int32_t x) {
   painter_.drawDoubleLineWd({x, strip_.y.from}, {x, strip_.y.to}, kDoubleLineGap);
 }
 
-void YcTimeRibbon::Drawing::drawMarks() {
-  const Mark* before = nullptr;
-  const Mark* labelled = nullptr;
-  for (const Mark& mark : marks_) {
-    if (mark.isCrowded) {
-      drawCrowdedLine(mark.x);
-    } else if (mark.line && ribbon_.hasTickLines()) {
-      const Span y =
-          mark.line == Tick::labelled
-              ? ribbon_.majorTickSpan(strip_.y)
-              : ribbon_.tickSpan(strip_.y, mark.line == Tick::medium ? kLongTick : kShortTick);
-      painter_.drawLineWd({mark.x, y.from}, {mark.x, y.to});
-    }
-    if (!mark.text) continue;
-    if (labelled) drawText(*labelled->text, {labelled->x, mark.x}, *mark.text);
-    before = std::exchange(labelled, &mark);
+void YcTimeRibbon::Drawing::drawLastMark() {
+  if (!mark_) return;
+  if (mark_->isCrowded) {
+    drawCrowdedLine(mark_->x);
+  } else if (mark_->line && ribbon_.hasTickLines()) {
+    const Span y =
+        mark_->line == Tick::labelled
+            ? ribbon_.majorTickSpan(strip_.y)
+            : ribbon_.tickSpan(strip_.y, mark_->line == Tick::medium ? kLongTick : kShortTick);
+    painter_.drawLineWd({mark_->x, y.from}, {mark_->x, y.to});
   }
-  if (!labelled) return;
-  drawText(*labelled->text, {labelled->x, shownX_.to},
-           before ? before->text->view() : std::u16string_view());
+  if (!mark_->text) return;
+  if (labelled_) {
+    drawText(*labelled_->text, {labelled_->x, mark_->x}, *mark_->text);
+    textBefore_ = *labelled_->text;
+  }
+  labelled_ = std::move(mark_);
+}
+
+void YcTimeRibbon::Drawing::drawLastText() {
+  drawLastMark();
+  if (labelled_) drawText(*labelled_->text, {labelled_->x, shownX_.to}, textBefore_);
 }
 
 int32_t YcTimeRibbon::Drawing::getTextTop() const {
