@@ -90,6 +90,10 @@ struct YcConfigurationStorage {
 // cells or by a configuration that he imports, may name only files that SetDialogFolder shows him;
 // in cells also the application's pictures, by a plain name such as "red.png". The same holds for
 // the texts of a field in which he has the chart look for names.
+//
+// A configuration can also name files that this process writes: YCLogFile in its section
+// [Parameter], and Debug and InternalDebugFileForFamilies in [ResourceScheduling]. So hand over
+// only one that you trust. In what the user imports by a dialog these keys count for nothing.
 class YcGantt {
  public:
   explicit YcGantt(const YcConfigurationStorage& storage = {});
@@ -179,7 +183,8 @@ class YcGantt {
   void Open(const std::string& file);
   // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
   // for each table. It is on the disk then, and is the file that is open. A failure throws, and
-  // leaves an older file as it was.
+  // leaves an older file as it was. Only where its folder takes no new files is that overwritten in
+  // its place, and half written if the process is killed just then.
   void Save(const std::string& file);
 
   // For the constructor of another control.
@@ -188,7 +193,8 @@ class YcGantt {
   // sections of that one stay.
   void ExportConfiguration(const std::string& file) const;
   // Starts anew from two such files. Size and event handlers stay, and a data file that is open is
-  // read again; other records and all handles are gone. A failure changes nothing.
+  // read again; other records and all handles are gone. A failure changes nothing. They may name
+  // files to read and to write, see above.
   void ImportConfiguration(const std::string& file);
 
   // ---- The picture

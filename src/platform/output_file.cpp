@@ -42,8 +42,10 @@ bool isOneOf(int error, std::initializer_list<int> errors) {
 
 class OpenFile {
  public:
-  OpenFile(fs::path path, int flags, mode_t mode = 0)
-      : path_(std::move(path)), descriptor_(::open(path_.c_str(), flags | O_CLOEXEC, mode)) {}
+  // Errors tell the user about `name`, by which he knows the file.
+  OpenFile(const fs::path& path, int flags, mode_t mode, fs::path name)
+      : name_(std::move(name)), descriptor_(::open(path.c_str(), flags | O_CLOEXEC, mode)) {}
+  OpenFile(const fs::path& path, int flags) : OpenFile(path, flags, 0, path) {}
   ~OpenFile() {
     if (isOpen()) ::close(descriptor_);
   }
@@ -52,7 +54,7 @@ class OpenFile {
 
   bool isOpen() const { return descriptor_ >= 0; }
   int descriptor() const { return descriptor_; }
-  [[noreturn]] void fail() const { platform::fail(errno, path_); }
+  [[noreturn]] void fail() const { platform::fail(errno, name_); }
 
   struct stat status() const {
     struct stat status {};
@@ -90,7 +92,7 @@ class OpenFile {
   }
 
  private:
-  fs::path path_;
+  fs::path name_;
   int descriptor_;
 };
 
@@ -169,7 +171,8 @@ class NewFile : public OutputFile::Destination {
       static std::atomic<unsigned> count{0};
       path_ = target.parent_path() / (std::string(leftoverName) + std::to_string(::getpid()) + "-" +
                                       std::to_string(++count));
-      file_ = std::make_unique<OpenFile>(path_, O_RDWR | O_CREAT | O_EXCL, old ? 0600 : 0666);
+      file_ =
+          std::make_unique<OpenFile>(path_, O_RDWR | O_CREAT | O_EXCL, old ? 0600 : 0666, target);
       if (!file_->isOpen() && errno != EEXIST) fail(errno, target);
     } while (!file_->isOpen() || !lock());
     if (old) takeOver(*old);
@@ -261,6 +264,7 @@ fs::path behindLinks(fs::path path) {
 std::unique_ptr<OutputFile::Destination> destinationFor(const fs::path& target) {
   struct stat old {};
   const bool exists = ::stat(target.c_str(), &old) == 0;
+  if (!exists && errno == ENAMETOOLONG) fail(errno, target);
   if (exists && S_ISDIR(old.st_mode)) fail(EISDIR, target);
   if (exists && !S_ISREG(old.st_mode)) return std::make_unique<Stream>(target);
   if (exists && ::access(target.c_str(), W_OK) != 0) fail(errno, target);

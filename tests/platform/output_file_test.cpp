@@ -16,10 +16,12 @@ namespace {
 
 using Names = std::vector<std::string>;
 
+// The message is for a user, who knows the file by his own name.
 int errorOf(const std::function<void()>& action) {
   try {
     action();
   } catch (const std::system_error& error) {
+    EXPECT_EQ(std::string_view(error.what()).find(".new-"), std::string_view::npos);
     return error.code().value();
   }
   return 0;
@@ -164,6 +166,7 @@ TEST(OutputFile, RefusesWhatCannotBeAFile) {
   ScratchFolder folder;
   EXPECT_EQ(errorOf([&] { OutputFile file(folder.path()); }), EISDIR);
   EXPECT_EQ(errorOf([&] { OutputFile file(folder / "missing" / "chart"); }), ENOENT);
+  EXPECT_EQ(errorOf([&] { OutputFile file(folder / std::string(300, 'x')); }), ENAMETOOLONG);
 }
 
 }  // namespace

@@ -244,6 +244,7 @@ bool Desktop::passMove(const Input& input) {
     toolTipTimer_ = timers.start(kToolTipDelay, now(), [this](auto) {
       hideToolTip();
       ToolTip tip = hovered_ ? hovered_->toolTipAt(within(*hovered_, pointer_)) : ToolTip();
+      tip.text = shortened(tip.text);
       if (tip.picture || !tip.text.empty()) toolTip_ = std::move(tip);
     });
   }

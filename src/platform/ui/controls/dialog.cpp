@@ -141,7 +141,7 @@ int Dialog::footHeight() const {
 
 Size Dialog::naturalSize() const {
   const Size body = content_->naturalSize();
-  const int title = measureText(caption, theme().bold).width + titleHeight();
+  const int title = roomForText(caption, theme().bold) + titleHeight();
   return {std::max({body.width, buttons_->naturalSize().width, title, theme().scaled(240)}) +
               2 * theme().margin(),
           titleHeight() + body.height + 2 * theme().margin() + footHeight()};

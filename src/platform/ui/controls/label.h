@@ -10,7 +10,7 @@ class Label : public Control {
   bool isBold = false;
   std::function<Text()> source;  // a text that is shown as it stands, in the place of the caption
 
-  Text shownText() const { return source ? source() : plainCaption(caption); }
+  Text shownText() const { return shortened(source ? source() : plainCaption(caption)); }
   Size naturalSize() const override;
 
  private:

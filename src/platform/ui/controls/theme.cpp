@@ -76,6 +76,28 @@ Size measureText(TextView text, const platform::Font& font, int widest) {
           platform::clampedToInt(std::ceil(std::max(layout.bounds().height, font.lineSpacing())))};
 }
 
+int roomForText(TextView text, const platform::Font& font) {
+  constexpr std::size_t mostLetters = 500;
+  constexpr int widestInLetters = 40;
+  return std::min(measureText(text.substr(0, mostLetters), font).width,
+                  static_cast<int>(widestInLetters * font.size));
+}
+
+Text shortened(TextView text) {
+  constexpr std::size_t most = 800, mostLines = 20;
+  const auto endOfLines = [](auto begin, auto end) {
+    std::size_t breaks = 0;
+    return std::find_if(
+               begin, end,
+               [&](char16_t letter) { return letter == u'\n' && ++breaks == mostLines / 2; }) -
+           begin;
+  };
+  const std::size_t head = std::min<std::size_t>(endOfLines(text.begin(), text.end()), most / 2);
+  const std::size_t tail = std::min<std::size_t>(endOfLines(text.rbegin(), text.rend()), most / 2);
+  if (head + tail >= text.size()) return Text(text);
+  return Text(text.substr(0, head)) + u" … " + Text(text.substr(text.size() - tail));
+}
+
 void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style) {
   if (box.empty()) return;
   graphics.drawText(

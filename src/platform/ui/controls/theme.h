@@ -57,6 +57,10 @@ struct TextStyle {
 
 // With its blanks, and a line for each "\n". A width makes it wrap there.
 Size measureText(TextView text, const platform::Font& font, int widest = 0);
+// The room for a line that may have been written by anybody: no window grows out of sight for it.
+int roomForText(TextView text, const platform::Font& font);
+// The same for a text that wraps: what is too much is left out in its middle.
+Text shortened(TextView text);
 // In the middle of the box's height. What is too long ends in "...".
 void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style);
 void fill(Graphics& graphics, const Rect& area, Argb color);
