@@ -37,8 +37,10 @@ int readPort(const std::string& text) {
 
 std::string readOrigin(std::string text) {
   if (text.ends_with('/')) text.pop_back();
-  if (!text.starts_with("http://") && !text.starts_with("https://")) {
-    throw std::invalid_argument("an origin looks like https://plans.example.org");
+  const std::size_t host = text.starts_with("https://") ? 8 : text.starts_with("http://") ? 7 : 0;
+  if (host == 0 || host == text.size() || text.find('/', host) != std::string::npos) {
+    throw std::invalid_argument("an origin looks like https://plans.example.org, without a path: " +
+                                text);
   }
   return text;
 }
@@ -155,6 +157,7 @@ bool listenUntil(httplib::Server& server, const sigset_t& signals) {
 int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
   limitFiles();
+  serve::TemporaryFolder::removeLeftovers();
   const sigset_t endingSignals = blockEndingSignals();
   const bool isBehindProxy = !options.origin.empty();
   serve::Visitors visitors(makeChart, isBehindProxy);

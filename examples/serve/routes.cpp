@@ -1,7 +1,9 @@
 #include "routes.h"
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
+#include <ctime>
 #include <iostream>
 
 #include "http_server.h"
@@ -20,12 +22,14 @@ enum Status {
   kNotFound = 404,
   kGone = 410,
   kTooLarge = 413,
+  kTooMany = 429,
   kInternalError = 500,
   kUnavailable = 503,
 };
 
 struct Refusal {
   Status status;
+  std::string reason = {};  // for the visitor, and for whoever sets up the server
 };
 
 struct File {
@@ -59,15 +63,32 @@ constexpr File kFiles[] = {
 
 // Who may ask
 
+// Strangers choose them, and may send escapes for the operator's terminal.
+std::string quoted(const std::string& header) {
+  constexpr std::size_t kLongest = 100;
+  std::string text = header.substr(0, kLongest);
+  std::ranges::replace_if(
+      text, [](char one) { return one < ' ' || one > '~'; }, '?');
+  return '"' + text + '"';
+}
+
 // A foreign Host is a name that somebody has pointed at this machine, and a foreign Origin is
 // another site's page.
-bool isOwn(const Request& request, std::vector<std::string> origins) {
+void checkSender(const Request& request, std::vector<std::string> origins) {
   // It may listen on all addresses of the machine.
   origins.push_back(originOf(request.local_addr, request.local_port));
-  return std::ranges::any_of(origins, [&](const std::string& origin) {
-    return origin.ends_with("://" + request.get_header_value("Host")) &&
-           (request.method != "POST" || request.get_header_value("Origin") == origin);
-  });
+  const std::string host = request.get_header_value("Host");
+  std::erase_if(origins, [&](const std::string& one) { return !one.ends_with("://" + host); });
+  if (origins.empty()) {
+    throw Refusal{kForbidden, "This server doesn't know itself as " + quoted(host) +
+                                  ". A proxy has to pass on the Host header, and the option "
+                                  "--origin has to name its address."};
+  }
+  const std::string origin = request.get_header_value("Origin");
+  if (request.method == "POST" && std::ranges::count(origins, origin) == 0) {
+    throw Refusal{kForbidden, "Only pages of " + origins.front() + " may ask for this, and not " +
+                                  quoted(origin) + '.'};
+  }
 }
 
 // Browsers send a cookie to all servers of a host, whatever the port.
@@ -88,15 +109,27 @@ std::shared_ptr<Visitor> findVisitor(Visitors& visitors, const Request& request)
 // Only a page that has just been opened, and shows no chart yet, gets a new one without a word.
 std::shared_ptr<Visitor> visitorOf(Visitors& visitors, const Request& request,
                                    const YcRequest& form, Response& response) {
-  if (std::shared_ptr<Visitor> visitor = findVisitor(visitors, request)) return visitor;
-  const auto seen = form.find("gantt.seen");
-  if (seen == form.end() || !seen->second.empty()) throw Refusal{kGone};
-  const auto now = std::chrono::steady_clock::now();
-  const std::string cookie = visitors.admit(request.remote_addr, now);
-  const bool secure = request.get_header_value("Origin").starts_with("https:");
-  response.set_header("Set-Cookie", cookieNameFor(request) + '=' + cookie +
-                                        "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
-  return visitors.find(cookie, now);
+  const auto field = [&form](const char* name) {
+    const auto found = form.find(name);
+    return found == form.end() ? std::nullopt : std::optional(found->second);
+  };
+  const std::string page = field("gantt.page").value_or("");
+  const bool begins = field("gantt.seen") == "";
+  std::shared_ptr<Visitor> visitor = findVisitor(visitors, request);
+  if (!begins && (!visitor || !(page.empty() || visitor->hasPage(page)))) {
+    throw Refusal{kGone, "The visit had ended. This is a fresh plan."};
+  }
+  if (!visitor) {
+    const auto now = std::chrono::steady_clock::now();
+    const std::string cookie = visitors.admit(request.remote_addr, now);
+    const bool secure = request.get_header_value("Origin").starts_with("https:");
+    response.set_header("Set-Cookie", cookieNameFor(request) + '=' + cookie +
+                                          "; HttpOnly; SameSite=Strict" +
+                                          (secure ? "; Secure" : ""));
+    visitor = visitors.find(cookie, now);
+  }
+  if (begins) visitor->addPage(page);
+  return visitor;
 }
 
 // What is asked
@@ -240,24 +273,33 @@ void writeReply(const Reply& reply, Response& response) {
   response.set_content_provider(file.size, "application/octet-stream", send);
 }
 
+// Strangers can cause any number of lines. One in a second tells enough.
+void log(const std::string& line) {
+  static std::atomic<std::time_t> last = 0;
+  const std::time_t now = std::time(nullptr);
+  if (last.exchange(now) != now) std::cerr << "serve: " + line + '\n';
+}
+
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
   response.status = kInternalError;
   try {
     std::rethrow_exception(failure);
   } catch (const Refusal& refusal) {
     response.status = refusal.status;
-    if (refusal.status == kGone) {
-      response.set_content("The visit had ended. This is a fresh plan.", "text/plain");
-    }
+    if (!refusal.reason.empty()) response.set_content(refusal.reason, "text/plain");
+    if (refusal.status == kForbidden) log(refusal.reason);
   } catch (const YcOutOfRangeException&) {
     response.status = kBadRequest;
-  } catch (const TooBusy& busy) {
+  } catch (const NoRoom& full) {  // a proxy may ask another process
     response.status = kUnavailable;
+    response.set_content(full.what(), "text/plain");
+  } catch (const TooBusy& busy) {
+    response.status = kTooMany;
     response.set_content(busy.what(), "text/plain");
   } catch (const std::exception& error) {
-    std::cerr << "serve: " << error.what() << '\n';
+    log(error.what());
   } catch (...) {
-    std::cerr << "serve: unknown exception\n";
+    log("unknown exception");
   }
 }
 
@@ -272,13 +314,15 @@ std::string originOf(const std::string& host, int port) {
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins) {
   server.set_default_headers(
       {{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
-       {"X-Content-Type-Options", "nosniff"}});
+       {"X-Content-Type-Options", "nosniff"},
+       {"Vary", "Accept-Encoding"}});
   server.set_exception_handler(explainFailure);
   server.set_pre_routing_handler([origins](const Request& request, Response& response) {
     const bool isScript = request.path.starts_with("/gantt/");
     response.set_header("Cache-Control", isScript ? "max-age=3600" : "no-store");
-    if (!isOwn(request, origins)) throw Refusal{kForbidden};
-    if (request.method != "GET" && request.method != "POST") throw Refusal{kNotFound};
+    checkSender(request, origins);
+    const auto known = {"GET", "HEAD", "POST"};
+    if (std::ranges::count(known, request.method) == 0) throw Refusal{kNotFound};
     return httplib::Server::HandlerResponse::Unhandled;
   });
 

@@ -1,5 +1,8 @@
 #include "visitors.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -21,6 +24,19 @@ std::string randomCookie() {
   return cookie;
 }
 
+const std::string kFolderName = "gantt_serve_";
+
+// Below 0 when another process has it, or another user, or when it has gone.
+int lockFolder(const std::filesystem::path& path) {
+  const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+  struct stat status {};
+  const bool isOurs = folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) == 0 &&
+                      fstat(folder, &status) == 0 && status.st_uid == geteuid() &&
+                      std::filesystem::exists(path);
+  if (folder >= 0 && !isOurs) close(folder);
+  return isOurs ? folder : -1;
+}
+
 // That many are painted at a time. Each takes up to 84 MB meanwhile.
 std::counting_semaphore<> largePictures(4);
 // Printed or exported at a time. An EMF file takes up to 200 MB while it is drawn.
@@ -28,14 +44,31 @@ std::counting_semaphore<> printouts(3);
 
 }  // namespace
 
-TemporaryFolder::TemporaryFolder()
-    : path_(std::filesystem::temp_directory_path() / "gantt_XXXXXX") {
-  if (!mkdtemp(path_.data())) throw std::system_error(errno, std::generic_category());
+TemporaryFolder::TemporaryFolder() {
+  // A process that looks for leftovers may take it before it is locked.
+  do {
+    path_ = std::filesystem::temp_directory_path() / (kFolderName + "XXXXXX");
+    if (!mkdtemp(path_.data())) throw std::system_error(errno, std::generic_category());
+    lock_ = lockFolder(path_);
+  } while (lock_ < 0);
 }
 
 TemporaryFolder::~TemporaryFolder() {
   std::error_code ignored;
   std::filesystem::remove_all(path_, ignored);
+  close(lock_);
+}
+
+void TemporaryFolder::removeLeftovers() {
+  std::error_code ignored;
+  for (const auto& entry :
+       std::filesystem::directory_iterator(std::filesystem::temp_directory_path(), ignored)) {
+    if (!entry.path().filename().string().starts_with(kFolderName)) continue;
+    const int lock = lockFolder(entry.path());
+    if (lock < 0) continue;
+    std::filesystem::remove_all(entry.path(), ignored);
+    close(lock);
+  }
 }
 
 void PictureSize::read(const gantt::YcRequest& form) {
@@ -71,6 +104,18 @@ Visitor::~Visitor() {
   }
   arrived_.notify_one();
   thread_.join();
+}
+
+void Visitor::addPage(const std::string& name) {
+  constexpr std::size_t kMost = 100;
+  const std::lock_guard lock(mutex_);
+  pages_.push_back(name);
+  if (pages_.size() > kMost) pages_.pop_front();
+}
+
+bool Visitor::hasPage(const std::string& name) {
+  const std::lock_guard lock(mutex_);
+  return std::ranges::count(pages_, name) > 0;
 }
 
 Reply Visitor::ask(Input input, gantt::YcRequest form) {
@@ -166,10 +211,9 @@ std::string Visitors::admit(const std::string& address, Time now) {
   const std::lock_guard lock(mutex_);
   takeIdleVisits(ended, now);
   if (visits_.size() >= kMost) takeIdleVisits(ended, now, kIdleWhileOthersWait);
-  const std::size_t ofAddress = std::ranges::count_if(
-      visits_, [&](const auto& one) { return one.second.address == address; });
-  if (visits_.size() >= kMost || ofAddress >= shareOfAddress_) {
-    throw TooBusy("There are too many visitors. Please come back later.");
+  if (visits_.size() >= kMost) takeFromMany(ended, address, now);
+  if (visits_.size() >= kMost || countOf(address) >= shareOfAddress_) {
+    throw NoRoom("There are too many visitors. Please come back later.");
   }
   const std::string cookie = randomCookie();
   visits_.emplace(cookie, Visit{std::make_shared<Visitor>(makeChart_()), address, now});
@@ -184,6 +228,23 @@ std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {
   if (found == visits_.end()) return nullptr;
   found->second.lastSeen = now;
   return found->second.visitor;
+}
+
+std::size_t Visitors::countOf(const std::string& address) const {
+  return std::ranges::count_if(visits_,
+                               [&](const auto& one) { return one.second.address == address; });
+}
+
+void Visitors::takeFromMany(std::vector<Visit>& ended, const std::string& newcomer, Time now) {
+  const auto goesBefore = [&](const auto& one, const auto& other) {
+    const std::size_t share = countOf(one.second.address), its = countOf(other.second.address);
+    return share != its ? share > its : one.second.lastSeen < other.second.lastSeen;
+  };
+  const auto first = std::ranges::min_element(visits_, goesBefore);
+  if (countOf(first->second.address) <= countOf(newcomer) + 1) return;
+  if (now - first->second.lastSeen < kPauseOfMany) return;
+  ended.push_back(std::move(first->second));
+  visits_.erase(first);
 }
 
 void Visitors::takeIdleVisits(std::vector<Visit>& ended, Time now, std::chrono::minutes longest) {

@@ -23,8 +23,12 @@ namespace serve {
 struct TooBusy : std::runtime_error {
   using runtime_error::runtime_error;
 };
+struct NoRoom : TooBusy {  // for another visitor
+  using TooBusy::TooBusy;
+};
 
-// A new folder, which goes with all that is in it.
+// A new folder, which goes with all that is in it. While it is used it is locked, which tells it
+// from those that a killed process has left.
 class TemporaryFolder {
  public:
   TemporaryFolder();
@@ -33,8 +37,11 @@ class TemporaryFolder {
 
   const std::string& path() const { return path_; }
 
+  static void removeLeftovers();
+
  private:
   std::string path_;
+  int lock_;
 };
 
 // It has left its folder, and goes when nobody reads it any more.
@@ -92,6 +99,11 @@ class Visitor {
   explicit Visitor(gantt::YcGantt chart);
   ~Visitor();
 
+  // The pages that have begun with this visit, each by a name of its own. A page of one that has
+  // ended must be told, though its browser has a new cookie already.
+  void addPage(const std::string& name);
+  bool hasPage(const std::string& name);
+
   // Waits for the reply, or throws what the call has thrown. TooBusy when the queue is full.
   Reply ask(Input input, gantt::YcRequest form = {});
 
@@ -123,6 +135,7 @@ class Visitor {
   std::mutex mutex_;
   std::condition_variable arrived_;
   std::deque<Waiting> queue_;
+  std::deque<std::string> pages_;  // the latest last
   bool ended_ = false;
   std::thread thread_;
 };
@@ -135,13 +148,14 @@ class Visitors {
   static constexpr std::size_t kShareOfAddress = 8;
   static constexpr std::chrono::minutes kLongestIdle{30};
   static constexpr std::chrono::minutes kIdleWhileOthersWait{2};
+  static constexpr std::chrono::seconds kPauseOfMany{10};
 
   // Behind a proxy all come from its address. Otherwise each address gets a share of the room.
   Visitors(std::function<gantt::YcGantt()> makeChart, bool areBehindProxy)
       : makeChart_(std::move(makeChart)),
         shareOfAddress_(areBehindProxy ? kMost : kShareOfAddress) {}
 
-  // Answers the cookie of a new one. TooBusy when there is no room.
+  // Answers the cookie of a new one, or throws NoRoom.
   std::string admit(const std::string& address, Time now);
   // Null for a cookie that was never issued, and after too long a pause.
   std::shared_ptr<Visitor> find(const std::string& cookie, Time now);
@@ -155,6 +169,10 @@ class Visitors {
 
   void takeIdleVisits(std::vector<Visit>& ended, Time now,
                       std::chrono::minutes longest = kLongestIdle);
+  // Few addresses could hold all places, with a request now and then. So a newcomer gets one from
+  // that with the most, unless he has nearly as many: the visit that has been silent for longest.
+  void takeFromMany(std::vector<Visit>& ended, const std::string& newcomer, Time now);
+  std::size_t countOf(const std::string& address) const;
 
   const std::function<gantt::YcGantt()> makeChart_;
   const std::size_t shareOfAddress_;

@@ -7,6 +7,7 @@ import os
 import resource
 import socket
 import subprocess
+import tempfile
 import time
 import unittest
 import urllib.parse
@@ -24,6 +25,10 @@ class Safety(unittest.TestCase):
         self.server = Server(*options)
         self.addCleanup(self.server.stop)
         self.host = urllib.parse.urlparse(self.server.url).netloc
+
+    def start(self, *options):
+        """One that is expected to end at once."""
+        return subprocess.run([os.environ["SERVE"], *options], capture_output=True, timeout=60)
 
     def ask(self, method, path, body="", **headers):
         headers = {"Host": self.host, "Origin": "http://" + self.host, **headers}
@@ -51,6 +56,8 @@ class Safety(unittest.TestCase):
         cookie = self.visit()
         before = self.picture(cookie)
         scroll = "gantt.cmd=scroll&gantt.pane=6&gantt.lines=5"
+        reasons = {403: b"Only pages of |This server doesn't know itself as ",
+                   410: b"The visit had ended. This is a fresh plan.$"}
         for status, method, path, body, headers in [
             (403, "POST", "/chart", scroll, {"Origin": "http://elsewhere.example"}),
             (403, "POST", "/chart", scroll, {"Origin": None}),
@@ -72,8 +79,8 @@ class Safety(unittest.TestCase):
         ]:
             with self.subTest(path=path, body=body[:50], headers=headers):
                 response = self.ask(method, path, body, **{"Cookie": cookie, **headers})
-                text = b"The visit had ended. This is a fresh plan." if status == 410 else b""
-                self.assertEqual((response.status, response.body), (status, text))
+                self.assertEqual(response.status, status)
+                self.assertRegex(response.body, reasons.get(status, b"^$"))
                 self.assertEqual(response.getheader("Connection"), "close")
         self.assertTrue(self.picture(cookie) == before)
 
@@ -86,6 +93,8 @@ class Safety(unittest.TestCase):
             self.assertIn("default-src 'self'", response.getheader("Content-Security-Policy"))
             self.assertEqual(response.getheader("X-Content-Type-Options"), "nosniff")
             self.assertEqual(response.getheader("Cache-Control"), "no-store")
+            self.assertEqual(response.getheader("Vary"), "Accept-Encoding")
+        self.assertEqual(self.ask("HEAD", "/").status, 200)
 
     def test_visitors_are_apart_and_limited(self):
         made_up = f"visitor{self.host.split(':')[1]}=" + "1" * 32
@@ -186,11 +195,26 @@ class Safety(unittest.TestCase):
 
         self.serve("--origin", "https://plans.example/")
         self.assertEqual(self.server.url, "https://plans.example/")
+        self.assertEqual(self.start("--origin", "https://plans.example/house").returncode, 1)
 
     def test_a_second_server_does_not_share_the_port(self):
-        second = subprocess.run([os.environ["SERVE"], "--port", self.host.split(":")[1]],
-                                capture_output=True, timeout=60)
-        self.assertEqual(second.returncode, 1)
+        self.assertEqual(self.start("--port", self.host.split(":")[1]).returncode, 1)
+
+    def test_what_a_killed_server_leaves_goes_at_the_next_start(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        os.environ["TMPDIR"] = folder.name
+        self.addCleanup(os.environ.pop, "TMPDIR")
+        self.serve()
+        self.enter()
+        killed = Server()
+        self.host = urllib.parse.urlparse(killed.url).netloc
+        self.enter()
+        killed.process.kill()
+        killed.process.communicate()
+        self.assertEqual(len(os.listdir(folder.name)), 2)
+        self.serve()
+        self.assertEqual(len(os.listdir(folder.name)), 1)
 
 
 if __name__ == "__main__":

@@ -32,6 +32,24 @@ TEST(Visitors, NoAddressTakesAllTheRoom) {
   EXPECT_NO_THROW(visitors.admit("10.0.0.2", now));
 }
 
+TEST(Visitors, FewAddressesCannotKeepOthersOut) {
+  Visitors visitors([] { return gantt::YcGantt(); }, /*areBehindProxy=*/false);
+  Visitors::Time now;
+  std::vector<std::string> cookies;
+  for (const char* const address : {"10.0.0.1", "10.0.0.2", "10.0.0.3", "10.0.0.4"}) {
+    for (std::size_t i = 0; i < Visitors::kShareOfAddress; ++i) {
+      cookies.push_back(visitors.admit(address, now += 1ms));
+    }
+  }
+  EXPECT_THROW(visitors.admit("10.0.0.5", now), TooBusy);  // all are at work
+  now += 1min;
+  EXPECT_TRUE(visitors.find(cookies[0], now));
+  visitors.admit("10.0.0.5", now);
+  EXPECT_TRUE(visitors.find(cookies[0], now));
+  EXPECT_FALSE(visitors.find(cookies[1], now));
+  EXPECT_THROW(visitors.admit("10.0.0.1", now), TooBusy);
+}
+
 TEST(VisitorThreads, AVisitMayEndWithinADialog) {
   std::optional<bool> confirmed;
   {
