@@ -186,8 +186,12 @@ void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLay
   YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), *link.getChart());
   YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), *link.getChart());
   if (!from || !to) return;
-  const RouteWishes wishes{unlessDeleted(request.row), unlessDeleted(request.column), request.mark,
-                           request.handled};
+  const RouteWishes wishes{unlessDeleted(request.row),
+                           unlessDeleted(request.column),
+                           request.mark,
+                           request.handled,
+                           unlessDeleted(request.exitTrack),
+                           unlessDeleted(request.entryTrack)};
   if (mode == WhileLayoutWaits::wait) return routeChartLink(link, *from, *to, wishes);
   routeNow({link, {from}, {to}, link.getChart()->getOrientation(), wishes});
 }

@@ -15,7 +15,8 @@ void RoutingQueue::add(YcChartLink& link, const RouteWishes& wishes) {
     requests_.emplace_back();
     places_.emplace(&link, index);
   }
-  requests_[index] = {&link, wishes.row, wishes.column, wishes.mark, wishes.handled};
+  requests_[index] = {&link,          wishes.row,       wishes.column,    wishes.mark,
+                      wishes.handled, wishes.exitTrack, wishes.entryTrack};
 }
 
 void RoutingQueue::drop(const YcChartLink& link) {

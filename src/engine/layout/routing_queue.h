@@ -39,6 +39,8 @@ struct RouteWishes {
   YcBand* column = nullptr;
   bool mark = true;
   bool handled = false;
+  YcBand* exitTrack = nullptr;  // from its first node to those bands, and from there to its last
+  YcBand* entryTrack = nullptr;
 };
 
 // The links of one chart that wait while their routing is held; see YcLinkLayouter. Charts share
@@ -54,6 +56,8 @@ class RoutingQueue {
     Ref<YcBand> column;
     bool mark;
     bool handled;
+    Ref<YcBand> exitTrack;
+    Ref<YcBand> entryTrack;
   };
   // A link waits once, with its latest wishes.
   void add(YcChartLink& link, const RouteWishes& wishes);

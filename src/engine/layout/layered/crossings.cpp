@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <array>
 #include <cstddef>
+#include <optional>
 #include <utility>
 
 #include "engine/layout/layered/ranked_graph.h"
@@ -7,7 +9,7 @@
 namespace engine::layered {
 namespace {
 
-constexpr int kSweepsEachWay = 8;
+using Side = std::vector<int> Vertex::*;
 
 // Counts the links that end at each place of a rank: the accumulator tree of Barth, Jünger and
 // Mutzel, with places counted from the bottom.
@@ -34,15 +36,35 @@ void notePlaces(Vertices& vertices, const Rank& rank) {
   for (int place = 0; place < std::ssize(rank); ++place) vertices[rank[place]].place = place;
 }
 
-// Sorts by the mean place of the neighbours on one side. A vertex without any keeps its place.
-void sortByBarycentre(Vertices& vertices, Rank& rank, std::vector<int> Vertex::*side) {
+// ---- Sorting a rank by the places of the neighbours on one side
+
+using Middle = double (*)(std::vector<int>& places);
+
+double meanOf(std::vector<int>& places) {
+  double sum = 0;
+  for (const int place : places) sum += place;
+  return sum / static_cast<double>(places.size());
+}
+
+// Between the two in the middle it leans towards the side where the others lie closer together.
+double weightedMedianOf(std::vector<int>& places) {
+  std::ranges::sort(places);
+  const std::size_t half = places.size() / 2;
+  if (places.size() % 2 != 0) return places[half];
+  const double above = places[half - 1] - places.front();
+  const double below = places.back() - places[half];
+  if (above + below == 0) return (places[half - 1] + places[half]) / 2.0;
+  return (places[half - 1] * below + places[half] * above) / (above + below);
+}
+
+// A vertex without neighbours there keeps its place.
+void sortByNeighbours(Vertices& vertices, Rank& rank, Side side, Middle middleOf) {
   std::vector<std::pair<double, int>> movable;
+  std::vector<int> places;
   for (const int vertex : rank) {
-    const std::vector<int>& neighbours = vertices[vertex].*side;
-    if (neighbours.empty()) continue;
-    double sum = 0;
-    for (const int neighbour : neighbours) sum += vertices[neighbour].place;
-    movable.emplace_back(sum / static_cast<double>(neighbours.size()), vertex);
+    places.clear();
+    for (const int neighbour : vertices[vertex].*side) places.push_back(vertices[neighbour].place);
+    if (!places.empty()) movable.emplace_back(middleOf(places), vertex);
   }
   std::ranges::stable_sort(movable, {}, &std::pair<double, int>::first);
   auto next = movable.begin();
@@ -52,10 +74,130 @@ void sortByBarycentre(Vertices& vertices, Rank& rank, std::vector<int> Vertex::*
   notePlaces(vertices, rank);
 }
 
-void sweep(Vertices& vertices, std::vector<Rank>& ranks, bool forwards) {
+void sweep(Vertices& vertices, std::vector<Rank>& ranks, bool forwards, Middle middleOf) {
   for (std::size_t done = 0; done < ranks.size(); ++done) {
-    sortByBarycentre(vertices, ranks[forwards ? done : ranks.size() - 1 - done],
-                     forwards ? &Vertex::predecessors : &Vertex::successors);
+    sortByNeighbours(vertices, ranks[forwards ? done : ranks.size() - 1 - done],
+                     forwards ? &Vertex::predecessors : &Vertex::successors, middleOf);
+  }
+}
+
+// ---- Exchanging vertices that stand next to each other
+
+// One rank, while the others keep their order.
+class Exchange {
+ public:
+  Exchange(Vertices& vertices, Rank& rank) : vertices_(vertices), rank_(rank) {
+    for (const int vertex : rank) {
+      Entry& entry = entries_.emplace_back(vertex);
+      for (const Side side : {&Vertex::predecessors, &Vertex::successors}) {
+        std::vector<int>& places =
+            side == &Vertex::predecessors ? entry.placesBefore : entry.placesBehind;
+        for (const int neighbour : vertices[vertex].*side) {
+          places.push_back(vertices[neighbour].place);
+        }
+        std::ranges::sort(places);
+      }
+    }
+  }
+
+  // Answers whether that has taken crossings away. `alsoEqual`: where it neither helps nor harms,
+  // which may open the way for others.
+  bool run(bool alsoEqual) {
+    constexpr int rounds = 8;
+    bool helped = false;
+    for (int round = 0; round < rounds; ++round) {
+      bool helpsNow = false;
+      for (std::size_t place = 1; place < entries_.size(); ++place) {
+        Entry& upper = entries_[place - 1];
+        Entry& lower = entries_[place];
+        const int64_t now = crossingsOf(upper, lower);
+        if (now == 0 || areLanesSideBySide(upper.vertex, lower.vertex)) continue;
+        const int64_t then = crossingsOf(lower, upper);
+        if (then > now || (then == now && !(alsoEqual && round == 0))) continue;
+        helpsNow |= then < now;
+        std::swap(upper, lower);
+      }
+      helped |= helpsNow;
+      if (!helpsNow) break;
+    }
+    for (std::size_t place = 0; place < entries_.size(); ++place) {
+      rank_[place] = entries_[place].vertex;
+    }
+    notePlaces(vertices_, rank_);
+    return helped;
+  }
+
+ private:
+  struct Entry {
+    explicit Entry(int number) : vertex(number) {}
+    int vertex;
+    std::vector<int> placesBefore = {};  // of its neighbours, sorted
+    std::vector<int> placesBehind = {};
+  };
+
+  static int64_t inversions(const std::vector<int>& upper, const std::vector<int>& lower) {
+    int64_t count = 0;
+    auto above = lower.begin();
+    for (const int place : upper) {
+      while (above != lower.end() && *above < place) ++above;
+      count += above - lower.begin();
+    }
+    return count;
+  }
+
+  static int64_t crossingsOf(const Entry& upper, const Entry& lower) {
+    return inversions(upper.placesBefore, lower.placesBefore) +
+           inversions(upper.placesBehind, lower.placesBehind);
+  }
+
+  // Both go on into the same rank as lanes, which must not cross there.
+  bool areLanesSideBySide(int a, int b) const {
+    if (!vertices_[a].isPlaceholder || !vertices_[b].isPlaceholder) return false;
+    return std::ranges::any_of(
+        std::array{&Vertex::predecessors, &Vertex::successors}, [&](Side side) {
+          const auto goesOn = [&](int vertex) {
+            return vertices_[(vertices_[vertex].*side).front()].isPlaceholder;
+          };
+          return goesOn(a) && goesOn(b);
+        });
+  }
+
+  Vertices& vertices_;
+  Rank& rank_;
+  std::vector<Entry> entries_;
+};
+
+void exchangeNeighbours(Vertices& vertices, std::vector<Rank>& ranks, bool alsoEqual) {
+  constexpr int rounds = 4;
+  for (int round = 0; round < rounds; ++round) {
+    bool helped = false;
+    for (Rank& rank : ranks) helped |= Exchange(vertices, rank).run(alsoEqual && round == 0);
+    if (!helped) break;
+  }
+}
+
+// ---- One search from a given order
+
+struct Order {
+  std::vector<Rank> ranks;
+  int64_t crossings;
+};
+
+void improve(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf, Order& best) {
+  constexpr int mostSweeps = 32;
+  constexpr int patience = 6;  // sweeps without success
+  for (const Rank& rank : ranks) notePlaces(vertices, rank);
+  std::optional<int64_t> fewest;
+  for (int done = 0, last = 0; done < mostSweeps && done - last < patience; ++done) {
+    sweep(vertices, ranks, done % 2 == 0, middleOf);
+    exchangeNeighbours(vertices, ranks, done % 4 >= 2);
+    const int64_t crossings = countCrossings(vertices, ranks);
+    if (!fewest || crossings < *fewest) {
+      fewest = crossings;
+      last = done;
+    }
+    if (crossings < best.crossings) best = {ranks, crossings};
+    if (crossings == 0) break;
   }
 }
 
@@ -77,17 +219,15 @@ int64_t countCrossings(const Vertices& vertices, const std::vector<Rank>& ranks)
 
 void reduceCrossings(Vertices& vertices, std::vector<Rank>& ranks) {
   for (const Rank& rank : ranks) notePlaces(vertices, rank);
-  int64_t fewest = countCrossings(vertices, ranks);
-  if (fewest == 0) return;
-
-  std::vector<Rank> tried = ranks;
-  for (int done = 0; done < 2 * kSweepsEachWay && fewest > 0; ++done) {
-    sweep(vertices, tried, done % 2 == 0);
-    if (const int64_t crossings = countCrossings(vertices, tried); crossings < fewest) {
-      fewest = crossings;
-      ranks = tried;
+  Order best{ranks, countCrossings(vertices, ranks)};
+  std::vector<Rank> upsideDown = ranks;
+  for (Rank& rank : upsideDown) std::ranges::reverse(rank);
+  for (const std::vector<Rank>* const start : {&std::as_const(ranks), &std::as_const(upsideDown)}) {
+    for (const Middle middleOf : {meanOf, weightedMedianOf}) {
+      if (best.crossings > 0) improve(vertices, *start, middleOf, best);
     }
   }
+  ranks = std::move(best.ranks);
   for (const Rank& rank : ranks) notePlaces(vertices, rank);
 }
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/layout/layered/ranked_graph.h"
+#include "engine/layout/layered/skyline.h"
 
 namespace engine::layered {
 namespace {
@@ -27,31 +28,6 @@ class Connections {
   std::vector<int> leader_;
 };
 
-// For each rank the first row below all that is placed in it.
-class Skyline {
- public:
-  // Takes the first rows that are free in all these ranks, but none above `highest`, and answers
-  // the first of them.
-  int take(int firstRank, int lastRank, int rowCount, int highest = 0) {
-    const auto end = splitAt(lastRank + 1);
-    const auto first = splitAt(firstRank);
-    int row = highest;
-    for (auto run = first; run != end; ++run) row = std::max(row, run->second);
-    freeFrom_.erase(std::next(first), end);
-    first->second = row + rowCount;
-    return row;
-  }
-
- private:
-  using Runs = std::map<int, int>;  // an entry holds from its rank up to the next entry
-
-  Runs::iterator splitAt(int rank) {
-    return freeFrom_.emplace(rank, std::prev(freeFrom_.upper_bound(rank))->second).first;
-  }
-
-  Runs freeFrom_{{0, 0}};
-};
-
 // Vertices that hang together in one cluster, by the number of their rank.
 using Part = std::map<int, Rank>;
 
@@ -59,7 +35,7 @@ using Part = std::map<int, Rank>;
 struct Region {
   std::vector<Part> parts;
   std::vector<Region*> inner;
-  Skyline skyline;
+  Skyline skyline;  // for each rank the first row below all that is placed in it
   std::optional<Area> area;
   int top = 0;  // at first in its parent, at last in the net
 
@@ -162,19 +138,20 @@ class Layouter {
     for (const auto& [number, rank] : part) ranks.push_back(rank);
     reduceCrossings(vertices_, ranks);
     const int top = region.rowCount();
-    const int rowCount = assignRows(vertices_, ranks);
+    const int rowCount = assignLanes(vertices_, ranks);
     region.enclose({{part.begin()->first, top}, {part.rbegin()->first, top + rowCount - 1}});
     for (const auto& [number, rank] : part) {
       int lowest = 0;
-      for (const int vertex : rank) lowest = std::max(lowest, vertices_[vertex].row += top);
+      for (const int vertex : rank) lowest = std::max(lowest, vertices_[vertex].lane.row += top);
       region.skyline.take(number, number, 1, lowest);
     }
   }
 
-  std::optional<int> laneOf(Link link) {
+  std::optional<Lane> laneOf(Link link) {
     const auto found = placeholderOf_.find({link.from, link.to});
     if (found == placeholderOf_.end() || !found->second) return {};
-    return regionOf(clusterOf(link.from)).top + vertices_[*found->second].row;
+    const Lane lane = vertices_[*found->second].lane;
+    return Lane{regionOf(clusterOf(link.from)).top + lane.row, lane.track};
   }
 
   std::optional<Area> areaOf(const Region& region) const {
@@ -183,13 +160,69 @@ class Layouter {
     return Area{{first.rank, region.top}, {last.rank, region.top + last.row}};
   }
 
+  struct LinkCounts {
+    std::vector<int> leaving;
+    std::vector<int> arriving;
+  };
+  LinkCounts countLinks() const {
+    LinkCounts counts{std::vector<int>(net_.nodeCount), std::vector<int>(net_.nodeCount)};
+    for (const Link& link : net_.links) {
+      ++counts.leaving[link.from];
+      ++counts.arriving[link.to];
+    }
+    return counts;
+  }
+
+  // A link that is turned round finds its tracks by itself: it leaves and enters on the far sides.
+  void planRoutes(Layout& layout) {
+    struct Bend {
+      std::size_t link;
+      int Route::*track;
+      std::size_t turn;
+    };
+    std::vector<std::vector<Turn>> channels(layout.rankCount);
+    std::vector<std::vector<Bend>> bends(layout.rankCount);
+    layout.routes.resize(net_.links.size());
+    const auto [leaving, arriving] = countLinks();
+    for (std::size_t i = 0; i < net_.links.size(); ++i) {
+      const Link link = flow_.directed(net_.links[i]);
+      if (link.from == link.to) continue;
+      const auto [start, end] = std::pair(layout.cells[link.from], layout.cells[link.to]);
+      Route& route = layout.routes[i];
+      route.lane = end.rank - start.rank == 1 ? Lane{end.row} : laneOf(link);
+      if (!route.lane || link.from != net_.links[i].from) continue;
+      const auto turn = [&](int channel, int Route::*track, const Turn& way) {
+        bends[channel].push_back({i, track, channels[channel].size()});
+        channels[channel].push_back(way);
+      };
+      const int exit = 2 * link.from;
+      const int entry = 2 * link.to + 1;
+      if (end.rank - start.rank == 1) {
+        const bool joinsAtEnd = arriving[link.to] > leaving[link.from];
+        turn(start.rank, &Route::exitTrack,
+             {Lane{start.row}, *route.lane, joinsAtEnd ? entry : exit});
+      } else {
+        turn(start.rank, &Route::exitTrack, {Lane{start.row}, *route.lane, exit});
+        turn(end.rank - 1, &Route::entryTrack, {*route.lane, Lane{end.row}, entry});
+      }
+    }
+    for (int channel = 0; channel < layout.rankCount; ++channel) {
+      chooseTracks(channels[channel]);
+      for (const Bend& bend : bends[channel]) {
+        const Turn& turn = channels[channel][bend.turn];
+        if (turn.from != turn.to) layout.routes[bend.link].*bend.track = turn.track;
+      }
+    }
+  }
+
   Layout result() {
     Layout layout;
     for (int node = 0; node < net_.nodeCount; ++node) {
-      layout.cells.push_back({ranks_[node], regionOf(clusterOf(node)).top + vertices_[node].row});
+      layout.cells.push_back(
+          {ranks_[node], regionOf(clusterOf(node)).top + vertices_[node].lane.row});
       layout.rankCount = std::max(layout.rankCount, ranks_[node] + 1);
     }
-    for (const Link& link : net_.links) layout.lanes.push_back(laneOf(flow_.directed(link)));
+    planRoutes(layout);
     for (int cluster = 0; cluster < std::ssize(net_.parentOfCluster); ++cluster) {
       layout.clusters.push_back(areaOf(regionOf(cluster)));
     }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/layout/layered/channel.h"
 #include "engine/layout/layered/ranking.h"
 
 // Lays a net out in whole cells, by the layered method of Sugiyama. It knows no chart: nodes, links
@@ -38,11 +39,17 @@ struct Area {
   friend bool operator==(const Area&, const Area&) = default;
 };
 
+struct Route {
+  std::optional<Lane> lane = {};
+  int exitTrack = 0;   // behind its first node, from 1; 0 if it goes straight on
+  int entryTrack = 0;  // in the channel before its last node
+};
+
 struct Layout {
   std::vector<Cell> cells;  // of each node; no two are the same
   // For each link that passes ranks, a row that is kept free for it in those ranks. Parallel links
   // share it. None has a link that is too long, or that leaves or enters a cluster.
-  std::vector<std::optional<int>> lanes;
+  std::vector<Route> routes;
   // For each cluster the cells around its nodes, lanes and inner clusters, in which nothing else
   // lies. None for a cluster without nodes.
   std::vector<std::optional<Area>> clusters;

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/layout/layered/channel.h"
+
 // What the steps of the layered layout hand to each other.
 namespace engine::layered {
 
@@ -13,8 +15,7 @@ struct Vertex {
   std::vector<int> predecessors = {};
   std::vector<int> successors = {};
   int place = 0;  // in its rank, from the top
-  int block = 0;  // the vertices of a block share a row
-  int row = 0;
+  Lane lane = {};
 };
 
 using Vertices = std::vector<Vertex>;
@@ -28,8 +29,9 @@ void reduceCrossings(Vertices& vertices, std::vector<Rank>& ranks);
 // For vertices that know their places.
 int64_t countCrossings(const Vertices& vertices, const std::vector<Rank>& ranks);
 
-// Gives rows from 0 to vertices that know their places, and answers how many rows that takes. The
-// placeholders of one link get one row.
-int assignRows(Vertices& vertices, const std::vector<Rank>& ranks);
+// Gives lanes to vertices that know their places, and answers how many rows that takes: hardly more
+// than there are nodes in a rank. Nodes stand in rows, in line with their neighbours where there is
+// room. The placeholders of one link get one lane, in a row that is free there or beside one.
+int assignLanes(Vertices& vertices, const std::vector<Rank>& ranks);
 
 }  // namespace engine::layered

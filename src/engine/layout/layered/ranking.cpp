@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <numeric>
+#include <ranges>
 
 namespace engine::layered {
 namespace {
@@ -95,10 +96,14 @@ std::vector<int> Flow::earliestRanks() const {
 }
 
 std::vector<int> Flow::tightRanks() const {
+  std::vector<std::size_t> predecessorCount(order_.size());
+  for (const std::vector<int>& followers : followers_) {
+    for (const int follower : followers) ++predecessorCount[follower];
+  }
   std::vector<int> ranks = earliestRanks();
   const auto rankOf = [&](int node) { return ranks[node]; };
-  for (const int node : order_) {
-    if (ranks[node] > 0 || followers_[node].empty()) continue;
+  for (const int node : order_ | std::views::reverse) {
+    if (followers_[node].size() <= predecessorCount[node]) continue;
     ranks[node] = rankOf(std::ranges::min(followers_[node], {}, rankOf)) - 1;
   }
   return ranks;

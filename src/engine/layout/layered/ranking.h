@@ -33,7 +33,8 @@ class Flow {
 
   // From 0: each node lies one behind the last of its predecessors.
   std::vector<int> earliestRanks() const;
-  // The same, but a node without predecessors lies just before its nearest successor.
+  // The same, but a node with more successors than predecessors lies just before the nearest of
+  // them, so that links are short.
   std::vector<int> tightRanks() const;
 
  private:

@@ -1,6 +1,8 @@
 #include "engine/layout/nets/layout_run.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <map>
 #include <optional>
 
 #include "engine/core/chart/suspension.h"
@@ -189,20 +191,43 @@ class LayoutRun {
 
   // ---- The rest
 
+  // The band itself, or the track that many steps from its nodes.
+  YcBand* trackOf(YcBand& band, int number) {
+    if (number == 0) return &band;
+    const Placement outwards = number < 0 ? Placement::before : Placement::after;
+    std::vector<Ref<YcBand>>& tracks = tracks_[{&band, outwards}];
+    while (std::ssize(tracks) < std::abs(number)) {
+      YcBand* const last = tracks.empty() ? band.getNodeBand() : tracks.back().get();
+      tracks.emplace_back(
+          chart_.getRaster().insertBand(band.getOrientation(), BandType::link, outwards, last));
+    }
+    return tracks[std::abs(number) - 1].get();
+  }
+
+  RouteWishes wishesFor(const NetPlan::Link& link) {
+    RouteWishes wishes;
+    const auto& [lane, exitTrack, entryTrack] = link.route;
+    if (!lane) return wishes;
+    (laneAxis_ == Axis::row ? wishes.row : wishes.column) =
+        trackOf(*lanes_[lane->row], lane->track);
+    if (exitTrack > 0) wishes.exitTrack = trackOf(*ranks_[link.firstRank], exitTrack);
+    if (entryTrack > 0) wishes.entryTrack = trackOf(*ranks_[link.lastRank], entryTrack);
+    return wishes;
+  }
+
   // Those of other structures too, if they were drawn before.
-  void routeLinks() const {
+  void routeLinks() {
     for (const NetPlan::Node& each : plan_.nodes) {
       rerouteNodeLinks(*each.node->getChartNode(chart_), {.onlyUnrouted = true});
     }
-    for (const auto& [link, lane] : plan_.links) {
-      RouteWishes wishes;
-      if (lane) (laneAxis_ == Axis::row ? wishes.row : wishes.column) = lanes_[*lane].get();
-      routeLink(chart_, *link, wishes);
-    }
+    for (const NetPlan::Link& each : plan_.links) routeLink(chart_, *each.link, wishesFor(each));
   }
 
   void deleteEmptyBands() const {
     YcRaster& raster = chart_.getRaster();
+    for (const auto& [beside, tracks] : tracks_) {
+      for (const Ref<YcBand>& track : tracks) raster.deleteBandIfEmpty(track.get());
+    }
     const bool keepsGaps = settings_.usesFixedPositions && !settings_.compactsFixedPositions;
     if (!settings_.ignoresClusterCells) {
       raster.deleteEmptyBands(laneAxis_, Placement::atEnd);
@@ -239,6 +264,7 @@ class LayoutRun {
   LayoutProgress progress_;
   FrameList frames_;  // of the plan's clusters
   std::vector<Ref<YcBand>> lanes_;
+  std::map<std::pair<YcBand*, Placement>, std::vector<Ref<YcBand>>> tracks_;
   std::vector<Ref<YcBand>> ranks_;
 };
 

@@ -41,7 +41,8 @@ YcBand* wishedBand(const YcLinkInfo& info, Axis axis) {
   }
   const bool usable = band && band->isInRaster() && band->getChart() == info.link.getChart() &&
                       band->getRootBand()->is(BandType::rank);
-  return usable ? band->getRootBand()->getNodeBand() : nullptr;
+  if (!usable) return nullptr;
+  return band->is(BandType::link) ? band : band->getRootBand()->getNodeBand();
 }
 
 // Whether the link enters that band of its route on one side and leaves it on the other, as it
@@ -145,6 +146,8 @@ void YcNetLinkLayouter::route(YcLinkInfo& info) {
                                      .laneAxis = info.orientation,
                                      .order = getLaneOrder(),
                                      .lane = wishedBand(info, info.orientation),
+                                     .exitTrack = info.wishes.exitTrack,
+                                     .entryTrack = info.wishes.entryTrack,
                                      .annotated = info.link.getOwnFormat() != nullptr,
                                      .annotationBand = wishedBand(info, across(info.orientation))});
   const OverrideSuspension later(*chart, measuresLater_ ? Updates::layout : Updates::none);

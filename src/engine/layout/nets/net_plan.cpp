@@ -177,7 +177,10 @@ void findCells(NetPlan& plan, const std::vector<Arc>& arcs) {
   for (std::size_t i = 0; i < plan.nodes.size(); ++i) plan.nodes[i].cell = layout.cells[i];
   for (std::size_t i = 0; i < plan.clusters.size(); ++i) plan.clusters[i].area = layout.clusters[i];
   for (std::size_t i = 0; i < drawn.size(); ++i) {
-    if (drawn[i]) plan.links.push_back({drawn[i], layout.lanes[i]});
+    const auto [from, to] = net.links[i];
+    if (!drawn[i]) continue;
+    plan.links.push_back(
+        {drawn[i], layout.routes[i], layout.cells[from].rank, layout.cells[to].rank - 1});
   }
   plan.rankCount = layout.rankCount;
   plan.laneCount = layout.rowCount;

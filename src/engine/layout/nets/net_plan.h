@@ -23,7 +23,9 @@ struct NetPlan {
   };
   struct Link {
     YcProjectLink* link;
-    std::optional<int> lane = {};  // that is kept free for it
+    layered::Route route;
+    int firstRank;  // of its channels
+    int lastRank;
   };
   struct Cluster {
     YcClusterNode* node;

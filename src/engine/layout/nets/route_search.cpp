@@ -80,6 +80,15 @@ Plan planInBand(const RouteQuest& quest, YcBand* lane) {
   return planWithLane(quest, Leg::in(atEnd ? quest.end.getBand() : lane), true, !atEnd);
 }
 
+Plan planAsWished(const RouteQuest& quest) {
+  Plan plan = planInBand(quest, quest.lane);
+  for (std::size_t i = 0; i < plan.legs.size(); ++i) {
+    YcBand* const wished = i < plan.lane ? quest.exitTrack : quest.entryTrack;
+    if (plan.legs[i].state == Leg::State::open && wished) plan.legs[i] = Leg::in(wished);
+  }
+  return plan;
+}
+
 std::vector<Plan> plansAlongFlow(const RouteQuest& quest) {
   std::vector<YcBand*> lanes{ownBandOf(quest.end), ownBandOf(quest.start)};
   if (quest.order == LaneOrder::sourceFirst) std::ranges::reverse(lanes);
@@ -87,6 +96,7 @@ std::vector<Plan> plansAlongFlow(const RouteQuest& quest) {
   lanes.erase(std::unique(lanes.begin(), lanes.end()), lanes.end());
 
   std::vector<Plan> plans;
+  if (quest.exitTrack || quest.entryTrack) plans.push_back(planAsWished(quest));
   for (YcBand* const lane : lanes) plans.push_back(planInBand(quest, lane));
   plans.push_back(planWithLane(quest, Leg::beside(*ownBandOf(quest.start), +1), true, true));
   return plans;
@@ -152,7 +162,8 @@ class TrackChoice {
  private:
   bool completeBesideLane(Plan& plan) const {
     for (std::size_t i = 0; i < plan.legs.size(); ++i) {
-      if (plan.legs[i].state == Leg::State::open && !settle(plan, i)) return false;
+      const bool isOpen = plan.legs[i].state == Leg::State::open;
+      if (isOpen ? !settle(plan, i) : roomOf(plan, i) == Room::taken) return false;
     }
     return !quest_.annotated || hasRoomForAnnotation(plan);
   }

@@ -22,7 +22,9 @@ struct RouteQuest {
   const YcPort& end;
   Axis laneAxis;
   LaneOrder order = LaneOrder::targetFirst;
-  YcBand* lane = nullptr;  // to be tried before all others
+  YcBand* lane = nullptr;       // to be tried before all others
+  YcBand* exitTrack = nullptr;  // the way to it
+  YcBand* entryTrack = nullptr;
   bool annotated = false;
   YcBand* annotationBand = nullptr;  // taken if the lane crosses it
 };

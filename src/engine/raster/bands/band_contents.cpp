@@ -26,8 +26,10 @@ YcTableFormat* tableFormatOf(const YcBandObj* object) {
   return object ? dynamic_cast<YcTableFormat*>(object->getFormat()) : nullptr;
 }
 
-// Where an object lies along its band, as far as that decides whether a view shows it.
+// Where an object lies along its band, as far as that decides whether a view shows it. A link runs
+// on from the cross band that it names, so only its box tells.
 std::optional<Span> crossSpanOf(const YcGraphObject& object, Axis crossAxis) {
+  if (object.isKindOf(YcLinkSection::classId)) return std::nullopt;
   if (asBandObject(object)) return along(object.getBoundingBox(), crossAxis);
   if (object.isKindOf(YcGridAndLineBase::classId)) {
     return static_cast<const YcGridAndLineBase&>(object).getOuterLimits();

@@ -50,12 +50,13 @@ TEST(LayeredLayout, GivesEachNodeItsCell) {
 
 TEST(LayeredLayout, KeepsLanesForLinksThatAreNotTooLong) {
   const Layout layout = layOut(netOf(10, "AB BC CD DE EF FG GH HI IJ AI IA AJ"));
-  EXPECT_EQ(layout.lanes[0], std::nullopt);
-  EXPECT_EQ(layout.lanes[9], 1);
-  EXPECT_EQ(layout.lanes[10], 1);
-  EXPECT_EQ(layout.lanes[11], std::nullopt);
+  const Lane below{0, 1};
+  EXPECT_EQ(layout.routes[0].lane, Lane{});
+  EXPECT_EQ(layout.routes[9].lane, below);
+  EXPECT_EQ(layout.routes[10].lane, below);
+  EXPECT_EQ(layout.routes[11].lane, std::nullopt);
   EXPECT_EQ(layout.rankCount, 10);
-  EXPECT_EQ(layout.rowCount, 2);
+  EXPECT_EQ(layout.rowCount, 1);
 }
 
 TEST(LayeredLayout, PutsAClusterIntoTheFirstRowsThatAreFreeInItsRanks) {
@@ -128,22 +129,27 @@ TEST(LayeredLayout, LetsNothingShareACellAndNoStrangerIntoACluster) {
     SCOPED_TRACE(seed);
     const Net net = randomNet(seed);
     const Layout layout = layOut(net);
-    std::map<std::pair<int, int>, std::set<int>> taken;  // by a node, or by the ends of a link
-    const auto take = [&](Cell cell, std::set<int> nodes) {
-      EXPECT_EQ(taken.try_emplace({cell.rank, cell.row}, nodes).first->second, nodes);
+    std::map<std::pair<int, Lane>, std::set<int>> taken;  // by a node, or by the ends of a link
+    const auto take = [&](int rank, Lane lane, std::set<int> nodes) {
+      EXPECT_EQ(taken.try_emplace({rank, lane}, nodes).first->second, nodes);
+      const Cell cell{rank, lane.row};
       EXPECT_TRUE(covers({{0, 0}, {layout.rankCount - 1, layout.rowCount - 1}}, cell));
       for (int cluster = 0; cluster < std::ssize(layout.clusters); ++cluster) {
         const auto& area = layout.clusters[cluster];
         EXPECT_EQ(area && covers(*area, cell), liesIn(net, *nodes.begin(), cluster));
       }
     };
-    for (int node = 0; node < net.nodeCount; ++node) take(layout.cells[node], {node});
+    for (int node = 0; node < net.nodeCount; ++node) {
+      take(layout.cells[node].rank, {layout.cells[node].row}, {node});
+    }
     for (std::size_t link = 0; link < net.links.size(); ++link) {
       const auto [from, to] = net.links[link];
       const auto [first, last] = std::minmax(layout.cells[from].rank, layout.cells[to].rank);
       EXPECT_EQ(first == last, from == to);
-      if (!layout.lanes[link]) continue;
-      for (int rank = first + 1; rank < last; ++rank) take({rank, *layout.lanes[link]}, {from, to});
+      if (!layout.routes[link].lane) continue;
+      for (int rank = first + 1; rank < last; ++rank) {
+        take(rank, *layout.routes[link].lane, {from, to});
+      }
     }
   }
 }

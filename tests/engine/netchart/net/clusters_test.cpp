@@ -411,7 +411,7 @@ TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
   EXPECT_EQ(scene["L"].get(NodeAttr::predecessor[0]), scene["K"]);
 
   scene.layOut();
-  EXPECT_EQ(scene.cells(), "K(3,1) L(5,2) S(1,1) T(7,1)");
+  EXPECT_EQ(scene.cells(), "K(3,1) L(5,1) S(1,1) T(7,1)");
   EXPECT_EQ(change(ycExpandNodeInStructure, "K"), std::pair(0, 0));
   EXPECT_EQ(scene["L"].get(NodeAttr::predecessor[0]), scene["B"]);
   EXPECT_EQ(change(ycExpandNodeInStructure, "L"), std::pair(0, 0));
