@@ -153,6 +153,34 @@ int NetScene::cornersOf(const std::string& fromTo) const {
   return static_cast<int>(shown->getSection()->collectLinkSections().size()) - 1;
 }
 
+int NetScene::crossings() const {
+  struct Line {
+    const Object<LinkAttr>* link;
+    engine::RectWd rect;
+  };
+  std::vector<Line> level;
+  std::vector<Line> upright;
+  const auto& engineChart = client.engineObject<engine::YcChart>(chart);
+  for (const auto& [ends, each] : links_) {
+    const auto* const shown =
+        client.engineObject<engine::YcProjectLink>(each).findChartLink(engineChart);
+    if (!shown || !shown->isDrawn()) continue;
+    const std::vector<engine::PointWd> points = shown->getSection()->getPoints();
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      const engine::RectWd rect = engine::rectAround(points[i - 1], points[i]);
+      if (rect.y1 == rect.y2) level.push_back({&each, rect});
+      if (rect.x1 == rect.x2) upright.push_back({&each, rect});
+    }
+  }
+  int count = 0;
+  for (const auto& [link, a] : level) {
+    for (const auto& [other, b] : upright) {
+      count += link != other && a.x1 < b.x1 && b.x1 < a.x2 && b.y1 < a.y1 && a.y1 < b.y2;
+    }
+  }
+  return count;
+}
+
 std::string NetScene::faults() const {
   return faultsOfNet(client.engineObject<engine::YcChart>(chart));
 }

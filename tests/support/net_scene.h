@@ -48,6 +48,7 @@ class NetScene {
   std::string cells() const;
   std::string cellOf(const std::string& name) const;  // "(1,1)"; empty when it is not shown
   int cornersOf(const std::string& fromTo) const;
+  int crossings() const;  // between the lines of any two links
   std::string faults() const;  // see clean_net.h
 
   Handle saveAndLoad() const;  // answers the chart of the loaded project

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <random>
+#include <set>
 
 #include "bench/growth.h"
 #include "support/net_scene.h"
@@ -23,6 +24,37 @@ void threeLinksANode(NetScene& scene, int nodes) {
   for (int i = reach; i < nodes; ++i) {
     for (int k = 0; k < 3; ++k) scene.addLink(nameOf(i - 1 - random() % reach), nameOf(i));
   }
+}
+
+// Each task follows one to three of the last twenty.
+void plan(NetScene& scene, int tasks, unsigned seed) {
+  constexpr int reach = 20;
+  std::mt19937 random(seed);
+  scene[nameOf(0)];
+  for (int task = 1; task < tasks; ++task) {
+    std::set<int> predecessors;
+    for (int left = 1 + random() % 3; left > 0; --left) {
+      predecessors.insert(task - 1 - random() % std::min(task, reach));
+    }
+    for (const int each : predecessors) scene.addLink(nameOf(each), nameOf(task));
+  }
+}
+
+// What readers of a plan see of its layout.
+void showLooks(int tasks) {
+  constexpr int plans = 5;
+  int crossings = 0;
+  int height = 0;
+  double seconds = 0;
+  for (unsigned seed = 1; seed <= plans; ++seed) {
+    NetScene scene;
+    plan(scene, tasks, seed);
+    seconds += bench::secondsOf([&] { scene.layOut(); });
+    crossings += scene.crossings();
+    height += scene.chart.get(ChartAttr::height);
+  }
+  std::printf("a plan of %3d tasks: %5d crossings, %5d mm high, laid out in %6.2f ms\n", tasks,
+              crossings / plans, height / plans / 100, 1e3 * seconds / plans);
 }
 
 void chain(NetScene& scene, int nodes) {
@@ -67,6 +99,14 @@ auto layingOut(Filler fill, bool again = false) {
   };
 }
 
+// A caller adds a single one to a chart that has just been laid out.
+auto routingOneLink(int nodes) {
+  const Scene scene = sceneOf(threeLinksANode, nodes);
+  scene->layOut();
+  const Handle link = scene->addLink(nameOf(nodes / 2), nameOf(nodes / 2 + 50));
+  return [scene, link] { check(ycRouteLink(scene->client, scene->chart, link, 0)); };
+}
+
 constexpr int kMoves = 200;
 
 // Between two cells of a new lane.
@@ -85,6 +125,7 @@ auto movingOneNode(int nodes) {
 }  // namespace
 
 int main() {
+  for (const int tasks : {20, 50, 100, 200, 500}) showLooks(tasks);
   constexpr int runs = 3;
   for (const int n : {2000, 4000}) {
     bench::growth("lay out and route, three links a node", n, layingOut(threeLinksANode), runs);
@@ -92,6 +133,7 @@ int main() {
     bench::growth("a chain with n/10 long links", n, layingOut(chainWithLongLinks), runs);
     bench::growth("a star", n, layingOut(star), runs);
     bench::growth("n/20 clusters", n, layingOut(clustersOfTwenty), runs);
+    bench::growth("route one link", n, routingOneLink, runs, 1);
     bench::growth("move one node", n, movingOneNode, runs, kMoves);
   }
 }

@@ -142,7 +142,7 @@ bool YcRaster::deleteBandIfEmpty(YcBand* band) {
   return band->getParentBand() ? deleteSubBand(*band) : deleteListedBand(*band);
 }
 
-// Outside of bar charts the parent goes with its last sub-band.
+// Outside of bar charts the parent goes with its last sub-band, unless emptied bands are kept.
 bool YcRaster::deleteSubBand(YcBand& band) {
   const Ref<YcBand> parent = band.getParentBand();
   if (const auto* const rank = kindCast<YcRankBand>(parent.get())) {
@@ -156,7 +156,8 @@ bool YcRaster::deleteSubBand(YcBand& band) {
   if (!chart_->isLayoutSuspended() && adjustBandWidth(parent.get()) != 0) {
     followChange(band.getOrientation());
   }
-  if (!chart_->isBarChart() && !parent->is(BandType::fixed)) deleteBandIfEmpty(parent.get());
+  const bool parentGoes = !chart_->isBarChart() && deleteEmptiedBands[band.getOrientation()];
+  if (parentGoes && !parent->is(BandType::fixed)) deleteBandIfEmpty(parent.get());
   return true;
 }
 

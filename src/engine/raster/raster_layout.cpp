@@ -290,7 +290,12 @@ int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor,
   if (gap != 0) band.moveBy(gap);
 
   const int percent = band.isSelfHidden() ? 0 : band.getOverlap();
-  const int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
+  int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
+  // Each column of a list is indented, also where no trunk runs before it.
+  if (band.isVerticalAligned()) {
+    limit = std::max(limit, predecessor.getInnerRange().from + chart_->getLinkTrackWidth() -
+                                band.getMargin(Edge::start));
+  }
   int32_t slide = band.from() - limit;
   // A wide column may reach beyond the narrow ones that have slid into it.
   for (YcBand* other = &predecessor; other && reaches[getBandIndex(*other)] >= limit;

@@ -218,9 +218,10 @@ std::vector<Return> recallPlaces(const YcChart& chart, const std::vector<Member>
   return returns;
 }
 
-// New bands on all sides of a cell cross nothing but each other and that cell's own.
-void makeRoomAround(YcNetChart& chart, const YcProjectNode& cluster, Crossing cell,
-                    const std::vector<Return>& returns) {
+// The cell from which the members count: that of the cluster if there is room around it, and else
+// one in new lanes. New ranks come only where a frame around the cluster would take in strangers.
+Crossing makeRoomAround(YcNetChart& chart, const YcProjectNode& cluster, Crossing cell,
+                        const std::vector<Return>& returns) {
   Numbers least;
   Numbers most;
   for (const Return& member : returns) {
@@ -229,30 +230,49 @@ void makeRoomAround(YcNetChart& chart, const YcProjectNode& cluster, Crossing ce
       most[axis] = std::max(most[axis], member.offset[axis]);
     }
   }
-  const Numbers first = numbersOf(cell) + least;
-  const auto exists = [&](Axis axis) { return first[axis] >= fixedBandsOf(axis); };
-  if (std::ranges::all_of(bothAxes, exists) &&
-      isRoomFor(chart, cluster, {cellAt(chart, first), cellAt(chart, numbersOf(cell) + most)})) {
-    return;
-  }
-  for (const Axis axis : bothAxes) {
-    chart.getRaster().insertBands(-least[axis], axis, Placement::before, cell[axis]);
-    chart.getRaster().insertBands(most[axis], axis, Placement::after, cell[axis]);
-  }
+  const Axis lanes = chart.getOrientation();
+  const Axis ranks = chart.getRankAxis();
+  YcRaster& raster = chart.getRaster();
+  const auto missing = [&](Axis axis) {
+    return fixedBandsOf(axis) - raster.getBandNo(*cell[axis]) - least[axis];
+  };
+  const auto areaAround = [&] {  // as far as there are bands
+    Numbers end = numbersOf(cell) + most;
+    for (const Axis axis : bothAxes) {
+      end[axis] = std::min(end[axis], raster.getBandNo(*raster.getLastBand(axis, BandType::rank)));
+    }
+    return BandArea(cellAt(chart, numbersOf(cell) + least), cellAt(chart, end));
+  };
+  raster.insertBands(missing(ranks), ranks, Placement::atStart);
+  if (missing(lanes) <= 0 && isRoomFor(chart, cluster, areaAround())) return cell;
+
+  const Ref<YcBand> old = cell[lanes];
+  const int rank = raster.getBandNo(*cell[ranks]);
+  Crossing first = cell;
+  Crossing last = cell;
+  first[ranks] = ensureRankBand(chart, ranks, rank + least[ranks]);
+  last[ranks] = ensureRankBand(chart, ranks, rank + most[ranks]);
+  cell[lanes] = insertLanesBelow(chart, cluster, {first, last}, most[lanes] - least[lanes] + 1);
+  cell[lanes] = ensureRankBand(chart, lanes, raster.getBandNo(*cell[lanes]) - least[lanes]);
+  raster.deleteBandIfEmpty(old.get());
+  if (isRoomFor(chart, cluster, areaAround())) return cell;
+  raster.insertBands(-least[ranks], ranks, Placement::before, cell[ranks]);
+  raster.insertBands(most[ranks], ranks, Placement::after, cell[ranks]);
+  return cell;
 }
 
 void bringBack(YcNetChart& chart, YcProjectNode& top, const std::vector<Return>& returns) {
   YcStructNode& shown = *top.findChartNode(chart);
-  const Crossing own = shown.isPlaced() ? cellOf(shown) : Crossing{};
+  Crossing origin = shown.isPlaced() ? cellOf(shown) : Crossing{};
   std::optional<YcNetChart::ExactPlacement> exactly;
   if (top.isKindOf(YcClusterNode::classId)) {
     removeNodeFromChart(shown);
-    if (!returns.empty()) makeRoomAround(chart, top, own, returns);
+    if (!returns.empty()) origin = makeRoomAround(chart, top, origin, returns);
     exactly.emplace(chart);
   }
   shown.clearStructureFlag();
   for (const Return& member : returns) {
-    const Crossing cell = findFreeCell(chart, cellAt(chart, numbersOf(own) + member.offset));
+    const Crossing cell = findFreeCell(chart, cellAt(chart, numbersOf(origin) + member.offset));
     placeChartNodeInCell(*member.node->getChartNode(chart), cell.row, cell.column, Reroute::yes);
   }
 }

@@ -203,6 +203,19 @@ void gatherMembers(YcClusterFrame& frame) {
   }
 }
 
+YcBand* insertLanesBelow(YcNetChart& chart, const YcProjectNode& node, BandArea area, int count) {
+  const Surroundings around(chart, node);
+  const Axis lanes = chart.getOrientation();
+  const auto lastLane = [&] { return area.at(lanes, Edge::end); };
+  for (const YcBand* passed = nullptr; passed != lastLane();) {
+    passed = lastLane();
+    area.add(around.otherFramesAt(area));
+  }
+  YcRaster& raster = chart.getRaster();
+  raster.insertBands(count, lanes, Placement::after, lastLane());
+  return raster.getNeighbor(*lastLane(), Edge::end, BandType::rank);
+}
+
 bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area) {
   const Surroundings around(chart, node);
   return around.nodesIn(area).empty() && around.otherFramesAt(area).isEmpty() &&

@@ -25,6 +25,10 @@ void followChangeOfParent(const YcStructure& structure, YcProjectNode* node);
 // around it would take in strangers, its members move together; else they stay where they are.
 void gatherMembers(YcClusterFrame& frame);
 
+// New lanes below an area, and below all frames that lie in its way but not around the node. Answers
+// the first.
+YcBand* insertLanesBelow(YcNetChart& chart, const YcProjectNode& node, BandArea area, int count);
+
 // Whether an area holds nothing, and the frames around the node can grow around it.
 bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area);
 

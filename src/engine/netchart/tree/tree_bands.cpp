@@ -62,9 +62,11 @@ void styleColumns(const YcWBSChart& chart, bool withMargins) {
     YcGraphObjBand* const column = asContentBand(band);
     if (!column) continue;
     const bool isList = column->isVerticalAligned();
-    // A link column, or the empty one of an offset, is to be seen.
+    // A link column, or one that a caller has left empty, is to be seen.
     const YcBand& before = *bandBeside(*column, -1);
-    const bool keepsOff = isLinkBand(&before) || (before.is(BandType::content) && before.isEmpty());
+    const bool isGap =
+        before.is(BandType::content) && before.isEmpty() && !before.isVerticalAligned();
+    const bool keepsOff = isLinkBand(&before) || isGap;
     column->setSymmetric(false);
     column->setAlignment(isList ? settings.listAlignment : BandAlignment::center);
     column->setOverlap(keepsOff ? 0 : isList ? settings.listOverlap : chart.getOverlap());
@@ -146,7 +148,9 @@ void TreeBands::tidyUp() const {
       YcBand& band = *raster.getBandAtIndex(axis, index);
       if (!band.is(BandType::nodesOrLinks) || !band.isEmpty(Depth::withSubBands)) continue;
       if (includes(band)) {
-        if (band.is(BandType::content)) band.setWidth(raster.getDefaultSize(axis));
+        // An offset in a list leaves columns empty, which are as wide as their indent.
+        const YcGraphObjBand* const content = asContentBand(&band);
+        if (content) band.setWidth(content->isVerticalAligned() ? 0 : raster.getDefaultSize(axis));
       } else if (!band.hasUsers()) {
         band.setExtent(0);  // its followers close up when all have gone
         raster.deleteBandIfEmpty(&band);

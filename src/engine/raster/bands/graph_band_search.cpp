@@ -243,7 +243,7 @@ YcBand::OverlapRoom YcGraphObjBand::getOverlapRoom(YcBand& predecessor) {
 // Lowers `room` to the least distance between its objects and those of the other band. Answers
 // false when each of them has found one there, so that no band further back can be in its way.
 bool YcGraphObjBand::measureOverlapRoom(YcBand& predecessor, int32_t& room) {
-  if (isEmpty() && is(BandType::link)) return true;
+  if (isEmpty() && (is(BandType::link) || isVerticalAligned())) return true;
   const BandType solid = BandType::area | BandType::fixed;
   if (isSelfHidden() || isHidden() || isEmpty() || is(solid) || predecessor.is(solid)) {
     const int32_t gap = from() - predecessor.to();

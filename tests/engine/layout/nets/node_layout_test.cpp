@@ -34,6 +34,15 @@ TEST(NetLayout, PutsNodesIntoRanksAndRoutesTheirLinks) {
   }
 }
 
+TEST(NetLayout, AvoidsCrossings) {
+  for (const char* const net : {"T1>T2 T1>T4 T2>T3 T2>T5 T3>T4 T5>T6", "A>B>C>D>E A>C A>D A>E B>E",
+                                "A>X A>Y B>Y B>Z X>P Z>Q A>P B>Q"}) {
+    NetScene scene(net);
+    scene.layOut();
+    EXPECT_EQ(scene.crossings(), 0) << net;
+  }
+}
+
 TEST(NetLayout, SwapsTheAxesFromTopToBottom) {
   NetScene scene("A>B A>C B>D C>D");
   scene.layOut();

@@ -392,6 +392,26 @@ TEST(Collapsing, BringsEveryCellBack) {
   }
 }
 
+TEST(Collapsing, LeavesOtherClustersTogether) {
+  for (const MainFlow flow : {MainFlow::leftToRight, MainFlow::topToBottom}) {
+    NetScene scene("T1>T2>T3>T4>T5>T6>T7>T8 A>B>C>D>E A>F A>G A>H T2>C");
+    scene.addCluster("P", "T1 T2 T3 T4 T5 T6 T7 T8");
+    scene.addCluster("Q", "A B C D E F G H");
+    scene.layouter.set(NodeLayouterAttr::flow, flow);
+    scene.layOut();
+    const auto lengthOfP = [&] {
+      const engine::RectWd frame = engineFrame(scene, "P").getBoundingBox();
+      return std::max(widthOf(frame), engine::heightOf(frame));
+    };
+    const int32_t before = lengthOfP();
+    scene["Q"].set(ChartNodeAttr::collapseCluster, scene.clusters);
+    scene.layOut();
+    scene["Q"].set(ChartNodeAttr::expandCluster, scene.clusters);
+    EXPECT_LT(lengthOfP(), before * 11 / 10);
+    EXPECT_EQ(scene.faults(), "");
+  }
+}
+
 TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
   NetScene scene("S>A>B>T S>B B>C>T");
   scene.addCluster("K", "A B");

@@ -62,8 +62,15 @@ TEST(TreeChart, ShiftsASubtreeByItsOffset) {
   const int32_t top = lone.boxOf("A").y1;
   lone["A"].set(ChartNodeAttr::changeRowOffset, 1);
   EXPECT_EQ(lone.boxOf("A").y1, top + 1000);  // an empty row has the default size
-  lone["R"].set(ChartNodeAttr::arrangement, TreeArrangement::vertical);
-  EXPECT_GT(lone.boxOf("A").x1, lone.boxOf("R").x2 + 1000);
+
+  for (const char* const outline : {"R*(A)", "R*(B A)", "R*(B(C) A)"}) {
+    const TreeScene list(outline);
+    for (int step = 0; step < 4; ++step) {
+      const int32_t before = list.boxOf("A").x1;
+      list["A"].set(ChartNodeAttr::changeRowOffset, 1);
+      EXPECT_NEAR(list.boxOf("A").x1 - before, 300, 50) << outline << " step " << step;
+    }
+  }
 }
 
 TEST(TreeChart, WrapsListsAtTheHeightOfItsHighestTree) {
