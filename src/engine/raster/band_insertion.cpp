@@ -284,6 +284,7 @@ void YcRaster::moveBands(std::span<const Ref<YcBand>> moved, Placement placement
   DrawList& drawList = chart_->drawList();
   for (const Ref<YcGraphObject>& object : drawList.all()) drawList.noteMoved(*object);
   chart_->noteTableChanged();
+  chart_->noteBandsReordered();
   chart_->advanceChangeStamp();
   chart_->invalidateAll();
 }

@@ -114,6 +114,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual void noteBandRemoved(YcBand& /*band*/) {}
   // Bands have moved or were all laid out anew, or a box has come into them or left.
   virtual void noteTableChanged() {}
+  virtual void noteBandsReordered() {}
   // Into these bands, or into the nearest ones that can hold nodes.
   virtual void placeNode(YcStructNode& node, YcBand& row, YcBand& column);
   // Tells which of its two bands went with it.

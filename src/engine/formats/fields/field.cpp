@@ -108,6 +108,10 @@ int32_t YcFmtField::getFontHeight() const {
   return fontHeightCache_;
 }
 
+int32_t YcFmtField::getLineHeight() const {
+  return std::max(getFontHeight(), truncToInt32(fontSize_ * ownFont().getUnitsPerPoint()));
+}
+
 void YcFmtField::setFontHeightWd(int32_t height) {
   lowered_ = height < getFontHeight() && height < ownFont().getHeightWd();
   if (!lowered_) return;

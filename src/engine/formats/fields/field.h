@@ -46,6 +46,7 @@ class YcFmtField : public YcFmtLeaf {
   void setFontSize(int32_t points);
   int32_t getFontSize() const { return fontSize_; }
   int32_t getFontHeight() const;  // of that size, in world units
+  int32_t getLineHeight() const;  // of one among several lines, with what the font keeps free
   // The font to draw with: the label of a bar lowers it to fit. Any height from getFontHeight() on
   // gives the own font back.
   KlFont& getFont() const;

@@ -217,7 +217,7 @@ int YcTextField::countLines(const DataRecord* record, YcGraphObject* object, int
 int32_t YcTextField::getTextHeight() const {
   if (lineCount_ <= 0) return 0;
   const int64_t percent = int64_t(lineSpacingPercent_) * (lineCount_ - 1) + 100 * lineCount_;
-  return boundedLength(percent * getFontHeight() / 100);
+  return boundedLength(percent * (lineCount_ > 1 ? getLineHeight() : getFontHeight()) / 100);
 }
 
 void YcTextField::calcMinimalExt() {

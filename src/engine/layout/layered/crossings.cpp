@@ -2,6 +2,7 @@
 #include <array>
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <utility>
 
 #include "engine/layout/layered/ranked_graph.h"
@@ -87,16 +88,14 @@ void sweep(Vertices& vertices, std::vector<Rank>& ranks, bool forwards, Middle m
 class Exchange {
  public:
   Exchange(Vertices& vertices, Rank& rank) : vertices_(vertices), rank_(rank) {
+    std::size_t ends = 0;
     for (const int vertex : rank) {
-      Entry& entry = entries_.emplace_back(vertex);
-      for (const Side side : {&Vertex::predecessors, &Vertex::successors}) {
-        std::vector<int>& places =
-            side == &Vertex::predecessors ? entry.placesBefore : entry.placesBehind;
-        for (const int neighbour : vertices[vertex].*side) {
-          places.push_back(vertices[neighbour].place);
-        }
-        std::ranges::sort(places);
-      }
+      ends += vertices[vertex].predecessors.size() + vertices[vertex].successors.size();
+    }
+    places_.reserve(ends);  // so that none moves
+    for (const int vertex : rank) {
+      entries_.push_back(
+          {vertex, placesOf(vertices[vertex].predecessors), placesOf(vertices[vertex].successors)});
     }
   }
 
@@ -128,14 +127,23 @@ class Exchange {
   }
 
  private:
+  using Places = std::span<const int>;  // sorted
+
   struct Entry {
-    explicit Entry(int number) : vertex(number) {}
     int vertex;
-    std::vector<int> placesBefore = {};  // of its neighbours, sorted
-    std::vector<int> placesBehind = {};
+    Places before;  // of its neighbours
+    Places behind;
   };
 
-  static int64_t inversions(const std::vector<int>& upper, const std::vector<int>& lower) {
+  Places placesOf(const std::vector<int>& neighbours) {
+    const std::size_t first = places_.size();
+    for (const int neighbour : neighbours) places_.push_back(vertices_[neighbour].place);
+    std::sort(places_.begin() + first, places_.end());
+    return Places(places_).subspan(first);
+  }
+
+  static int64_t inversions(Places upper, Places lower) {
+    if (upper.empty() || lower.empty() || upper.back() <= lower.front()) return 0;
     int64_t count = 0;
     auto above = lower.begin();
     for (const int place : upper) {
@@ -146,8 +154,7 @@ class Exchange {
   }
 
   static int64_t crossingsOf(const Entry& upper, const Entry& lower) {
-    return inversions(upper.placesBefore, lower.placesBefore) +
-           inversions(upper.placesBehind, lower.placesBehind);
+    return inversions(upper.before, lower.before) + inversions(upper.behind, lower.behind);
   }
 
   // Both go on into the same rank as lanes, which must not cross there.
@@ -164,6 +171,7 @@ class Exchange {
 
   Vertices& vertices_;
   Rank& rank_;
+  std::vector<int> places_;
   std::vector<Entry> entries_;
 };
 

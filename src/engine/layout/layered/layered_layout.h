@@ -39,16 +39,19 @@ struct Area {
   friend bool operator==(const Area&, const Area&) = default;
 };
 
+// The way of a link: along its first node's row, on a track to its lane, and on another one to the
+// row of its last node. A track counts in the channel that it lies in, from 1; it is 0 if the link
+// goes straight on there, or has to find its own.
 struct Route {
   std::optional<Lane> lane = {};
-  int exitTrack = 0;   // behind its first node, from 1; 0 if it goes straight on
+  int exitTrack = 0;   // in the channel behind its first node
   int entryTrack = 0;  // in the channel before its last node
 };
 
 struct Layout {
   std::vector<Cell> cells;  // of each node; no two are the same
-  // For each link that passes ranks, a row that is kept free for it in those ranks. Parallel links
-  // share it. None has a link that is too long, or that leaves or enters a cluster.
+  // Of each link. The lane is kept free for it in the ranks that it passes; parallel links share
+  // it. None has a link that is too long, or that leaves or enters a cluster and passes ranks.
   std::vector<Route> routes;
   // For each cluster the cells around its nodes, lanes and inner clusters, in which nothing else
   // lies. None for a cluster without nodes.

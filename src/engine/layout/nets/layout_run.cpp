@@ -264,8 +264,9 @@ class LayoutRun {
   LayoutProgress progress_;
   FrameList frames_;  // of the plan's clusters
   std::vector<Ref<YcBand>> lanes_;
-  std::map<std::pair<YcBand*, Placement>, std::vector<Ref<YcBand>>> tracks_;
   std::vector<Ref<YcBand>> ranks_;
+  // Beside each of them, outwards from its nodes.
+  std::map<std::pair<YcBand*, Placement>, std::vector<Ref<YcBand>>> tracks_;
 };
 
 }  // namespace

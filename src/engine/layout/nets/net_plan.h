@@ -24,8 +24,8 @@ struct NetPlan {
   struct Link {
     YcProjectLink* link;
     layered::Route route;
-    int firstRank;  // of its channels
-    int lastRank;
+    int firstRank;  // before the channel of its exit track
+    int lastRank;   // before that of its entry track
   };
   struct Cluster {
     YcClusterNode* node;

@@ -86,7 +86,7 @@ BandType YcNetChart::getContentBandType() const { return BandType::rank; }
 
 void YcNetChart::noteBandRemoved(YcBand& band) { layoutRanks_->removeBandFromLayoutRank(band); }
 
-void YcNetChart::noteTableChanged() { occupancy_->forget(); }
+void YcNetChart::noteBandsReordered() { occupancy_->forget(); }
 
 // Nodes
 

@@ -40,7 +40,7 @@ class YcNetChart : public YcChart {
   YcBand* createBand(Axis axis, Placement placement, YcBand* reference) override;
   BandType getContentBandType() const override;
   void noteBandRemoved(YcBand& band) override;
-  void noteTableChanged() override;
+  void noteBandsReordered() override;
 
   // Where that cell is taken, or frames do not allow it, into one nearby; see
   // `fitCellIntoClusterFrame`.

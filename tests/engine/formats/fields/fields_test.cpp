@@ -62,6 +62,14 @@ TEST_F(TextField, ShowsEachKindOfEntryInItsFormat) {
   }
 }
 
+TEST_F(TextField, HasRoomForWhatTheFontKeepsBetweenLines) {
+  KlTGISystem::of(system.get()).lineSpacingFonts = true;
+  field.setFontSize(14);
+  field.setLineCount(4);
+  show(u"x");
+  EXPECT_NEAR(field.size.height, 4 * field.getFont().getHeightWd(), 4);
+}
+
 TEST_F(TextField, IsAsLargeAsItsLinesAndMargins) {
   field.margins = {10, 20, 30, 40};
   field.setLineCount(2);
