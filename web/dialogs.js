@@ -1,10 +1,10 @@
 // The server draws dialogs too, over the chart, and gets all that mouse and keys do meanwhile.
 
-import {isNear, keysOf} from "./places.js";
+import {kinds} from "./kinds.js";
+import {Presses, keysOf} from "./places.js";
 import {followFinger} from "./touch.js";
 import {Typing} from "./typing.js";
 
-const DOUBLE_CLICK_TIME = 500;
 const NOTCH = 40;  // pixels of a finger's way
 
 const onScreen = (event) => ({x: event.clientX, y: event.clientY});
@@ -13,14 +13,14 @@ export class Dialogs {
   #view; #typing;
   #isOpen = false;
   #idleTimer = 0;
-  #lastPress = null;
+  #presses = new Presses();
   #finger = null;
 
   constructor(view, field) {
     this.#view = view;
     this.#typing = new Typing(
         field, (input, fields, event) => this.#send(input, fields, event),
-        () => !view.server.awaits(({kind}) => kind != "text"));
+        () => !view.server.awaits(({kind}) => kind != kinds.text));
   }
 
   get isOpen() { return this.#isOpen; }
@@ -82,11 +82,7 @@ export class Dialogs {
 
   #press(event) {
     const point = this.#view.pointOf(event);
-    const last = this.#lastPress;
-    const isSecond =
-        last && event.timeStamp - last.time < DOUBLE_CLICK_TIME && isNear(last, point);
-    this.#lastPress = isSecond ? null : {...point, time: event.timeStamp};
-    this.#send(isSecond ? "doubleclick" : "press", point, event);
+    this.#send(this.#presses.isSecond(event, point) ? "doubleclick" : "press", point, event);
   }
 
   // A swipe moves what is larger than the chart's box, and then the list under the finger.
@@ -117,11 +113,8 @@ export class Dialogs {
   #send(input, fields = {}, event = {}) {
     const {server} = this.#view;
     if (event.repeat && !server.isIdle) return;  // a held key would go on long after it is let go
-    const {last} = server;
-    if (input == "move" && last?.kind == "move") server.takeLast();
-    if (input == "text" && last?.kind == "text")
-      fields = {text: server.takeLast().command.text + fields.text};
+    const kind = {idle: kinds.idle, move: kinds.move, text: kinds.text}[input] ?? kinds.input;
     const held = {...keysOf(event), alt: event.altKey};
-    this.#view.sendAlone({input, ...held, ...fields}, {kind: input, unless: () => !this.#isOpen});
+    server.send({kind, command: {input, ...held, ...fields}, state: {}});
   }
 }

@@ -13,9 +13,8 @@ const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, "
 
 export class CellEditor {
   #field; #button; #calendar;
-  #cell = null;  // as the server has described it; null before, and while the field is closed
-  #name;  // by which the server knows the cell of what is typed next, if it has told that yet
-  #isWanted = false;  // until the visitor goes on elsewhere
+  #cell = null;  // over which it lies, as the server has described it
+  #step = "closed";  // "expected" on the next cell, "open", or "left" until the reply comes
   #isTyped = false;  // there is text that no command has taken along
 
   // `store()` is called when a date has been chosen.
@@ -37,9 +36,10 @@ export class CellEditor {
   }
 
   get field() { return this.#field; }
-  get isWanted() { return this.#isWanted; }
+  get isWanted() { return ["expected", "open"].includes(this.#step); }
   get hasCell() { return this.#cell != null; }
-  get cellName() { return this.#name; }
+  // By which the server knows the cell of what is typed next, if it has told that yet.
+  get cellName() { return this.#step == "open" ? this.#cell.cell : undefined; }
   get isMultiline() { return this.#cell?.multiline; }
   get hasDate() { return this.#cell?.dataType == DATE; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
@@ -58,13 +58,12 @@ export class CellEditor {
       this.#field.hidden = false;
       this.#field.focus({preventScroll: true});
     }
-    this.#isWanted = true;
+    this.#step = "expected";
   }
 
   open(cell, room) {
     this.#cell = cell;
-    this.#name = cell.cell;
-    this.#isWanted = true;
+    this.#step = "open";
     this.#calendar.close();
     this.#field.classList.remove("expected");
     this.#field.hidden = false;
@@ -99,19 +98,18 @@ export class CellEditor {
   // Gives what has been typed, and where, to the command that is being sent. It still stands there
   // until the reply comes, but whoever types on means the next cell.
   handOver() {
-    const typed = {cell: this.#name, value: this.unsentText ?? undefined};
-    this.#name = undefined;
-    this.#isWanted = this.#isTyped = false;
+    const typed = {cell: this.cellName, value: this.unsentText ?? undefined};
+    if (this.isWanted) this.#step = "left";
+    this.#isTyped = false;
     this.#field.setSelectionRange(0, this.#field.value.length);  // select() would take the focus
     return typed;
   }
 
   // The command has not arrived. The visitor goes on behind the text that it has carried, unless
   // that is for another cell: then the answer is false.
-  takeBack({cell, value} = {cell: this.#name}) {
+  takeBack({cell, value} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
-    this.#name = cell;
-    this.#isWanted = true;
+    this.#step = "open";
     if (value == null) return true;
     this.#write(value);
     const end = value.length;
@@ -122,8 +120,8 @@ export class CellEditor {
 
   close() {
     this.#cell = null;
-    this.#name = undefined;
-    this.#isWanted = this.#isTyped = false;
+    this.#step = "closed";
+    this.#isTyped = false;
     this.#field.hidden = this.#button.hidden = true;
     this.#calendar.close();
   }

@@ -13,7 +13,8 @@
 //   gantt-busy     {isBusy}: an answer takes longer than a moment, or has come
 //   gantt-file     {name, blob}: a download; preventDefault() leaves it to the page
 
-import {typeInChart, typeInEditor} from "./keyboard.js";
+import {keepKeys, typeInChart, typeInEditor} from "./keyboard.js";
+import {kinds} from "./kinds.js";
 import {sheet} from "./style.js";
 import {View} from "./view.js";
 
@@ -50,7 +51,7 @@ export class GanttChart {
   set mode(mode) { this.#view.mode = mode; }
 
   // Shows what has changed on the server. What the visitor is doing goes on.
-  refresh() { this.#view.paint(); }
+  refresh() { this.#view.refresh(); }
 
   // Posts fields of the host's own together with those of the chart, and shows the reply. What is
   // being typed into a cell is stored before.
@@ -95,7 +96,12 @@ export class GanttChart {
     on(surface, "pointercancel", () => pointer.cancel(), () => dialogs.cancel());
     on(surface, "lostpointercapture", () => pointer.cancel());
     on(surface, "mousedown", null, (event) => event.preventDefault());  // it would take the focus
-    on(surface, "touchmove", (event) => pointer.holdsBar && event.preventDefault());
+    const keepFinger = (event, isKept) => {
+      if (event.cancelable && event.touches.length == 1 && isKept) event.preventDefault();
+    };
+    on(surface, "touchmove",
+       (event) => keepFinger(event, pointer.keepsFromPage(view.pointOf(event.touches[0]))),
+       (event) => keepFinger(event, true));
     on(surface, "dblclick", (event) => pointer.doubleClick(event));
     on(surface, "contextmenu", (event) => pointer.rightClick(event),
        (event) => dialogs.rightClick(event));
@@ -105,6 +111,8 @@ export class GanttChart {
       scrolling.turnWheel(event);
     }, (event) => dialogs.turnWheel(event));
     on(surface, "keydown", (event) => typeInChart(view, event));
+
+    keepKeys(view.stage, surface, signal);
 
     // Typed text is stored when the visitor goes on elsewhere in the page, but not when he only
     // looks into another window.
@@ -124,6 +132,6 @@ export class GanttChart {
   }
 
   #leaveEditor() {
-    if (this.#view.editor.isWanted) this.#view.send({cmd: "refresh"});
+    if (this.#view.editor.isWanted) this.#view.send(kinds.store, {cmd: "refresh"});
   }
 }

@@ -1,22 +1,47 @@
 // Keys on the chart and in the editor of a cell. The server knows them by their Windows codes.
 
+import {kinds} from "./kinds.js";
 import {keysOf} from "./places.js";
-import {isClick} from "./server.js";
 
 const TAB = 9;
 const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2: 113, F4: 115};
 export const F4 = KEYS.F4;
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
+const COMMANDS_IN_TEXTS = "acvxyz";
+
+const isCommand = (event) => event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
+const isSingle = ({key}) => [...key].length == 1;
+
+// Keys belong to who has the focus. The page, with its search field behind "/" and its dialogs that
+// Escape closes, never hears of those that the chart has used, or that a text in it takes.
+export function keepKeys(stage, surface, signal) {
+  const kept = new Set();
+  const isForText = (event) => isSingle(event) ?
+      !isCommand(event) || COMMANDS_IN_TEXTS.includes(event.key.toLowerCase()) :
+      !event.key.match(/^F\d+$/);
+  const keep = (event) => kept.has(event.code) && event.stopPropagation();
+  stage.addEventListener("keydown", (event) => {
+    const {activeElement} = stage.getRootNode();  // a letter may just have opened the editor
+    const isInText = activeElement && activeElement != surface && isForText(event);
+    kept[event.defaultPrevented || isInText ? "add" : "delete"](event.code);
+    keep(event);
+  }, {signal});
+  for (const type of ["keypress", "keyup"]) stage.addEventListener(type, keep, {signal});
+}
 
 export function typeInChart(view, event) {
-  if (event.key == "Escape") return view.pointer.cancel();
-  const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
-  const isCharacter = [...event.key].length == 1 && !isCommand;
-  if (isCharacter && view.server.awaits(isClick)) return view.editor.expect();
+  if (event.key == "Escape") {
+    const isDragging = view.pointer.isDragging;
+    if (isDragging) view.pointer.cancel();
+    if (isDragging || view.messages.removeLatest()) event.preventDefault();
+    return;
+  }
+  const isCharacter = isSingle(event) && !isCommand(event);
+  if (isCharacter && view.server.awaits(({kind}) => kind.isClick)) return view.editor.expect();
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
   if (isCharacter && event.key != " " && view.reply?.marked)
-    return view.send({cmd: "key", key: KEYS.F2}, {opensEditor: true});
+    return view.send(kinds.edit, {cmd: "key", key: KEYS.F2});
   const pages = {PageUp: -1, PageDown: 1}[event.key];
   if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
   const keys = keysOf(event);
@@ -26,7 +51,8 @@ export function typeInChart(view, event) {
   event.preventDefault();
   view.hover.hide();
   if (event.repeat && !view.server.isIdle) return;
-  view.send({cmd: "key", key, ...keys}, {opensEditor: [KEYS.F2, KEYS.F4].includes(key)});
+  const kind = [KEYS.F2, KEYS.F4].includes(key) ? kinds.edit : kinds.key;
+  view.send(kind, {cmd: "key", key, ...keys});
 }
 
 export function typeInEditor(view, event) {
@@ -34,14 +60,14 @@ export function typeInEditor(view, event) {
   const breaksLine = event.shiftKey && view.editor.isMultiline;
   const opensCalendar = event.key == "F4" || (event.altKey && event.key == "ArrowDown");
   if (event.key == "Escape") {
-    view.closeEditor();
-    view.send({cmd: ""});
+    event.preventDefault();
+    view.leaveCell();
   } else if (opensCalendar && view.editor.hasDate) {
     event.preventDefault();
     view.editor.openCalendar();
   } else if (event.key == "Tab") {
     event.preventDefault();
-    view.send({cmd: "key", key: TAB, shift: event.shiftKey}, {opensEditor: true});
+    view.send(kinds.edit, {cmd: "key", key: TAB, shift: event.shiftKey});
   } else if (event.key == "Enter" && !breaksLine) {
     event.preventDefault();
     view.storeCell();

@@ -1,21 +1,27 @@
-// What went wrong stays to be read until the visitor takes it away.
+// What went wrong stays to be read until it is over, or the visitor takes it away.
 
 export class Messages {
-  #list; #texts; #surface;
+  #list; #texts; #surface; #tell;
+  #told = new Set();  // of what is said only once until it is over
 
-  // The surface of the chart gets the focus when the last one has gone.
-  constructor(list, texts, surface) {
+  // The surface of the chart gets the focus when the last one has gone. `tell(text)` answers false
+  // when the page shows it by itself.
+  constructor(list, texts, surface, tell) {
     this.#list = list;
     this.#texts = texts;
     this.#surface = surface;
+    this.#tell = tell;
   }
 
-  add(text) {
-    for (const old of this.#list.children) {
-      if (old.firstChild.textContent == text) old.remove();
+  // `about` names what must come right for this to be over; it takes the place of what was said
+  // about the same.
+  add(text, about) {
+    for (const old of [...this.#list.children]) {
+      if (old.firstChild.textContent == text || (about && old.about == about)) old.remove();
     }
+    if (!this.#tell(text)) return;
     const message = document.createElement("div");
-    message.className = "message";
+    Object.assign(message, {className: "message", about});
     const words = document.createElement("span");
     words.textContent = text;
     const button = document.createElement("button");
@@ -26,6 +32,26 @@ export class Messages {
     message.append(words, button);
     this.#list.append(message);
     this.#list.scrollTop = this.#list.scrollHeight;
+  }
+
+  addOnce(text, about) {
+    if (!this.#told.has(about)) this.add(text, about);
+    this.#told.add(about);
+  }
+
+  // That has come right.
+  settle(about) {
+    this.#told.delete(about);
+    for (const message of [...this.#list.children]) {
+      if (about != null && message.about == about) this.#remove(message);
+    }
+  }
+
+  // False when there is none.
+  removeLatest() {
+    const latest = this.#list.lastElementChild;
+    if (latest) this.#remove(latest);
+    return latest != null;
   }
 
   #remove(message) {

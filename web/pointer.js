@@ -1,19 +1,22 @@
 // The mouse on the chart. The server hears only of the press and the release of a drag; what moves
 // meanwhile is drawn here.
 
-import {contains, isNear, keysOf} from "./places.js";
+import {kinds} from "./kinds.js";
+import {Presses, contains, isNear, keysOf} from "./places.js";
 import {pressWithFinger} from "./touch.js";
 
 export class Pointer {
   #view;
-  #drag = null;  // may have move(point), release(event) and cancel()
+  #presses = new Presses();
+  #drag = null;  // may have move(point), release(event), cancel() and keepsFromPage(point)
 
   constructor(view) {
     this.#view = view;
   }
 
   get isDragging() { return this.#drag != null; }
-  get holdsBar() { return this.#drag?.holdsBar ?? false; }  // or whatever else has been taken up
+  // Whether a finger there moves something in the chart, and not the page.
+  keepsFromPage(point) { return this.#drag?.keepsFromPage?.(point) ?? this.isDragging; }
 
   press(event) {
     if (event.button != 0 || !event.isPrimary) return;
@@ -23,7 +26,8 @@ export class Pointer {
     this.#view.surface.setPointerCapture(event.pointerId);
     const point = this.#view.pointOf(event);
     const bar = this.#view.reply.scrollBars.find((one) => contains(one, point));
-    const takeUp = () => this.#drag = this.#pressChart(event);
+    const kind = this.#presses.isSecond(event, point) ? kinds.secondPress : kinds.press;
+    const takeUp = () => this.#drag = this.#pressChart(event, kind);
     if (bar) this.#drag = this.#view.scrolling.press(bar, point);
     else if (event.pointerType == "touch") this.#drag = pressWithFinger(this.#view, event, takeUp);
     else takeUp();
@@ -60,19 +64,17 @@ export class Pointer {
   doubleClick(event) {
     const view = this.#view;
     if (view.editor.isWanted) return;  // the two clicks have opened it
-    // They may also do so until it is the turn of this one.
-    const unless = () => view.reply.editor != null;
-    view.send({cmd: "doubleclick", ...view.pointOf(event), ...keysOf(event)},
-              {unless, opensEditor: true});
+    view.send(kinds.doubleClick, {cmd: "doubleclick", ...view.pointOf(event), ...keysOf(event)});
   }
 
   rightClick(event) {
     event.preventDefault();
     if (this.#drag) return this.cancel();
-    this.#view.send({cmd: "rightclick", ...this.#view.pointOf(event), ...keysOf(event)});
+    const at = {...this.#view.pointOf(event), ...keysOf(event)};
+    this.#view.send(kinds.click, {cmd: "rightclick", ...at});
   }
 
-  #pressChart(event) {
+  #pressChart(event, kind) {
     const view = this.#view;
     const from = view.pointOf(event);
     let to = from, begun = false, answer = null;
@@ -82,7 +84,6 @@ export class Pointer {
       if (hasInfo && this.#drag == drag) view.hover.show(tooltip, to);
     };
     const drag = {
-      holdsBar: true,
       move(point) {
         to = point;
         begun ||= !isNear(from, to);
@@ -99,16 +100,14 @@ export class Pointer {
       // it began would be a click to the server.
       release(up) {
         const cmd = begun && isNear(from, view.pointOf(up)) ? "cancel" : "mouselup";
-        const then = () => view.feedback.hide();
-        view.send({cmd, ...view.pointOf(up), ...keysOf(up)}, {then, endsDrag: begun});
+        view.send(begun ? kinds.drop : kinds.release, {cmd, ...view.pointOf(up), ...keysOf(up)},
+                  () => view.feedback.hide());
       },
-      cancel: () => view.send({cmd: "cancel"}),
+      cancel: () => view.send(kinds.cancel, {cmd: "cancel"}),
     };
-    view.send({cmd: "mouseldown", ...from, ...keysOf(event)}, {
-      then: (reply) => {
-        answer = reply;
-        if (this.#drag == drag) drag.move(to);
-      },
+    view.send(kind, {cmd: "mouseldown", ...from, ...keysOf(event)}, (reply) => {
+      answer = reply;
+      if (this.#drag == drag) drag.move(to);
     });
     return drag;
   }

@@ -1,5 +1,6 @@
 // Scroll bars and wheel. The server draws the bars, and this file knows how.
 
+import {kinds} from "./kinds.js";
 import {contains} from "./places.js";
 
 const SHORTEST_THUMB = 20;
@@ -17,7 +18,7 @@ function thumbOf(bar) {
   return {from, to: from + length, step};
 }
 
-const hasRoom = ({min, max, page, position}, way) =>
+export const hasRoom = ({min, max, page, position}, way) =>
     way < 0 ? position > min : position < max - page;
 
 export class Scrolling {
@@ -37,20 +38,9 @@ export class Scrolling {
         bars.find((bar) => bar.pane == DIAGRAM) ?? (vertical ? undefined : bars[0]);
   }
 
-  // The ways in which a finger moves the page, since the chart has come to its end there.
-  get wayOfPage() {
-    const bar = this.#view.reply.scrollBars.find(({vertical, pane}) => vertical && pane == DIAGRAM);
-    if (!bar) return "pan-y";
-    if (bar.position <= bar.min) return "pan-up";
-    return bar.position + bar.page >= bar.max ? "pan-down" : "";
-  }
-
-  // Only the latest position counts.
   scrollTo(bar, wanted) {
     const position = Math.round(Math.max(bar.min, Math.min(wanted, bar.max - bar.page)));
-    const kind = `scroll ${bar.vertical} ${bar.pane}`;
-    this.#view.server.drop(kind);
-    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, position}, {kind});
+    this.#scroll(kinds.scroll, bar, {position});
   }
 
   // A drag of the thumb; nothing where a click turns a page.
@@ -58,7 +48,7 @@ export class Scrolling {
     const along = ({x, y}) => bar.vertical ? y : x;
     const thumb = thumbOf(bar);
     if (along(point) < thumb.from || along(point) >= thumb.to) {
-      this.#view.send({cmd: "click", ...point});
+      this.#view.send(kinds.turn, {cmd: "click", ...point});
       return null;
     }
     return {
@@ -71,8 +61,7 @@ export class Scrolling {
     const {reply} = this.#view;
     const bar = reply?.scrollBars.find(({vertical, pane}) => vertical && pane == DIAGRAM);
     if (!bar || !hasRoom(bar, count)) return false;
-    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: true, lines: count * LINES_PER_PAGE},
-                    {besideEditor: true});
+    this.#scroll(kinds.wheel, bar, {lines: count * LINES_PER_PAGE});
     return true;
   }
 
@@ -92,13 +81,12 @@ export class Scrolling {
 
   #scrollByLines(bar, axis, pixels) {
     this.#unsentLines[axis] += pixels * LINES_PER_PAGE / bar.page;
-    let lines = Math.trunc(this.#unsentLines[axis]);
+    const lines = Math.trunc(this.#unsentLines[axis]);
     this.#unsentLines[axis] -= lines;
-    if (lines == 0) return;
-    const {server} = this.#view;
-    const kind = `wheel ${axis} ${bar.pane}`;
-    if (server.last?.kind == kind) lines += server.takeLast().command.lines;
-    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, lines},
-                    {kind, besideEditor: true});
+    if (lines != 0) this.#scroll(kinds.wheel, bar, {lines});
+  }
+
+  #scroll(kind, {pane, vertical}, way) {
+    this.#view.send(kind, {cmd: "scroll", pane, vertical, ...way});
   }
 }

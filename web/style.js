@@ -36,7 +36,7 @@ sheet.replaceSync(`
 }
 .surface {
   outline: none;
-  touch-action: none;
+  touch-action: pan-y pinch-zoom;  /* where the chart has no use for the finger */
   user-select: none;
   -webkit-touch-callout: none;
 }

@@ -5,6 +5,7 @@ export const firstTexts = () => ({
   unreachable: "The server can't be reached.",
   failed: "The request has failed.",
   close: "Close",
+  missed: "Something else lies there by now, so nothing was done.",
   ended: "The chart had ended. This is a new one.",
   needsCookie:
       "The chart has ended, or this browser keeps no cookies. Please load the page again.",

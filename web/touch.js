@@ -1,6 +1,8 @@
 // A finger scrolls, taps, and takes up what lies under it when it has rested.
 
+import {kinds} from "./kinds.js";
 import {isNear, keysOf} from "./places.js";
+import {hasRoom} from "./scrolling.js";
 
 const REST = 400;
 
@@ -28,14 +30,22 @@ export function followFinger(from, {tap, takeUp, swipe}) {
 
 export function pressWithFinger(view, event, takeUp) {
   const from = view.pointOf(event);
-  const bars = ["x", "y"].map((axis) => [axis, view.scrolling.barFor(from, axis)]);
-  return followFinger(from, {
+  const bars = {x: view.scrolling.barFor(from, "x"), y: view.scrolling.barFor(from, "y")};
+  const finger = followFinger(from, {
     takeUp,
-    tap: (up) => view.send({cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
+    tap: (up) => view.send(kinds.click, {cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
     swipe(way) {
-      for (const [axis, bar] of bars) {
+      for (const [axis, bar] of Object.entries(bars)) {
         if (bar) view.scrolling.scrollTo(bar, bar.position - way[axis]);
       }
     },
   });
+  let isKept = null;
+  // The page moves where the chart has come to its end. The first step decides.
+  finger.keepsFromPage = (to) => {
+    const way = {x: from.x - to.x, y: from.y - to.y};
+    const axis = Math.abs(way.x) > Math.abs(way.y) ? "x" : "y";
+    return isKept ??= bars[axis] != null && hasRoom(bars[axis], way[axis]);
+  };
+  return finger;
 }

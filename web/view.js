@@ -5,21 +5,26 @@ import {Dialogs} from "./dialogs.js";
 import {CellEditor} from "./editor.js";
 import {makeElements} from "./elements.js";
 import {Feedback} from "./feedback.js";
+import {download, nameOf} from "./files.js";
 import {Hover} from "./hover.js";
 import {F4} from "./keyboard.js";
+import {kinds} from "./kinds.js";
 import {Messages} from "./messages.js";
 import {Picture} from "./picture.js";
 import {Pointer} from "./pointer.js";
+import {hasValue} from "./queue.js";
 import {Scrolling} from "./scrolling.js";
-import {Server, hasValue, isClick} from "./server.js";
+import {Server} from "./server.js";
 import {fill, firstTexts} from "./texts.js";
 
 const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
 
-// Nothing that the visitor does to the plan.
-const isBeside = ({command}) => command.cmd == "paint" || "lines" in command;
+// What a message is about: the way to the server, the visitor's latest step, or else a cell.
+const SERVER = "server", STEP = "step";
+
+const isBeside = ({kind}) => kind.editor == "stays";
 
 export class View {
   mode = undefined;
@@ -39,13 +44,14 @@ export class View {
     this.#busy = busy;
     this.#picture = new Picture(canvas);
     this.server = new Server({...connection, texts: this.texts}, {
-      seen: () => this.#picture.name,
+      page: () => ({picture: this.#picture.name, hasEditor: this.reply?.editor != null,
+                    hasDialog: this.dialogs.isOpen}),
       take: (reply, batch) => this.#take(reply, batch),
-      takeFile: (response) => this.#takeFile(response),
-      tell: (text) => this.tellMessage(text),
-      fail: (text, lost) => this.#fail(text, lost),
-      lose: (text, lost) => this.#lose(text, lost),
-      busy: (isBusy, isLong) => this.#showBusy(isBusy, isLong),
+      takeFile: (file) => this.#takeFile(file),
+      fail: (refusal, lost) => this.#fail(refusal, lost),
+      lose: (refusal, lost) => this.#lose(refusal, lost),
+      send: (isSending) => surface.setAttribute("aria-busy", isSending),
+      wait: (isWaiting) => this.#showWaiting(isWaiting),
     });
     this.editor = new CellEditor(cell, () => this.storeCell());
     this.feedback = new Feedback(feedback);
@@ -53,7 +59,8 @@ export class View {
     this.scrolling = new Scrolling(this);
     this.pointer = new Pointer(this);
     this.dialogs = new Dialogs(this, typing);
-    this.messages = new Messages(messages, this.texts, surface);
+    this.messages = new Messages(messages, this.texts, surface,
+                                 (text) => tell("gantt-message", {text}));
   }
 
   // ---- Places
@@ -73,54 +80,52 @@ export class View {
   // ---- To the server
 
   // What the visitor does. It names the picture that he had before him, and takes along what he has
-  // typed into a cell, unless he does it `besideEditor`. With `opensEditor` he goes on to type into
-  // another.
-  send(command, {besideEditor, ...more} = {}) {
+  // typed into a cell, unless its kind leaves that alone. `then(reply)` comes after it is shown.
+  send(kind, command, then) {
     const {name, nameForClick} = this.#picture;
     const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
-    const typed = besideEditor ? {cell: this.editor.cellName} : this.editor.handOver();
+    const typed = isBeside({kind}) ? {cell: this.editor.cellName} : this.editor.handOver();
     this.server.send({
+      kind,
       command: {...command, picture, ...typed},
       state: {...this.#picture.format ?? this.#format, mode: this.mode},
-      ...more,
+      then,
     });
-    if (more.opensEditor) this.editor.expect();
+    if (kind.editor == "moves") this.editor.expect();
   }
 
   // The next key is for the chart again.
   storeCell() {
-    this.send({cmd: "refresh"});
+    this.send(kinds.store, {cmd: "refresh"});
     this.surface.focus({preventScroll: true});
   }
 
-  // For a dialog: the host takes one input at a time.
-  sendAlone(command, more) { this.server.send({command, state: {}, ...more}); }
-
-  // Has the chart painted. A drag goes on, and so does what is being typed.
-  paint() {
-    this.server.drop("paint");
-    if (this.#format) this.#paint({kind: "paint"});
+  // Nothing is stored, so what was said about it is over.
+  leaveCell() {
+    this.messages.settle(this.editor.cellName);
+    this.closeEditor();
+    this.send(kinds.leave, {cmd: ""});
   }
 
-  // When the page itself sees a reason to. The visitor needn't know that it fails.
-  lookAgain() {
-    this.server.drop("look");
-    if (this.#format) this.#paint({kind: "look"});
-  }
+  // These have the chart painted. A drag goes on, and so does what is being typed.
+  refresh() { this.#paint(this.reply ? kinds.refresh : kinds.load); }
+  lookAgain() { this.#paint(kinds.look); }
 
   // For a chart that has never come.
   tryAgain() {
-    if (!this.server.isBusy) this.paint();
+    if (!this.server.isBusy) this.refresh();
   }
 
   // What is being typed is stored before the host reads its fields.
   request(fields) {
-    if (this.editor.unsentText != null) this.send({cmd: "refresh"});
-    this.#paint({fields});
+    if (this.editor.unsentText != null) this.send(kinds.store, {cmd: "refresh"});
+    this.#paint(kinds.host, fields);
   }
 
-  #paint(more) {
-    this.server.send({command: {cmd: "paint"}, state: {...this.#format, mode: this.mode}, ...more});
+  #paint(kind, fields) {
+    if (!this.#format && !fields) return;
+    const state = {...this.#format, mode: this.mode};
+    this.server.send({kind, command: {cmd: "paint"}, state, fields});
   }
 
   // Typed into a cell, and lost if the page went now.
@@ -144,7 +149,7 @@ export class View {
     const format = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
     const isNews = Object.keys(format).some((name) => format[name] != this.#format?.[name]);
     this.#format = format;
-    if (isNews) this.paint();
+    if (isNews) this.refresh();
   }
 
   // ---- From the server
@@ -153,8 +158,7 @@ export class View {
     const {state} = batch[0];
     const picture = this.#picture;
     if (reply.texts) this.#takeTexts(reply.texts);
-    if (reply.valueLost) this.#tellLostValue(batch);
-    if (reply.message) this.tellMessage(reply.message);
+    this.#takeMessages(reply, batch);
     const wasInDialog = this.dialogs.isOpen;
     const ratio = state.ratio ?? picture.format?.ratio ?? 100;
     // A call that has opened a dialog may tell only what it has changed itself.
@@ -163,15 +167,14 @@ export class View {
     if (reply.dialog) return this.#takeDialog(reply);
     this.#closeDialog();
     this.reply = reply;
-    if (isShown) picture.rename(reply.picture, batch.some(isClick));
+    if (isShown) picture.rename(reply.picture, batch.some(({kind}) => kind.isClick));
     if (state.width) {
       picture.format = {width: state.width, height: state.height, ratio: state.ratio};
     }
-    this.surface.style.touchAction = `${this.scrolling.wayOfPage} pinch-zoom`;
     this.#takeEditor(reply.editor, batch);
     const isNews = !batch.every(isBeside) && this.#status.textContent != reply.marked;
     if (isNews) this.#status.textContent = reply.marked;
-    if (wasInDialog) this.paint();  // the box may have got another size meanwhile
+    if (wasInDialog) this.refresh();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
 
@@ -181,6 +184,19 @@ export class View {
     this.#cell.button.ariaLabel = this.#cell.calendar.ariaLabel = texts.calendar;
   }
 
+  // What has come right is no longer worth a word.
+  #takeMessages({message, valueLost, missed = []}, batch) {
+    const {messages, texts} = this;
+    const typed = batch.find(hasValue)?.command;
+    if (batch.some(({kind}) => kind != kinds.lookAfterFailure)) messages.settle(SERVER);
+    if (batch.some(({kind}) => kind.isStep)) messages.settle(STEP);
+    if (typed) messages.settle(typed.cell);
+
+    if (valueLost) messages.add(fill(texts.cellClosed, typed.value), typed.cell);
+    if (message) messages.add(message, typed?.cell ?? STEP);
+    if (missed.some((number) => !batch[number - 1].kind.isSecond)) messages.add(texts.missed, STEP);
+  }
+
   #takeDialog(reply) {
     if (!this.dialogs.isOpen) {
       this.stage.classList.add("dialog");
@@ -188,7 +204,6 @@ export class View {
       this.hover.hide();
       this.#dropEditor();
       this.surface.style.cursor = "default";
-      this.surface.style.touchAction = "pinch-zoom";
     }
     this.#picture.name = reply.picture;
     this.dialogs.show(reply.dialog);
@@ -208,8 +223,8 @@ export class View {
   // Else it opens when nothing waits that would close it again. Whoever wants to type keeps it while
   // something waits that may open it.
   #takeEditor(cell, batch) {
-    const isSettled = !this.server.has((next) => !isBeside(next) && !next.unless);
-    const mayOpen = (next) => next.opensEditor || isClick(next);
+    const isSettled = !this.server.has((next) => !isBeside(next) && !next.kind.isVain);
+    const mayOpen = ({kind}) => kind.editor == "moves" || kind.isClick;
     const last = batch.findLast((one) => !isBeside(one));
     if (!last) {
       if (cell) this.editor.place(cell, this.reply.width);
@@ -223,7 +238,7 @@ export class View {
 
   // What the visitor is typing there has no cell any more.
   #dropEditor() {
-    if (this.editor.hasCell) this.#tellLost("", this.#textsOf([]));
+    if (this.editor.hasCell) this.#tellUnstored(this.#unstoredOf([]));
     this.closeEditor();
   }
 
@@ -233,55 +248,36 @@ export class View {
     if (hadFocus) this.surface.focus({preventScroll: true});
   }
 
-  // A host may send a file in the place of a reply: one that a dialog has saved, or that its own
-  // request has asked for.
-  async #takeFile(response) {
-    const blob = await response.blob();
-    const disposition = response.headers.get("Content-Disposition") ?? "";
-    const [, plain = "chart"] = disposition.match(/filename="?([^";]+)/i) ?? [];
-    const [, encoded] = disposition.match(/filename\*=UTF-8''([^;]+)/i) ?? [];
-    const download = encoded ? decodeURIComponent(encoded) : plain;
-    if (this.#tell("gantt-file", {name: download, blob})) {
-      const href = URL.createObjectURL(blob);
-      Object.assign(document.createElement("a"), {href, download}).click();
-      setTimeout(() => URL.revokeObjectURL(href), 60_000);
-    }
-    this.paint();
+  #takeFile({blob, headers}) {
+    const name = nameOf(headers);
+    if (this.#tell("gantt-file", {name, blob})) download(name, blob);
+    this.refresh();
   }
 
   // ---- What has not arrived
 
   // The first text may belong to the cell that is still open. Only the reply may have got lost, so
   // the chart is asked for once more.
-  #fail(text, lost) {
-    if (lost.every(({kind}) => kind == "look")) return;
+  #fail(refusal, lost) {
+    if (lost.every(({kind}) => kind.mayFail)) return;
     this.#stop();
-    const texts = this.#textsOf(lost);
-    if (this.editor.takeBack(lost.find(hasValue)?.command)) texts.shift();
+    if (refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
+    else this.messages.add(refusal.message, STEP);
+    const unstored = this.#unstoredOf(lost);
+    if (this.editor.takeBack(lost.find(hasValue)?.command)) unstored.shift();
     else this.closeEditor();
-    this.#tellLost(text, texts);
-    this.lookAgain();
+    this.#tellUnstored(unstored);
+    this.#paint(kinds.lookAfterFailure);
   }
 
-  #lose(text, lost) {
+  #lose(refusal, lost) {
     this.#stop();
-    const texts = this.#textsOf(lost);
+    this.messages.add(refusal.message);
+    this.#tellUnstored(this.#unstoredOf(lost));
     this.closeEditor();
     this.#closeDialog();
     this.#picture.name = "";
-    this.#tellLost(text, texts);
-    this.paint();
-  }
-
-  // What was typed into cells and dialogs, and what stands in the editor.
-  #textsOf(requests) {
-    const texts = requests.map(({command}) => command.value ?? command.text);
-    return [...texts, this.editor.unsentText].filter((text) => text != null);
-  }
-
-  #tellLost(reason, texts) {
-    const sentences = texts.map((text) => fill(this.texts.notStored, text));
-    if (reason || texts.length > 0) this.tellMessage([reason, ...sentences].join(" ").trim());
+    this.refresh();
   }
 
   #stop() {
@@ -290,20 +286,20 @@ export class View {
     this.hover.hide();
   }
 
-  #tellLostValue(batch) {
-    const {value} = batch.find(hasValue).command;
-    this.tellMessage(fill(this.texts.cellClosed, value));
+  // What was typed into cells and dialogs, and what stands in the editor.
+  #unstoredOf(requests) {
+    const texts = requests.map(({command}) => [command.value ?? command.text, command.cell]);
+    return [...texts, [this.editor.unsentText, this.editor.cellName]]
+        .filter(([text]) => text != null);
   }
 
-  tellMessage(text) {
-    if (this.#tell("gantt-message", {text})) this.messages.add(text);
+  #tellUnstored(texts) {
+    for (const [text, cell] of texts) this.messages.add(fill(this.texts.notStored, text), cell);
   }
 
-  #showBusy(isBusy, isLong) {
-    this.surface.setAttribute("aria-busy", isBusy);
-    if (this.#busy.hidden == isLong) {
-      this.#busy.hidden = !isLong;
-      this.#tell("gantt-busy", {isBusy: isLong});
-    }
+  #showWaiting(isWaiting) {
+    if (this.#busy.hidden != isWaiting) return;
+    this.#busy.hidden = !isWaiting;
+    this.#tell("gantt-busy", {isBusy: isWaiting});
   }
 }

@@ -52,16 +52,16 @@
 //   mode            select, create, link, unlink or delete
 //   seen            the name of the picture that the visitor sees, empty before the first. With it
 //                   the reply brings the new one itself, and "imageUrl" stays as it was.
-//   page            tells apart the pages that show one control. A drag ends when
-//                   another page does something, and can't be finished by that. So does an edit,
-//                   but the page goes on with it when it does something again itself.
+//   page            tells apart the pages that show one control, of which it remembers 200. What
+//                   one has begun, a drag or an edit, is interrupted when another does something,
+//                   and goes on when that page does something again itself.
 //   number          counts the requests of that page. One that comes again, as its reply has got
 //                   lost, is not run again, and gets the same reply.
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
 // key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
-// that may be the work of another page, or what a refused click has left.
+// that may be the work of another page, or what a refused click has left. "missed" tells of both.
 //
 // Beside a value, "cell" is the name of the editor for which it was typed. It is written there even
 // if the editor has gone on to another cell, or has been used by another page.
@@ -78,7 +78,7 @@
 //    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
-//    "picture": "5be1…",
+//    "missed": [], "picture": "5be1…",
 //    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]}}
 //
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
@@ -96,6 +96,8 @@
 //   pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
 //   or a dialog had opened.
+// - "missed" has the numbers of the commands that did nothing, as what they meant is no longer
+//   where the visitor saw it.
 // - "picture" is the name, and "image" all that has changed since the picture that the visitor
 //   sees: PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
 //   tells. It is null when nothing has changed. Both come only for a request with "seen", and when

@@ -41,8 +41,12 @@ class Page(BrowserTest):
         self.enter(WIDTH, HEIGHT)
 
     def enter(self, width, height, url=None, **screen):
+        """The height is that with a tool bar of one row."""
         self.resize(width, height, **screen)
         self.open(url or self.server.url)
+        top = self.browser.execute_script("return document.querySelector('header').offsetHeight")
+        self.resize(width, height + top - TOP, **screen)
+        self.chart.wait(lambda: self.chart.box.rect["height"] == height - TOP)
         self.chart.settle()
 
     def choose(self, button):
@@ -257,8 +261,7 @@ class Page(BrowserTest):
         chart.wait(lambda: chart.reply()["width"] == HEIGHT)
         self.assertEqual(editor.get_property("value"), "Dra")
         chart.type("w anew")
-        self.browser.find_element(By.TAG_NAME, "header").click()
-        chart.settle()
+        chart.click((NAME, -4))  # beside the buttons
         self.assertEqual(self.name_in(PLANS), "Draw anew")
 
     def test_a_request_of_the_page_stores_what_is_typed_first(self):
@@ -313,9 +316,75 @@ class Page(BrowserTest):
         self.assertEqual(chart.messages(), ["The server can't be reached."])
         lose_replies("false")
         chart.type(" twice", Keys.ENTER)
-        self.assertEqual(len(chart.messages()), 1)
+        self.assertEqual(chart.messages(), [])
         self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10 Mar 2027 to 19 Mar 2027")
         self.assertEqual(chart.tooltip((NAME, PERMIT)), "Ask twice\n22 Mar 2027 to 27 Mar 2027")
+
+    def test_a_reply_that_never_comes_is_asked_for_again(self):
+        chart = self.chart
+        self.browser.execute_script("""
+            const plain = fetch, wait = setTimeout;
+            window.setTimeout = (action, delay) => wait(action, delay == 30000 ? 3000 : delay);
+            window.fetch = async (...request) => {
+              const reply = await plain(...request);
+              if (request[1].body.get("gantt.cmd") != "mouselup") return reply;
+              window.fetch = plain;
+              return new Promise(() => {});
+            };""")
+        chart.drag((march(24), PERMIT), (march(31), PERMIT))
+        self.assertEqual(chart.messages(), [])
+        self.assertEqual(self.dates_in(PERMIT), "29 Mar 2027 to 03 Apr 2027")
+
+    def test_a_message_goes_when_its_reason_has_gone(self):
+        chart = self.chart
+        for row, text, count in [(PLANS, "soon", 1), (PERMIT, "later", 2),
+                                 (PLANS, "2027-03-10", 1)]:
+            chart.mouse((230, row), "down", "up", "down", "up")
+            chart.type(text, Keys.ENTER)
+            self.assertEqual(len(chart.messages()), count)
+        self.assertIn("later", chart.messages()[0])
+        self.shoot("page_message")
+        chart.type(Keys.ESCAPE)
+        self.assertEqual(chart.messages(), [])
+
+        self.addCleanup(self.unplug, False)
+        self.unplug(True)
+        for _ in range(2):
+            chart.click((NAME, SURVEY))
+            self.assertEqual(chart.messages(), ["The server can't be reached."])
+        chart.type(Keys.ESCAPE)
+        chart.click((NAME, SURVEY))
+        self.assertEqual(chart.messages(), [], "it has been said")
+        self.unplug(False)
+        chart.click((NAME, SURVEY))
+        self.leave_with_failed_requests()
+
+    def test_keys_belong_to_who_has_the_focus(self):
+        chart = self.chart
+        dialog = self.browser.execute_script("""
+            const dialog = document.body.appendChild(document.createElement("dialog"));
+            dialog.style = "width: 1300px; height: 600px";
+            arguments[0].style.height = "500px";
+            dialog.append(arguments[0]);
+            dialog.showModal();
+            window.keys = [];
+            for (const type of ["keydown", "keypress", "keyup"]) {
+              document.addEventListener(type, (event) => keys.push(event.key));
+            }
+            return dialog;""", chart.box)
+        chart.settle()
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.type("roof/walls", Keys.HOME, Keys.ENTER, Keys.DOWN, "/", Keys.ESCAPE)
+        chart.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
+        chart.type(Keys.ESCAPE)
+        chart.mouse("up")
+        self.assertEqual(self.browser.execute_script("return keys"), [])
+        self.assertTrue(dialog.is_displayed())
+        self.assertEqual(self.name_in(PLANS), "roof/walls")
+        chart.type_with(Keys.CONTROL, "k")
+        self.assertIn("k", self.browser.execute_script("return keys"))
+        chart.type(Keys.ESCAPE)
+        self.assertFalse(dialog.is_displayed())
 
     def test_a_lost_reply_hides_nothing_that_was_done(self):
         chart = self.chart
@@ -352,7 +421,7 @@ class Page(BrowserTest):
         chart.type(*[Keys.DOWN] * 5, Keys.F2)
         self.unplug(True)
         chart.compose("Draw")
-        chart.wait_for_message("The server can't be reached. “Draw” was not stored.")
+        chart.wait_for_message("“Draw” was not stored.")
         self.unplug(False)
         self.leave_with_failed_requests()
 
@@ -367,6 +436,31 @@ class Page(BrowserTest):
         self.resize(900, 420)
         self.assertEqual(chart.tooltip((NAME, y)), "Order timber\n29 Mar 2027 to 10 Apr 2027")
 
+    def test_a_finger_moves_the_page_where_the_chart_has_come_to_its_end(self):
+        chart = self.chart
+        self.enter(900, 420, touch=True)
+        self.addCleanup(self.resize, 900, 420)
+        self.browser.execute_script("document.body.style.height = 'calc(100vh + 80px)'; "
+                                    "arguments[0].style.flex = '0 0 376px'", chart.box)
+        chart.settle()
+
+        def places():
+            position = next(bar for bar in chart.reply()["scrollBars"] if bar["vertical"])
+            return position["position"], self.browser.execute_script("return scrollY")
+
+        def swipe(start, end):
+            chart.finger(*((600, y) for y in range(start, end, 20 if end > start else -20)))
+
+        swipe(300, 60)
+        position, page = places()
+        self.assertTrue(position > 100 and page == 0)
+        while places()[1] == 0:
+            swipe(300, 60)
+        end, page = places()
+        self.assertTrue(end >= position and page > 50)
+        swipe(100, 300)
+        self.assertTrue(places()[0] < end and places()[1] == page)
+
     def test_a_second_click_never_deletes_what_has_moved_up(self):
         chart = self.chart
         self.choose("delete")
@@ -374,6 +468,7 @@ class Page(BrowserTest):
         chart.mouse((march(12), PLANS), *twice, (march(28), row(4)), *twice)
         self.assertEqual([self.name_in(row(i)) for i in (2, 3, 4)],
                          ["Get the permit", "Shell", "Order timber"])
+        self.assertEqual(chart.messages(), [])
 
     def test_a_sharp_screen_gets_more_pixels(self):
         self.enter(700, 400, ratio=2)
@@ -493,7 +588,7 @@ class Page(BrowserTest):
             chart.wait_for_message("The visit had ended. This is a fresh plan.")
             chart.settle()
             self.assertEqual(self.name_in(PERMIT), "Get the permit")
-        chart.mouse((NAME, SURVEY))
+        chart.click((NAME, SURVEY))
         chart.wait_for_message("The server can't be reached.")
         self.leave_with_failed_requests()
 
@@ -517,7 +612,7 @@ class Page(BrowserTest):
         self.browser.execute_script("""
             const plain = fetch;
             window.fetch = (route, options) => plain(route, {...options, credentials: "omit"});""")
-        chart.mouse((NAME, SURVEY))
+        chart.click((NAME, SURVEY))
         chart.wait_for_message(
             "The chart has ended, or this browser keeps no cookies. Please load the page again.")
         self.leave_with_failed_requests()

@@ -1,5 +1,6 @@
 #!/usr/bin/python3
-"""A quick hand works in two windows on one plan, whose server is 300 ms away.
+"""A quick hand works in three windows on one plan. Its server is 300 ms away, and a reply in forty
+never comes.
 
     random_session.py [SEED [STEPS]]    needs the variable TWO_PLANS, as two_plans_test.py does
 
@@ -35,6 +36,8 @@ DIAGRAM, DAY = 424, 11
 WATCH = """
     const [box, HEAD, ROW, DAY] = arguments, root = box.shadowRoot;
     document.documentElement.style.overflow = "hidden";  // the wheel is for the chart
+    const wait = setTimeout;  // nobody here has the patience of a visitor
+    window.setTimeout = (action, delay) => wait(action, delay == 30000 ? 3000 : delay);
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
     Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: []});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
@@ -237,12 +240,14 @@ def work(folder, browser, seed, steps, story):
         try:
             server.stdout.readline()  # it listens
             hands = []
-            for name in "AB":
+            for name in "ABC":
                 if hands:
                     browser.switch_to.new_window("window")
                 browser.get(road.url)
                 Chart(browser, "house").settle()
                 hands.append(Hand(browser, name, dice, plan, story))
+            losses = random.Random(seed)
+            road.swallows = lambda: losses.random() < 1 / 40
             for _ in range(steps):
                 hand = dice.choice(hands)
                 browser.switch_to.window(hand.window)

@@ -1,4 +1,4 @@
-"""A road to a server that takes its time, as that to another continent does."""
+"""A road to a server that takes its time, as that to another continent does, and may lose some."""
 
 import asyncio
 import threading
@@ -12,6 +12,7 @@ class SlowNetwork:
 
     def __init__(self, delay):
         self.delay = delay
+        self.swallows = lambda: False  # asked for each reply: no more of that connection arrives
         self.server_port = None  # where it leads
         self.loop = asyncio.new_event_loop()
         threading.Thread(target=self.loop.run_forever, daemon=True).start()
@@ -22,11 +23,13 @@ class SlowNetwork:
     async def connect(self, from_client, to_client):
         await asyncio.sleep(2 * self.delay)
         from_server, to_server = await asyncio.open_connection("127.0.0.1", self.server_port)
-        await asyncio.gather(self.carry(from_client, to_server), self.carry(from_server, to_client))
+        await asyncio.gather(self.carry(from_client, to_server, lambda: False),
+                             self.carry(from_server, to_client, lambda: self.swallows()))
 
-    async def carry(self, source, target):
+    async def carry(self, source, target, swallows):
         """As TCP does, it sends a little, waits for the answer, and then sends twice as much."""
         window, sent, start = FIRST_WINDOW, 0, 0
+        is_silent = False
         try:
             while data := await source.read(FIRST_WINDOW):
                 pause = self.loop.time() - start
@@ -38,8 +41,10 @@ class SlowNetwork:
                     sent, window = 0, 2 * window
                 if sent == 0:
                     start = self.loop.time()
+                    is_silent = is_silent or swallows()
                 sent += len(data)
-                self.loop.call_later(self.delay, self.deliver, target, data)
+                if not is_silent:
+                    self.loop.call_later(self.delay, self.deliver, target, data)
         except ConnectionError:
             pass
         self.loop.call_later(self.delay, target.close)

@@ -277,6 +277,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtInvalidData = 2745,
   ycTXEErrTxtImpossibleDuration = 2754,
   ycTXEErrTxtRecordGone = 2755,
+  ycTXEErrTxtWrongOrder = 2757,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,
@@ -285,6 +286,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEPageNeedsCookie = 2749,
   ycTXEPageNotStored = 2750,
   ycTXEPageCellClosed = 2751,
+  ycTXEPageMissed = 2756,
   ycTXEPageCell = 2752,  // this one and the next for who can't see the page
   ycTXEPageCalendar = 2753,
 

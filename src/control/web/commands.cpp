@@ -112,6 +112,14 @@ Text tooltipAt(ActXBaseControl& control, Point pixel) {
   return answer->ReturnStatus == YcReturnStatus::ycRetStatFalse ? Text() : fromUtf8(answer->Text);
 }
 
+Outcome hover(ActXBaseControl& control, const Request& request) {
+  RyMouseHandler& mouse = control.mouse();
+  mouse.hover(request.at, request.keys);
+  if (mouse.getRunningAction() != Action::none) return {.tooltip = mouse.getInfoText()};
+  const bool isFree = !identifyScrollBar(control.view(), request.at);
+  return {.tooltip = isFree ? tooltipAt(control, request.at) : Text()};
+}
+
 // The commands
 
 // To the cell in which the visitor types. Another page may have used the editor since, or it has
@@ -143,111 +151,189 @@ bool cutsOrPastes(const Request& request) {
   return request.keys.control && (key == KeyCode::x || key == KeyCode::v);
 }
 
-// It means what is marked, which the visitor has yet to see.
-bool isBlindKey(const Request& request, const WebPage& page) {
+// F2 and F4 too mean what is marked.
+bool meansMarked(const Request& request) {
   const KeyCode key{request.key};
-  const bool meansMarked = cutsOrPastes(request) || key == KeyCode::f2 || key == KeyCode::f4;
-  if (!meansMarked || !request.picture) return false;
-  return page.hasRefusedClick ||
-         (!page.oldestWithMarks.empty() &&
-          page.seenPictures().isOlder(*request.picture, page.oldestWithMarks));
+  return cutsOrPastes(request) || key == KeyCode::f2 || key == KeyCode::f4;
 }
 
-void runCommand(ActXBaseControl& control, const Request& request, WebPage& page) {
-  using enum Request::Command;
+// Neither takes anything from another page, whatever that is doing.
+bool onlyLooks(const Request& request) {
+  return request.command == Request::Command::paint || request.command == Request::Command::tooltip;
+}
+
+// A page that does something in the chart. The steps of the mouse and the keyboard answer whether
+// they have found what the visitor meant.
+class Visit {
+ public:
+  Visit(ActXBaseControl& control, OpenPage& page, WebPage& web)
+      : control_(control), mouse_(control.mouse()), page_(page), web_(web) {}
+
+  bool hasTurn() const { return page_.id == web_.activePage; }
+  bool takeTurn(const Request& request);
+  bool run(const Request& request);
+
+ private:
   using Step = SeenPictures::Step;
-  RyMouseHandler& mouse = control.mouse();
-  const auto& [command, at, picture, keys, keyCode, wanted, cell, value] = request;
-  const auto refuses = [&](SeenPictures::Step step) {
-    if (!picture || page.seenPictures().isSameNow(*picture, step, at, control.view())) return false;
-    page.hasRefusedClick = true;
-    mouse.cancelInteraction();
-    return true;
-  };
-  switch (command) {
+
+  bool scroll(const Request::Scroll& scroll);
+  bool turnPage(const Request& request, const ScrollBarHit& bar);
+  bool pressKey(const Request& request);
+  bool point(const Request& request);
+  bool release(const Request& request);
+  bool miss();
+  bool isStillThere(const Request& request, Step step);
+  bool knowsMarks(const Request& request) const;
+
+  ActXBaseControl& control_;
+  RyMouseHandler& mouse_;
+  OpenPage& page_;
+  WebPage& web_;
+};
+
+// For a page that wasn't the last to do something. What the other one had begun is interrupted, and
+// what it had begun itself goes on. False when it can't mean what is there: it knows neither of the
+// drag that is under way, nor what is marked by now.
+bool Visit::takeTurn(const Request& request) {
+  using enum Request::Command;
+  const auto isOneOf = [&](auto... commands) { return ((request.command == commands) || ...); };
+  if (isOneOf(cancel)) page_.press.reset();
+  if (isOneOf(none, cancel, paint, tooltip) || (isOneOf(release) && !page_.press)) return false;
+  RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
+  if (OpenPage* const other = web_.pages.find(web_.activePage)) {
+    if (mouse_.isPressed()) other->press = web_.press;
+    if (editor.isOpen()) other->edit = *editor.getField();
+  }
+  mouse_.cancelInteraction();
+  editor.close();
+  web_.activePage = page_.id;
+  if (page_.edit) editor.resume(*std::exchange(page_.edit, {}));
+  return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
+}
+
+bool Visit::run(const Request& request) {
+  switch (request.command) {
+    using enum Request::Command;
     case cancel:
-      return mouse.cancelInteraction();
+      page_.press.reset();
+      mouse_.cancelInteraction();
+      return true;
+    case scroll:
+      return this->scroll(request.scroll);
     case key:
-      if (!isBlindKey(request, page)) mouse.key(KeyCode{keyCode}, keys);
-      return;
+      return pressKey(request);
     case release:
-      if (!refuses(Step::release)) mouse.release(at, keys);
-      return;
-    case scroll: {
-      const Scroller scroller{control, wanted.pane, wanted.axis};
-      return wanted.position ? scroller.toPosition(*wanted.position)
-                             : scroller.byLines(wanted.lines);
-    }
+      return this->release(request);
     case click:
     case rightClick:
     case doubleClick:
-    case press:
-      if (const std::optional<ScrollBarHit> bar = identifyScrollBar(control.view(), at)) {
-        mouse.cancelInteraction();
-        if (command == click) Scroller{control, bar->pane, bar->axis}.byPages(bar->sideOfThumb);
-        return;
-      }
-      if (refuses(Step::press)) return;
-      page.hasRefusedClick = false;
-      page.oldestWithMarks.clear();
-      if (command == click) return mouse.click(at, keys);
-      if (command == press) return mouse.press(at, keys);
-      return command == rightClick ? mouse.rightClick(at, keys) : mouse.doubleClick(at, keys);
+    case press: {
+      const std::optional<ScrollBarHit> bar = identifyScrollBar(control_.view(), request.at);
+      return bar ? turnPage(request, *bar) : point(request);
+    }
     default:
-      return;
+      return true;
   }
 }
 
-// For a page that wasn't the last to do something. False when it can't mean what is there: it knows
-// neither of the drag that is under way, nor what is marked by now.
-bool takeTurn(ActXBaseControl& control, const Request& request, const std::string& pageId,
-              WebPage& page) {
+bool Visit::scroll(const Request::Scroll& scroll) {
+  const Scroller scroller{control_, scroll.pane, scroll.axis};
+  scroll.position ? scroller.toPosition(*scroll.position) : scroller.byLines(scroll.lines);
+  return true;
+}
+
+bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
+  mouse_.cancelInteraction();
+  if (request.command == Request::Command::click) {
+    Scroller{control_, bar.pane, bar.axis}.byPages(bar.sideOfThumb);
+  }
+  return true;
+}
+
+bool Visit::pressKey(const Request& request) {
+  const bool isBlind = !knowsMarks(request);
+  if (isBlind && meansMarked(request)) return false;
+  mouse_.key(KeyCode{request.key}, request.keys);
+  web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
+  return true;
+}
+
+bool Visit::point(const Request& request) {
   using enum Request::Command;
-  RyMouseHandler& mouse = control.mouse();
-  const auto isOneOf = [&](auto... commands) { return ((request.command == commands) || ...); };
-  if (isOneOf(paint)) return true;
-  if (isOneOf(tooltip)) return mouse.getRunningAction() == Action::none;
-  if (isOneOf(release, cancel, none)) return false;
-  mouse.cancelInteraction();
-  RyInPlaceEditor& editor = mouse.getInPlaceEditor();
-  if (editor.isOpen()) page.keepEdit(*editor.getField());
-  editor.close();
-  page.activePage = pageId;
-  page.oldestWithMarks = page.getPictureName();
-  if (const std::optional<ShownField> own = page.takeEdit(pageId)) editor.resume(*own);
-  return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
+  page_.press.reset();
+  if (!isStillThere(request, Step::press)) return miss();
+  if (request.command == press) web_.press = request;
+  const auto use = request.command == click        ? &RyMouseHandler::click
+                   : request.command == press      ? &RyMouseHandler::press
+                   : request.command == rightClick ? &RyMouseHandler::rightClick
+                                                   : &RyMouseHandler::doubleClick;
+  (mouse_.*use)(request.at, request.keys);
+  web_.noteMarksBy(page_.id);
+  return true;
+}
+
+// Another page may have interrupted what was pressed.
+bool Visit::release(const Request& request) {
+  const std::optional<Request> interrupted = std::exchange(page_.press, {});
+  if (interrupted && !point(*interrupted)) return false;
+  const bool dropsSomething = mouse_.isPressed() || mouse_.dropList().isOffered();
+  if (dropsSomething && !isStillThere(request, Step::release)) return miss();
+  mouse_.release(request.at, request.keys);
+  web_.noteMarksBy(page_.id);
+  return true;
+}
+
+bool Visit::miss() {
+  mouse_.cancelInteraction();
+  web_.noteMarksBy({});
+  return false;
+}
+
+bool Visit::isStillThere(const Request& request, Step step) {
+  return !request.picture ||
+         page_.pictures.isSameNow(*request.picture, step, request.at, control_.view());
+}
+
+bool Visit::knowsMarks(const Request& request) const {
+  const auto& [marker, firstPicture] = web_.getMarks();
+  if (!request.picture || marker == page_.id) return true;
+  const SeenPicture* const seen = page_.pictures.find(*request.picture);
+  return seen && seen->name.number >= firstPicture;
 }
 
 }  // namespace
 
-Outcome runRequest(ActXBaseControl& control, const Request& posted, const std::string& pageId,
-                   WebPage& page) {
+Outcome runRequest(ActXBaseControl& control, const Request& posted, OpenPage& page, WebPage& web) {
+  using enum Request::Command;
   control.finishChanges();
+  const Restore byVisitor = control.view().leaveApiMode();
   const Request request = isMirrored(control) ? mirrored(posted, control) : posted;
-  const bool hasValue = request.value && request.command != Request::Command::none;
-  if (pageId != page.activePage && !takeTurn(control, request, pageId, page)) {
-    return {.hasLostValue = hasValue};
+  RyMouseHandler& mouse = control.mouse();
+  Visit visit(control, page, web);
+  const bool hasTurn = visit.hasTurn() || visit.takeTurn(request);
+  // Another mode takes back what is pressed.
+  const bool mayDisturb = hasTurn && !onlyLooks(request);
+  if (request.mode && (mayDisturb || !mouse.isPressed())) mouse.setBasicMode(*request.mode);
+  if (request.command == paint) return {};
+  if (request.command == tooltip) {
+    return hasTurn || !mouse.isPressed() ? hover(control, request) : Outcome();
   }
-  if (request.command == Request::Command::paint) return {};
-  if (request.command == Request::Command::tooltip) {
-    control.mouse().hover(request.at, request.keys);
-    if (control.mouse().getRunningAction() != Action::none) {
-      return {.tooltip = control.mouse().getInfoText()};
-    }
-    const bool isFree = !identifyScrollBar(control.view(), request.at);
-    return {.tooltip = isFree ? tooltipAt(control, request.at) : Text()};
-  }
-  if (request.command == Request::Command::scroll) {
+  const bool hasValue = request.value && request.command != none;
+  if (!hasTurn) return {.hasLostValue = hasValue};
+
+  if (request.command == scroll) {
     const RyBarChartComponent pane = request.scroll.pane;
     checkRange(pane == kWorldViewPane ? control.view().getWorldView() != nullptr
                                       : control.view().getComponentArea(pane).has_value());
   }
-  RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
-  if (request.cell) returnTo(editor, page.findCell(*request.cell));
+  RyInPlaceEditor& editor = mouse.getInPlaceEditor();
+  if (request.cell) returnTo(editor, web.findCell(*request.cell));
   const bool losesValue = hasValue && !editor.isOpen();
   const Text message = finishEditing(editor, request);
-  runCommand(control, request, page);
-  return {.message = message.empty() ? editor.getMessage() : message, .hasLostValue = losesValue};
+  const bool hasFound = visit.run(request);
+  return {.message = message.empty() ? editor.getMessage() : message,
+          .missed = hasFound ? std::vector<int>() : std::vector{request.number},
+          .hasLostValue = losesValue};
 }
 
 }  // namespace gantt::detail

@@ -16,18 +16,17 @@ namespace {
 void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.size) session.setSize(*post.size);
   if (post.pixelRatio) session.setPixelRatio(*post.pixelRatio);
-  RyMouseHandler& mouse = session.control().mouse();
-  if (post.mode && post.mode != mouse.getBasicMode()) mouse.setBasicMode(*post.mode);
 }
 
-Outcome runAll(DnSessionContent& session, const Post& post) {
+Outcome runAll(DnSessionContent& session, const Post& post, OpenPage& page) {
   Outcome outcome;
   for (const Request& request : post.requests) {
     if (!session.control().isOpen()) break;
     Outcome next = session.control().run(
-        [&] { return runRequest(session.control(), request, post.page, session.webPage()); });
+        [&] { return runRequest(session.control(), request, page, session.webPage()); });
     if (next.message.empty()) next.message = outcome.message;
     next.hasLostValue |= outcome.hasLostValue;
+    next.missed.insert(next.missed.begin(), outcome.missed.begin(), outcome.missed.end());
     outcome = next;
   }
   return outcome;
@@ -39,35 +38,37 @@ Outcome runAll(DnSessionContent& session, const Post& post) {
 // frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
 std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
-  WebPage& page = session->webPage();
-  const Post post = readPost(fields, page, {session->getSize(), session->getPixelRatio()});
+  WebPage& web = session->webPage();
+  const Post post = readPost(fields, web, {session->getSize(), session->getPixelRatio()});
   session->control().run([&] { showAsWanted(*session, post); });
-  page.isHandlingRequest = true;
-  const OnExit end([&] { page.isHandlingRequest = false; });
-  const Outcome* const former = post.number ? page.findOutcome(post.page, *post.number) : nullptr;
-  Outcome outcome = former ? *former : runAll(*session, post);
+  web.isHandlingRequest = true;
+  const OnExit end([&] { web.isHandlingRequest = false; });
+  OpenPage& page = web.pages.visit(post.page);
+  const bool isRepeated = post.number && page.latestRequest >= post.number;
+  Outcome outcome = isRepeated ? page.outcome : runAll(*session, post, page);
   if (post.paints()) {
-    page.tell(outcome.message);
-    outcome.message = page.takeMessage();
+    web.tell(outcome.message);
+    outcome.message = web.takeMessage();
   }
-  if (post.number) page.keepOutcome(post.page, *post.number, outcome);
+  if (post.number && !isRepeated) page.latestRequest = post.number;
+  if (post.number) page.outcome = outcome;
 
   ActXBaseControl& control = session->control();
-  outcome.hasTurn = post.page == page.activePage;
+  outcome.hasTurn = post.page == web.activePage;
   return control.run([&] {
     control.finishChanges();
-    if (!post.paints()) return writeReply(control, page, outcome, {});
+    if (!post.paints()) return writeReply(control, web, outcome, {});
     const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
     if (!post.seen) {
-      page.keepPicture(packPng(picture, picture.bounds()));
-      return writeReply(control, page, outcome, {});
+      web.keepPicture(packPng(picture, picture.bounds()));
+      return writeReply(control, web, outcome, {});
     }
     PictureSums sums(picture);
-    const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums),
+    const PictureChanges changes{picture, page.pictures.changesSince(*post.seen, sums),
                                  post.seen->empty()};
-    page.namePicture(*post.seen, !changes.areas.empty());
-    page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
-    return writeReply(control, page, outcome, changes);
+    web.namePicture(*post.seen, !changes.areas.empty());
+    page.pictures.keep(web.getPictureName(), *post.seen, control.view(), std::move(sums));
+    return writeReply(control, web, outcome, changes);
   });
 }
 

@@ -177,9 +177,9 @@ Json describeChanges(const PictureChanges& changes) {
 
 Json describeTexts(const RyGlobalDataHolder& holder) {
   constexpr std::pair<const char*, int> kTexts[] = {
-      {"unreachable", 18449}, {"failed", 18450},    {"ended", 18451},
-      {"needsCookie", 18452}, {"notStored", 18453}, {"cellClosed", 18454},
-      {"cell", 18455},        {"calendar", 18456},  {"close", 17014}};
+      {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451},  {"needsCookie", 18452},
+      {"notStored", 18453},   {"cellClosed", 18454}, {"missed", 18459}, {"cell", 18455},
+      {"calendar", 18456},    {"close", 17014}};
   Json texts;
   for (const auto& [name, number] : kTexts) texts[name] = toUtf8(holder.getText(number));
   return texts;
@@ -220,9 +220,10 @@ std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& o
       {"tooltip", toUtf8(outcome.tooltip)},
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
+      {"missed", outcome.missed},
   };
   if (isMirrored(control)) mirror(reply);
-  if (changes) addPicture(reply, control, page.getPictureName(), *changes);
+  if (changes) addPicture(reply, control, page.getPictureName().text, *changes);
   return textOf(reply);
 }
 

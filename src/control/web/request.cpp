@@ -6,6 +6,7 @@
 
 #include "app/views/world/world_view.h"
 #include "control/base/refusals.h"
+#include "control/web/web_page.h"
 
 namespace gantt::detail {
 namespace {
@@ -179,8 +180,7 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
   const PostedFields fields(posted, page.id);
   Post post{.requests = {readRequest(fields)},
             .size = readSize(fields, page),
-            .pixelRatio = readPixelRatio(fields, page),
-            .mode = readMode(fields, page)};
+            .pixelRatio = readPixelRatio(fields, page)};
   if (post.size || post.pixelRatio) {
     const auto [width, height] = post.size.value_or(present.size);
     const int64_t ratio = post.pixelRatio.value_or(present.pixelRatio);
@@ -193,8 +193,11 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
     const PostedFields further(posted, page.id, number);
     if (!further.find("cmd")) break;
     post.requests.push_back(readRequest(further));
+    post.requests.back().number = number;
   }
   fields.check(!PostedFields(posted, page.id, kMostCommands + 1).find("cmd"), "cmd");
+  const std::optional<BasicMode> mode = readMode(fields, page);
+  for (Request& request : post.requests) request.mode = mode;
   return post;
 }
 

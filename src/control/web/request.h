@@ -7,12 +7,17 @@
 #include "app/interaction/base/actions.h"
 #include "app/interaction/base/mouse_input.h"
 #include "app/views/pane_layout.h"
-#include "control/web/web_page.h"
 #include "gantt/dialogs.h"
 #include "gantt/web.h"
 #include "vocabulary/scrolling.h"
 
 namespace gantt::detail {
+
+class WebPage;
+
+// In percent.
+inline constexpr int kLeastPixelRatio = 50;
+inline constexpr int kGreatestPixelRatio = 400;
 
 // One command of a page.
 struct Request {
@@ -37,7 +42,9 @@ struct Request {
     int lines = 0;
   };
 
+  int number = 1;  // among those that come together
   Command command = Command::none;
+  std::optional<app::BasicMode> mode = {};  // what the mouse does on that page
   app::Point at = {};
   std::optional<std::string> picture = {};  // the name of the one that the visitor had before him
   app::KeyState keys = {};
@@ -53,8 +60,7 @@ struct Post {
 
   // What the page shows, or wants to be shown.
   std::optional<app::PixelSize> size = {};
-  std::optional<int> pixelRatio = {};  // in percent
-  std::optional<app::BasicMode> mode = {};
+  std::optional<int> pixelRatio = {};    // in percent
   std::optional<std::string> seen = {};  // the name of its picture
   std::string page = {};                 // tells it apart from others of the same control
   std::optional<int> number = {};        // among the requests of that page

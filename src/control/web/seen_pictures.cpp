@@ -19,6 +19,8 @@ namespace {
 constexpr std::size_t kMostPictures = 16;
 constexpr int kNear = 4;
 
+using Layout = SeenPicture::Layout;
+
 // Null where there is none. One that has gone is like no other.
 template <class Part>
 bool isSame(const Part* then, const Part* now) {
@@ -26,9 +28,12 @@ bool isSame(const Part* then, const Part* now) {
   return then->record.get() && then->record.get() == now->record.get();
 }
 
-}  // namespace
+template <class Pictures>
+auto positionOf(const std::string& name, Pictures& pictures) {
+  return std::ranges::find_if(pictures, [&](const auto& one) { return one.name.text == name; });
+}
 
-SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
+Layout layoutOf(RyBarView& view) {
   constexpr RyBarChartComponent kDiagram = RyBarChartComponent::Diagram;
   Layout layout{.diagram = view.getViewComponent(kDiagram).getViewRect().inner};
   const auto [left, top, width, height] = layout.diagram;
@@ -58,25 +63,32 @@ SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
   return layout;
 }
 
-void SeenPictures::keep(const std::string& name, RyBarView& view, PictureSums sums) {
-  std::erase_if(pictures_, [&](const Picture& one) { return one.name == name; });
-  pictures_.push_front({name, layoutOf(view), std::move(sums)});
-  if (pictures_.size() > kMostPictures) pictures_.pop_back();
+}  // namespace
+
+void SeenPictures::keep(const PictureName& name, const std::string& seen, RyBarView& view,
+                        PictureSums sums) {
+  std::erase_if(pictures_, [&](const SeenPicture& one) { return one.name.text == name.text; });
+  const auto shown = positionOf(seen, pictures_);
+  for (auto older = pictures_.begin(); older != shown; ++older) older->sums.reset();
+  if (pictures_.size() == kMostPictures) {
+    pictures_.erase(pictures_.begin() + (shown == pictures_.begin() ? 1 : 0));
+  }
+  pictures_.push_back({name, layoutOf(view), std::move(sums)});
+}
+
+const SeenPicture* SeenPictures::find(const std::string& name) const {
+  const auto found = positionOf(name, pictures_);
+  return found == pictures_.end() ? nullptr : &*found;
 }
 
 std::vector<platform::Rect> SeenPictures::changesSince(const std::string& name,
                                                        const PictureSums& sums) const {
-  const auto seen = std::ranges::find(pictures_, name, &Picture::name);
-  return seen == pictures_.end() ? std::vector{sums.whole()} : seen->sums.changesTo(sums);
-}
-
-bool SeenPictures::isOlder(const std::string& name, const std::string& than) const {
-  const auto one = std::ranges::find(pictures_, name, &Picture::name);
-  return one == pictures_.end() || one > std::ranges::find(pictures_, than, &Picture::name);
+  const SeenPicture* const seen = find(name);
+  return seen && seen->sums ? seen->sums->changesTo(sums) : std::vector{sums.whole()};
 }
 
 bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view) {
-  const auto seen = std::ranges::find(pictures_, name, &Picture::name);
+  const auto seen = positionOf(name, pictures_);
   if (seen == pictures_.end()) return false;
   const Layout &then = seen->layout, now = layoutOf(view);
 
@@ -84,10 +96,12 @@ bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, Ry
     const auto found = std::ranges::find_if(parts, isAt);
     return found == parts.end() ? nullptr : &*found;
   };
-  const auto isBarAt = [&](const Bar& bar) { return contains(bar.area, pixel); };
-  const auto isRowAt = [&](const Row& row) { return pixel.y >= row.top && pixel.y < row.bottom; };
+  const auto isBarAt = [&](const SeenPicture::Bar& bar) { return contains(bar.area, pixel); };
+  const auto isRowAt = [&](const SeenPicture::Row& row) {
+    return pixel.y >= row.top && pixel.y < row.bottom;
+  };
   if (step == Step::press) {
-    const auto isGone = [&](const PressedLink& one) {
+    const auto isGone = [&](const SeenPicture::PressedLink& one) {
       return std::abs(one.pixel.x - pixel.x) <= kNear && std::abs(one.pixel.y - pixel.y) <= kNear &&
              !one.link.get();
     };
@@ -97,8 +111,10 @@ bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, Ry
   }
   const bool isInDiagram = contains(then.diagram, pixel);
   if (isInDiagram != contains(now.diagram, pixel)) return false;
-  const Bar* const bar = isInDiagram ? findIn(then.bars, isBarAt) : nullptr;
-  if (bar && step == Step::press) return isSame(bar, findIn(now.bars, isBarAt));
+  if (isInDiagram && step == Step::press) {
+    const auto *const bar = findIn(then.bars, isBarAt), *const barNow = findIn(now.bars, isBarAt);
+    if (bar || barNow) return isSame(bar, barNow);
+  }
 
   const bool isTimeSame = then.diagram == now.diagram && then.firstDate == now.firstDate &&
                           then.lastDate == now.lastDate;

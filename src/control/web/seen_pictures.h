@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,24 +18,15 @@ namespace gantt::detail {
 
 using namespace app;
 
-// What a visitor saw where he pressed. A reply takes its time: meanwhile a row may have moved up to
-// his pointer, which he doesn't mean.
-class SeenPictures {
- public:
-  // Of the view as it is now, for the picture that has just been painted. One that is painted again
-  // keeps its name.
-  void keep(const std::string& name, RyBarView& view, PictureSums sums);
-  // What differs from the picture of that name; all of it when that is forgotten.
-  std::vector<platform::Rect> changesSince(const std::string& name, const PictureSums& sums) const;
-  // Whether the first was painted before the second. One that is forgotten is older than all.
-  bool isOlder(const std::string& name, const std::string& than) const;
-  // Whether the same lies at that pixel now. For a press that is the bar that it is on; elsewhere,
-  // and for the release of a drag, the row and the date count. Never for a picture that is
-  // forgotten.
-  enum class Step { press, release };
-  bool isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view);
+// The pictures of a control count up, whichever page they are for.
+struct PictureName {
+  std::string text;  // which no other picture has, not even of another control
+  int number = 0;
+};
 
- private:
+// What a visitor had before him when he pressed. A reply takes its time: meanwhile a row may have
+// moved up to his pointer, which he doesn't mean.
+struct SeenPicture {
   struct Bar {
     PixelArea area;
     Watched<RyNode> record;
@@ -55,16 +47,33 @@ class SeenPictures {
     Point pixel;
     Watched<RyLink> link;
   };
-  struct Picture {
-    std::string name;
-    Layout layout;
-    PictureSums sums;
-    std::vector<PressedLink> links = {};  // there are too many to keep them all
-  };
 
-  static Layout layoutOf(RyBarView& view);
+  PictureName name;
+  Layout layout;
+  std::optional<PictureSums> sums;      // until the page shows a later one
+  std::vector<PressedLink> links = {};  // there are too many to keep them all
+};
 
-  std::deque<Picture> pictures_;  // the latest first
+// Those that one page may have before it: the one that it shows, and the latest, of which it may
+// have got any. What is done may wait on its way, and still names the one that was seen then.
+class SeenPictures {
+ public:
+  // Of the view as it is now, for the picture that has just been painted. One that is painted again
+  // keeps its name. The page still shows `seen`.
+  void keep(const PictureName& name, const std::string& seen, RyBarView& view, PictureSums sums);
+
+  // Null for one that is forgotten.
+  const SeenPicture* find(const std::string& name) const;
+  // What differs from the picture of that name; all of it when that is forgotten.
+  std::vector<platform::Rect> changesSince(const std::string& name, const PictureSums& sums) const;
+  // Whether the same lies at that pixel now. For a press that is the bar that it is on; elsewhere,
+  // and for the release of a drag, the row and the date count. Never for a picture that is
+  // forgotten.
+  enum class Step { press, release };
+  bool isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view);
+
+ private:
+  std::deque<SeenPicture> pictures_;  // the oldest first
 };
 
 }  // namespace gantt::detail

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <random>
-#include <type_traits>
 #include <utility>
 
 namespace gantt::detail {
@@ -32,29 +31,20 @@ std::string randomId() {
   return id;
 }
 
-// As many as a chart may have visitors at a time, and more.
-template <class Entry>
-void keep(std::deque<Entry>& entries, std::type_identity_t<Entry> entry) {
-  constexpr std::size_t kMost = 64;
-  entries.push_back(std::move(entry));
-  if (entries.size() > kMost) entries.pop_front();
-}
-
 }  // namespace
 
-void WebPage::nameNewPicture() {
-  pictureName_ = randomId();
-  if (std::exchange(hasRefusedClick, false)) oldestWithMarks = pictureName_;
-}
+void WebPage::nameNewPicture() { pictureName_ = {randomId(), pictureName_.number + 1}; }
 
 void WebPage::namePicture(const std::string& seen, bool isChanged) {
-  if (isChanged || seen != pictureName_ || hasRefusedClick) nameNewPicture();
+  const bool isBeforeMarks = pictureName_.number < marks_.firstPicture;
+  if (isChanged || seen != pictureName_.text || isBeforeMarks) nameNewPicture();
 }
 
 void WebPage::keepPicture(std::string png) {
   nameNewPicture();
   const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
-  imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_;
+  imageUrl_ =
+      imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_.text;
   const std::lock_guard lock(mutex_);
   picture_ = std::move(png);
 }
@@ -68,39 +58,21 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
   return changes;
 }
 
-void WebPage::keepEdit(const app::ShownField& field) { keep(edits_, {activePage, field}); }
-
-std::optional<app::ShownField> WebPage::takeEdit(const std::string& page) {
-  const auto found = std::ranges::find(edits_, page, &Edit::page);
-  if (found == edits_.end()) return {};
-  const app::ShownField field = found->field;
-  edits_.erase(found);
-  return field;
-}
-
 int WebPage::nameCell(const app::ShownField& field) {
+  constexpr std::size_t kMost = 2 * OpenPages::kMost;
   // When the server has started anew, a page may still have a name of before.
   if (latestCell_ == 0) latestCell_ = static_cast<int>(std::random_device()() / 4);
   const auto found = std::ranges::find(cells_, field, &Cell::field);
   const int name = found != cells_.end() ? found->name : ++latestCell_;
   if (found != cells_.end()) cells_.erase(found);
-  keep(cells_, {name, field});
+  cells_.push_back({name, field});
+  if (cells_.size() > kMost) cells_.pop_front();
   return name;
 }
 
 const app::ShownField* WebPage::findCell(int name) const {
   const auto found = std::ranges::find(cells_, name, &Cell::name);
   return found == cells_.end() ? nullptr : &found->field;
-}
-
-void WebPage::keepOutcome(const std::string& page, int number, const Outcome& outcome) {
-  std::erase_if(answered_, [&](const Answered& one) { return one.page == page; });
-  keep(answered_, {page, number, outcome});
-}
-
-const Outcome* WebPage::findOutcome(const std::string& page, int number) const {
-  const auto found = std::ranges::find(answered_, page, &Answered::page);
-  return found == answered_.end() || found->number != number ? nullptr : &found->outcome;
 }
 
 void WebPage::tell(const app::Text& message) {

@@ -197,6 +197,15 @@ TEST(Request, WritesTheEditorOrSaysWhyNot) {
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Pfähle \"1\""));
 }
 
+TEST(Request, ExplainsARefusalInTheWordsOfItsVisitor) {
+  YcGantt chart = smallPlan();
+  openEditor(chart);
+  const YcRequest tab{{"cmd", "key"}, {"key", "9"}};
+  for (int column = 0; column < 2; ++column) post(chart, tab);
+  EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", "2027-03-01"}})["message"],
+            "The \"End\" of \"Foundations\" lies before its \"Start\".");
+}
+
 TEST(Request, TabGoesOnToTheNextCell) {
   YcGantt chart = smallPlan();
   openEditor(chart);
@@ -349,7 +358,10 @@ TEST(PageRequest, IsRunOnceThoughItComesAgain) {
   EXPECT_NE(second, first);
   EXPECT_EQ(goDown("a", "1"), second);
 
-  const YcRequest late{{"cmd", "refresh"}, {"value", "Nobody"}, {"page", "a"}, {"number", "2"}};
+  const Json third = goDown("a", "3");
+  EXPECT_EQ(goDown("a", "2"), third) << "it was under way for long";
+
+  const YcRequest late{{"cmd", "refresh"}, {"value", "Nobody"}, {"page", "a"}, {"number", "4"}};
   for (int time = 0; time < 2; ++time) EXPECT_TRUE(post(chart, late)["valueLost"]);
 }
 
@@ -408,6 +420,98 @@ TEST(PageRequest, DropsABarOnlyWhereTheVisitorSawIt) {
   EXPECT_NE(drag([] {}), start);
 }
 
+// Several pages that show a chart, each by its name. They know no more than their latest pictures.
+struct Pages {
+  YcGantt* chart;
+  std::map<std::string, std::string> pictures = {};
+
+  Json send(const std::string& page, YcRequest fields) {
+    std::string& picture = pictures[page];
+    fields.insert({{"page", page}, {"seen", picture}, {"picture", picture}});
+    const Json reply = post(*chart, fields);
+    if (reply.contains("picture")) picture = reply["picture"];
+    return reply;
+  }
+};
+
+YcRequest at(const char* command, int x, int y, YcRequest more = {}) {
+  more.insert({{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+  return more;
+}
+
+const YcRequest kPaint{{"cmd", "paint"}};
+constexpr char kF2EditsMarkedCells[] =
+    "[Parameter]\nExtendedEditingBehaviour=YES\nIndividualExtensions=YES\n"
+    "FunctionKeyF2InvokesInplaceEditor=YES";
+
+TEST(PageRequest, ADragArrivesWhateverOtherPagesDo) {
+  YcGantt chart = longPlan();
+  allowAll(chart);
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  const YcPoint bar = *chart.NodeByID("1").GetPositionInView(
+      YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterCenter);
+  const int x = 404 + bar.X, y = 48 + bar.Y;
+  const YcRequest up{{"cmd", "key"}, {"key", "38"}}, down{{"cmd", "key"}, {"key", "40"}};
+  const struct {
+    const char* what;
+    int pages;  // each of which does this before the press, and again before the release
+    std::vector<YcRequest> requests;
+  } cases[] = {
+      {"many look", 150, {kPaint}},
+      {"one looks in another mode and size",
+       1,
+       {{{"cmd", "paint"}, {"mode", "delete"}, {"width", "700"}, {"height", "300"}},
+        at("tooltip", 100, 93, {{"mode", "delete"}})}},
+      {"one moves the selection", 1, {down, down, up, down, up, down, up, down, up, down, up}},
+      {"one drags too", 1, {at("mouseldown", x + 40, y + 30)}},
+      {"one types", 1, {at("click", 100, 123), at("click", 100, 123)}},
+  };
+  for (const auto& [what, count, requests] : cases) {
+    Pages pages{&chart};
+    const auto disturb = [&] {
+      for (int page = 0; page < count; ++page) {
+        for (const YcRequest& request : requests) pages.send(std::to_string(page), request);
+      }
+    };
+    const YcRequest own{{"mode", "select"}, {"width", "1000"}, {"height", "400"}};
+    chart.UpdateNodeRecord({"1", "Task", march(1), march(6)});
+    pages.send("own", {{"cmd", "paint"}, {"width", "1000"}, {"height", "400"}});
+    disturb();
+    pages.send("own", at("mouseldown", x, y, own));
+    disturb();
+    EXPECT_EQ(pages.send("own", at("mouselup", x + 22, y, own))["missed"], Json::array()) << what;
+    EXPECT_EQ(chart.NodeByID("1").DataField(kStart), FieldValue(march(3))) << what;
+  }
+}
+
+TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
+  YcGantt chart = smallPlan(testLookWith(kF2EditsMarkedCells));
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  Pages pages{&chart};
+  const YcRequest f2{{"cmd", "key"}, {"key", "113"}};
+  for (const char* const page : {"a", "b", "c"}) pages.send(page, kPaint);
+  pages.send("b", at("click", 541, 93));
+  EXPECT_EQ(pages.send("a", f2)["missed"], Json{1});
+  pages.send("c", kPaint);
+  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "it has seen the mark by now";
+}
+
+TEST(PageRequest, SaysWhatItHasNotFound) {
+  YcGantt chart = smallPlan();
+  const Json seen = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  chart.DeleteNodeRecord({"1"});
+  const YcRequest clicks{{"seen", seen["picture"]},
+                         {"cmd", "cancel"},
+                         {"cmd.2", "click"},
+                         {"picture.2", seen["picture"]},
+                         {"x.2", "100"},
+                         {"y.2", "63"},
+                         {"cmd.3", "key"},
+                         {"picture.3", seen["picture"]},
+                         {"key.3", "113"}};
+  EXPECT_EQ(post(chart, clicks)["missed"], (Json{2, 3}));
+}
+
 // One of several pages that show a chart. It knows no more than its latest picture.
 struct ShownPage {
   struct Row {
@@ -446,9 +550,7 @@ struct ShownPage {
 };
 
 TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
-  YcGantt chart(
-      testLookWith("[Parameter]\nExtendedEditingBehaviour=YES\nIndividualExtensions=YES\n"
-                   "FunctionKeyF2InvokesInplaceEditor=YES"));
+  YcGantt chart(testLookWith(kF2EditsMarkedCells));
   allowAll(chart);
   chart.SetSize(1000, 400);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);

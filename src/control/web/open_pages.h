@@ -1,0 +1,50 @@
+#pragma once
+
+#include <list>
+#include <optional>
+#include <string>
+
+#include "app/interaction/editing/shown_field.h"
+#include "control/web/request.h"
+#include "control/web/seen_pictures.h"
+
+namespace gantt::detail {
+
+// What a request has to tell beyond the state of the control.
+struct Outcome {
+  app::Text tooltip = {};
+  app::Text message = {};
+  std::vector<int> missed = {};  // numbers of commands: what they meant is not where it was seen
+  bool hasLostValue = false;     // the editor of the cell that it was for had been closed
+  bool hasTurn = true;           // else the open editor is that of another page
+};
+
+// What a control remembers of one page that shows it.
+struct OpenPage {
+  std::string id;
+  SeenPictures pictures = {};
+
+  // What its visitor had begun when another page did something. He goes on with it when he does
+  // something again himself.
+  std::optional<app::ShownField> edit = {};
+  std::optional<Request> press = {};
+
+  // A request comes again when its reply has got lost. It gets the same one, and isn't run twice.
+  std::optional<int> latestRequest = {};
+  Outcome outcome = {};
+};
+
+// There may be many, and none says that it has been closed: the one that has been silent longest
+// makes room for a new one.
+class OpenPages {
+ public:
+  static constexpr std::size_t kMost = 200;
+
+  OpenPage& visit(const std::string& id);  // known or new
+  OpenPage* find(const std::string& id);
+
+ private:
+  std::list<OpenPage> pages_;  // the one that was heard last is the first
+};
+
+}  // namespace gantt::detail

@@ -1,0 +1,57 @@
+// What a page asks of its server. A request knows its kind, and this table says what that keeps,
+// drops and repeats:
+//
+//   editor     Of a cell: it "stays" open, whatever is typed in it, or its text goes along and it
+//              "closes", or "moves" on to another cell.
+//   drops      what waits of the same kind, as only the latest counts
+//   joins      what waits just before it, if that is of the same kind: makes one command of both
+//   repeats    after a lost reply, as the server knows by its number what it has done already
+//   isAlone    isn't sent together with others
+//   isVain     asked when its turn comes, after all replies to what was done before
+//   isSilent   The visitor hasn't asked for it, and waits for nothing.
+//   mayFail    without a word
+//   isStep     of the visitor. What was wrong with the one before is over.
+//   isClick    on what the picture shows. It may open the editor, too.
+//   isSecond   of a double click. Nothing is missing where the first has changed what lay there.
+
+const look = {editor: "stays", drops: true, repeats: true};
+const end = {editor: "closes", repeats: true};  // of what another one has begun
+const step = {...end, isStep: true};
+const click = {...step, isClick: true};
+const input = {editor: "stays", isAlone: true, isVain: ({hasDialog}) => !hasDialog};
+
+const addLines = (former, next) => ({...next, lines: former.lines + next.lines});
+const addText = (former, next) => ({...next, text: former.text + next.text});
+const takeLatest = (former, next) => next;
+
+export const kinds = {
+  load: look,  // the first picture
+  refresh: {...look, isSilent: true},
+  look: {...look, isSilent: true, mayFail: true},  // as the page itself sees a reason to
+  lookAfterFailure: {...look, isSilent: true, mayFail: true},
+  host: {editor: "stays", isAlone: true},  // with fields of its own
+
+  store: step,
+  leave: end,
+  key: step,
+  edit: {...step, editor: "moves"},  // by a key
+
+  click,
+  press: click,
+  secondPress: {...click, isSecond: true},
+  release: {...end, isClick: true},  // where it was pressed
+  drop: end,
+  cancel: end,
+  doubleClick: {...click, editor: "moves", isSecond: true, isAlone: true,
+                isVain: ({hasEditor}) => hasEditor},  // the two clicks have opened it
+
+  turn: step,  // pages, by a click beside the thumb
+  scroll: {...step, drops: true},
+  wheel: {editor: "stays", repeats: true, joins: addLines},
+
+  // For a dialog, of which the server takes one at a time.
+  input,
+  idle: {...input, isSilent: true},
+  move: {...input, joins: takeLatest},
+  text: {...input, joins: addText},
+};
