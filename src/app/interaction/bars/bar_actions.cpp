@@ -45,6 +45,16 @@ BarGrip findHotRegion(const GfView& view, const GfNode& node, Point pixel) {
   }
 }
 
+// The ends of a small bar leave a third of it between them: three pixels of a day, for instance.
+// That is hard to hit, so the innermost pixel of each end is for the middle.
+BarGrip findGrip(const GfView& view, const GfNode& node, Point pixel) {
+  const BarGrip grip = findHotRegion(view, node, pixel);
+  if (grip.action != Action::resizeLeft && grip.action != Action::resizeRight) return grip;
+  const int inwards = grip.action == Action::resizeLeft ? 1 : -1;
+  const BarGrip beside = findHotRegion(view, node, {pixel.x + inwards, pixel.y});
+  return beside.action == Action::moveLayer ? beside : grip;
+}
+
 bool takesWholeNode(RyBarChart& chart, const RyLogicNode& node, Action grip, KeyState keys) {
   const RyParameterData& parameters = chart.getParameterData();
   const bool resizes = grip == Action::resizeLeft || grip == Action::resizeRight;
@@ -93,7 +103,7 @@ BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
     return {restrictByMarkedNodes(chart, node, moveOfSummaryBar(chart, *hit.group))};
   }
 
-  BarGrip grip = findHotRegion(*hit.view, node, input.at);
+  BarGrip grip = findGrip(*hit.view, node, input.at);
   if (takesWholeNode(chart, node, grip.action, input.keys)) grip = {moveOfWholeNode(chart, node)};
   grip.action = restrictByNodeMoveMode(node, grip.action);
   if (grip.action == Action::moveNode && !isMasterSwitchOn(chart, SettingId::barNodeChangeGroup)) {
