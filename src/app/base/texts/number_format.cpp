@@ -47,15 +47,12 @@ std::optional<Text> NumberFormat::read(TextView typed) const {
   if (!behind_.empty() && number.ends_with(behind_)) {
     number = trim(number.substr(0, number.size() - behind_.size()));
   }
-  Text sign, percent;
+  Text sign;
   if (number.starts_with(u'-') || number.starts_with(u'+')) {
     sign = number.substr(0, 1);
     number.remove_prefix(1);
   }
-  if (number.ends_with(u'%')) {
-    percent = u'%';
-    number = trim(number.substr(0, number.size() - 1));
-  }
+  if (number.ends_with(u'%')) number = trim(number.substr(0, number.size() - 1));
 
   std::size_t point = number.find(decimalSign_);
   // Where there are no groups, the other sign is as good, unless it could be meant for one.
@@ -66,8 +63,8 @@ std::optional<Text> NumberFormat::read(TextView typed) const {
   const std::optional<Text> whole = readDigits(number.substr(0, point));
   const TextView decimals = point == number.npos ? TextView() : number.substr(point + 1);
   if (!whole || !areDigits(decimals) || (whole->empty() && decimals.empty())) return std::nullopt;
-  if (!decimals.empty()) return sign + *whole + number[point] + Text(decimals) + percent;
-  return sign + *whole + percent;
+  if (!decimals.empty()) return sign + *whole + number[point] + Text(decimals);
+  return sign + *whole;
 }
 
 // All groups but the first are full.

@@ -17,6 +17,7 @@ struct RefusalText {
   static constexpr int notStored = 18453;   // with the value
   static constexpr int noDuration = 18457;  // with the field and the value
   static constexpr int recordGone = 18458;
+  static constexpr int wrongOrder = 18460;  // with the record and the fields of two dates
 };
 
 }  // namespace app

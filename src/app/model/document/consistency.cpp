@@ -6,12 +6,17 @@
 #include "app/appearance/layers/layer_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/refusal_text.h"
+#include "app/base/texts/resource_text.h"
+#include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/record.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
 
@@ -70,6 +75,15 @@ std::optional<Overrun> overrunOf(const RyFilter& condition, const GfDCUser& reco
       hasChanged(first) ? std::pair(first, second) : std::pair(second, first);
   return Overrun{moved, staying, dateIn(record, moved), dateIn(record, staying),
                  dateIn(record, moved) < dateIn(before, moved)};
+}
+
+Text nameOf(const RyNode& record) {
+  for (const RyDataTableField& field : record.getDataTable().getDataTableFieldHandler()) {
+    const bool isName = field.getType() == DataFieldType::string && !field.isPrimaryKey();
+    if (const Text text = isName ? record.getText(field.getId()) : Text(); !text.empty())
+      return text;
+  }
+  return record.getIDString();
 }
 
 void keepFarther(std::optional<Overrun>& farthest, const std::optional<Overrun>& other) {
@@ -189,14 +203,31 @@ bool RyConsistencyHandler::checkRecord(const GfDCUser& before, const GfDCUser& r
          std::ranges::all_of(layerConditions(), keepsOrder);
 }
 
-Text RyConsistencyHandler::getBrokenRule(const GfDCUser& record) {
+const RyFilter* RyConsistencyHandler::findBrokenRule(const GfDCUser& record) {
   std::vector<const RyFilter*> rules{validity_.get()};
   for (const auto& order : dateOrders_) rules.push_back(order.get());
   std::ranges::copy(layerConditions(), std::back_inserter(rules));
   const auto broken = std::ranges::find_if(
       rules, [&](const RyFilter* rule) { return rule && !rule->evaluateFilterForDCUser(&record); });
-  if (broken == rules.end()) return {};
-  return Text(trim(chart_.getProject().getFilterHandler().getConditionDisplayText(**broken)));
+  return broken == rules.end() ? nullptr : *broken;
+}
+
+Text RyConsistencyHandler::explainBrokenRule(const RyNode& record, const GfDCUser& changed) {
+  RyMultiProject& project = chart_.getProject();
+  const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
+  const RyFilter* const rule = findBrokenRule(changed);
+  const bool isForVisitor = !project.getView()->isInApiMode();
+  const Text name = isForVisitor ? nameOf(record) : record.getIDString();
+  if (rule && isForVisitor && hasComparedDates(*rule, changed)) {
+    auto [earlier, later] = comparedFields(*rule);
+    if (dateIn(changed, earlier) > dateIn(changed, later)) std::swap(earlier, later);
+    const RyDataTable& table = record.getDataTable();
+    return formatText(holder.getText(RefusalText::wrongOrder),
+                      {name, table.getFieldDisplayName(fieldOfEntry(earlier)),
+                       table.getFieldDisplayName(fieldOfEntry(later))});
+  }
+  const Text text = rule ? project.getFilterHandler().getConditionDisplayText(*rule) : Text();
+  return formatText(holder.getText(RefusalText::ruleBroken), {name, trim(text)});
 }
 
 std::optional<uint32_t> RyConsistencyHandler::parseDate(TextView text) const {

@@ -12,6 +12,7 @@ namespace app {
 class KlBAIniFile;
 class RyBarChart;
 class RyFilter;
+class RyNode;
 
 // Checks a changed record against the conditions of section "Consistency" and of the chart's
 // layers, and says which date has to follow when the order of two is broken.
@@ -39,14 +40,16 @@ class RyConsistencyHandler {
   std::optional<Correction> getDateOrderCorrection(const GfDCUser& record, const GfDCUser& before);
   // Valid, in need of no correction, and with all changed dates in order.
   bool checkRecord(const GfDCUser& before, const GfDCUser& record);
-  // For a message: the first rule that the record breaks, such as "Start <= End".
-  Text getBrokenRule(const GfDCUser& record);
+  // The first rule that the changed record breaks. A program gets it as it stands, and the ID of
+  // the record; a visitor, who doesn't know these, gets names.
+  Text explainBrokenRule(const RyNode& record, const GfDCUser& changed);
 
   // Reads "DD.MM.YYYY;hh:mm:ss;" as seconds.
   std::optional<uint32_t> parseDate(TextView text) const;
 
  private:
   std::unique_ptr<RyFilter> compile(TextView condition) const;
+  const RyFilter* findBrokenRule(const GfDCUser& record);
   const RyFilter& layerCondition(const Text& condition);
   std::vector<const RyFilter*> layerConditions();
   int minimalLayerUnits() const;

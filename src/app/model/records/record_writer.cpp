@@ -1,6 +1,5 @@
 #include "app/model/records/record_writer.h"
 
-#include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
@@ -225,8 +224,7 @@ std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& n
   }
   RyConsistencyHandler& rules = chart_.getConsistencyHandler();
   if (rules.checkRecord(*node, changed)) return std::nullopt;
-  return formatText(project_.getGlobalDataHolder().getText(RefusalText::ruleBroken),
-                    {record.getIDString(), rules.getBrokenRule(changed)});
+  return rules.explainBrokenRule(record, changed);
 }
 
 // The application sees the new values in the record, and may change them.

@@ -29,7 +29,7 @@ TEST(NumberFormats, ReadWhatTheyShow) {
       {u"I,DD", u"\uFF11\uFF12\uFF0C\uFF15", u"12,5"},
       {u"I.III,DD €", u"1.234,50 €", u"1234,50"},
       {u"$ I,III.DD", u"$ 3.5", u"3.5"},
-      {u"I.DDD", u"75 %", u"75%"},
+      {u"I.DDD", u"75 %", u"75"},
       {u"", u"0.5", u"0.5"},
       {u"I.DDD", u"", u""},
       {u"I.DDD", u"-", u""},
