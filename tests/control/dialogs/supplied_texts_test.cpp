@@ -294,8 +294,9 @@ void SuppliedTexts::makeMistakes() {
   using Refusal = app::RefusalText;
   for (const int refusal :
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
-        Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::idInUse,
-        Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData, Refusal::recordGone}) {
+        Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
+        Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
+        Refusal::recordGone}) {
     see(holder().getText(refusal));
   }
 }
