@@ -67,7 +67,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     const PictureChanges changes{picture, page.pictures.changesSince(*post.seen, sums),
                                  post.seen->empty()};
     web.namePicture(*post.seen, !changes.areas.empty());
-    page.pictures.keep(web.getPictureName(), *post.seen, control.view(), std::move(sums));
+    web.pages.keepPicture(page, web.getPictureName(), *post.seen, control.view(), std::move(sums));
     return writeReply(control, web, outcome, changes);
   });
 }

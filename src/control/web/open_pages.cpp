@@ -20,4 +20,21 @@ OpenPage* OpenPages::find(const std::string& id) {
   return known == pages_.end() ? nullptr : &*known;
 }
 
+void OpenPages::keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
+                            RyBarView& view, PictureSums sums) {
+  auto layout = std::make_shared<const SeenPicture::Layout>(SeenPicture::Layout::of(view));
+  if (!layout_ || *layout_ != *layout) layout_ = std::move(layout);
+  page.pictures.keep({name, layout_, std::move(sums)}, seen);
+  boundPictures();
+}
+
+// Strangers may ask for large pictures from many pages. The one that is at work keeps its own.
+void OpenPages::boundPictures() {
+  std::size_t bytes = 0;
+  for (OpenPage& page : pages_) {
+    bytes += page.pictures.bytes();
+    if (bytes > kMostBytes && &page != &pages_.front()) page.pictures.forgetAll();
+  }
+}
+
 }  // namespace gantt::detail

@@ -39,12 +39,19 @@ struct OpenPage {
 class OpenPages {
  public:
   static constexpr std::size_t kMost = 200;
+  static constexpr std::size_t kMostBytes = 16 * 1024 * 1024;  // of what is kept of their pictures
 
   OpenPage& visit(const std::string& id);  // known or new
   OpenPage* find(const std::string& id);
+  // The one that has just been painted for a page, which still shows `seen`.
+  void keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
+                   RyBarView& view, PictureSums sums);
 
  private:
-  std::list<OpenPage> pages_;  // the one that was heard last is the first
+  void boundPictures();
+
+  std::shared_ptr<const SeenPicture::Layout> layout_;  // the latest
+  std::list<OpenPage> pages_;                          // the one that was heard last is the first
 };
 
 }  // namespace gantt::detail

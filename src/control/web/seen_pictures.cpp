@@ -33,7 +33,9 @@ auto positionOf(const std::string& name, Pictures& pictures) {
   return std::ranges::find_if(pictures, [&](const auto& one) { return one.name.text == name; });
 }
 
-Layout layoutOf(RyBarView& view) {
+}  // namespace
+
+Layout Layout::of(RyBarView& view) {
   constexpr RyBarChartComponent kDiagram = RyBarChartComponent::Diagram;
   Layout layout{.diagram = view.getViewComponent(kDiagram).getViewRect().inner};
   const auto [left, top, width, height] = layout.diagram;
@@ -55,6 +57,7 @@ Layout layoutOf(RyBarView& view) {
       const auto last = node->getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
       if (!bar || !first || !last) continue;
       const Point from = pane->pixelOf(*first), to = pane->pixelOf(*last);
+      if (to.x < left || from.x >= left + width) continue;
       layout.bars.push_back(
           {{from.x, from.y, to.x - from.x + 1, to.y - from.y + 1}, bar->getRecord()});
     }
@@ -63,17 +66,26 @@ Layout layoutOf(RyBarView& view) {
   return layout;
 }
 
-}  // namespace
-
-void SeenPictures::keep(const PictureName& name, const std::string& seen, RyBarView& view,
-                        PictureSums sums) {
-  std::erase_if(pictures_, [&](const SeenPicture& one) { return one.name.text == name.text; });
-  const auto shown = positionOf(seen, pictures_);
-  for (auto older = pictures_.begin(); older != shown; ++older) older->sums.reset();
-  if (pictures_.size() == kMostPictures) {
-    pictures_.erase(pictures_.begin() + (shown == pictures_.begin() ? 1 : 0));
+void SeenPictures::keep(SeenPicture picture, const std::string& seen) {
+  std::erase_if(pictures_,
+                [&](const SeenPicture& one) { return one.name.text == picture.name.text; });
+  for (SeenPicture& one : pictures_) {
+    if (one.name.text != seen) one.sums.reset();
   }
-  pictures_.push_back({name, layoutOf(view), std::move(sums)});
+  if (pictures_.size() == kMostPictures) {
+    const bool isFirstSeen = pictures_.front().name.text == seen;
+    pictures_.erase(pictures_.begin() + (isFirstSeen ? 1 : 0));
+  }
+  pictures_.push_back(std::move(picture));
+}
+
+std::size_t SeenPictures::bytes() const {
+  std::size_t bytes = 0;
+  for (const SeenPicture& one : pictures_) {
+    bytes += sizeof one + one.layout->bytes() / one.layout.use_count();
+    if (one.sums) bytes += one.sums->bytes();
+  }
+  return bytes;
 }
 
 const SeenPicture* SeenPictures::find(const std::string& name) const {
@@ -90,7 +102,7 @@ std::vector<platform::Rect> SeenPictures::changesSince(const std::string& name,
 bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view) {
   const auto seen = positionOf(name, pictures_);
   if (seen == pictures_.end()) return false;
-  const Layout &then = seen->layout, now = layoutOf(view);
+  const Layout &then = *seen->layout, now = Layout::of(view);
 
   const auto findIn = [](const auto& parts, const auto& isAt) {
     const auto found = std::ranges::find_if(parts, isAt);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,14 +28,20 @@ struct PictureName {
 // What a visitor had before him when he pressed. A reply takes its time: meanwhile a row may have
 // moved up to his pointer, which he doesn't mean.
 struct SeenPicture {
+  struct Record : Watched<RyNode> {
+    using Watched::Watched;
+    bool operator==(const Record& other) const { return get() == other.get(); }
+  };
   struct Bar {
     PixelArea area;
-    Watched<RyNode> record;
+    Record record;
+    bool operator==(const Bar&) const = default;
   };
   struct Row {  // with a record
     int top;
     int bottom;
-    Watched<RyNode> record;
+    Record record;
+    bool operator==(const Row&) const = default;
   };
   struct Layout {
     PixelArea diagram;
@@ -42,6 +49,10 @@ struct SeenPicture {
     uint32_t lastDate = 0;
     std::vector<Row> rows = {};
     std::vector<Bar> bars = {};
+
+    static Layout of(RyBarView& view);  // as it is now
+    bool operator==(const Layout&) const = default;
+    std::size_t bytes() const { return rows.size() * sizeof(Row) + bars.size() * sizeof(Bar); }
   };
   struct PressedLink {
     Point pixel;
@@ -49,18 +60,20 @@ struct SeenPicture {
   };
 
   PictureName name;
-  Layout layout;
-  std::optional<PictureSums> sums;      // until the page shows a later one
-  std::vector<PressedLink> links = {};  // there are too many to keep them all
+  std::shared_ptr<const Layout> layout;  // many pictures have the same
+  std::optional<PictureSums> sums;       // of the one that the page shows, and of the latest
+  std::vector<PressedLink> links = {};   // there are too many to keep them all
 };
 
 // Those that one page may have before it: the one that it shows, and the latest, of which it may
 // have got any. What is done may wait on its way, and still names the one that was seen then.
 class SeenPictures {
  public:
-  // Of the view as it is now, for the picture that has just been painted. One that is painted again
-  // keeps its name. The page still shows `seen`.
-  void keep(const PictureName& name, const std::string& seen, RyBarView& view, PictureSums sums);
+  // One that is painted again keeps its name. The page still shows `seen`.
+  void keep(SeenPicture picture, const std::string& seen);
+
+  void forgetAll() { pictures_.clear(); }
+  std::size_t bytes() const;  // that they take, with their share of what others have too
 
   // Null for one that is forgotten.
   const SeenPicture* find(const std::string& name) const;
