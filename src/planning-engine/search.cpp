@@ -88,6 +88,7 @@ int bookFrom(Search& search, int& period) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   search.interruptions = search.idlePeriods = 0;
+  bool lacksMaterial = false;
   for (; search.isInside(period); period += search.direction.step) {
     Offer offer = offerOf(search, period);
     if (const int reason = refusalOf(search, offer, period); reason != Reason::none) return reason;
@@ -95,11 +96,12 @@ int bookFrom(Search& search, int& period) {
       const Supply supply = takeMaterials(search, offer, period);
       if (supply == Supply::forbidden) return Reason::noMaterial;
       if (supply == Supply::later) offer.load = 0;
+      lacksMaterial = lacksMaterial || supply == Supply::later;
     }
     if (offer.load > 0) book(search, offer, period);
     if (row.isComplete()) return refusalOfPlace(search, period);
   }
-  return Reason::endOfPeriods;
+  return lacksMaterial ? Reason::noMaterial : Reason::endOfPeriods;
 }
 
 // The period to begin with: the row would do the load before `border` if it started earlier.

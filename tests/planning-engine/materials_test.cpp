@@ -89,6 +89,39 @@ TEST(Materials, AreTakenForEachItemOnce) {
   }
 }
 
+TEST(Materials, AreThereWhenTheItemsAreMade) {
+  // A period of setup, two items, and a period of cooling, within periods 2 to 5.
+  for (const int direction : {1, 2}) {
+    for (const int delivery : {3, 4}) {
+      Workshop shop = workshopWithStock(2, 5, {});
+      shop.tasks[1][TaskColumn::direction] = direction;
+      shop.tasks[1][TaskColumn::earliest] = 2;
+      shop.stocks[delivery][1] = 2;
+      shop.stockInfos[1][StockInfoColumn::shortageRule] = ShortageRule::forbidsPeriod;
+      shop.operations[1][OperationColumn::setupLoad] = 100;
+      shop.operations[1][OperationColumn::itemLoad] = 100;
+      shop.operations[1][OperationColumn::extraLoad] = 100;
+      shop.plan();
+      EXPECT_EQ(shop.status(1) == TaskStatus::planned, delivery == 3) << direction;
+    }
+  }
+}
+
+TEST(Materials, AHelperIsThereForAsLongAsTheWorkTakes) {
+  // Resource 2 helps resource 1, which does half of its load in a period; then he has work himself.
+  Workshop shop({.tasks = 2, .operations = 2, .resources = 2, .materials = 1});
+  shop.add(1, 1, 100)[OperationColumn::largestLoad] = 50;
+  shop.add(2, 2, 100);
+  shop.requirements[1][1] = 1;
+  shop.requirements[1][2] = 100;
+  shop.stockInfos[1][StockInfoColumn::helper] = 2;
+  shop.calendars[2][2] = 0;  // a day off
+  shop.params[Param::materials] = 1;
+  shop.plan();
+  EXPECT_EQ(shop.bookings(1), "r2: p1 100; r1: p1 50; r2: p3 100; r1: p3 50");
+  EXPECT_EQ(shop.bookings(2), "r2: p4 100");
+}
+
 TEST(Materials, ByTimeAreNeededAsLongAsTheResourceWorks) {
   // Two slow machines, and staff for one: a load of 100 in each period.
   Workshop shop({.tasks = 2, .operations = 2, .resources = 2, .materials = 1});

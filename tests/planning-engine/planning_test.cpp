@@ -213,6 +213,22 @@ TEST(Planning, OverlapsOperationsAfterSomeItems) {
   }
 }
 
+TEST(Planning, WaitsForAllThatOverlapsBeforeAnOperation) {
+  // The second operation starts together with the first one, which has to dry before the third.
+  for (const int direction : {1, 2}) {
+    Workshop shop({.operations = 3, .resources = 3, .periods = 8});
+    shop.add(1, 1, 300)[OperationColumn::postTime] = 200;
+    shop.add(1, 2, 200)[OperationColumn::overlap] = -1;
+    shop.add(1, 3, 100);
+    shop.params[Param::postTimes] = 1;
+    shop.tasks[1][TaskColumn::direction] = direction;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), direction == 1
+                                    ? "r1: p1 100 p2 100 p3 100; r2: p1 100 p2 100; r3: p6 100"
+                                    : "r3: p8 100; r2: p7 100 p6 100; r1: p5 100 p4 100 p3 100");
+  }
+}
+
 TEST(Planning, KeepsTheOrderAroundAMoment) {
   // The last operation starts together with the second one, which takes hardly any time.
   for (const int direction : {1, 2}) {

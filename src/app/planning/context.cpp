@@ -97,6 +97,14 @@ int Context::defaultDirection() const {
              : TaskDirection::asSoonAsPossible;
 }
 
+bool Context::writesTasks() const {
+  constexpr Field kResults[] = {Field::taskResultProcessingStep, Field::taskResultPreparationStart,
+                                Field::taskResultStart,          Field::taskResultEnd,
+                                Field::taskResultPostEnd,        Field::taskResultProcessingTime,
+                                Field::taskResultRoute};
+  return std::ranges::any_of(kResults, [this](Field field) { return has(field); });
+}
+
 ResSchedResourceType Context::kindOf(int type) const {
   return ResSchedResourceType{settings[ResSchedIndexedIntSettingEnum::resourceType][type]};
 }

@@ -30,6 +30,7 @@ class Context {
   // Then a resource without limits keeps operations waiting for their supplement time.
   bool hasSupplements() const { return usesTables() && has(Field::operationMinimumSupplement); }
   int defaultDirection() const;  // TaskDirection
+  bool writesTasks() const;      // and not only operations
 
   bool has(Field field) const { return settings[field] >= 0; }
   bool isOn(Setting which) const { return settings[which] == kResSchedNotSet; }

@@ -75,6 +75,13 @@ Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& 
 
 }  // namespace
 
+Seconds lastReach(const Worksheet& sheet, const SortedNet::Neighbour& successor,
+                  const Dates& dates) {
+  if (successor.relation.reachesStart()) return dates.start;
+  const GsNode& node = *sheet.net.nodes()[successor.number];
+  return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(dates.end) : dates.end;
+}
+
 Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart) {
   const GsNode& node = *sheet.net.nodes()[number];
   const WorkCounter work(sheet.project, node);
@@ -116,9 +123,10 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
     late.end = finishOf(sheet, node, work, late.start);
   } else if (!late.end) {
     late.end = latestEnd;
-    for (const auto& [link, relation, successor, isParallel] : sheet.net.successorsOf(number)) {
+    for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
+      const auto& [link, relation, other, isParallel] = successor;
       if (!relation.bindsDates()) continue;
-      Seconds date = relation.reaching(sheet.late[successor]);
+      Seconds date = lastReach(sheet, successor, sheet.late[other]);
       if (hasLag(sheet, relation)) {
         const WorkCounter ofLink(sheet.project, *link);
         date = ofLink.subtract(ofLink.notBeyond(date), relation.lag);

@@ -11,4 +11,9 @@ namespace calendar {
 Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart);
 Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds latestEnd);
 
+// The last date at which a link can reach a successor that stays where it is: days off behind its
+// end are free.
+Seconds lastReach(const Worksheet& sheet, const SortedNet::Neighbour& successor,
+                  const Dates& dates);
+
 }  // namespace calendar

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "calendar/scheduling/activity_dates.h"
 #include "calendar/work_counter.h"
 
 namespace calendar {
@@ -12,9 +13,10 @@ using Results = GsSchedulObject::Results;
 // The dates that the successors leave to an activity; a start of 0 is free.
 Dates latestBeforeSuccessors(const Worksheet& sheet, std::uint32_t number) {
   Dates latest{0, sheet.project.scheduled.end};
-  for (const auto& [link, relation, successor, isParallel] : sheet.net.successorsOf(number)) {
+  for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
+    const auto& [link, relation, other, isParallel] = successor;
     if (!relation.bindsDates()) continue;
-    Seconds date = relation.reaching(sheet.early[successor]);
+    Seconds date = lastReach(sheet, successor, sheet.early[other]);
     if (relation.lag != 0) date = WorkCounter(sheet.project, *link).subtract(date, relation.lag);
     Seconds& bound = relation.leavesStart() ? latest.start : latest.end;
     if (bound == 0 || date < bound) bound = date;

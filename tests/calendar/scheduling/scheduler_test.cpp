@@ -298,8 +298,10 @@ TEST(Scheduler, FloatsAreNegativeOnlyWhereADateIsMissed) {
       }
     }
     ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
-    for (char name = 'A'; name <= 'F'; ++name)
+    for (char name = 'A'; name <= 'F'; ++name) {
       EXPECT_GE(plan[name].results().totalFloat, 0) << name << " in plan " << seed;
+      EXPECT_GE(plan[name].results().freeFloat, 0) << name << " in plan " << seed;
+    }
   }
 }
 

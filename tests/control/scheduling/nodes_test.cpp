@@ -135,6 +135,86 @@ TEST(NodeScheduling, WhatIsDoneShortensTheWork) {
   EXPECT_EQ(nodes.plan(), "M1 1-5, M1 5-10, M1 10-12, M1 12-13, 1");
 }
 
+TEST(NodeScheduling, APersonHasOneJobAtATime) {
+  for (const bool ownJobFirst : {true, false}) {
+    NodePlan nodes;
+    if (ownJobFirst) nodes.add(2, "M2");
+    nodes.add(3, "M1,M2");
+    if (!ownJobFirst) nodes.add(2, "M2");
+    EXPECT_TRUE(nodes.scheduler.Run());
+    EXPECT_EQ(nodes.plan(), ownJobFirst ? "M2 1-3, M1 3-6" : "M1 1-4, M2 4-6");
+  }
+}
+
+TEST(NodeScheduling, WorkRestsWhileOneOfThoseThatItNeedsHasADayOff) {
+  for (const char* const own : {"", "M2"}) {
+    NodePlan nodes;
+    nodes.chart.CalendarCollection().CreateCalendar("M1");  // also on weekends
+    nodes.add(7, "M1,M2");
+    nodes.add(0, own);  // with it, M2 is a person
+    EXPECT_TRUE(nodes.scheduler.Run());
+    EXPECT_TRUE(nodes.plan().starts_with("M1 1-10")) << nodes.plan();
+  }
+}
+
+// Two phases, and a third that links lead through.
+TEST(NodeScheduling, PlansTheTasksOfPhases) {
+  for (const bool backward : {false, true}) {
+    NodePlan nodes;
+    nodes.scheduler.SetPriorityNodeDataField(-1);
+    if (backward) {
+      nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+    }
+    const auto add = [&](const char* id, const char* code, int load, const char* resource) {
+      nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
+    };
+    nodes.scheduler.SetResultStatusNodeDataField(kDone);
+    nodes.scheduler.SetResultResourceNameNodeDataField(-1);
+    add("1", "1", 9, "");
+    add("2", "1.1", 2, "M1");
+    add("3", "1.2", 3, "M2");
+    add("4", "2", 9, "M1");
+    add("5", "2.1", 1, "M1");
+    add("6", "2.2", 4, "M2");
+    nodes.chart.InsertLinkRecord({"1", "4"});
+    nodes.chart.InsertLinkRecord({"4", "6"});  // its own task
+    nodes.chart.EndLoading();
+    nodes.chart.GroupNodes(true);
+    EXPECT_TRUE(nodes.scheduler.Run());
+    std::string days;
+    for (const char* const id : {"2", "3", "5", "6"}) {
+      const YcNode node = nodes.chart.NodeByID(id);
+      for (const int field : {kStart, kEnd}) {
+        days += std::to_string((std::get<DateTime>(node.DataField(field)) - march(0)) /
+                               std::chrono::days(1)) +
+                " ";
+      }
+    }
+    EXPECT_EQ(days, backward ? "19 23 18 23 26 27 23 27 " : "1 3 1 4 4 5 4 10 ");
+  }
+}
+
+TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
+  NodePlan nodes;
+  std::string reasons;
+  nodes.chart.YcResourceSchedulingWarning([&](const auto& event) {
+    using enum YcResourceSchedulingWarningType;
+    if (event.WarningType == ycResSchedOperationNotPlanned)
+      reasons += event.DataRecord.ID() + event.Text.substr(event.Text.find(':')) + '\n';
+  });
+  nodes.add(40, "M1");
+  nodes.add(1, "M2");
+  nodes.add(1, "");
+  nodes.add(1, "M2,Gas");
+  nodes.chart.InsertLinkRecord({"1", "2"});
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(reasons,
+            "1: Its resource has no room for it in the time that it has.\n"
+            "2: It waits for \"1\", which isn't planned.\n"
+            "3: It names no resource.\n"
+            "4: What it needs beside its resource isn't there while that has room.\n");
+}
+
 TEST(NodeScheduling, AToleranceWidensTheWindow) {
   constexpr int kToleranceOnDueDates = 3002;
   NodePlan nodes;

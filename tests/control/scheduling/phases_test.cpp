@@ -7,9 +7,11 @@ namespace {
 
 using namespace support;
 
-// The phases 1 (tasks 2 and 3) and 4 (task 5, and the phase 6 with task 7), without links.
+// The phases 1 (tasks 2 and 3) and 4 (task 5, and the phase 6 with task 7), without links. Done is
+// the total float.
 YcGantt phases() {
   YcGantt chart(testLook());
+  chart.Scheduler().SetTotalFloatDataFieldIndex(kDone);
   const auto task = [&](const char* id, const char* code, int duration) {
     chart.InsertNodeRecord({id, code, {}, {}, duration, 0, code});
   };
@@ -81,6 +83,34 @@ TEST(Phases, StartWithWhatReallyStartsFirst) {
     chart.Scheduler().ScheduleProject(march(1), kNoDate);
     EXPECT_EQ(daysOf(chart, "2"), "8-11") << c.phase;
     EXPECT_EQ(daysOf(chart, "5"), "8-10") << c.phase;
+  }
+}
+
+// The task 7 takes longest; it starts with phase 1.
+TEST(Phases, TheFirstTaskOfAPhaseMaySlipNoFurtherThanWhatStartsWithIt) {
+  const struct {
+    const char* what;
+    std::vector<FieldValues> links;
+    const char* floats;  // of the tasks 2, 3 and 7
+  } cases[] = {
+      {"one after the other", {{"2", "3"}}, "0 2 0"},
+      {"side by side: the phase starts with the other", {}, "7 5 0"},
+      {"side by side, but moved by the first", {{"2", "3", "SS"}}, "0 5 0"},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart = phases();
+    const YcNode longest = chart.NodeByID("7");
+    longest.SetDataField(kDuration, 10);
+    longest.Update();
+    chart.InsertLinkRecord({"1", "7", "SS"});
+    for (const FieldValues& link : c.links) chart.InsertLinkRecord(link);
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    std::string floats;
+    for (const char* const id : {"2", "3", "7"}) {
+      floats += (floats.empty() ? "" : " ") +
+                std::to_string(std::get<int>(chart.NodeByID(id).DataField(kDone)));
+    }
+    EXPECT_EQ(floats, c.floats) << c.what;
   }
 }
 

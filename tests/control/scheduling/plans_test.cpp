@@ -46,6 +46,8 @@ TEST(ResourcePlans, TasksShareResources) {
       {"a way of its own", "op A On=M Load=2 Way=2 Due=11; op B On=M Load=1", "A 9-11, B 1-2"},
       {"the weekend", "machine M Calendar=Weekdays; op A On=M Load=6", "A 2-10"},
       {"a calendar of its name", "op A On=Weekdays Load=1", "A 2-3"},
+      {"at least half of a step",
+       "machine M Curve=1:8; op A On=M Load=6; op B On=M Load=4 Least=50", "A 1-2, B 2-3"},
       {"without limits", "machine M Limits=2; op A On=M Load=2; op B On=M Load=2", "A 1-3, B 1-3"},
       {"at half speed", "machine M Efficiency=50; op A On=M Load=2 Prepare=1", "A 3-7"},
       {"fractions", "op A On=M Factor=0.5 Quantity=6 Share=2", "A 1-7"},
@@ -55,6 +57,8 @@ TEST(ResourcePlans, TasksShareResources) {
        "A 2-3, B 1-4"},
       {"none allowed", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2", "A 2-3, B 3-5"},
       {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
+      {"a quarter each",
+       "material Oil Curve=1:8; op A On=M Factor=0.25 Quantity=8; needs A Oil Amount=1", "A 1-3"},
       {"all done", "op A On=M Load=1 Done=100", "A 1"},
       {"no room", "op A On=M Load=40; op B On=M Load=1; link A B", "A 1001, B 1000"},
   });
@@ -178,6 +182,8 @@ TEST(ResourcePlans, TimesOfDaysPassInStepsOfAnyLength) {
 
 TEST(ResourcePlans, APercentageMayStandForAWholeLoad) {
   checkPlans({{"3 of 13", "machine M Curve=1:13; op A On=M Load=9 Most=23", "A 1-4"},
+              {"one of 8, rounded down", "machine M Curve=1:8; op A On=M Load=3 Most=12", "A 1-4"},
+              {"one of 8, rounded up", "machine M Curve=1:8; op A On=M Load=3 Most=13", "A 1-4"},
               {"4 of 13", "machine M Curve=1:13; op A On=M Load=8 Most=31; op B On=M Load=9",
                "A 1-3, B 1-2"}});
 }
@@ -279,6 +285,65 @@ TEST(ResourcePlans, WorkInProcessMayBeCountedInItems) {
   checkPlans(
       {{"three are left", "op A On=M Load=1 Quantity=10 Done=3", "A 1-4"}},
       [](Workshop& shop) { shop.scheduler.SetWorkInProcessType(Type::ycResSchedWIPRemaining); });
+}
+
+// Today is the 8th. Without progress or a lock, A hasn't begun.
+TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
+  const struct {
+    const char* what;
+    const char* records;
+    const char* starts;
+    const char* ends;
+  } cases[] = {
+      {"what is done, and has been due",
+       "op A On=M Load=3 Done=100 Start=1 End=4 Due=4; op B On=M Load=2; link A B", "1 8", "4 10"},
+      {"what is under way comes first",
+       "op A On=M Load=10 Done=40 Start=4; op B On=M Load=1 "
+       "Priority=9",
+       "4 14", "14 15"},
+      {"a lock before today", "op A On=M Load=3 Lock=5; op B On=M Load=1 Priority=9", "5 11",
+       "11 12"},
+      {"it waits for nobody, and may be late",
+       "op A On=M Load=5; op B On=N Load=4 Done=25 Start=6 Due=9; link A B", "8 6", "13 11"},
+      {"half a day is left", "op A On=M Load=1 Done=50 Start=7", "7", "9"},
+      {"drying goes on from the end of the work",
+       "op A Task=T On=M Load=1 Done=100 Start=4 End=7 After=3; op B Task=T On=N Load=1", "4 10",
+       "7 11"},
+      {"and so does the time between linked tasks",
+       "op A On=M Load=1 Done=100 Start=4 End=7; op B On=N Load=1; link A B Lag=5", "4 12", "7 13"},
+      {"on a slow machine", "machine M Efficiency=50; op A On=M Load=10 Done=40 Start=4", "4",
+       "20"},
+      {"most of the items, with the preparation",
+       "op A On=M Prepare=5 Load=1 Quantity=5 Done=60 Start=4", "4", "12"},
+      {"others start today", "op A On=M Load=1 Release=2", "8", "9"},
+  };
+  for (const auto& c : cases) {
+    Workshop shop(c.records);
+    shop.use("Done");
+    shop.use("TaskStart");
+    shop.scheduler.SetPlanningStartDate(june(8));
+    for (int run = 0; run < 2; ++run) {
+      EXPECT_TRUE(shop.scheduler.Process()) << c.what;
+      EXPECT_EQ(shop.column("Start"), c.starts) << c.what;
+      EXPECT_EQ(shop.column("End"), c.ends) << c.what;
+    }
+  }
+}
+
+TEST(ResourcePlans, WhatIsOverdueMayStillBeTolerated) {
+  for (const int tolerance : {5, 6}) {
+    Workshop shop("op A On=M Load=2 Due=4");
+    shop.scheduler.SetPlanningStartDate(june(8));
+    shop.scheduler.SetToleranceTimeOnASAPDueDates(tolerance);
+    EXPECT_EQ(shop.scheduler.Process(), tolerance == 6);
+  }
+}
+
+TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
+  checkPlans({{"one", "op A On=M Load=3 Lock=3; op B On=M Load=4 Priority=9", "A 3-6, B 6-10"},
+              {"one that waits for others",
+               "op A On=M Load=1; op B On=N Load=1 Lock=5; op C On=N Load=6 Priority=9; link A B",
+               "A 1-2, B 1001, C 1-7"}});
 }
 
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {

@@ -80,6 +80,7 @@ const std::vector<ShopField>& shopFields() {
       {"Assignments", "Crews", kText, ofType(&Planner::SetAssignmentResourceIDFieldIndex, kCrews)},
       {"Assignments", "Amount", kNumber, &Planner::SetAssignmentLoadOrConsumptionPerItemFieldIndex},
       {"Assignments", "Share", kNumber, &Planner::SetAssignmentQuantityMultiplierFieldIndex},
+      {"Assignments", "Least", kNumber, &Planner::SetAssignmentMinimumLoadFieldIndex},
       {"Assignments", "Most", kNumber, &Planner::SetAssignmentMaximumLoadFieldIndex},
       {"Assignments", "Choice", kWhole, &Planner::SetAssignmentResourceSelectionStrategyFieldIndex},
       {"Assignments", "IsResult", kWhole, &Planner::SetAssignmentIsResultFieldIndex},

@@ -90,18 +90,17 @@ Problem readNodes(Context& context) {
   }
 
   NodeResources resources(context, problem);
-  std::vector<NamedResources> named;
+  std::vector<std::pair<Operation*, NamedResources>> needMore;
   for (Task& task : problem.tasks) {
     RyNode& node = *task.job->record.get();
-    named.push_back(parseResourceText(context.fieldsOf(node).text(TypeField::name)));
-    const int group = resources.groupOf(named.back(), node);
+    NamedResources named = parseResourceText(context.fieldsOf(node).text(TypeField::name));
+    const int group = resources.groupOf(named, node);
     Operation& operation = addOperation(context, problem, task, node, {node, group});
     problem.operationRecords.push_back({&node, &operation, &task});
+    if (!named.others.empty()) needMore.emplace_back(&operation, std::move(named));
   }
-  for (auto names = named.begin(); Task & task : problem.tasks) {
-    task.operations.front().requirements =
-        resources.requirementsOf(*names++, *task.job->record.get());
-  }
+  for (const auto& [operation, named] : needMore)
+    operation->requirements = resources.requirementsOf(named, *operation->record.get());
   return problem;
 }
 

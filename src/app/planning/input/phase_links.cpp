@@ -8,6 +8,12 @@
 namespace app::RyResourceScheduler {
 
 void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
+  if (!context_.isPhase(from) && !context_.isPhase(to)) {
+    const Job* const before = lookUp(problem_.jobOfRecord, &from);
+    const Job* const after = lookUp(problem_.jobOfRecord, &to);
+    if (before && after) addLink(link, *before->tasks.front(), *after->tasks.front());
+    return;
+  }
   const auto contains = [&](const RyNode& phase, const RyNode& node) {
     return context_.isPhase(phase) && node.getLogicNode() &&
            context_.phases.isWithin(*node.getLogicNode(), *phase.getLogicNode());
@@ -16,9 +22,12 @@ void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
   const std::vector<Task*> before = tasksOf(from), after = tasksOf(to);
   if (before.size() > 1 && after.size() > 1) return joinAll(link, before, after);
   for (Task* const predecessor : before) {
-    for (Task* const successor : after)
-      problem_.links.push_back({link.record, predecessor, successor, link.lag, link.type});
+    for (Task* const successor : after) addLink(link, *predecessor, *successor);
   }
+}
+
+void PhaseLinks::addLink(const Link& link, Task& predecessor, Task& successor) {
+  problem_.links.push_back({link.record, &predecessor, &successor, link.lag, link.type});
 }
 
 std::vector<Task*> PhaseLinks::tasksOf(RyNode& node) const {
@@ -52,15 +61,13 @@ void PhaseLinks::joinAll(const Link& link, const std::vector<Task*>& before,
         problem_.links.push_back({link.record, task, &milestone});
     }
     for (Task* const task : after) {
-      if (isBackward || priorityOf(task) == priority)
-        problem_.links.push_back({link.record, &milestone, task, link.lag, link.type});
+      if (isBackward || priorityOf(task) == priority) addLink(link, milestone, *task);
     }
   }
   // Work under way is planned forward, and first: what is planned backward has to know of it.
   for (Task* const task : before) {
     if (!isBackward || task->progress() != Progress::underWay) continue;
-    for (Task* const successor : after)
-      problem_.links.push_back({link.record, task, successor, link.lag, link.type});
+    for (Task* const successor : after) addLink(link, *task, *successor);
   }
 }
 

@@ -19,6 +19,7 @@ class PhaseLinks {
  private:
   std::vector<Task*> tasksOf(RyNode& node) const;
   void joinAll(const Link& link, const std::vector<Task*>& before, const std::vector<Task*>& after);
+  void addLink(const Link& link, Task& predecessor, Task& successor);
   Task& addMilestone(double priority);
 
   const Context& context_;

@@ -11,7 +11,10 @@ Progress progressInItems(double done, double quantity) {
 }
 
 Progress reportedProgress(const Context& context, const Fields& operation, const Fields& task) {
-  if (operation.text(Field::operationWorkInProcess).empty()) return Progress::open;
+  if (!operation.has(Field::operationWorkInProcess) ||
+      operation.text(Field::operationWorkInProcess).empty()) {
+    return Progress::open;
+  }
   const int given = operation.integer(Field::operationWorkInProcess);
   if (context.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage)) {
     return progressInItems(given, kAll);
@@ -24,8 +27,8 @@ Progress reportedProgress(const Context& context, const Fields& operation, const
 }  // namespace
 
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task) {
-  const uint32_t lock = operation.date(Field::operationStartLock);
-  const bool hasBegun = context.time.startsToday() && lock != 0 && lock < context.time.start();
+  const uint32_t lock = context.time.startsToday() ? operation.date(Field::operationStartLock) : 0;
+  const bool hasBegun = lock != 0 && lock < context.time.start();
   const Progress reported = reportedProgress(context, operation, task);
   return hasBegun ? std::max(reported, Progress::underWay) : reported;
 }

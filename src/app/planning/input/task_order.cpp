@@ -74,19 +74,18 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
 }
 
 // What one step of a task's own priority weighs: more than all levels together.
-double priorityWeight(const Context& context, const Problem& problem, int levelCount) {
+double priorityWeight(const Problem& problem, int levelCount) {
   std::size_t mostTasks = 1;
   for (const Job& job : problem.jobs) mostTasks = std::max(mostTasks, job.tasks.size());
   double weight = 1;
-  while (context.has(Field::taskPriority) && weight < levelCount + 1) weight *= 10;
+  while (weight < levelCount + 1) weight *= 10;
   return weight * static_cast<double>(mostTasks);
 }
 
 // The engine moves a task by its links only when the other end is planned before it: those that go
 // forward come after their predecessors, and those that go backward after their successors. Among
 // equals, jobs without links come last.
-void applyStructurePriorities(const Context& context, Problem& problem,
-                              const std::vector<int>& levels) {
+void applyStructurePriorities(Problem& problem, const std::vector<int>& levels) {
   std::unordered_set<const Job*> linked;
   for (const Link& link : problem.links) {
     if (link.predecessor->job != link.successor->job) {
@@ -99,7 +98,7 @@ void applyStructurePriorities(const Context& context, Problem& problem,
   }
 
   const int levelCount = *std::ranges::max_element(levels);
-  const double weight = priorityWeight(context, problem, levelCount);
+  const double weight = priorityWeight(problem, levelCount);
   for (Task& task : problem.tasks) {
     const int level = levels[task.row];
     const int urgency = !linked.contains(task.job) ? 0
@@ -150,7 +149,7 @@ void orderTasks(const Context& context, Problem& problem) {
   const Structure structure = structureOf(context, problem);
   putFixedTasksFirst(problem, structure.isMovable);
   if (context.hasTaskPerOperation() || !problem.links.empty()) {
-    applyStructurePriorities(context, problem, structure.levels);
+    applyStructurePriorities(problem, structure.levels);
   }
   sortTaskRows(context, problem);
   sortOperationRows(problem);

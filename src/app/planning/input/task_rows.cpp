@@ -72,11 +72,12 @@ std::vector<double> readTaskColumns(Context& context, const Fields& task, Progre
 Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobSize& size) {
   Job& job = problem.jobs.emplace_back(Job{.record = &record, .serial = serial});
   problem.jobOfRecord[&record] = &job;
-  const std::vector<double> columns =
-      readTaskColumns(context, context.fieldsOf(record), size.progress);
   for (int place = 0; place < size.tasks; ++place) {
-    job.tasks.push_back(&problem.tasks.emplace_back(Task{&job, place, columns}));
+    job.tasks.push_back(&problem.tasks.emplace_back(Task{&job, place}));
   }
+  std::vector<double>& columns = job.tasks.front()->columns;
+  columns = readTaskColumns(context, context.fieldsOf(record), size.progress);
+  for (Task* const task : job.tasks) task->columns = columns;
   return job;
 }
 

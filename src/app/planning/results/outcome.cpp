@@ -27,6 +27,7 @@ class Derivation {
   using ResultRow = std::span<const double>;
 
   void addBooked(int row);
+  void addToJob(int row, const Resource* resource);
   int endStepOf(int row) const;
   const Resource* resourceAt(const Operation& operation, int column) const;
   OperationDates datesOfBooked(const Operation& operation) const;
@@ -72,10 +73,19 @@ Outcome Derivation::derive() {
 void Derivation::addBooked(int row) {
   const Operation& operation = *arrays_.operationOfRow[row];
   const ResultRow result = resultOfRow_[row];
-  const int firstStep = wholeOf(result[ResultColumn::firstPeriod]);
   const Resource* const resource =
       resourceAt(operation, wholeOf(result[ResultColumn::firstColumn]));
+  if (context_.writesTasks()) addToJob(row, resource);
+  if (arrays_.isSupplement(row)) return;
+  OperationDates dates = datesOfBooked(operation);
+  if (operation.progress == Progress::underWay) keepStart(operation, dates);
+  outcome_.operations.push_back(
+      {operation.record, &operation, OperationStatus::booked, dates, resource});
+}
 
+void Derivation::addToJob(int row, const Resource* resource) {
+  const Operation& operation = *arrays_.operationOfRow[row];
+  const int firstStep = wholeOf(resultOfRow_[row][ResultColumn::firstPeriod]);
   JobOutcome& job =
       outcome_.jobs.try_emplace(operation.task->job, JobOutcome{{}, nullptr, firstStep, 0})
           .first->second;
@@ -84,10 +94,6 @@ void Derivation::addBooked(int row) {
   if (arrays_.isSupplement(row)) return;
   if (job.operations.empty()) job.resource = resource;
   job.operations.push_back(&operation);
-  OperationDates dates = datesOfBooked(operation);
-  if (operation.progress == Progress::underWay) keepStart(operation, dates);
-  outcome_.operations.push_back(
-      {operation.record, &operation, OperationStatus::booked, dates, resource});
 }
 
 int Derivation::endStepOf(int row) const {
@@ -115,8 +121,11 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
   const int start = hasPhases ? processing->firstStep() : preparationStart;
   const int end = hasPhases ? processing->lastStep() + 1 : operation.isInstant ? start : postEnd;
   if (context_.isOn(Setting::resultTimesInWholeSteps)) {
-    return {time_.stepToDate(preparationStart), time_.stepToDate(start), time_.stepToDate(end),
-            time_.stepToDate(postEnd), time_.stepToDate(supplementEnd)};
+    const uint32_t from = time_.stepToDate(start);
+    const uint32_t to = time_.stepToDate(end);
+    return {preparationStart == start ? from : time_.stepToDate(preparationStart), from, to,
+            postEnd == end ? to : time_.stepToDate(postEnd),
+            supplementEnd == end ? to : time_.stepToDate(supplementEnd)};
   }
   if (operation.isInstant) {
     const double part =

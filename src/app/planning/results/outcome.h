@@ -28,7 +28,7 @@ struct OperationOutcome {
   const Resource* resource = nullptr;  // on which it is booked, or was last tried
 };
 
-// Of a job that has bookings.
+// Of a job that has bookings. Only made where something is written of it.
 struct JobOutcome {
   std::vector<const Operation*> operations;  // that are booked, in the order of the planning
   const Resource* resource;                  // of the first

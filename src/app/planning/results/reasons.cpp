@@ -81,7 +81,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
     default:
       return operation.columns[OperationColumn::startLock] != 0
                  ? u"It cannot start where its start is locked."
-                 : u"Its resource has no room for it between the dates that it has to keep.";
+                 : u"Its resource has no room for it in the time that it has.";
   }
 }
 
@@ -89,6 +89,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
 
 void explainUnplanned(Context& context, const Problem& problem, const EngineArrays& arrays,
                       const Reports& reports, const Outcome& outcome) {
+  if (outcome.isComplete()) return;
   const Explanation explanation(context, problem, arrays, reports);
   std::unordered_map<const RyNode*, const OperationRecord*> entries;
   for (const OperationRecord& entry : problem.operationRecords)

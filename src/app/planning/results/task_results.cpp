@@ -63,11 +63,7 @@ void writeJob(const Context& context, const Job& job, const JobOutcome& outcome,
 
 void writeTaskResults(const Context& context, const Problem& problem, const Outcome& outcome,
                       const Reports& reports, RecordChanges& changes) {
-  const auto results = {Field::taskResultProcessingStep, Field::taskResultPreparationStart,
-                        Field::taskResultStart,          Field::taskResultEnd,
-                        Field::taskResultPostEnd,        Field::taskResultProcessingTime,
-                        Field::taskResultRoute};
-  if (std::ranges::none_of(results, [&](Field field) { return context.has(field); })) return;
+  if (!context.writesTasks()) return;
   for (const Job& job : problem.jobs) {
     changes.change(job.record, RecordChanges::Kind::task, [&](RyNode& record) {
       const Fields task = context.fieldsOf(record);
