@@ -30,10 +30,10 @@
 //   of its work before it.
 // - Give what has begun its start as a lock date, unless it has progress. A lock date before today
 //   means just that.
-// What is done then keeps its dates, and what is under way its start. What is left of that is
-// planned from today on and before all else, however urgent, whatever it was linked to, and also
-// beyond its due date. Nothing else starts before today. What has to wait for work that is done,
-// waits from its end on.
+// What is done then keeps its dates, and what is under way its start and, where it had the choice,
+// its resource, as far as records tell it. What is left of that is planned from today on and before
+// all else, however urgent, whatever it was linked to, and also beyond its due date. Nothing else
+// starts before today. What has to wait for work that is done, waits from its end on.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Those that have to start at a lock date have their turn first, unless they wait for
@@ -220,7 +220,7 @@ class YcResourceScheduler2 : public Handle {
   // ---- How it plans
 
   // With kNoDate, that end of the time scale. A start means today: what lies before it has
-  // happened.
+  // happened, and the material that is left then has to come into stock on that day.
   DateTime PlanningStartDate() const;
   void SetPlanningStartDate(DateTime date) const;
   DateTime PlanningEndDate() const;

@@ -78,6 +78,7 @@ struct Operation {
   int serial = 0;
 
   Progress progress = Progress::open;
+  Text formerResource = {};  // the name of the one that an earlier run has chosen
   std::optional<int> readyStep =
       {};  // of one that is done: from it on, others need not wait for it
 

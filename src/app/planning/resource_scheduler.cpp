@@ -24,6 +24,7 @@ struct Input {
 Input readInput(Context& context, DebugFiles& debugFiles) {
   const QuietErrors quiet(*context.project.getClient());
   Input input{context.usesTables() ? readTables(context) : readNodes(context), {}};
+  keepResources(context, input.problem);
   readLinks(context, input.problem);
   orderTasks(context, input.problem);
   input.arrays = buildArrays(context, input.problem);

@@ -330,6 +330,25 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
   }
 }
 
+TEST(ResourcePlans, WhoHasBegunGoesOn) {
+  Workshop shop("machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=4; op A On=G Load=10");
+  shop.use("Done");
+  shop.scheduler.SetResourceSelectionStrategy(
+      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
+  ASSERT_TRUE(shop.scheduler.Process());
+  const std::string assigned = shop.column("Machines") + shop.column("IsVisible");
+  ASSERT_EQ(assigned, "M1 - M21 0 1");
+  const YcDataRecord work = shop.records("Maindata").DataRecordByID("A");
+  for (const int done : {40, 100}) {
+    work.SetDataField(shop.indexOf("Done"), done);
+    work.Update();
+    shop.scheduler.SetPlanningStartDate(june(8));
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << done;
+  }
+  EXPECT_EQ(shop.column("End"), "12 14");
+}
+
 TEST(ResourcePlans, WhatIsOverdueMayStillBeTolerated) {
   for (const int tolerance : {5, 6}) {
     Workshop shop("op A On=M Load=2 Due=4");

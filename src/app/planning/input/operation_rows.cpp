@@ -61,6 +61,9 @@ void OperationReader::read(const Timing& timing) {
   readStartLock();
   if (family.isCurrent()) readEndLock();
   readLoads(timing.quantityMultiplier);
+  // A milestone that has begun is over.
+  if (operation_.isInstant && operation_.progress == Progress::underWay)
+    operation_.progress = Progress::done;
 
   // The preparation counts as the items that could be made meanwhile.
   const double itemLoad = columns_[OperationColumn::itemLoad];

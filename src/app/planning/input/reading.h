@@ -13,6 +13,9 @@ Problem readNodes(Context& context);
 // and only a task with such an operation.
 Problem readTables(Context& context);
 
+// Who has begun goes on, if it is known who that is.
+void keepResources(const Context& context, Problem& problem);
+
 // The links of the table whose two ends can be planned, and those between the tasks of each job.
 void readLinks(const Context& context, Problem& problem);
 

@@ -1,5 +1,6 @@
 #include "app/data/record.h"
 #include "app/planning/input/connections.h"
+#include "app/planning/input/reading.h"
 #include "app/planning/input/rows.h"
 
 namespace app::RyResourceScheduler {
@@ -57,6 +58,23 @@ void addMember(const Context& context, Problem& problem, int column, RyNode& rec
   }
   applyFieldConnections(context, Connection::Table::resources, record,
                         std::span(row).first(context.widths.resources));
+}
+
+void keepResources(const Context& context, Problem& problem) {
+  for (const OperationRecord& entry : problem.operationRecords) {
+    Operation* const operation = lookUp(problem.operationOfRecord, entry.record.get());
+    if (!context.time.startsToday() || !operation || operation->progress != Progress::underWay ||
+        operation->formerResource.empty()) {
+      continue;
+    }
+    const auto found = std::ranges::find_if(problem.resourceRows, [&](const auto& row) {
+      return row[ResourceColumn::group] == operation->group &&
+             problem.capacity(row[ResourceColumn::column]).name == operation->formerResource;
+    });
+    if (found == problem.resourceRows.end()) continue;
+    operation->columns[OperationColumn::resource] =
+        static_cast<int>(found - problem.resourceRows.begin()) + 1;
+  }
 }
 
 void addTimekeeper(const Context& context, Problem& problem, Timekeeper timekeeper) {

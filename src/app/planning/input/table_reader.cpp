@@ -213,8 +213,10 @@ void TableReader::listRecords() {
     if (!assignment.isResult) {
       problem_.givenAssignments.emplace_back(assignment.record);
     } else if (assignment.operation) {
-      problem_.earlierResults.push_back(
-          {assignment.record, lookUp(problem_.operationOfRecord, assignment.operation)});
+      Operation* const operation = lookUp(problem_.operationOfRecord, assignment.operation);
+      problem_.earlierResults.push_back({assignment.record, operation});
+      if (operation && assignment.resource)
+        operation->formerResource = context_.nameOfResource(*assignment.resource, *assignment.type);
     }
   }
 }

@@ -23,7 +23,9 @@ void OperationResults::write(const Outcome& outcome) {
     const bool hasGroup = each.operation && each.operation->isAssignedToGroup;
     if (each.status == OperationStatus::booked && hasGroup && each.resource) {
       assignMember(*each.operation, *each.resource);
-    } else if (each.status == OperationStatus::notNeeded && !hasGroup) {
+    } else if (each.operation && each.operation->progress == Progress::done) {
+      keepMember(*each.operation);
+    } else if (each.status == OperationStatus::notNeeded && !hasGroup && each.operation) {
       hide(each.operation->assignment);
     }
     changes_.change(each.record, RecordChanges::Kind::operation,
@@ -84,6 +86,14 @@ void OperationResults::assignMember(const Operation& operation, const Resource& 
     result = changes_.create(*pattern, nameMember);
   }
   groupResults_.push_back({&operation, result});
+}
+
+// Who has done the work stays assigned to it.
+void OperationResults::keepMember(const Operation& operation) {
+  Watched<RyNode>* const earlier = lookUp(reusable_, &operation);
+  if (!earlier || !earlier->get()) return;
+  hide(operation.assignment);
+  *earlier = {};
 }
 
 void OperationResults::hide(const Watched<RyNode>& assignment) {

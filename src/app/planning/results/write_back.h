@@ -27,6 +27,7 @@ class OperationResults {
   void writeOperation(const OperationOutcome& outcome, const Fields& fields) const;
   void writeResource(const Resource& resource, const Fields& fields) const;
   void assignMember(const Operation& operation, const Resource& member);
+  void keepMember(const Operation& operation);
   void hide(const Watched<RyNode>& assignment);
 
   const Context& context_;
