@@ -45,6 +45,9 @@ YcBand* wishedBand(const YcLinkInfo& info, Axis axis) {
   return band->is(BandType::link) ? band : band->getRootBand()->getNodeBand();
 }
 
+// A track goes with the last link in it, also while others wait for it.
+YcBand* usableTrack(YcBand* track) { return track && track->isInRaster() ? track : nullptr; }
+
 // Whether the link enters that band of its route on one side and leaves it on the other, as it
 // goes with the flow or against it.
 bool passesThroughTrack(const YcLinkInfo& info, const BandRoute& route, std::size_t index) {
@@ -146,8 +149,8 @@ void YcNetLinkLayouter::route(YcLinkInfo& info) {
                                      .laneAxis = info.orientation,
                                      .order = getLaneOrder(),
                                      .lane = wishedBand(info, info.orientation),
-                                     .exitTrack = info.wishes.exitTrack,
-                                     .entryTrack = info.wishes.entryTrack,
+                                     .exitTrack = usableTrack(info.wishes.exitTrack),
+                                     .entryTrack = usableTrack(info.wishes.entryTrack),
                                      .annotated = info.link.getOwnFormat() != nullptr,
                                      .annotationBand = wishedBand(info, across(info.orientation))});
   const OverrideSuspension later(*chart, measuresLater_ ? Updates::layout : Updates::none);

@@ -96,7 +96,7 @@ std::vector<Plan> plansAlongFlow(const RouteQuest& quest) {
   lanes.erase(std::unique(lanes.begin(), lanes.end()), lanes.end());
 
   std::vector<Plan> plans;
-  if (quest.exitTrack || quest.entryTrack) plans.push_back(planAsWished(quest));
+  if (quest.lane && (quest.exitTrack || quest.entryTrack)) plans.push_back(planAsWished(quest));
   for (YcBand* const lane : lanes) plans.push_back(planInBand(quest, lane));
   plans.push_back(planWithLane(quest, Leg::beside(*ownBandOf(quest.start), +1), true, true));
   return plans;

@@ -22,9 +22,9 @@ struct RouteQuest {
   const YcPort& end;
   Axis laneAxis;
   LaneOrder order = LaneOrder::targetFirst;
-  YcBand* lane = nullptr;       // to be tried before all others
-  YcBand* exitTrack = nullptr;  // the way to it
-  YcBand* entryTrack = nullptr;
+  YcBand* lane = nullptr;        // to be tried before all others
+  YcBand* exitTrack = nullptr;   // from the start to that lane
+  YcBand* entryTrack = nullptr;  // and on from there
   bool annotated = false;
   YcBand* annotationBand = nullptr;  // taken if the lane crosses it
 };
