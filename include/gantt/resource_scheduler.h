@@ -33,7 +33,8 @@
 // What is done then keeps its dates, and what is under way its start and, where it had the choice,
 // its resource, as far as records tell it. What is left of that is planned from today on and before
 // all else, however urgent, whatever it was linked to, and also beyond its due date. Nothing else
-// starts before today. What has to wait for work that is done, waits from its end on.
+// starts before today. What has to wait for work that is done, waits from its end on. The curves of
+// loads and stocks begin today.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Those that have to start at a lock date have their turn first, unless they wait for

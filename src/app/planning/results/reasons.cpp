@@ -16,11 +16,8 @@ class Explanation {
       : context_(context), arrays_(arrays), reports_(reports) {
     for (const Link& link : problem.links) {
       if (link.isSettled) continue;
-      const Task* const waiting =
-          link.successor->goesBackward() ? link.predecessor : link.successor;
-      const Task* const other = waiting == link.successor ? link.predecessor : link.successor;
-      if (statusOf(*waiting) == TaskStatus::leftOut && statusOf(*other) != TaskStatus::planned)
-        waitsFor_.emplace(waiting, other);
+      if (!link.successor->goesBackward()) noteCause(*link.successor, *link.predecessor);
+      if (link.predecessor->goesBackward()) noteCause(*link.predecessor, *link.successor);
     }
   }
 
@@ -29,6 +26,10 @@ class Explanation {
  private:
   int statusOf(const Task& task) const {
     return saturated(arrays_.tasks[task.row][TaskColumn::status]);
+  }
+  void noteCause(const Task& waiting, const Task& other) {
+    if (statusOf(waiting) == TaskStatus::leftOut && statusOf(other) != TaskStatus::planned)
+      waitsFor_.emplace(&waiting, &other);
   }
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
