@@ -111,8 +111,10 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   if (!change || getsOtherCalendar) return change ? std::optional(change->bar) : std::nullopt;
   const NodeDates& dates = chart().dates();
   if (change->isNone()) return dates.getNodeStartEnd(node, grabbed.layer);
-  const int units = grabbed.layer ? change->units : dates.keepWithinLimits(node, change->units);
-  return dates.getShiftedDates(node, grabbed.layer, partOf(getAction()), units,
+  const BarPart part = partOf(getAction());
+  int units = grabbed.layer ? change->units : dates.keepWithinLimits(node, change->units);
+  if (part != BarPart::whole) units = keepLength(chart(), node, grabbed.layer, part, units);
+  return dates.getShiftedDates(node, grabbed.layer, part, units,
                                chart().getProject().getProjectData().getTimeUnit());
 }
 
@@ -229,7 +231,8 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   return [&chart, layer = layer_.get(), part = partOf(getAction()),
           units = change->units](RyLogicNode& each) {
     const int allowed = layer ? units : chart.dates().keepWithinLimits(each, units);
-    shiftBar(chart, each, layer, part, allowed);
+    const auto shift = part == BarPart::whole ? shiftBar : dragEdge;
+    shift(chart, each, layer, part, allowed);
     return true;
   };
 }

@@ -148,6 +148,12 @@ bool RyConsistencyHandler::checkDateOrders(const GfDCUser& record) const {
   return true;
 }
 
+bool RyConsistencyHandler::checkLayerOrders(const GfDCUser& record) {
+  return std::ranges::all_of(layerConditions(), [&](const RyFilter* condition) {
+    return condition->evaluateFilterForDCUser(&record);
+  });
+}
+
 int RyConsistencyHandler::minimalLayerUnits() const {
   const RyProjectData& project = chart_.getProject().getProjectData();
   const int step = std::max(project.getTimeStepInSeconds(), 1);

@@ -35,6 +35,7 @@ class RyConsistencyHandler {
 
   bool checkValidity(const GfDCUser& record) const;
   bool checkDateOrders(const GfDCUser& record) const;
+  bool checkLayerOrders(const GfDCUser& record);
   // None when all orders hold, and when both dates of a broken one have changed, or neither. A
   // layer with only one of its dates names its first date field, with the offset 0.
   std::optional<Correction> getDateOrderCorrection(const GfDCUser& record, const GfDCUser& before);

@@ -38,7 +38,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        "123, 2: 8-13 5",
        "modified 2 end; "},
       {"the start", kPlain, {8.2, 1}, {10.2, 2}, "123, 2: 10-20 8", "modified 2 start; "},
-      {"the end before the start", kPlain, {19.8, 1}, {2, 1}, "123, 2: 8-8 0", "modified 2 end; "},
+      {"the end before the start", kPlain, {19.8, 1}, {2, 1}, "123, 2: 8-9 1", "modified 2 end; "},
       {"the end with the shift key",
        kPlain,
        {19.8, 1},

@@ -59,6 +59,25 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
   chart.dates().shiftLayers(node, layers, part, units, unit);
 }
 
+int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
+               int units) {
+  const std::optional<DateSpan> bar = chart.dates().getNodeStartEnd(node, layer);
+  if (!bar) return units;
+  const RyMultiProject& project = chart.getProject();
+  const int length = project.nodeCalendars().calculateDuration(bar->start, bar->end, &node);
+  const int most = std::max(0, length - project.getProjectData().getNoOfTimeUnitsPerStep());
+  return edge == BarPart::start ? std::min(units, most) : std::max(units, -most);
+}
+
+void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge, int units) {
+  const GfLayer* const own = layer ? findLayerOf(chart, node, *layer) : nullptr;
+  const int kept = keepLength(chart, node, own, edge, units);
+  shiftBar(chart, node, layer, edge, units);
+  if (kept == units || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
+  const int step = chart.getProject().getProjectData().getNoOfTimeUnitsPerStep();
+  shiftBar(chart, node, layer, edge, edge == BarPart::start ? -step : step);
+}
+
 std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,
                                        DateSpan drawn) {
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();

@@ -15,6 +15,13 @@ GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& d
 // the whole bar goes.
 void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units);
 
+// The same for an edge that the user drags. Past the other one, it leaves a bar of one step, which
+// can be taken hold of and made longer again, unless an order of dates has the other one follow.
+void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge, int units);
+// By how many units it moves then.
+int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
+               int units);
+
 // What a new bar gets that was drawn from one date to another; nothing when there is no work
 // between the two.
 std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,
