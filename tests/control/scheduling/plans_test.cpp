@@ -305,6 +305,7 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
        "11 12"},
       {"it waits for nobody, and may be late",
        "op A On=M Load=5; op B On=N Load=4 Done=25 Start=6 Due=9; link A B", "8 6", "13 11"},
+      {"a third", "op A On=M Load=3 Done=33 Start=7", "7", "10"},
       {"half a day is left", "op A On=M Load=1 Done=50 Start=7", "7", "9"},
       {"drying goes on from the end of the work",
        "op A Task=T On=M Load=1 Done=100 Start=4 End=7 After=3; op B Task=T On=N Load=1", "4 10",

@@ -206,7 +206,7 @@ void OperationReader::readWorkInProcess(double quantity) {
   }
 }
 
-// Whole items, but for a single one.
+// Whole items, but for a single one. Percentages are whole numbers: 33 of three days are one day.
 int32_t OperationReader::loadDone(double quantity) {
   const double given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
   const double itemLoad = columns_[OperationColumn::itemLoad];
@@ -219,9 +219,11 @@ int32_t OperationReader::loadDone(double quantity) {
   if (task_.columns[TaskColumn::quantity] != 1) {
     return saturated(std::trunc(given * quantity / 100) * itemLoad);
   }
-  return saturated(given / 100 *
-                   (1.0 * columns_[OperationColumn::setupLoad] + itemLoad +
-                    columns_[OperationColumn::extraLoad]));
+  const double all =
+      1.0 * columns_[OperationColumn::setupLoad] + itemLoad + columns_[OperationColumn::extraLoad];
+  const double done = all * given / 100;
+  const double nearest = std::round(done / context_.multiplier) * context_.multiplier;
+  return saturated(std::abs(done - nearest) <= all * 0.005 ? nearest : done);
 }
 
 // What has to pass after work that is done goes on from its end, which lies before today.
