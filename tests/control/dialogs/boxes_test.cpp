@@ -56,9 +56,11 @@ TEST_F(BoxDialogs, ThereIsOneLegendAndItHasNoContents) {
 }
 
 TEST_F(BoxDialogs, OutliveTheFormatThatTheyShow) {
+  chart.BoxFormatCollection().Copy("Standard", "Own");
+  note.SetFormatName("Own");
   script.cell(kName, 0).click(u"Edit box").look([this] {
     chart.BoxCollection().Remove("Note");
-    chart.BoxFormatCollection().Remove("Standard");
+    chart.BoxFormatCollection().Remove("Own");
   });
   enterContents(u"Lift").click(u"OK").click(u"OK");
   EXPECT_TRUE(chart.BoxCollection().AdminElements());
