@@ -118,6 +118,15 @@ export class CellEditor {
     return true;
   }
 
+  // Whoever types goes on, and sees nothing of it.
+  loseCell() {
+    this.#cell = null;
+    this.#step = "expected";
+    this.#field.classList.add("expected");
+    this.#button.hidden = true;
+    this.#calendar.close();
+  }
+
   close() {
     this.#cell = null;
     this.#step = "closed";

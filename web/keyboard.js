@@ -4,8 +4,9 @@ import {kinds} from "./kinds.js";
 import {keysOf} from "./places.js";
 
 const TAB = 9;
-const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2: 113, F4: 115};
-export const F4 = KEYS.F4;
+export const F2 = 113;
+export const F4 = 115;
+const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2, F4};
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 const COMMANDS_IN_TEXTS = "acvxyz";
 
@@ -41,7 +42,7 @@ export function typeInChart(view, event) {
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
   if (isCharacter && event.key != " " && view.reply?.marked)
-    return view.send(kinds.edit, {cmd: "key", key: KEYS.F2});
+    return view.send(kinds.edit, {cmd: "key", key: F2});
   const pages = {PageUp: -1, PageDown: 1}[event.key];
   if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
   const keys = keysOf(event);
@@ -51,7 +52,7 @@ export function typeInChart(view, event) {
   event.preventDefault();
   view.hover.hide();
   if (event.repeat && !view.server.isIdle) return;
-  const kind = [KEYS.F2, KEYS.F4].includes(key) ? kinds.edit : kinds.key;
+  const kind = [F2, F4].includes(key) ? kinds.edit : kinds.key;
   view.send(kind, {cmd: "key", key, ...keys});
 }
 

@@ -1,8 +1,8 @@
 // What a page asks of its server. A request knows its kind, and this table says what that keeps,
 // drops and repeats:
 //
-//   editor     Of a cell: it "stays" open, whatever is typed in it, or its text goes along and it
-//              "closes", or "moves" on to another cell.
+//   editor     Of a cell: it "stays" as it is, or "opens" for what is being typed. Or else its text
+//              goes along, and it "closes" or "moves" on to another cell.
 //   drops      what waits of the same kind, as only the latest counts
 //   joins      what waits just before it, if that is of the same kind: makes one command of both
 //   repeats    after a lost reply, as the server knows by its number what it has done already
@@ -35,6 +35,7 @@ export const kinds = {
   leave: end,
   key: step,
   edit: {...step, editor: "moves"},  // by a key
+  open: {...step, editor: "opens"},
 
   click,
   press: click,

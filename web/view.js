@@ -7,7 +7,7 @@ import {makeElements} from "./elements.js";
 import {Feedback} from "./feedback.js";
 import {download, nameOf} from "./files.js";
 import {Hover} from "./hover.js";
-import {F4} from "./keyboard.js";
+import {F2, F4} from "./keyboard.js";
 import {kinds} from "./kinds.js";
 import {Messages} from "./messages.js";
 import {Picture} from "./picture.js";
@@ -84,7 +84,8 @@ export class View {
   send(kind, command, then) {
     const {name, nameForClick} = this.#picture;
     const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
-    const typed = isBeside({kind}) ? {cell: this.editor.cellName} : this.editor.handOver();
+    const takesText = ["closes", "moves"].includes(kind.editor);
+    const typed = takesText ? this.editor.handOver() : {cell: this.editor.cellName};
     this.server.send({
       kind,
       command: {...command, picture, ...typed},
@@ -224,7 +225,7 @@ export class View {
   // something waits that may open it.
   #takeEditor(cell, batch) {
     const isSettled = !this.server.has((next) => !isBeside(next) && !next.kind.isVain);
-    const mayOpen = ({kind}) => kind.editor == "moves" || kind.isClick;
+    const mayOpen = ({kind}) => ["opens", "moves"].includes(kind.editor) || kind.isClick;
     const last = batch.findLast((one) => !isBeside(one));
     if (!last) {
       if (cell) this.editor.place(cell, this.reply.width);
@@ -232,8 +233,18 @@ export class View {
       this.editor.open(cell, this.reply.width);
       if (last.command.key == F4) this.editor.openCalendar();
     } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {
-      this.#dropEditor();
+      if (this.editor.isWanted && this.editor.unsentText != null) this.#goOnWithoutCell(last.kind);
+      else this.#dropEditor();
     }
+  }
+
+  // Somebody types, and there is no editor for it. It opens on what he has just clicked. Otherwise he
+  // is told as soon as he has done, and no part of his text gets into another cell.
+  #goOnWithoutCell(kind) {
+    const {marked, missed} = this.reply;
+    const isForMarked = kind.isClick && !this.editor.hasCell && marked && !missed?.length;
+    this.editor.loseCell();
+    if (isForMarked) this.send(kinds.open, {cmd: "key", key: F2});
   }
 
   // What the visitor is typing there has no cell any more.

@@ -159,6 +159,21 @@ class Page(BrowserTest):
         chart.type(Keys.DOWN, "Ask", Keys.ENTER)
         self.assertEqual(self.name_in(PERMIT), "Ask")
 
+        # A click on a bar only marks its task, and the reply takes its time.
+        self.browser.execute_script("""
+            const plain = fetch;
+            window.fetch = async (...request) => {
+              await new Promise((resolve) => setTimeout(resolve, 500));
+              return plain(...request);
+            };""")
+        at_once = ActionChains(self.browser, duration=0)
+        at_once.move_to_element_with_offset(
+            chart.box, march(28) - WIDTH // 2, row(5) - (HEIGHT - TOP) // 2)
+        at_once.click().send_keys("Buy").perform()
+        chart.settle()
+        chart.type(" it", Keys.ENTER)
+        self.assertEqual(self.name_in(row(5)), "Buy it")
+
     def test_a_group_collapses(self):
         chart = self.chart
         chart.click((10, row(0)))

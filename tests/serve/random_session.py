@@ -152,8 +152,10 @@ class Hand(Chart):
         if way == "Down and F2":
             Chart.settle(self)
             marked = self.see("findMarkedRow()")
+            way = way if marked is not None else "a click and F2"
+        if way == "Down and F2":
             self.type(Keys.DOWN, Keys.F2)
-            self.texts[text] = None if marked is None else min(marked + 1, TASKS - 1)
+            self.texts[text] = min(marked + 1, TASKS - 1)
         else:
             place = NAME, self.pick_row()[1]
             if way == "two clicks":

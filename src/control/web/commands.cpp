@@ -276,8 +276,8 @@ bool Visit::point(const Request& request) {
 bool Visit::release(const Request& request) {
   const std::optional<Request> interrupted = std::exchange(page_.press, {});
   if (interrupted && !point(*interrupted)) return false;
-  const bool dropsSomething = mouse_.isPressed() || mouse_.dropList().isOffered();
-  if (dropsSomething && !isStillThere(request, Step::release)) return miss();
+  if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
+  if (!isStillThere(request, Step::release)) return miss();
   mouse_.release(request.at, request.keys);
   web_.noteMarksBy(page_.id);
   return true;

@@ -500,16 +500,19 @@ TEST(PageRequest, SaysWhatItHasNotFound) {
   YcGantt chart = smallPlan();
   const Json seen = post(chart, {{"cmd", "paint"}, {"seen", ""}});
   chart.DeleteNodeRecord({"1"});
-  const YcRequest clicks{{"seen", seen["picture"]},
-                         {"cmd", "cancel"},
-                         {"cmd.2", "click"},
-                         {"picture.2", seen["picture"]},
-                         {"x.2", "100"},
-                         {"y.2", "63"},
-                         {"cmd.3", "key"},
-                         {"picture.3", seen["picture"]},
-                         {"key.3", "113"}};
-  EXPECT_EQ(post(chart, clicks)["missed"], (Json{2, 3}));
+  YcRequest steps{{"seen", seen["picture"]}};
+  int number = 0;
+  for (const char* const step : {"cancel", "mouseldown", "mouselup", "key", "click"}) {
+    const std::string end = ++number == 1 ? "" : '.' + std::to_string(number);
+    for (const auto& [name, value] : YcRequest{{"cmd", step},
+                                               {"picture", seen["picture"]},
+                                               {"x", "100"},
+                                               {"y", "63"},
+                                               {"key", "113"}}) {
+      steps[name + end] = value;
+    }
+  }
+  EXPECT_EQ(post(chart, steps)["missed"], (Json{2, 4, 5}));
 }
 
 // One of several pages that show a chart. It knows no more than its latest picture.
