@@ -75,6 +75,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgFilReplace = 2076,
   ycTXEDlgFilNotWritable = 2077,
   ycTXEDlgFilNoFolder = 2078,
+  ycTXEDlgFilNameTooLong = 2093,
 
   // The choice of a printer, with some of the texts for printing
   ycTXEDlgPrtSheetOfPrinter = 2079,

@@ -11,6 +11,7 @@
 #include "foundation/core/code_page.h"
 #include "foundation/core/error.h"
 #include "foundation/core/rounding.h"
+#include "platform/graphics/metafile/record_loop.h"
 
 namespace canvas {
 namespace {
@@ -197,7 +198,9 @@ class Player {
 
   // All but the last points, which only end the command.
   void drawPoints(const Command& command, std::size_t endMarks, std::uint32_t flags) {
+    constexpr std::size_t mostPoints = 1 << 13;
     if (command.data.size() <= endMarks) return;
+    platform::refuseAbove(mostPoints, command.data.size());
     std::vector<PointWd> points;
     for (const std::string_view data : command.data) points.push_back(mapping_(Numbers(data)));
     points.resize(points.size() - endMarks);
@@ -291,7 +294,7 @@ std::optional<SizeWd> KlQmfImportFilter::getSize() const {
   return SizeWd{extent.width(), extent.height()};
 }
 
-void KlQmfImportFilter::play(KlPainter& painter, const Placement& placement) const {
+void KlQmfImportFilter::play(KlPainter& painter, const Placement& placement) {
   CommandReader reader(text_);
   Command command;
   if (!reader.read(command)) return;
@@ -300,8 +303,15 @@ void KlQmfImportFilter::play(KlPainter& painter, const Placement& placement) con
 
   const Mapping mapping(extent, placement, painter.getCanvas());
   Player player(painter, mapping);
-  // Another header starts another picture.
-  while (reader.read(command) && command.code != "ID") player.play(command);
+  platform::RecordLoop loop;
+  try {
+    // Another header starts another picture.
+    while (reader.read(command) && command.code != "ID") {
+      loop.play([&] { player.play(command); });
+    }
+  } catch (const platform::ImageError&) {
+    text_.clear();
+  }
 }
 
 }  // namespace canvas

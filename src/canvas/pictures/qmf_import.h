@@ -26,7 +26,8 @@ class KlQmfImportFilter {
     std::int32_t alignment = int(vocabulary::NinePoint::center);  // of a smaller picture in the box
     bool stretched = false;  // fills the box, whatever the proportions
   };
-  void play(KlPainter& painter, const Placement& placement) const;
+  // One that takes too long is left unfinished, and draws nothing from then on.
+  void play(KlPainter& painter, const Placement& placement);
 
  private:
   std::string text_;

@@ -105,6 +105,16 @@ TEST_F(QmfImportTest, SetsPensAndPatterns) {
   }
 }
 
+TEST_F(QmfImportTest, LeavesAnEndlessOutlineUnfinished) {
+  std::string outline = header + "M       0    500D    1000      0\nP             \n";
+  for (int i = 0; i < 10'000; ++i) outline += "*       0      0\n";
+  KlQmfImportFilter picture = open(outline);
+  EXPECT_TRUE(picture.isQmfFile());
+  picture.play(painter_, {{0, 0}, {1000, 500}});
+  EXPECT_EQ(painter_.taken(), "line 0,0 1000,500\n");
+  EXPECT_FALSE(picture.isQmfFile());
+}
+
 TEST_F(QmfImportTest, TakesPicturesWithoutAnExtent) {
   const auto picture = [](const std::string& width, const std::string& height) {
     return "ID              *       0      0* " + width + height +

@@ -321,6 +321,7 @@ void SuppliedTexts::chooseFiles() {
   chooseFile(Purpose::save, [&](Script& script) {
     const Text save = named(ycTXEDlgFilIdsave), name = named(ycTXEDlgFilFileName);
     script.type(name, u"no/x").click(save).expectMessage(named(ycTXEDlgFilNotWritable), ok);
+    script.type(name, Text(300, u'x')).click(save).expectMessage(named(ycTXEDlgFilNameTooLong), ok);
     script.type(name, u"old")
         .click(save)
         .expectMessage(named(ycTXEDlgFilReplace), named(ycTXEDlgMsgYes));

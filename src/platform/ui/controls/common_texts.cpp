@@ -30,6 +30,7 @@ constexpr BuiltInText kEnglishTexts[] = {
     {CommonText::fileType, u"File &type:"},
     {CommonText::allFiles, u"All files"},
     {CommonText::fileNameMissing, u"Please enter the name of a file."},
+    {CommonText::fileNameTooLong, u"The name of the file is too long."},
     {CommonText::fileOutside, u"Only the files within this folder can be chosen."},
     {CommonText::fileNotFound, u"\"%1\" was not found."},
     {CommonText::fileExists, u"\"%1\" exists already. Replace it?"},

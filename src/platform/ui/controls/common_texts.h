@@ -49,6 +49,7 @@ enum class CommonText {
   help,
   copies,
   wrongWholeNumber,
+  fileNameTooLong,
 
   noPrinter = 2411,
   printer = 2504,

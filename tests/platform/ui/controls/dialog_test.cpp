@@ -174,6 +174,22 @@ TEST_F(Dialogs, NestAndAllEndWithTheSource) {
   EXPECT_TRUE(desktop.windows().empty() && !desktop.getFocus());
 }
 
+// Names and messages are as long as their authors like.
+TEST_F(Dialogs, StayInSightWithEndlessTexts) {
+  Text lines;
+  for (int i = 0; i < 1000; ++i) lines += u"line\n";
+  for (const Text& text : {Text(32'000, u'W'), lines}) {
+    Script user(desktop);
+    user.look([&] {
+      const Rect place = desktop.windows().back()->bounds();
+      EXPECT_LE(place.right(), desktop.size.width);
+      EXPECT_LE(place.bottom(), desktop.size.height);
+    });
+    user.key(Key::escape);
+    EXPECT_FALSE(askYesOrNo(desktop, text, text));
+  }
+}
+
 TEST_F(Dialogs, CloseOnAnException) {
   Script user(desktop);
   dialog.more = [] { throw std::length_error("too much"); };

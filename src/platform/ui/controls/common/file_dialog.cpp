@@ -161,7 +161,11 @@ class FileDialog final : public Dialog {
   }
 
   bool commit() override {
+    constexpr std::size_t longestName = 255;  // in bytes, as file systems have it
     if (request_.name.empty()) return refuse(CommonText::fileNameMissing);
+    if (typedName().filename().native().size() > longestName) {
+      return refuse(CommonText::fileNameTooLong);
+    }
     std::optional<fs::path> place = offered_.resolve(folder_ / typedName());
     const fs::file_type kind = place ? kindOf(offered_.pathOf(*place)) : fs::file_type::none;
     if (kind == fs::file_type::directory) {
