@@ -77,6 +77,7 @@ int main(int count, char** arguments) try {
 
   httplib::Server server;
   server.set_tcp_nodelay(true);
+  server.set_default_headers({{"Vary", "Accept-Encoding"}});
   server.set_keep_alive_max_count(1000);
   server.set_keep_alive_timeout(1);  // an idle connection holds one of the threads
   server.new_task_queue = [] { return new httplib::ThreadPool(64); };

@@ -15,7 +15,7 @@ from server import Server, free_port
 
 DEPLOYMENT = os.path.join(os.path.dirname(__file__), "../../docs/deployment.md")
 AROUND = """
-daemon off; pid nginx.pid; error_log stderr error;
+daemon off; pid nginx.pid; error_log error.log;
 events {}
 http {
     access_log off; client_body_temp_path body; proxy_temp_path proxy; fastcgi_temp_path fastcgi;
@@ -45,7 +45,7 @@ class BehindNginx(unittest.TestCase):
                        cwd=self.folder, check=True, capture_output=True)
         self.serve = {port: self.start_serve(port) for port in ("8101", "8102")}
         self.start([os.environ["TWO_PLANS"], self.ports["8200"]])
-        self.start(["nginx", "-p", self.folder, "-c", "nginx.conf"])
+        self.start(["nginx", "-e", "error.log", "-p", self.folder, "-c", "nginx.conf"])
         self.cookies = {}
         self.wait_for("/plans/health")
         self.wait_for("/shared/")
@@ -109,6 +109,17 @@ class BehindNginx(unittest.TestCase):
         self.start_serve(first)
         self.assertEqual([self.paint().status for _ in range(4)], [200] * 4)
         self.assertEqual(self.process(), second)
+
+    def test_newcomers_go_where_there_is_room(self):
+        places = 2 * 32
+        statuses = []
+        for _ in range(places + 1):
+            self.cookies = {}
+            while (reply := self.paint(seen="")).status == 429:  # as one address asks for all
+                time.sleep(0.2)
+            statuses.append(reply.status)
+        self.assertEqual(statuses, [200] * places + [503])
+        self.assertIn(b"too many visitors", reply.body)
 
     def test_a_shared_plan_is_one_for_all(self):
         self.assertIn(b"chart/", self.ask("GET", "/shared/").body)
