@@ -136,7 +136,7 @@ TEST(Bundles, AreFormedAnewByEachLayout) {
   scene.layouter.set(NodeLayouterAttr::bundleSide, BundleSide::successors);
   for (int run = 0; run < 2; ++run) {
     scene.layOut();
-    EXPECT_EQ(scene.cells(), "A(1,1) B(1,2) C(1,3) X(5,2) Y(5,3)");
+    EXPECT_EQ(scene.cells(), "A(1,1) B(1,2) C(1,3) X(5,1) Y(5,2)");
     EXPECT_EQ(scene.faults(), "");
   }
 }
