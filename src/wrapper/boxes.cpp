@@ -1,6 +1,5 @@
 #include "wrapper/boxes.h"
 
-#include "api/objects/data/entries.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 
@@ -13,7 +12,6 @@ constexpr Family kBoxes{.type = ObjectType::box,
                         .set = ycSetBoxAttr,
                         .get = ycGetBoxAttr,
                         .setPointer = ycSetBoxPtrAttr,
-                        .setContainer = api::entries::setContainer,
                         .carriesData = true,
                         .staysWithParent = true};
 constexpr Family kBoxTemplate = templateOf(kBoxes);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "api/objects/places/rows.h"
+#include "api/typed/rows.h"
 #include "wrapper/appearance.h"
 #include "wrapper/collections.h"
 #include "wrapper/core/family.h"
@@ -18,6 +18,10 @@ namespace {
 constexpr Family kCharts{ObjectType::chart, ycCreateChart, ycDeleteChart, ycSetChartAttr,
                          ycGetChartAttr};
 constexpr Family kBands{.set = ycSetBandAttr, .get = ycGetBandAttr};
+
+struct RowCell : GfCellPosition {
+  RowCell(GfChart& chart, int row) : GfCellPosition(chart) { setViaBandNumbers(1, row); }
+};
 
 BandSearch searchFor(BandKind kind) { return static_cast<BandSearch>(kind); }  // they count alike
 
@@ -50,15 +54,18 @@ AspectOf<BandAttr> GfChart::band(const GfObject& address) const {
 }
 
 int GfChart::insertRows(int below, int count) {
-  int32_t inserted = 0;
-  call(api::insertRows, getHandle(), below, count, &inserted);
+  const RowCell next(*this, below);
+  int inserted = 0;
+  while (inserted < count && insertBand(BandKind::row, Placement::before, &next) == Result::ok) {
+    ++inserted;
+  }
   return inserted;
 }
 
 int GfChart::deleteEmptyRows(int first, int count) {
-  int32_t deleted = 0;
-  call(api::deleteEmptyRows, getHandle(), first, count, &deleted);
-  return deleted;
+  GfRect rows(*this, RectKind::cells);
+  rows.setPositions(RowCell(*this, first), RowCell(*this, first + count - 1));
+  return deleteEmptyBands(EmptyBands::rows, &rows);
 }
 
 void GfChart::moveRows(std::span<const int> rows, int above) {

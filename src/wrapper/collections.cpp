@@ -1,6 +1,5 @@
 #include "wrapper/collections.h"
 
-#include "api/objects/data/members.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/nodes.h"

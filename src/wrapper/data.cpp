@@ -3,8 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "api/objects/any_object.h"
-#include "api/objects/data/entries.h"
+#include "api/typed/records.h"
 #include "vocabulary/node.h"
 #include "wrapper/calendars.h"
 #include "wrapper/core/family.h"
@@ -28,6 +27,11 @@ constexpr int32_t kSelectedContainer = NodeAttr::dataContainer;
 
 api::entries::Value valueOf(const EntryToWrite& entry) {
   return {entry.value, entry.text, entry.real};
+}
+
+// A grid or a value line has one of its fields in each container.
+bool showsRecords(ObjectType type) {
+  return type == ObjectType::node || type == ObjectType::link || type == ObjectType::box;
 }
 
 engine::Outputs outputsTo(EntryToRead& entry) {
@@ -185,30 +189,27 @@ GfDataContainer* GfDCUser::getDataContainer() const {
 int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
   if (context <= 0) return setDataContainer(container);
   if (context >= kContexts) return Result::outOfRange;
-  if (const auto setAt = family().setContainer; setAt && getHandle() != 0) {
-    getClient()->noteContext(context);
-    return call(setAt, getHandle(), context, handleOf(container));
-  }
+  if (showsRecords(getObjectType())) return setDataContainers({{context, container}});
   selectContext(context);
   const int result = setDataContainer(container);
   selectContext(0);
   return result;
 }
 
-void GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> containers) {
+int GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> containers) {
   std::vector<api::entries::ContainerAt> all;
   all.reserve(containers.size());
   for (const auto& [context, container] : containers) {
     if (getClient()) getClient()->noteContext(context);
     all.push_back({context, handleOf(container)});
   }
-  call(api::entries::setContainers, getHandle(), all);
+  return call(api::entries::setContainers, getHandle(), all);
 }
 
 GfDataContainer* GfDCUser::getDataContainer(int context) const {
   if (context <= 0) return getDataContainer();
   if (context >= kContexts) return nullptr;
-  if (family().setContainer) {
+  if (showsRecords(getObjectType())) {
     Handle container = 0;
     call(api::entries::getContainer, getHandle(), context, &container);
     return wrapperOf<GfDataContainer>(container);

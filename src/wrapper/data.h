@@ -125,7 +125,7 @@ class GfDCUser : public GfEntries {
     int context;
     const GfDataContainer* container;
   };
-  void setDataContainers(std::initializer_list<ContainerInContext> containers);
+  int setDataContainers(std::initializer_list<ContainerInContext> containers);
 
   // For all contexts at once; each answers how many containers it has handled. Where `other` has
   // none, this object gives up its own, unless the context is one of its own.

@@ -1,10 +1,7 @@
 #include "wrapper/nodes.h"
 
-#include "api/objects/any_object.h"
-#include "api/objects/data/entries.h"
-#include "api/objects/places/rows.h"
-#include "api/objects/project/bars.h"
-#include "api/objects/project/links.h"
+#include "api/typed/links.h"
+#include "api/typed/nodes.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
@@ -43,7 +40,6 @@ constexpr Family kNodes{.type = ObjectType::node,
                         .remove = ycDeleteNode,
                         .write = writeNode,
                         .read = readNode,
-                        .setContainer = api::entries::setContainer,
                         .counted = true,
                         .carriesData = true,
                         .staysWithParent = true};
@@ -52,7 +48,6 @@ constexpr Family kLinks{.type = ObjectType::link,
                         .remove = ycDeleteLink,
                         .write = writeLink,
                         .read = readLink,
-                        .setContainer = api::entries::setContainer,
                         .carriesData = true,
                         .staysWithParent = true};
 constexpr Family kNodeTemplate = templateOf(kNodes);
@@ -168,13 +163,10 @@ bool GfNode::setLayers(const GfChart& chart, std::span<const GfLayer* const> lay
 }
 
 bool GfNode::setUpBar(const GfChart& chart, const BarSetup& setup) {
-  bool hadOtherLayers = false;
-  const std::vector<Handle> layers = handlesOf(setup.layers);
   call(api::setUpBar, chart.getHandle(), getHandle(),
        api::BarSetup{handleOf(setup.calendar), setup.bandMarking, setup.subRowCode,
-                     setup.excludedFromOverlapBar, layers},
-       &hadOtherLayers);
-  return hadOtherLayers;
+                     setup.excludedFromOverlapBar});
+  return setLayers(chart, setup.layers);
 }
 
 GfNode::Block GfNode::getBlock(const GfChart& chart, const GfLayer& layer) const {
@@ -219,15 +211,18 @@ AspectOf<ChartLinkAttr> GfLink::defaults(GfChart& chart) {
 }
 
 bool GfLink::setEnds(const GfNode& predecessor, const GfNode& successor) {
-  bool changed = false;
-  call(api::setEndsOf, getHandle(), predecessor.getHandle(), successor.getHandle(), &changed);
-  return changed;
+  Handle from = 0, to = 0;
+  call(api::getEndsOf, getHandle(), &from, &to);
+  if (from == predecessor.getHandle() && to == successor.getHandle()) return false;
+  set(LinkAttr::predecessor, &predecessor);
+  set(LinkAttr::successor, &successor);
+  return true;
 }
 
 bool GfLink::hasBothEnds() const {
-  bool has = false;
-  call(api::hasBothEnds, getHandle(), &has);
-  return has;
+  Handle from = 0, to = 0;
+  call(api::getEndsOf, getHandle(), &from, &to);
+  return from != 0 && to != 0;
 }
 
 int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {

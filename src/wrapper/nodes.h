@@ -124,7 +124,7 @@ class GfLink : public Typed<GfDCUser, LinkAttr> {
 
   int addHighlight(const GfChart& chart, const GfHighlight& highlight);
   int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
-  // Leaves alone what is so already: to set it would repaint the link, or route it anew.
+  // Leaves alone what is so already.
   int setLook(const GfChart& chart, const LinkLook& look);
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure) const;
   std::optional<Point> getCoord(const GfChart& chart, PathStep step) const;  // along its path

@@ -56,6 +56,8 @@ std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
   }
 }
 
+bool isTraced() { return YcSystem::getSystem().trace.isOn(); }
+
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body) {
   YcSystem& system = YcSystem::getSystem();

@@ -81,6 +81,9 @@ int command(CommandName name, YcClientId clientId, std::initializer_list<Traced>
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body);
 
+// Whether somebody sees each call.
+bool isTraced();
+
 // Runs a body and nothing else of the frame. What it returns or throws comes back as an error.
 std::optional<KlError> failureOf(CommandBody body, YcClient& client);
 

@@ -1,6 +1,7 @@
 #include "api/commands/object_kind.h"
 
 #include "api/commands/system.h"
+#include "api/typed/objects.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/data/data_container.h"
@@ -62,6 +63,14 @@ int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
     if (hold == Hold::byCaller) client.hold(*object);
     return Result::ok;
   });
+}
+
+int createHeld(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle parent,
+               int32_t kindCode, Handle* handle) {
+  const bool inOne = !isTraced();
+  const int result = createObject(name, kind, clientId, parent, kindCode, handle,
+                                  inOne ? Hold::byCaller : Hold::none);
+  return inOne || result != Result::ok ? result : changeHold(clientId, *handle, 1);
 }
 
 int deleteObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle handle) {

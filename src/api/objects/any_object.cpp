@@ -1,10 +1,9 @@
 // What objects of every kind answer: their names, references, IDs and handles.
 
-#include "api/objects/any_object.h"
-
 #include <cstring>
 
 #include "api/commands/object_kind.h"
+#include "api/typed/objects.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/netchart/structure.h"
@@ -94,17 +93,20 @@ int convertHandle(YcClient& client, HandleOperation operation, void* address, Ha
 }  // namespace
 
 int changeHold(YcClientId clientId, Handle handle, int32_t change) {
-  return command(blind(__func__), clientId, {handle, change}, [&](YcClient& client) {
-    KlObject* const object = client.tryFind(handle);
-    return object ? holdFor(client, *object, change) : Result::invalidHandle;
-  });
+  return command(blind("ycSetObjectAttr"), clientId,
+                 {handle, int32_t{AnyObjectAttr::hold}, change, YcText(nullptr)},
+                 [&](YcClient& client) {
+                   KlObject* const object = client.tryFind(handle);
+                   return object ? holdFor(client, *object, change) : Result::invalidHandle;
+                 });
 }
 
 int setName(YcClientId clientId, Handle handle, std::u16string_view id) {
-  return command(blind(__func__), clientId, {handle, id}, [&](YcClient& client) {
-    KlObject* const object = client.tryFind(handle);
-    return object ? objectAs<KlRObj>(*object).setID(0, id) : Result::invalidHandle;
-  });
+  return command(blind("ycSetObjectAttr"), clientId, {handle, int32_t{ObjectAttr::id}, 0, id},
+                 [&](YcClient& client) {
+                   KlObject* const object = client.tryFind(handle);
+                   return object ? objectAs<KlRObj>(*object).setID(0, id) : Result::invalidHandle;
+                 });
 }
 
 }  // namespace api

@@ -106,12 +106,24 @@ BandMarking YcStructNode::getBandMarking() const {
 
 bool YcStructNode::isSuppressed() const { return compound_->isSuppressed(); }
 
+void YcStructNode::setSuppressed(bool suppressed) {
+  invalidate();
+  compound_->setSuppressed(suppressed);
+  if (!chart_->isBarChart()) remeasureBands();
+  invalidate();
+}
+
+void YcStructNode::remeasureBands() {
+  if (!isPlaced() || chart_->isLayoutSuspended()) return;
+  YcRaster& raster = chart_->getRaster();
+  raster.remeasureBand(getRow());
+  raster.remeasureBand(getColumn());
+  raster.recalcLayout(Axis::column);
+}
+
 void YcStructNode::invalidate() {
-  if (container_) {
-    chart_->invalidateGraphObject(container_);
-  } else if (isPlaced()) {
-    chart_->invalidateGraphObject(compound_.get());
-  }
+  if (container_) chart_->invalidateGraphObject(container_);
+  if (isShown()) chart_->invalidateGraphObject(compound_.get());
 }
 
 // Ports
@@ -169,12 +181,7 @@ void YcStructNode::replaceFormat(YcFormat* format, bool keepFieldData) {
   invalidate();
   compound_->setFormat(format, keepFieldData);
   compound_->resetGeometry();
-  if (isPlaced() && !chart_->isLayoutSuspended()) {
-    YcRaster& raster = chart_->getRaster();
-    raster.remeasureBand(getRow());
-    raster.remeasureBand(getColumn());
-    raster.recalcLayout(Axis::column);
-  }
+  remeasureBands();
   invalidate();
 }
 

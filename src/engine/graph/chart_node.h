@@ -108,6 +108,7 @@ class YcStructNode : public YcChartNode, public FormatUser {
   int setMarkType(MarkType type);
   BandMarking getBandMarking() const;
   bool isSuppressed() const;
+  void setSuppressed(bool suppressed);  // a cell makes room for it, or takes its room
 
   // Set while a subtree or cluster is collapsed into this node.
   bool hasStructureFlag() const { return structureFlag_; }
@@ -165,6 +166,7 @@ class YcStructNode : public YcChartNode, public FormatUser {
 
  private:
   void replaceFormat(YcFormat* format, bool keepFieldData);
+  void remeasureBands();
   void copyFormatTo(YcStructNode& target, const CopyMap* copies) const;
 
   Ref<YcAreaObject> compound_;

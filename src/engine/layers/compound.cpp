@@ -59,9 +59,16 @@ void YcCompoundObj::addLayers(LayerFilter definitions) {
   layersChanged();
 }
 
-void YcCompoundObj::setLayers(LayerFilter definitions) {
+bool YcCompoundObj::setLayers(std::vector<YcLayerDef*> definitions) {
+  if (!std::ranges::is_sorted(definitions, {}, &YcLayerDef::getDrawingPriority)) {
+    std::ranges::stable_sort(definitions, {}, &YcLayerDef::getDrawingPriority);
+  }
+  const auto definitionOf = [](const Ref<YcLayerObj>& layer) { return &layer->getLayerDef(); };
+  if (std::ranges::equal(definitions, layers_, {}, {}, definitionOf)) return false;
+  const bool hadOthers = !layers_.empty();
   layers_.clear();
   addLayers(definitions);
+  return hadOthers;
 }
 
 void YcCompoundObj::removeLayer(const YcLayerDef& definition) {
@@ -71,9 +78,8 @@ void YcCompoundObj::removeLayer(const YcLayerDef& definition) {
 void YcCompoundObj::removeAllLayers(bool relayout) {
   layers_.clear();
   if (relayout) return layersChanged();
-  invalidateLastSeen();
-  resetGeometry();
-  if (YcBarChart* const chart = getChart()) chart->invalidateLinksOf(*this);
+  leavePlace();
+  if (YcBarChart* const chart = getChart()) chart->invalidateGraphObject(this);
 }
 
 void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
@@ -81,17 +87,15 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
   if (layers_.remove(layer)) insertLayer(layer);
 }
 
-void YcCompoundObj::invalidateLastSeen() const {
+void YcCompoundObj::leavePlace() {
   const RectWd lastSeen = measured_.boxes ? measured_.boxes->bounding.value_or(RectWd{}) : RectWd{};
-  YcBarChart* const chart = getChart();
-  if (!row_ || !chart || lastSeen == RectWd{}) return;
-  chart->invalidateRectWd(lastSeen, 0, true);
-  chart->drawList().invalidateLinksAround(lastSeen);
+  resetGeometry();
+  YcBarChart* const chart = row_ ? getChart() : nullptr;
+  if (chart && lastSeen != RectWd{}) chart->invalidateRectWd(lastSeen, 0, true);
 }
 
 void YcCompoundObj::layersChanged() {
-  invalidateLastSeen();
-  resetGeometry();
+  leavePlace();
   YcBarChart* const chart = getChart();
   if (!row_ || !chart) return;
   row_->changedPosition(*this);
@@ -100,7 +104,6 @@ void YcCompoundObj::layersChanged() {
     if (measured_.room != toldRoom_) chart->getRaster().remeasureBand(row_);
   }
   chart->invalidateGraphObject(this);
-  chart->invalidateLinksOf(*this);
 }
 
 bool YcCompoundObj::setAlternativeHilites(bool on) {

@@ -43,13 +43,14 @@ class YcCompoundObj : public YcAreaObject {
   YcLayerObj* findLayerObj(const YcLayerDef* definition) const;  // null without one
   void addLayer(YcLayerDef& definition);
   void addLayers(LayerFilter definitions);
-  void setLayers(LayerFilter definitions);
+  // Tells whether others had to go for them. A bar that has just these stays as it is.
+  bool setLayers(std::vector<YcLayerDef*> definitions);
   void removeLayer(const YcLayerDef& definition);
   void removeAllLayers(bool relayout = true);
   // After a change of the definition's drawing priority.
   void resortLayer(const YcLayerDef& definition);
-  // Measures the bar anew, and its row if the bar needs another height now. The place where it
-  // was is repainted; its new one is the caller's business.
+  // Measures the bar anew, and its row if the bar needs another height now. Both the place where it
+  // was and its new one are repainted.
   void layersChanged();
   // Blinking. False when no layer has an alternative highlight.
   bool setAlternativeHilites(bool on);
@@ -127,7 +128,7 @@ class YcCompoundObj : public YcAreaObject {
   void reorganize() override {}
 
  private:
-  void invalidateLastSeen() const;
+  void leavePlace();  // to be measured anew; where it was last seen is repainted
 
   // The room that it needs above the centre line of its row, and below it.
   struct Room {

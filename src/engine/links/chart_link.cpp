@@ -156,9 +156,13 @@ void YcChartLink::discardSections() {
 YcPort* YcChartLink::getPort(LinkEnd end) const { return head_ ? head_->getPort(end) : nullptr; }
 
 void YcChartLink::setPortSymbol(LinkEnd end, int32_t symbol) {
+  if (symbol == getPortSymbol(end)) return;
+  invalidate();
   ends_[int(end)].symbol = symbol;
   if (head_) head_->symbols[int(end)] = symbol;
   if (YcPort* const port = getPort(end)) port->setSymbolType(end, symbol);
+  relayoutBands();
+  invalidate();
 }
 
 void YcChartLink::setLayerDef(LinkEnd end, YcLayerDef* layer) { ends_[int(end)].layer = layer; }
@@ -187,6 +191,17 @@ void YcChartLink::removeHilite(YcHilite* hilite) {
   if (head_) head_->removeHilite(hilite);
 }
 
+void YcChartLink::setOnlyHilite(YcHilite& hilite) {
+  std::vector<YcHilite*> present;
+  if (const YcHilite* const own = getHilite(); own && !own->isDefault()) {
+    present.assign(own->getComponents().begin(), own->getComponents().end());
+  }
+  for (YcHilite* const other : present) {
+    if (other != &hilite) removeHilite(other);
+  }
+  if (std::ranges::count(present, &hilite) == 0) addHilite(&hilite);
+}
+
 Visibility YcChartLink::getVisibility() const {
   return head_ ? head_->getVisibility() : Visibility::unset;
 }
@@ -198,7 +213,11 @@ void YcChartLink::setVisibility(Visibility visibility) {
 bool YcChartLink::isSuppressed() const { return head_ && head_->isSuppressed(); }
 
 void YcChartLink::setSuppressed(bool suppressed) {
-  if (head_) head_->setSuppressed(suppressed);
+  if (!head_) return;
+  invalidate();
+  head_->setSuppressed(suppressed);
+  relayoutBands();
+  invalidate();
 }
 
 void YcChartLink::invalidate() {

@@ -76,7 +76,7 @@ class YcChartLink : public KlObject, public FormatUser {
   bool isPortFixed(LinkEnd end) const { return portFixed_[int(end)]; }
   void setPortFixed(LinkEnd end, bool fixed) { portFixed_[int(end)] = fixed; }
   int32_t getPortSymbol(LinkEnd end) const { return ends_[int(end)].symbol; }
-  void setPortSymbol(LinkEnd end, int32_t symbol);  // also at the port
+  void setPortSymbol(LinkEnd end, int32_t symbol);  // also at the port, for which bands make room
   // The layer of a bar at which it starts or ends; null leaves that to the bar.
   YcLayerDef* getLayerDef(LinkEnd end) const { return ends_[int(end)].layer.get(); }
   void setLayerDef(LinkEnd end, YcLayerDef* layer);
@@ -86,10 +86,11 @@ class YcChartLink : public KlObject, public FormatUser {
   YcLinkType* getLinkType() const;  // without one of its own, the default for the chart's flow
   void setLinkType(YcLinkType* type);
 
-  // Appearance. Only `setVisibility` and `setSuppressed` leave the repainting to the caller.
+  // Appearance. Only `setVisibility` leaves the repainting to the caller.
   virtual YcHilite* getHilite() const;  // null without one
   virtual void addHilite(YcHilite* hilite);
   virtual void removeHilite(YcHilite* hilite);
+  void setOnlyHilite(YcHilite& hilite);
   Visibility getVisibility() const;
   void setVisibility(Visibility visibility);
   bool isSuppressed() const;

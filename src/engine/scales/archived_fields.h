@@ -11,9 +11,8 @@
 // Members that are plain values here, and objects of their own in files.
 namespace engine {
 
-// Both get their value once everything is read; null leaves it.
+// It gets its value once everything is read; null leaves it.
 void textField(Fields fields, KlString& text);
-void timeUnitField(Fields fields, TimeUnit& unit);
 
 // An element of another class is a damaged file.
 template <class T>

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "api/objects/clients/errors.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/data.h"
@@ -143,12 +142,12 @@ KeepEngineObjects::KeepEngineObjects(GfClient& client, std::initializer_list<Obj
 }
 
 QuietErrors::QuietErrors(GfClient& client) : client_(client.getHandle()) {
-  api::setReportsAllErrors(client_, false, &before_);
+  ycGetClientAttr(client_, client_, ClientAttr::reportsAllErrors, &before_);
+  ycSetClientAttr(client_, client_, ClientAttr::reportsAllErrors, false);
 }
 
 QuietErrors::~QuietErrors() {
-  bool quiet = false;
-  api::setReportsAllErrors(client_, before_, &quiet);
+  ycSetClientAttr(client_, client_, ClientAttr::reportsAllErrors, before_);
 }
 
 TimeModeGuard::TimeModeGuard(GfClient* client, bool asText) : client_(nullptr) {

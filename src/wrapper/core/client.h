@@ -97,7 +97,7 @@ class [[nodiscard]] QuietErrors {
 
  private:
   const Handle client_;
-  bool before_ = true;
+  int32_t before_ = 1;
 };
 
 // The engine as a whole, seen from one client.

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "api/yc_api.h"
+#include "api/typed/objects.h"
 #include "wrapper/core/client.h"
 
 // For the sources of this library only: its users cannot reach the C interface.
@@ -26,8 +26,6 @@ struct Family {
   // In place of those four, for functions with further arguments.
   int (*write)(YcClientId, YcHandle, const Access&) = nullptr;
   int (*read)(YcClientId, YcHandle, Access&, Buffer) = nullptr;
-  // Nodes, links and boxes: api::entries::setContainer.
-  int (*setContainer)(YcClientId, YcHandle, int32_t index, YcHandle container) = nullptr;
   // What a number reads as when the engine gives none; else 0.
   int32_t (*startValue)(int32_t id) = nullptr;
 

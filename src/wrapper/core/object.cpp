@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "api/objects/any_object.h"
 #include "vocabulary/node.h"
 #include "vocabulary/system.h"
 #include "wrapper/core/family.h"

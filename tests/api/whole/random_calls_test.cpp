@@ -15,6 +15,10 @@
 #include <tuple>
 
 #include "api/panes/pane_control.h"
+#include "api/typed/links.h"
+#include "api/typed/nodes.h"
+#include "api/typed/objects.h"
+#include "api/typed/rows.h"
 #include "canvas/output_type.h"
 #include "foundation/core/guards.h"
 #include "platform/graphics/device_context.h"
@@ -503,7 +507,7 @@ class RandomCaller {
     };
   }
   template <class T>
-  T argument(const std::vector<ObjectType>& types, std::size_t& next) {
+  std::remove_cvref_t<T> argument(const std::vector<ObjectType>& types, std::size_t& next) {
     if constexpr (std::is_same_v<T, YcText>) {
       return text();
     } else if constexpr (std::is_same_v<T, char16_t*>) {
@@ -512,6 +516,33 @@ class RandomCaller {
       return out();
     } else if constexpr (std::is_same_v<T, double*>) {
       return &doubleOut_;
+    } else if constexpr (std::is_same_v<T, bool*>) {
+      return &boolOut_;
+    } else if constexpr (std::is_same_v<T, std::vector<YcHandle>*>) {
+      return handles_.clear(), &handles_;
+    } else if constexpr (std::is_same_v<T, std::u16string_view>) {
+      const YcText given = text();
+      return given ? T(given) : T();
+    } else if constexpr (std::is_same_v<T, const api::BarSetup&>) {
+      return api::BarSetup{one(ObjectType::calendar),
+                           below(2) ? BandMarking::row : BandMarking::none, number(), below(2) > 0};
+    } else if constexpr (std::is_same_v<T, const api::LinkLook&>) {
+      return api::LinkLook{one(ObjectType::highlight), number(), number(),
+                           one(ObjectType::layouter), RoutingKind(below(4))};
+    } else if constexpr (std::is_same_v<T, const api::RowShape&>) {
+      return api::RowShape{below(900), below(300), below(2) > 0, below(2) > 0,
+                           below(2) ? MarkType::markedRow : MarkType::frame};
+    } else if constexpr (std::is_same_v<T, const api::RowLines&>) {
+      return api::RowLines{one(ObjectType::highlight), one(ObjectType::highlight),
+                           SeparatorKind(below(3))};
+    } else if constexpr (std::is_same_v<T, const api::RowLook&>) {
+      return api::RowLook{one(ObjectType::highlight),
+                          {one(ObjectType::highlight), one(ObjectType::highlight)},
+                          PageBreak(below(3))};
+    } else if constexpr (std::is_same_v<T, std::span<const int32_t>>) {
+      numbers_.resize(below(4));
+      for (int32_t& each : numbers_) each = one(types.back());
+      return T(numbers_);
     } else {
       const ObjectType type = next < types.size() ? types[next++] : ObjectType::none;
       if (type == kAnything) return static_cast<T>(anyOf(all_));
@@ -543,6 +574,7 @@ class RandomCaller {
         caller(ycAddProfile, {calendar, none, interval, profile}),
         caller(ycAddProfile, {profile, none, time, profile}),
         caller(ycRemoveProfile, {calendar, none, none, profile}),
+        caller(api::setName, {kAnything}),
     };
     others_ = {
         caller(ycCopyObjectAttr, {layer, layer}),
@@ -630,6 +662,19 @@ class RandomCaller {
         caller(ycProcessClick, {view, kPixel, kPixel}),
         caller(ycDrawPhantom, {view, phantom, kPixel, kPixel}),
         caller(paneCreate, {chart, view}),
+        caller(api::getMembersOf, {kAnything}),
+        caller(api::getEndsOf, {link}),
+        caller(api::getLayersOf, {chart, node}),
+        caller(api::setLayersOf, {chart, node, layer}),
+        caller(api::getRowOf, {chart, node}),
+        caller(api::placeInRow, {chart, node}),
+        caller(api::moveRows, {chart, none}),
+        caller(api::setUpBar, {chart, node}),
+        caller(api::setLookOf, {chart, link}),
+        caller(api::setRowShape, {chart}),
+        caller(api::setRowLines, {chart}),
+        caller(api::setRowLook, {chart}),
+        caller(api::setRowOverlay, {chart, none, none, highlight}),
     };
   }
 
@@ -647,6 +692,9 @@ class RandomCaller {
   std::vector<std::function<void()>> others_, changesOfData_;
   int32_t outs_[8] = {};
   double doubleOut_ = 0;
+  bool boolOut_ = false;
+  std::vector<YcHandle> handles_;
+  std::vector<int32_t> numbers_;
   char16_t buffer_[2048] = {};
   static inline RandomCaller* current_ = nullptr;  // the one that functions of a client call for
   int depth_ = 0;                                  // of functions that calls of functions call

@@ -1,7 +1,5 @@
 // The life of clients, and the attributes of the engine as a whole.
 
-#include "api/objects/clients/errors.h"
-
 #include "api/commands/object_kind.h"
 #include "api/commands/system.h"
 #include "api/commands/version.h"
@@ -68,13 +66,6 @@ void putColor(KlColor color, int32_t* red, int32_t* green, int32_t* blue) {
 }
 
 }  // namespace
-
-int setReportsAllErrors(YcClientId clientId, bool on, bool* before) {
-  return command(apart(__func__), clientId, {int32_t{on}}, [&](YcClient& client) {
-    *before = std::exchange(client.system().base().reportAllErrors, on);
-  });
-}
-
 }  // namespace api
 
 using namespace api;

@@ -1,7 +1,7 @@
 #include "engine/core/data/collections.h"
 
 #include "api/commands/object_kind.h"
-#include "api/objects/data/members.h"
+#include "api/typed/objects.h"
 #include "engine/core/data/dispatcher.h"
 #include "engine/core/project/hierarchy.h"
 #include "engine/core/project/project.h"
@@ -63,7 +63,18 @@ Handle step(YcUserCltn& collection, Walk walk) {
 }  // namespace
 
 int getMembersOf(YcClientId clientId, Handle object, std::vector<Handle>* members) {
-  return query(blind(__func__), clientId, {object},
+  if (isTraced()) {
+    Handle copy = 0;
+    int32_t count = 0;
+    ycCreateCltn(clientId, clientId, int32_t(CollectionKind::ordered), &copy);
+    const int result = ycAddToCltn(clientId, copy, object, &count);
+    for (Walk walk = Walk::first; count > 0; --count, walk = Walk::next) {
+      ycGetCltnElement(clientId, copy, int32_t(walk), nullptr, &members->emplace_back());
+    }
+    ycDeleteCltn(clientId, copy);
+    return result;
+  }
+  return query(blind("ycGetCltnElement"), clientId, {},
                [&](YcClient& client) { *members = membersOf(client.find(object)); });
 }
 

@@ -1,8 +1,5 @@
-#include "api/objects/data/entries.h"
-
 #include "api/commands/object_kind.h"
-#include "api/commands/system.h"
-#include "api/objects/any_object.h"
+#include "api/typed/records.h"
 #include "canvas/pictures/free_object.h"
 #include "engine/core/data/data_record.h"
 #include "engine/core/data/supplied_data.h"
@@ -84,6 +81,29 @@ void showContainer(YcClient& client, KlObject& object, entries::ContainerAt at) 
     objectAs<YcBox>(object).setDataContainer(data, at.index);
   }
 }
+
+// What nodes, links and boxes have under the same ids, so that any of their names will do.
+struct ItemFunctions {
+  ItemFunctions(YcClientId client, Handle object) : client(client), object(object) {
+    int32_t code = 0;
+    ycGetIDFromSystem(client, object, nullptr, &code);
+    type = ObjectType{code};
+  }
+  int set(int32_t attribute, int32_t value) const {
+    return type == ObjectType::node   ? ycSetNodeAttr(client, 0, object, attribute, value)
+           : type == ObjectType::link ? ycSetLinkAttr(client, 0, object, attribute, value)
+                                      : ycSetBoxAttr(client, object, attribute, value);
+  }
+  int get(int32_t attribute, int32_t* value) const {
+    return type == ObjectType::node   ? ycGetNodeAttr(client, 0, object, attribute, value)
+           : type == ObjectType::link ? ycGetLinkAttr(client, 0, object, attribute, value)
+                                      : ycGetBoxAttr(client, object, attribute, value);
+  }
+
+  YcClientId client;
+  Handle object;
+  ObjectType type;
+};
 
 int writeObjectEntry(YcCmdSystem& system, EntryPlace place, Handle handle) {
   KlObject* const object = findOrNull(system, handle);
@@ -206,8 +226,7 @@ using namespace api;
 YC_LIFE_FUNCTIONS(TC, kDataContainerKind)
 
 int api::createHeldContainer(YcClientId client, Handle project, int32_t kind, Handle* container) {
-  return createObject("ycCreateTC", kDataContainerKind, client, project, kind, container,
-                      Hold::byCaller);
+  return createHeld("ycCreateTC", kDataContainerKind, client, project, kind, container);
 }
 
 YC_ATTRIBUTE_FUNCTIONS(TC, only<YcDataContainer, kDataContainer>)
@@ -264,7 +283,7 @@ int entries::write(YcClientId clientId, Handle container, int32_t index, EntryCo
 }
 
 int entries::writeAll(YcClientId clientId, Handle container, std::span<const Entry> all) {
-  if (YcSystem::getSystem().trace.isOn()) {  // it shows each of them
+  if (isTraced()) {
     for (const Entry& entry : all) write(clientId, container, entry.index, entry.code, entry.value);
     return Result::ok;
   }
@@ -324,24 +343,32 @@ int entries::writeOf(YcClientId clientId, Handle object, int32_t field, EntryCod
       });
 }
 
-int entries::setContainer(YcClientId clientId, Handle handle, int32_t index, Handle container) {
-  return command(blind("ycSetObjectDC"), clientId, {handle, index, container},
-                 [&](YcClient& client) {
-                   showContainer(client, client.find(handle), {index, container});
-                 });
-}
-
-int entries::getContainer(YcClientId clientId, Handle handle, int32_t index, Handle* container) {
-  return query(blind(__func__), clientId, {handle, index, container}, [&](YcClient& client) {
-    put(container, handleOf(dataOf(client.find(handle)).at(index)));
+int entries::setContainers(YcClientId clientId, Handle handle,
+                           std::span<const ContainerAt> containers) {
+  if (isTraced()) {
+    const ItemFunctions item(clientId, handle);
+    for (const auto& [index, container] : containers) {
+      item.set(NodeAttr::dataContainerIndex, index);
+      item.set(NodeAttr::dataContainer, container);
+    }
+    return item.set(NodeAttr::dataContainerIndex, 0);
+  }
+  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
+    KlObject& object = client.find(handle);
+    for (const ContainerAt& each : containers) showContainer(client, object, each);
   });
 }
 
-int entries::setContainers(YcClientId clientId, Handle handle,
-                           std::span<const ContainerAt> containers) {
-  return command(blind(__func__), clientId, {handle}, [&](YcClient& client) {
-    KlObject& object = client.find(handle);
-    for (const ContainerAt& each : containers) showContainer(client, object, each);
+int entries::getContainer(YcClientId clientId, Handle handle, int32_t index, Handle* container) {
+  if (isTraced()) {
+    const ItemFunctions item(clientId, handle);
+    item.set(NodeAttr::dataContainerIndex, index);
+    const int result = item.get(NodeAttr::dataContainer, container);
+    item.set(NodeAttr::dataContainerIndex, 0);
+    return result;
+  }
+  return query(blind("ycGetNodeAttr"), clientId, {}, [&](YcClient& client) {
+    put(container, handleOf(dataOf(client.find(handle)).at(index)));
   });
 }
 

@@ -19,21 +19,21 @@ namespace {
 
 using Look = YcBand::Look;
 
-// The band is repainted before and after: its lines may get thinner or thicker.
+// See YcBand::changeLook.
 constexpr uint32_t kBandLook = 1;
 // Everything in the band moves.
 constexpr uint32_t kBandAxis = 2;
 
 int beforeBandAccess(Call& call, uint32_t) {
   auto& band = static_cast<YcBand&>(*call.object);
-  if (call.sets && (call.row->effect & kBandLook)) band.getChart()->invalidateBand(band);
+  if (call.sets && (call.row->effect & kBandLook)) band.invalidate();
   return Result::ok;
 }
 
 void afterBandChange(Call& call, uint32_t effect) {
   auto& band = static_cast<YcBand&>(*call.object);
   YcChart& chart = *band.getChart();
-  if (effect & kBandLook) chart.invalidateBand(band);
+  if (effect & kBandLook) band.invalidate();
   if (effect & kBandAxis) {
     // A time band whose width changes has the links routed itself.
     if (band.getRaster().updateBandWidth(&band) == 0 && band.is(BandType::time)) {

@@ -1,13 +1,15 @@
-#include "api/objects/places/rows.h"
+#include "api/typed/rows.h"
 
-#include <algorithm>
+#include <deque>
 #include <vector>
 
 #include "api/objects/places/places.h"
+#include "api/typed/nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
 #include "engine/raster/raster.h"
+#include "vocabulary/position.h"
 
 namespace api {
 namespace {
@@ -17,21 +19,49 @@ YcBand& rowOf(YcChart& chart, int32_t number) {
   return needBand(chart.getRaster().getBandByNo(Axis::row, number + 1));
 }
 
-// The band is repainted before and after: its lines may get thinner or thicker.
-void changeLook(YcBand& row, auto change) {
-  row.getChart()->invalidateBand(row);
-  change();
-  row.getChart()->invalidateBand(row);
+// What the C interface takes in place of a row's number: its cell in the time column.
+class RowCell {
+ public:
+  RowCell(YcClientId client, YcHandle chart, int32_t row) : client_(client) {
+    ycCreatePosition(client, chart, int32_t(PositionKind::cell), &handle_);
+    ycSetPosition(client, 0, handle_, int32_t(Coordinates::bandNumbers), 1, row);
+    ycGetNextRasterPosition(client, handle_, int32_t(BandSearch::timeColumns),
+                            int32_t(Placement::atStart), handle_);
+    ycSetPositionAttr(client, handle_, PositionAttr::addressing, int32_t(BandAddressing::row));
+  }
+  ~RowCell() { ycDeletePosition(client_, handle_); }
+  RowCell(const RowCell&) = delete;
+  RowCell& operator=(const RowCell&) = delete;
+
+  operator YcHandle() const { return handle_; }
+
+ private:
+  YcClientId client_;
+  YcHandle handle_ = 0;
+};
+
+struct Setting {
+  int32_t attribute;
+  int32_t value;
+};
+
+int setInTurn(YcClientId client, Handle chart, int32_t first, int32_t count,
+              std::initializer_list<Setting> settings) {
+  for (int32_t row = first; row < first + count; ++row) {
+    const RowCell cell(client, chart, row);
+    for (const auto& [attribute, value] : settings) {
+      const int result = ycSetBandAttr(client, cell, attribute, value);
+      if (result != Result::ok) return result;
+    }
+  }
+  return Result::ok;
 }
 
-void shape(YcBand& row, const RowShape& shape) {
-  shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
-  row.setWidth(shape.height);
-  row.getRaster().remeasureBand(&row);
-  row.getRaster().setBandMargin(row, std::nullopt, shape.margins);
-  changeLook(row, [&] {
-    row.look.separatorsInTimeArea = shape.separatorsInTimeArea;
-    row.setMarkType(shape.markType);
+int changeRows(YcClientId clientId, Handle chartHandle, int32_t first, int32_t count,
+               const auto& change) {
+  return command("ycSetBandAttr", clientId, {}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    for (int32_t row = first; row < first + count; ++row) change(client, rowOf(chart, row));
   });
 }
 
@@ -44,35 +74,80 @@ void setLines(YcClient& client, YcBand& row, const RowLines& lines) {
 
 }  // namespace
 
-int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t count,
-               int32_t* inserted) {
-  return command(__func__, clientId, {chartHandle, below, count}, [&](YcClient& client) {
-    auto& chart = client.find<YcChart>(chartHandle);
-    YcBand& next = rowOf(chart, below);
-    for (*inserted = 0; *inserted < count; ++*inserted) {
-      chart.getRaster().updateBandWidth(chart.createBand(Axis::row, Placement::before, &next));
-    }
+int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
+                const RowShape& shape) {
+  if (isTraced()) {
+    return setInTurn(clientId, chart, first, count,
+                     {{BandAttr::deleteEmptiedRow, shape.deleteEmptied},
+                      {BandAttr::rowHeight, shape.height},
+                      {BandAttr::rowMargins, shape.margins},
+                      {BandAttr::separatorsInTimeArea, shape.separatorsInTimeArea},
+                      {BandAttr::markType, int32_t(shape.markType)}});
+  }
+  return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row) {
+    shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
+    row.setWidth(shape.height);
+    row.getRaster().remeasureBand(&row);
+    row.getRaster().setBandMargin(row, std::nullopt, shape.margins);
+    row.changeLook([&] {
+      row.look.separatorsInTimeArea = shape.separatorsInTimeArea;
+      row.setMarkType(shape.markType);
+    });
   });
 }
 
-int deleteEmptyRows(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
-                    int32_t* deleted) {
-  return command(__func__, clientId, {chartHandle, first, count}, [&](YcClient& client) {
-    auto& chart = client.find<YcChart>(chartHandle);
-    *deleted = 0;
-    for (int32_t row = first + count; row-- > first;) {
-      YcBand& band = rowOf(chart, row);
-      if (!band.is(BandType::nodesOrLinks) || !band.isEmpty(Depth::withSubBands)) continue;
-      chart.getRaster().deleteBandIfEmpty(&band);
-      ++*deleted;
-    }
-    if (*deleted > 0) chart.invalidateAll();
+int setRowLines(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
+                const RowLines& lines) {
+  if (isTraced()) {
+    return setInTurn(clientId, chart, first, count,
+                     {{BandAttr::startSeparatorHilite, lines.startSeparatorHilite},
+                      {BandAttr::endSeparatorHilite, lines.endSeparatorHilite},
+                      {BandAttr::separators, int32_t(lines.separators)}});
+  }
+  return changeRows(clientId, chart, first, count, [&](YcClient& client, YcBand& row) {
+    row.changeLook([&] { setLines(client, row, lines); });
+  });
+}
+
+int setRowLook(YcClientId clientId, YcHandle chart, int32_t number, const RowLook& look) {
+  if (isTraced()) {
+    setRowOverlay(clientId, chart, number, 1, look.overlaidHilite);
+    setRowLines(clientId, chart, number, 1, look.lines);
+    return setInTurn(clientId, chart, number, 1, {{BandAttr::pageBreak, int32_t(look.pageBreak)}});
+  }
+  return changeRows(clientId, chart, number, 1, [&](YcClient& client, YcBand& row) {
+    row.changeLook([&] {
+      row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(look.overlaidHilite));
+      setLines(client, row, look.lines);
+      row.look.pageBreak = look.pageBreak;
+    });
+  });
+}
+
+int setRowOverlay(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
+                  YcHandle hilite) {
+  if (isTraced()) {
+    return setInTurn(clientId, chart, first, count, {{BandAttr::overlaidHilite, hilite}});
+  }
+  return changeRows(clientId, chart, first, count, [&](YcClient& client, YcBand& row) {
+    row.changeLook(
+        [&] { row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite)); });
   });
 }
 
 int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t> rows,
              int32_t above) {
-  return command(__func__, clientId, {chartHandle, above}, [&](YcClient& client) {
+  if (isTraced()) {
+    std::deque<RowCell> cells;  // they stay in their rows
+    cells.emplace_back(clientId, chartHandle, above);
+    for (const int32_t row : rows) cells.emplace_back(clientId, chartHandle, row);
+    int result = Result::ok;
+    for (std::size_t i = 1; i < cells.size() && result == Result::ok; ++i) {
+      result = ycSetBandAttr(clientId, cells[i], BandAttr::moveRowAfter, cells[i - 1]);
+    }
+    return result;
+  }
+  return command("ycSetBandAttr", clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
     std::vector<Ref<YcBand>> bands;
     bands.reserve(rows.size());
@@ -82,10 +157,20 @@ int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t>
 }
 
 int getRowOf(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int32_t* row) {
-  return query(__func__, clientId, {chartHandle, nodeHandle, row}, [&](YcClient& client) {
+  *row = 0;
+  if (isTraced()) {
+    int32_t isShown = 0, column = 0;
+    const int result =
+        ycGetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::isShown, &isShown);
+    if (isShown == 0) return result;
+    const RowCell cell(clientId, chartHandle, 1);
+    int32_t filled = cell;
+    ycGetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::position, &filled);
+    return ycGetPosition(clientId, 0, cell, int32_t(Coordinates::bandNumbers), &column, row);
+  }
+  return query("ycGetNodeAttr", clientId, {}, [&](YcClient& client) {
     const auto& chart = client.find<YcChart>(chartHandle);
     const auto& node = client.find<YcProjectNode>(nodeHandle);
-    *row = 0;
     if (!node.isShownIn(chart)) return;
     Local<YcCellPosition> position(chart.getSystem());
     node.findChartNode(chart)->getPosition(position);
@@ -94,55 +179,17 @@ int getRowOf(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int
 }
 
 int placeInRow(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int32_t row) {
-  return command(__func__, clientId, {chartHandle, nodeHandle, row}, [&](YcClient& client) {
+  if (isTraced()) {
+    const RowCell cell(clientId, chartHandle, row);
+    return ycSetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::placeAt, cell);
+  }
+  return command("ycSetNodeAttr", clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
     YcStructNode* const node = client.find<YcProjectNode>(nodeHandle).getChartNode(chart);
     if (!node) refuse(Result::unknownChartKind);
     placeChartNodeInCell(*node, &rowOf(chart, row),
                          chart.getRaster().getFirstBand(Axis::column, BandType::time),
                          Reroute::yes);
-  });
-}
-
-int setRowShape(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
-                const RowShape& wanted) {
-  return command(__func__, clientId, {chartHandle, first, count}, [&](YcClient& client) {
-    auto& chart = client.find<YcChart>(chartHandle);
-    for (int32_t row = first; row < first + count; ++row) shape(rowOf(chart, row), wanted);
-  });
-}
-
-int setRowLines(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
-                const RowLines& lines) {
-  return command(__func__, clientId, {chartHandle, first, count}, [&](YcClient& client) {
-    auto& chart = client.find<YcChart>(chartHandle);
-    for (int32_t row = first; row < first + count; ++row) {
-      YcBand& band = rowOf(chart, row);
-      changeLook(band, [&] { setLines(client, band, lines); });
-    }
-  });
-}
-
-int setRowLook(YcClientId clientId, YcHandle chartHandle, int32_t row, const RowLook& wanted) {
-  return command(__func__, clientId, {chartHandle, row}, [&](YcClient& client) {
-    YcBand& band = rowOf(client.find<YcChart>(chartHandle), row);
-    changeLook(band, [&] {
-      band.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(wanted.overlaidHilite));
-      setLines(client, band, wanted.lines);
-      band.look.pageBreak = wanted.pageBreak;
-    });
-  });
-}
-
-int setRowOverlay(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t count,
-                  YcHandle handle) {
-  return command(__func__, clientId, {chartHandle, first, count, handle}, [&](YcClient& client) {
-    auto& chart = client.find<YcChart>(chartHandle);
-    auto* const hilite = client.findOrNull<YcHilite>(handle);
-    for (int32_t row = first; row < first + count; ++row) {
-      YcBand& band = rowOf(chart, row);
-      changeLook(band, [&] { band.setOwnHilite(BandPart::overlay, hilite); });
-    }
   });
 }
 

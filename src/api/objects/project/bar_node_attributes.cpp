@@ -1,7 +1,7 @@
 // The attributes that a node has in a bar chart. Of these a legend node has the layers only.
 
-#include "api/objects/project/bars.h"
 #include "api/objects/project/items.h"
+#include "api/typed/nodes.h"
 #include "calendar/api_objects.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
@@ -201,25 +201,19 @@ YcBarNode& barNodeFor(YcClient& client, Handle chart, YcProjectNode& node) {
   return objectAs<YcBarNode>(*chartNode, Result::wrongClass);
 }
 
-// True when others had to go.
-bool exchangeLayers(YcClient& client, YcBarNode& node, std::span<const Handle> layers) {
-  std::vector<YcLayerDef*> wanted;
-  wanted.reserve(layers.size());
-  for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
-
-  YcCompoundObj& bar = node.getBar();
-  const std::span<const Ref<YcLayerObj>> present = bar.getLayerObjs();
-  const auto definitionOf = [](const Ref<YcLayerObj>& layer) { return &layer->getLayerDef(); };
-  if (std::ranges::is_permutation(wanted, present, {}, {}, definitionOf)) return false;
-  const bool hadOthers = !present.empty();
-  bar.setLayers(wanted);
-  return hadOthers;
-}
-
 }  // namespace
 
 int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Handle>* layers) {
-  return query(blind("ycGetNodeAttrEx"), clientId, {chart, handle}, [&](YcClient& client) {
+  if (isTraced()) {
+    int32_t layer = 0;
+    int result = ycGetNodeAttr(clientId, chart, handle, ChartNodeAttr::firstLayer, &layer);
+    while (result == Result::ok && layer != 0) {
+      layers->push_back(std::exchange(layer, 0));
+      result = ycGetNodeAttr(clientId, chart, handle, ChartNodeAttr::nextLayer, &layer);
+    }
+    return result;
+  }
+  return query(blind("ycGetNodeAttr"), clientId, {}, [&](YcClient& client) {
     const auto& node = client.find<YcProjectNode>(handle);
     if (YcStructNode* const own = node.findChartNode(client.find<YcChart>(chart)))
       collectLayers(*own, *layers);
@@ -228,22 +222,41 @@ int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Ha
 
 int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<const Handle> layers,
                 bool* hadOthers) {
-  return command(blind(__func__), clientId, {chart, handle}, [&](YcClient& client) {
-    auto& node = client.find<YcProjectNode>(handle);
-    *hadOthers = exchangeLayers(client, barNodeFor(client, chart, node), layers);
+  if (isTraced()) {
+    std::vector<Handle> present;
+    getLayersOf(clientId, chart, handle, &present);
+    *hadOthers = !present.empty() && !std::ranges::is_permutation(present, layers);
+    Handle all = 0;
+    ycCreateCltn(clientId, clientId, int32_t(CollectionKind::ordered), &all);
+    for (const Handle layer : layers) ycAddToCltn(clientId, all, layer, nullptr);
+    const int result = ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::layers, all);
+    ycDeleteCltn(clientId, all);
+    return result;
+  }
+  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
+    std::vector<YcLayerDef*> wanted;
+    wanted.reserve(layers.size());
+    for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+    YcBarNode& node = barNodeFor(client, chart, client.find<YcProjectNode>(handle));
+    *hadOthers = node.getBar().setLayers(std::move(wanted));
   });
 }
 
-int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup,
-             bool* hadOtherLayers) {
-  return command(blind(__func__), clientId, {chart, handle}, [&](YcClient& client) {
+int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup) {
+  if (isTraced()) {
+    ycSetNodeAttr(clientId, 0, handle, NodeAttr::calendar, setup.calendar);
+    ycSetNodeAttr(clientId, 0, handle, NodeAttr::bandMarking, int32_t(setup.bandMarking));
+    ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::subRowCode, setup.subRowCode);
+    return ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::excludedFromOverlapBar,
+                         setup.excludedFromOverlapBar);
+  }
+  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
     auto& node = client.find<YcProjectNode>(handle);
     node.setCalendar(client.findOrNull<calendar::GsCalendar>(setup.calendar, Result::wrongClass));
     node.setBandMarking(setup.bandMarking);
     YcBarNode& barNode = barNodeFor(client, chart, node);
     barNode.subRowCode = setup.subRowCode;
     barNode.excludedFromOverlapBar = setup.excludedFromOverlapBar;
-    *hadOtherLayers = exchangeLayers(client, barNode, setup.layers);
   });
 }
 

@@ -117,28 +117,6 @@ void setVisible(YcAreaObject& body, Call& call) {
   if (changeVisibility(body, call.value)) call.chart->invalidateGraphObject(&body);
 }
 
-void repaintWithLinks(const YcAreaObject& body) {
-  const auto& node = static_cast<const YcProjectNode&>(*body.getOwner());
-  for (const YcStructure* const structure : projectOf(node).getStructuresWith(node)) {
-    invalidateNodeInCharts(node, *structure);
-  }
-}
-
-// A cell shrinks or grows with it, and so may its bands. The links of a bar lead elsewhere.
-void setSuppressed(YcAreaObject& body, bool suppressed, Call& call) {
-  YcChart& chart = *call.chart;
-  const bool resizes = !chart.isBarChart() && body.isPlaced();
-  if (resizes) repaintWithLinks(body);
-  body.setSuppressed(suppressed);
-  chart.invalidateLinksOf(body);
-  if (!resizes) return;
-  if (!chart.isLayoutSuspended()) {
-    for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
-    chart.getRaster().recalcLayout(Axis::column);
-  }
-  repaintWithLinks(body);
-}
-
 constexpr int kPriorityStep = 10;
 
 void setPriority(YcAreaObject& body, Call& call) {
@@ -222,7 +200,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
         ChartNodeAttr::liesInCell,
         [](YcStructNode& node, bool inCell) {
           setChartNodeFreePlacement(node, !inCell);
-          node.getChart()->invalidateLinksOf(*node.getCompoundObject());
+          node.invalidate();
         },
         [](YcStructNode& node) { return !node.getPlacementContainer(); })
         .on(kOfShownNode),
@@ -235,10 +213,9 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .on(Needs::chartNode | Needs::optional),
     value<setVisible, isVisible>(ChartNodeAttr::visible).on(kOfBody),
     sets<changeVisibility>(ChartNodeAttr::visibleWithoutRepaint).on(kOfBody),
-    value<setSuppressed, &YcAreaObject::isSuppressed>(ChartNodeAttr::suppressed)
+    value<&YcStructNode::setSuppressed, &YcStructNode::isSuppressed>(ChartNodeAttr::suppressed)
         .onOff()
-        .on(kOfBody)
-        .then(kRepaint),
+        .on(kOfNode),
     sets<setPriority>(ChartNodeAttr::drawingPriority).in<-999, 1000>().on(kOfBody).then(kRepaint),
     gets(ChartNodeAttr::drawingPriority,
          [](YcAreaObject& body) { return body.getDrawingPriority() / kPriorityStep; })

@@ -1,5 +1,5 @@
 #include "api/objects/project/items.h"
-#include "api/objects/project/links.h"
+#include "api/typed/links.h"
 #include "calendar/calendar.h"
 #include "engine/core/project/editing.h"
 #include "engine/core/project/group_nodes.h"
@@ -69,17 +69,10 @@ constexpr Attribute portFixed(const auto& name) {
       .on(Needs::chartLink);
 }
 
-void setPortSymbol(YcChartLink& link, LinkEnd which, int symbol) {
-  link.invalidate();
-  link.setPortSymbol(which, symbol);
-  link.relayoutBands();
-  link.invalidate();
-}
-
 template <LinkEnd which>
 constexpr Attribute portSymbol(const auto& name) {
   return value(
-             name, [](YcChartLink& link, int symbol) { setPortSymbol(link, which, symbol); },
+             name, [](YcChartLink& link, int symbol) { link.setPortSymbol(which, symbol); },
              [](YcChartLink& link) { return link.getPortSymbol(which); })
       .on(Needs::chartLink);
 }
@@ -222,40 +215,11 @@ void showLink(YcChartLink& link, int shown) {
   link.invalidate();
 }
 
-void suppressLink(YcChartLink& link, int on) {
-  link.invalidate();
-  link.setSuppressed(on == 1);
-  link.relayoutBands();
-  link.invalidate();
-}
+void suppressLink(YcChartLink& link, int on) { link.setSuppressed(on == 1); }
 
 template <bool first>
 YcHilite* walkLinkHilites(YcChartLink& link) {
   return nextHiliteOf(*link.getProjectLink(), link.getHilite(), first);
-}
-
-void setOnlyHilite(YcChartLink& link, YcHilite& hilite) {
-  std::vector<YcHilite*> present;
-  if (const YcHilite* const own = link.getHilite(); own && !own->isDefault()) {
-    present.assign(own->getComponents().begin(), own->getComponents().end());
-  }
-  for (YcHilite* const other : present) {
-    if (other != &hilite) link.removeHilite(other);
-  }
-  if (std::ranges::count(present, &hilite) == 0) link.addHilite(&hilite);
-}
-
-void setLook(YcChartLink& link, const LinkLook& look) {
-  YcChart& chart = *link.getChart();
-  KlSystem& system = *chart.getSystem();
-  setOnlyHilite(link, ofChart(find<YcHilite>(system, look.hilite), &chart));
-  for (const auto& [which, symbol] : {std::pair(start, look.startSymbol), {end, look.endSymbol}}) {
-    if (link.getPortSymbol(which) != symbol) setPortSymbol(link, which, symbol);
-  }
-  changeLinkType(link, findOrNull<YcLinkType>(system, look.linkType));
-  if (link.getLinkKind() == look.routingKind) return;
-  const HoldRouting routeOnce(chart);
-  setRoutingKind(chart, *link.getProjectLink(), look.routingKind);
 }
 
 void markLink(YcChartLink& link, MarkType type) { link.setMarkType(markFor(link, type)); }
@@ -399,39 +363,60 @@ int findChartLinkFor(Call& call, uint32_t needs) {
 
 constexpr Attributes kLink{.rows = kLinkRows, .before = findChartLinkFor};
 
-}  // namespace
-
-int setEndsOf(YcClientId clientId, Handle handle, Handle from, Handle to, bool* changed) {
-  return command(__func__, clientId, {handle, from, to}, [&](YcClient& client) {
-    YcProjectLink& link = client.find<YcProjectLink>(handle);
-    for (const auto& [end, node] : {std::pair(LinkEnd::start, from), {LinkEnd::end, to}}) {
-      YcProjectNode& wanted = client.find<YcProjectNode>(node);
-      if (link.getEnd(end) == &wanted) continue;
-      *changed = true;
-      if (const int result = moveLinkEnd(link, end, &wanted)) return result;
-    }
-    return Result::ok;
-  });
+void setOnlyHiliteInTurn(YcClientId client, Handle chart, Handle link, Handle hilite) {
+  std::vector<Handle> present;
+  int32_t next = 0;
+  ycGetLinkAttr(client, chart, link, ChartLinkAttr::firstHilite, &next);
+  while (next != 0) {
+    present.push_back(std::exchange(next, 0));
+    ycGetLinkAttr(client, chart, link, ChartLinkAttr::nextHilite, &next);
+  }
+  for (const Handle other : present) {
+    if (other != hilite) ycRemoveLinkHlt(client, chart, link, other);
+  }
+  if (std::ranges::count(present, hilite) == 0) ycAddLinkHlt(client, chart, link, hilite);
 }
 
-int hasBothEnds(YcClientId clientId, Handle handle, bool* has) {
-  return query(blind(__func__), clientId, {handle}, [&](YcClient& client) {
+}  // namespace
+
+int getEndsOf(YcClientId clientId, Handle handle, Handle* predecessor, Handle* successor) {
+  if (isTraced()) {
+    ycGetLinkAttr(clientId, 0, handle, LinkAttr::predecessor, predecessor);
+    return ycGetLinkAttr(clientId, 0, handle, LinkAttr::successor, successor);
+  }
+  return query(blind("ycGetLinkAttr"), clientId, {}, [&](YcClient& client) {
     const YcProjectLink& link = client.find<YcProjectLink>(handle);
-    *has = link.getEnd(LinkEnd::start) && link.getEnd(LinkEnd::end);
+    *predecessor = handleOf(link.getPredecessor());
+    *successor = handleOf(link.getSuccessor());
   });
 }
 
 int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
-  const auto& [hilite, startSymbol, endSymbol, linkType, routingKind] = look;
-  return command(__func__, clientId,
-                 {chartHandle, handle, hilite, startSymbol, endSymbol, linkType,
-                  static_cast<int32_t>(routingKind)},
-                 [&](YcClient& client) {
-                   YcChart& chart = client.find<YcChart>(chartHandle);
-                   YcProjectLink& link = client.find<YcProjectLink>(handle);
-                   if (link.getProject() != chart.getProject()) refuse(Result::foreignObject);
-                   setLook(link.getChartLink(chart), look);
-                 });
+  if (isTraced()) {
+    setOnlyHiliteInTurn(clientId, chartHandle, handle, look.hilite);
+    for (const auto& [attribute, value] :
+         {std::pair<int32_t, int32_t>(ChartLinkAttr::startSymbol, look.startSymbol),
+          {ChartLinkAttr::endSymbol, look.endSymbol},
+          {ChartLinkAttr::linkType, look.linkType},
+          {ChartLinkAttr::routingKind, int32_t(look.routingKind)}}) {
+      const int result = ycSetLinkAttr(clientId, chartHandle, handle, attribute, value);
+      if (result != Result::ok) return result;
+    }
+    return Result::ok;
+  }
+  return command("ycSetLinkAttr", clientId, {}, [&](YcClient& client) {
+    YcChart& chart = client.find<YcChart>(chartHandle);
+    YcProjectLink& projectLink = client.find<YcProjectLink>(handle);
+    if (projectLink.getProject() != chart.getProject()) refuse(Result::foreignObject);
+    YcChartLink& link = projectLink.getChartLink(chart);
+    link.setOnlyHilite(ofChart(client.find<YcHilite>(look.hilite), &chart));
+    link.setPortSymbol(start, look.startSymbol);
+    link.setPortSymbol(end, look.endSymbol);
+    changeLinkType(link, client.findOrNull<YcLinkType>(look.linkType));
+    if (link.getLinkKind() == look.routingKind) return;
+    const HoldRouting routeOnce(chart);
+    setRoutingKind(chart, projectLink, look.routingKind);
+  });
 }
 
 int accessLink(YcProjectLink& link, const Call& call) {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "api/objects/any_object.h"
 #include "api/objects/project/items.h"
+#include "api/typed/nodes.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/project/editing.h"
 #include "engine/core/project/group_nodes.h"
@@ -153,7 +153,7 @@ using namespace api;
 YC_LIFE_FUNCTIONS(Node, kNodeKind)
 
 int api::createHeldNode(YcClientId client, Handle project, int32_t kind, Handle* node) {
-  return createObject("ycCreateNode", kNodeKind, client, project, kind, node, Hold::byCaller);
+  return createHeld("ycCreateNode", kNodeKind, client, project, kind, node);
 }
 
 int ycSetNodeAttr(YcClientId client, YcHandle chart, YcHandle nodes, int32_t attribute,

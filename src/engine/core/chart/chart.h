@@ -189,13 +189,12 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
 
   // Asks the views to repaint; nothing while drawing is suspended. A rectangle of zeros is
   // everything. `marked` leaves room for a marking.
-  // The links that hang on a bar, where they were last painted and where they are now.
-  void invalidateLinksOf(const YcGraphObject& bar);
   void invalidateAll() { invalidateRectWd({}, 0, true); }
   void invalidateRectWd(const RectWd& rect, int lineWidth = 0, bool marked = false);
   void invalidateBand(YcBand& band);
-  // False when nothing is to be seen of it. Also tells the chart that the object may have moved.
-  bool invalidateGraphObject(YcGraphObject* object, bool bordersOnly = false);
+  // Also tells the chart that the object may have moved. Where links may have moved with it, that
+  // is everything.
+  void invalidateGraphObject(YcGraphObject* object, bool bordersOnly = false);
   void invalidateLinkTracksAtBand(YcBand& band);  // the links that cross it
   int64_t hiddenWindow = 0;  // of an editor: it is hidden before anything is invalidated
   std::span<YcView* const> getViews() const { return views_; }

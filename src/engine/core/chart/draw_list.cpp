@@ -177,46 +177,14 @@ void DrawList::clear() {
   std::exchange(entries_, {}).clear();  // objects that end may call remove
 }
 
-// A link hangs on the ports of its two bars.
-void DrawList::forEachLinkAt(const YcGraphObject& bar, const auto& visit) const {
-  const YcStructNode* const node = nodeShownBy(bar, chart_);
+void DrawList::noteMoved(const YcGraphObject& object) {
+  if (contains(object)) fileAnew(&object);
+  const YcStructNode* const node = nodeShownBy(object, chart_);
   if (!node) return;
   for (const Ref<YcPort>& port : node->getPorts()) {
     for (const YcLinkSection* const link : port->getPredecessors()) {
-      const auto entry = entries_.find(link);
-      if (entry != entries_.end() && link->isA() == YcPortConnector::classId) visit(entry->second);
+      if (link->isA() == YcPortConnector::classId && contains(*link)) fileAnew(link);
     }
-  }
-}
-
-void DrawList::noteMoved(const YcGraphObject& object) {
-  if (contains(object)) fileAnew(&object);
-  forEachLinkAt(object, [this](const Entry& link) { fileAnew(link.object.get()); });
-}
-
-std::vector<DrawList::Hanging> DrawList::hangingOn(const YcGraphObject& bar) const {
-  std::vector<Hanging> links;
-  forEachLinkAt(bar, [&](const Entry& link) { links.push_back({link.object, link.painted}); });
-  return links;
-}
-
-void DrawList::invalidateLinksAround(const RectWd& bar) {
-  const auto hasWindow = [](const YcView* view) { return view->getWindowHandle() > 0; };
-  if (!chart_.isBarChart() || chart_.isDrawingSuspended() || bar == RectWd{} ||
-      std::ranges::none_of(chart_.getViews(), hasWindow)) {
-    return;
-  }
-  try {
-    for (const YcGraphObject* const link : near(along(bar, Axis::y))) {
-      if (link->isA() != YcPortConnector::classId) continue;
-      const RectWd painted = entries_.at(link).painted;
-      const UpdateBox now = link->getUpdateBox();
-      if (touches(unite(painted, now.box), bar)) {
-        chart_.invalidateRectWd(unite(painted, now.box), now.lineWidth);
-      }
-    }
-  } catch (const KlError&) {
-    chart_.invalidateAll();  // one of them has no place at the moment
   }
 }
 
@@ -323,7 +291,6 @@ DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window, 
   std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
   std::erase_if(objects, [&](YcGraphObject* object) {
     const UpdateBox place = object->getUpdateBox();
-    entries_.at(object).painted = place.box;
     const RectWd reach = object->isMarked() ? widenedWithinLimits(rect, markWidth) : rect;
     return !isToBeSeen(*object, place, reach, window);
   });

@@ -38,15 +38,6 @@ class DrawList {
   // All that may reach into a range of y, in no order. What they cover has yet to be measured.
   std::vector<YcGraphObject*> near(Span y);
 
-  // The links that hang on a bar, each with the place where it was last painted.
-  struct Hanging {
-    Ref<YcGraphObject> link;
-    RectWd painted;
-  };
-  std::vector<Hanging> hangingOn(const YcGraphObject& bar) const;
-  // Links go around bars: where one comes, goes or grows, windows repaint those that pass.
-  void invalidateLinksAround(const RectWd& bar);
-
   // What is to be seen in a rectangle of a window, in the order of drawing.
   class Picture {
    public:
@@ -76,10 +67,8 @@ class DrawList {
   struct Entry {
     Ref<YcGraphObject> object;
     uint64_t arrival = 0;
-    RectWd painted{};
   };
 
-  void forEachLinkAt(const YcGraphObject& bar, const auto& visit) const;
   void file(YcGraphObject& object);
   void fileAnew(const YcGraphObject* object) noexcept;
   void bringUpToDate();

@@ -4,6 +4,7 @@
 #include "canvas/screen/window_services.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/draw_list.h"
+#include "engine/core/project/project_node.h"
 #include "engine/core/views/chart_view.h"
 #include "engine/formats/format.h"
 #include "engine/layers/compound.h"
@@ -35,6 +36,12 @@ std::optional<UpdateBox> findUpdateBox(const YcGraphObject& object) {
   }
 }
 
+// Links hang on nodes, and go around bars.
+bool mayMoveLinks(const YcAreaObject& object, const YcChart& chart) {
+  return chart.routingQueue().counts->anyRouted &&
+         dynamic_cast<const YcProjectNode*>(object.getOwner());
+}
+
 }  // namespace
 
 void YcChart::invalidateRectWd(const RectWd& rect, int lineWidth, bool marked) {
@@ -51,45 +58,34 @@ void YcChart::invalidateRectWd(const RectWd& rect, int lineWidth, bool marked) {
 void YcChart::invalidateBand(YcBand& band) {
   if (isDrawingSuspended()) return;
   const YcBand::Outline outline = band.getSeparatorGeometry();
-  invalidateRectWd(outline.rect, outline.lineWidth);
+  invalidateRectWd(outline.rect, outline.lineWidth, band.getMarkType() != MarkType::none);
 }
 
-bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
-  if (!object) return false;
+void YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
+  if (!object) return;
   drawList_->noteMoved(*object);
-  if (isDrawingSuspended()) return false;
+  if (isDrawingSuspended()) return;
+  if (asBar(object) && object->getColumn()) object->getColumn()->changedPosition(*object);
+
+  // To find out where links were and will be would cost more than to paint what a view shows.
+  const auto* const area = dynamic_cast<const YcAreaObject*>(object);
+  if (area && mayMoveLinks(*area, *this)) return invalidateAll();
   const std::optional<UpdateBox> update = findUpdateBox(*object);
-  if (!update) return invalidateAll(), true;
+  if (!update) return invalidateAll();
   auto [box, lineWidth, plain] = *update;
-  if (box.x1 == 0 && box.x2 == 0) return false;
+  if (box.x1 == 0 && box.x2 == 0) return;
 
   // The ticks of a scale may go on as lines across the diagram.
   if (object->isA() == YcTimeScale::classId) box = {box.x1, 0, box.x2, getHeight()};
   if (object->isA() == YcNumericScale::classId) box = {0, box.y1, getWidth(), box.y2};
-  if (object->isA() == YcCompoundObj::classId && object->getColumn()) {
-    object->getColumn()->changedPosition(*object);
-    drawList_->invalidateLinksAround(box);
-  }
-
-  const auto* const area = dynamic_cast<const YcAreaObject*>(object);
   if (!bordersOnly) {
     const bool markable =
         area || object->isKindOf(YcFreeOC::classId) || object->isKindOf(YcFrame::classId);
-    invalidateRectWd(box, lineWidth, markable);
-    return true;
+    return invalidateRectWd(box, lineWidth, markable);
   }
   const YcFormat* const format = area ? area->getFormat() : nullptr;
   for (const RectWd& strip : stripsInside(box, format ? format->getMargins() : Sides<int32_t>{})) {
     invalidateRectWd(strip, lineWidth, true);
-  }
-  return true;
-}
-
-void YcChart::invalidateLinksOf(const YcGraphObject& bar) {
-  if (isDrawingSuspended()) return;
-  for (const auto& [link, painted] : drawList_->hangingOn(bar)) {
-    if (painted != RectWd{}) invalidateRectWd(painted, 0, true);
-    invalidateGraphObject(link.get());
   }
 }
 

@@ -297,15 +297,11 @@ void showChangedBar(YcBarNode& node) {
   rerouteLinksOfNode(node);
 }
 
-void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure) {
-  if (node.getChartNodes().empty()) return;
+void invalidateNodeInCharts(const YcProjectNode& node) {
   for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
     chartNode->invalidate();
     const auto* const barNode = dynamic_cast<const YcBarNode*>(chartNode.get());
     if (barNode && barNode->getBox()) barNode->getBox()->invalidate();
-  }
-  for (const YcProjectLink* link : structure.graph().links(node)) {
-    for (const Ref<YcChartLink>& chartLink : link->getChartLinks()) chartLink->invalidate();
   }
 }
 

@@ -56,7 +56,7 @@ std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rec
 
 // After a change that may have moved the ends of its layers. Its links follow.
 void showChangedBar(YcBarNode& node);
-// Has the node repainted in every chart, with its attached boxes and its links in the structure.
-void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure);
+// Has the node repainted in every chart, with its attached boxes.
+void invalidateNodeInCharts(const YcProjectNode& node);
 
 }  // namespace engine

@@ -37,7 +37,7 @@ int ProjectItem::calendarFields(Fields& fields) {
   Fields f = fields.since(17, 3, 1999);
   f.ref(calendar_);
   if (f.loading() && f.archive().isVersionBefore(10, 12, 1999)) {
-    timeUnitObjectField(f, timeUnit_);
+    timeUnitField(f, timeUnit_);
     return 0;
   }
   int32_t code = static_cast<int32_t>(timeUnit_);

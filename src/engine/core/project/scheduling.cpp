@@ -118,11 +118,11 @@ int runScheduler(GsProject& net, const Scheduling& scheduling) {
 
 // Tells whether the record has changed.
 bool writeResults(YcProjectNode& node, const ScheduleRecord& record,
-                  const GsSchedulObject::Results& results, const YcStructure& structure) {
+                  const GsSchedulObject::Results& results) {
   bool changed = false;
   const auto update = [&](ScheduleField field, auto value) {
     if (!record.differs(field, value)) return;
-    if (!std::exchange(changed, true)) invalidateNodeInCharts(node, structure);  // where it was
+    if (!std::exchange(changed, true)) invalidateNodeInCharts(node);  // where it was
     record.write(field, value);
   };
   update(earlyStart, results.early.start);
@@ -135,7 +135,7 @@ bool writeResults(YcProjectNode& node, const ScheduleRecord& record,
   update(freeBackwardFloat, results.freeBackwardFloat);
   if (!changed) return false;
   node.showData();
-  invalidateNodeInCharts(node, structure);
+  invalidateNodeInCharts(node);
   return true;
 }
 
@@ -178,8 +178,7 @@ int Scheduling::run(YcStructure* given, std::vector<YcProjectNode*>* changed) {
   scheduledStart = net.scheduled.start;
   scheduledEnd = net.scheduled.end;
   for (YcProjectNode* node : nodes) {
-    const bool differs =
-        writeResults(*node, {*this, *node}, activities[node]->results(), structure);
+    const bool differs = writeResults(*node, {*this, *node}, activities[node]->results());
     if (differs && changed) changed->push_back(node);
   }
   return Result::ok;
@@ -188,7 +187,7 @@ int Scheduling::run(YcStructure* given, std::vector<YcProjectNode*>* changed) {
 void Scheduling::fields(Fields& f) {
   for (int8_t& entry : std::span(entries_).first(entries_.size() - 1)) f.i8(entry);
   f.u32(start).u32(end).u32(statusDate).i8(entries_.back()).ref(calendar);
-  timeUnitObjectField(f, timeUnit);
+  timeUnitField(f, timeUnit);
   f.i32(elasticForward).i32(elasticBackward).i32(startNodesLate).i32(endNodesEarly);
 }
 

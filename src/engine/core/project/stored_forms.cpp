@@ -4,7 +4,7 @@
 
 namespace engine {
 
-void timeUnitObjectField(Fields& f, TimeUnit& unit) {
+void timeUnitField(Fields f, TimeUnit& unit) {
   Ref<calendar::GsTimeUnit> object;
   if (!f.loading()) object = make<calendar::KlTimeUnit>(f.archive().getSystem(), unit);
   f.ref(object);

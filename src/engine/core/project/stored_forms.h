@@ -14,7 +14,7 @@
 namespace engine {
 
 // As an object of its own.
-void timeUnitObjectField(Fields& fields, TimeUnit& unit);
+void timeUnitField(Fields fields, TimeUnit& unit);
 
 // As one reference: to nothing, to the only member, or to a list. A member of another class, and
 // one that `claim` turns down, is a damaged file.

@@ -250,7 +250,12 @@ void YcBand::setMarkType(MarkType type) {
   }
 }
 
+void YcBand::invalidate() {
+  if (chart_) chart_->invalidateBand(*this);
+}
+
 void YcBand::clearMarks() {
+  invalidate();  // while it still has room for a marking
   markType_ = MarkType::none;
   if (extras_) extras_->extraMarks = 0;
 }

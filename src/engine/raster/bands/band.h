@@ -168,7 +168,14 @@ class YcBand : public KlObject {
   virtual bool isVerticalAligned() const { return false; }
   virtual void setVerticalAligned(bool aligned);  // required
 
-  // Its looks. Repainting is the caller's business.
+  // Its looks. The caller has it repainted before and after, as its lines may get thinner or
+  // thicker.
+  void invalidate();
+  void changeLook(const auto& change) {
+    invalidate();
+    change();
+    invalidate();
+  }
   struct Look {
     SeparatorKind separators = SeparatorKind::none;
     bool separatorsInTimeArea = false;

@@ -4,6 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
+#include "engine/core/project/stored_forms.h"
 #include "engine/scales/archived_fields.h"
 #include "engine/scales/grids/value_lines.h"
 #include "foundation/collections/dictionary.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "canvas/painter.h"
+#include "engine/core/project/stored_forms.h"
 #include "engine/core/views/time_off.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"

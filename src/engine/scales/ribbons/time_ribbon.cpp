@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/core/handles.h"
+#include "engine/core/project/stored_forms.h"
 #include "engine/scales/archived_fields.h"
 #include "foundation/core/format_number.h"
 

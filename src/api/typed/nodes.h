@@ -6,28 +6,31 @@
 #include "api/yc_api.h"
 #include "vocabulary/marking.h"
 
-// What bars are made of, for callers in C++ that ask for it, or set it, with each of many nodes.
 namespace api {
+
+// ycCreateNode, with the first reference.
+int createHeldNode(YcClientId, YcHandle project, int32_t kind, YcHandle* node);
 
 // What ChartNodeAttr::firstLayer and nextLayer tell one by one. None for a node that isn't in the
 // chart.
 int getLayersOf(YcClientId, YcHandle chart, YcHandle node, std::vector<YcHandle>* layers);
-
-// Gives a node's bar these layers, and tells whether others had to go for them. The node gets into
-// the chart by it.
+// ChartNodeAttr::layers. Tells whether others had to go for them.
 int setLayersOf(YcClientId, YcHandle chart, YcHandle node, std::span<const YcHandle> layers,
                 bool* hadOthers);
 
-// The same, with what else the chart has to know of a node before it can be placed. Overlap bars
-// count it, until somebody excludes it again.
+// What else a chart has to know of a node before it can be placed: the attributes of these names.
 struct BarSetup {
   YcHandle calendar;
   vocabulary::BandMarking bandMarking;
   int32_t subRowCode;
   bool excludedFromOverlapBar;
-  std::span<const YcHandle> layers;
 };
-int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&, bool* hadOtherLayers);
+int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&);
+
+// The number of its row; 0 while the chart doesn't show it.
+int getRowOf(YcClientId, YcHandle chart, YcHandle node, int32_t* row);
+// Puts its bar there, in the time column.
+int placeInRow(YcClientId, YcHandle chart, YcHandle node, int32_t row);
 
 // What CurveOperation::addNodeBlock would add to a curve, apart from the value. A start of 0 is
 // nothing.

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "api/yc_api.h"
+
+// What callers in C++ use beside `yc_api.h`, one header for each kind of object. For those that
+// have very many, these calls do in one what takes several there, and take lists and texts as they
+// are. They have no rules of their own. While there is a trace, the calls that one stands for are
+// made one by one, so that it shows what anybody can repeat.
+namespace api {
+
+// AnyObjectAttr::hold: takes a reference, or with a negative change gives one back.
+int changeHold(YcClientId, YcHandle object, int32_t change);
+// ObjectAttr::id, in a table that wants names.
+int setName(YcClientId, YcHandle object, std::u16string_view id);
+
+// The handles in a collection, or of all that a selector finds. Those of a collection may name
+// nothing any more.
+int getMembersOf(YcClientId, YcHandle object, std::vector<YcHandle>* members);
+
+}  // namespace api

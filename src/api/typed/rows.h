@@ -1,0 +1,23 @@
+#pragma once
+
+#include <span>
+
+#include "api/yc_api.h"
+#include "vocabulary/rows.h"
+
+// The rows of a chart by their numbers, in place of positions. They count from 1, like those do.
+namespace api {
+
+using vocabulary::RowLines;
+using vocabulary::RowLook;
+using vocabulary::RowShape;
+
+int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
+int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
+int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);
+// Only this of the look.
+int setRowOverlay(YcClientId, YcHandle chart, int32_t first, int32_t count, YcHandle hilite);
+// Puts these rows one below the other, below that one.
+int moveRows(YcClientId, YcHandle chart, std::span<const int32_t> rows, int32_t above);
+
+}  // namespace api
