@@ -65,8 +65,7 @@ CairoSurface drawAlone(const Rect& piece, bool smooth, Draw draw) {
 RasterGraphics::RasterGraphics(Bitmap& target)
     : Graphics(Matrix::scaling(target.pixelRatio(), target.pixelRatio())),
       target_(target),
-      surfaces_(std::make_unique<SurfaceGrid>(target)),
-      glyphs_(GlyphStore::current()) {}
+      surfaces_(std::make_unique<SurfaceGrid>(target)) {}
 
 RasterGraphics::~RasterGraphics() = default;
 
@@ -218,13 +217,17 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   const PointF origin = matrix.map(start);
   const Point first{inQuarters(origin.x), inQuarters(origin.y)};
 
+  std::shared_ptr<GlyphStore> store = glyphs_.lock();
   const FontFace* face = nullptr;
   const GlyphSet* set = nullptr;
   for (const TextLayout::Glyph& glyph : glyphs) {
-    if (glyph.face != face || glyphs_->isFull()) {
-      if (glyphs_->isFull()) glyphs_ = GlyphStore::current();
+    if (!store || store->isFull()) {
+      glyphs_ = store = GlyphStore::current();
+      face = nullptr;
+    }
+    if (glyph.face != face) {
       face = glyph.face;
-      set = &glyphs_->find(*face, shape);
+      set = &store->find(*face, shape);
     }
     const int x = first.x + inQuarters(matrix.xx * glyph.x + matrix.xy * glyph.y);
     const int y = first.y + inQuarters(matrix.yx * glyph.x + matrix.yy * glyph.y);

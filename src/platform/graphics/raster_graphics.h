@@ -52,7 +52,7 @@ class RasterGraphics final : public Graphics {
 
   Bitmap& target_;
   std::unique_ptr<SurfaceGrid> surfaces_;
-  std::shared_ptr<GlyphStore> glyphs_;
+  std::weak_ptr<GlyphStore> glyphs_;  // a full one can go, however long this object stays
   std::vector<Rect> boxes_;  // kept for its memory
 };
 
