@@ -53,7 +53,7 @@ class RasterGraphics final : public Graphics {
   Bitmap& target_;
   std::unique_ptr<SurfaceGrid> surfaces_;
   std::weak_ptr<GlyphStore> glyphs_;  // a full one can go, however long this object stays
-  std::vector<Rect> boxes_;  // kept for its memory
+  std::vector<Rect> boxes_;           // kept for its memory
 };
 
 }  // namespace platform
