@@ -30,6 +30,8 @@ class BehindNginx(unittest.TestCase):
         folder = tempfile.TemporaryDirectory()
         self.addCleanup(folder.cleanup)
         self.folder = folder.name
+        os.environ["TMPDIR"] = self.folder  # killed servers leave theirs
+        self.addCleanup(os.environ.pop, "TMPDIR")
         self.port, self.ports = free_port(), {}
         with open(DEPLOYMENT) as page:
             configuration = re.search(r"```nginx\n(.*?)```", page.read(), re.S)[1]
