@@ -318,6 +318,46 @@ TEST(Picture, TheRangeFollowsTheNodes) {
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
 
+// Nothing jumps under his hand. A filter that hides nothing makes no difference.
+TEST(Picture, TheRangeOnlyWidensForAVisitor) {
+  for (const char* const filter : {"", "Tasks"}) {
+    YcGantt chart(support::testLook());
+    chart.SetSize(1200, 300);
+    for (const auto& [id, start, end] : {std::tuple("1", 10, 20), std::tuple("2", 30, 40)})
+      chart.InsertNodeRecord({id, "", march(start), march(end)});
+    chart.EndLoading();
+    if (*filter) chart.SetDataFilter(chart.FilterCollection().FilterByName(filter));
+    const auto post = [&](YcRequest fields) {
+      YcRequest request;
+      for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
+      chart.HandleRequest(request);
+    };
+    const auto dragBy = [&](int pixels) {
+      const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+      const auto bar = chart.NodeByID("2").GetPositionInView(
+          YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterCenter);
+      const int x = diagram.Left + bar->X, y = diagram.Top + bar->Y;
+      post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+      post({{"cmd", "mouselup"}, {"x", std::to_string(x + pixels)}, {"y", std::to_string(y)}});
+      return std::get<DateTime>(chart.NodeByID("2").DataField(kEnd));
+    };
+    EXPECT_LT(dragBy(-80), march(40));
+    EXPECT_EQ(chart.VisibleProjectEnd(), march(43)) << filter;
+    const DateTime end = dragBy(200);
+    EXPECT_GT(end, march(41));
+    EXPECT_EQ(chart.VisibleProjectEnd(), end + std::chrono::days(3)) << filter;
+
+    chart.NodeByID("2").SetMarked(true);
+    post({{"cmd", "key"}, {"key", "88"}, {"control", "1"}});
+    EXPECT_FALSE(chart.NodeByID("2"));
+    EXPECT_EQ(chart.VisibleProjectEnd(), end + std::chrono::days(3)) << filter;
+    const YcNode first = chart.NodeByID("1");
+    first.SetDataField(kName, "Survey");
+    first.Update();
+    EXPECT_EQ(chart.VisibleProjectEnd(), march(23)) << filter;
+  }
+}
+
 TEST(Picture, TheRangeFollowsTheFieldsOfTheLayers) {
   YcGantt chart(support::testLook());
   const YcDataDefinitionTable fields =

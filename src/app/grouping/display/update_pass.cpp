@@ -225,8 +225,6 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
     group.summaryBar().write(chart, summaryLayers_, dates);
-    if (tree_.isHierarchy()) chart.changes().datesChanged(*group.getNode());
-    marks_.set(group.entry(), Mark::data);
   } else {
     if (group.getSummaryNode()) tree_.removeSummaryNode(group);
     if (!tree_.isHierarchy()) {
@@ -234,8 +232,9 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     } else if (group.getNode()->uncoverOwnDates()) {
       chart.changes().refreshNode(*group.getNode());
     }
-    marks_.set(group.entry(), Mark::data);
   }
+  chart.changes().datesChanged(*group.getNode());
+  marks_.set(group.entry(), Mark::data);
   marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates
   RyBarGroup& parent = *group.getParent();
   return !parent.isRoot() && !dates.empty() &&

@@ -122,6 +122,9 @@ void Scheduling::keepTentativeSchedule() {
   const std::optional<int> result = std::exchange(tentativeResult_, std::nullopt);
   if (result) reportFailure(*result);
   if (result == Result::ok) adjustProjectDatesToSchedule();
+}
+
+void Scheduling::catchUpAfterDrag() {
   if (std::exchange(isOwedToDrag_, false)) scheduleProject();
 }
 

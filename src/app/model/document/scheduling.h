@@ -51,9 +51,10 @@ class Scheduling {
   RyDCList<RyLogicNode> scheduleTentatively();
   // For telling the chart of such nodes: the schedule knows them already, and runs no further time.
   Restore<bool> knowsChanges() { return Restore(running_, true); }
-  // The change stays. Reports why the run has failed, or fits the time scale to its dates. An
-  // automatic run that the drag has held back is made up for.
+  // The change stays. Reports why the run has failed, or fits the time scale to its dates.
   void keepTentativeSchedule();
+  // Makes up for an automatic run that a drag has held back, however that has ended.
+  void catchUpAfterDrag();
 
  private:
   int run(const Request& request);  // answers the scheduler's result

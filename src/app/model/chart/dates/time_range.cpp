@@ -62,7 +62,7 @@ void TimeRange::followNode(RyLogicNode* node) {
 void TimeRange::followAllNodes() {
   firstBars_.distrust();
   fittedTo_.reset();
-  request();
+  if (automaticEnds()) request();
 }
 
 void TimeRange::request() {
@@ -75,7 +75,8 @@ void TimeRange::catchUp() {
   const bool mayShrink = std::exchange(mayShrink_, false);
   if (!mayShrink) fittedTo_.reset();
   readChangedBars();
-  fitAutomaticEnds(mayShrink && rangeOfBars() != fittedTo_);
+  const bool fits = fittedTo_ && fittedTo_ == rangeOfBars() && getStartOfLabels() == startOfLabels_;
+  if (!fits) fitAutomaticEnds(mayShrink);
 }
 
 void TimeRange::fitAutomaticEnds(bool mayShrink) {
