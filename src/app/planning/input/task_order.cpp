@@ -1,3 +1,4 @@
+#include <ranges>
 #include <tuple>
 #include <unordered_set>
 
@@ -24,26 +25,30 @@ bool hasFixedStart(const Context& context, const Task& task) {
   });
 }
 
-// By the rows of the tasks, from 1.
 struct Structure {
+  // By the rows of the tasks, from 1.
+  std::vector<std::vector<const Link*>> successors;  // the links to what waits for it
   std::vector<int> levels;      // one more than the highest one of another job that leads to it
   std::vector<bool> isMovable;  // unless its start is fixed, and that of all that it waits for
+
+  std::vector<const Task*> order;  // each comes after all that it waits for
 };
 
 Structure structureOf(const Context& context, const Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
-  std::vector<std::vector<const Link*>> successors(rows);
+  Structure structure;
+  auto& [successors, levels, isMovable, reached] = structure;
+  successors.resize(rows);
+  levels.resize(rows, 1);
+  isMovable.resize(rows);
   std::vector<int> waitsFor(rows);
   for (const Link& link : problem.links) {
     successors[link.predecessor->row].push_back(&link);
     ++waitsFor[link.successor->row];
   }
-  std::vector<const Task*> reached;
   for (const Task& task : problem.tasks) {
     if (waitsFor[task.row] == 0) reached.push_back(&task);
   }
-  Structure structure{std::vector<int>(rows, 1), std::vector<bool>(rows)};
-  auto& [levels, isMovable] = structure;
   for (std::size_t next = 0; next < reached.size(); ++next) {
     const Task& task = *reached[next];
     if (!hasFixedStart(context, task)) isMovable[task.row] = true;
@@ -71,6 +76,28 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   for (Task& task : problem.tasks) {
     if (!isMovable[task.row]) task.columns[TaskColumn::priority] += highest - lowest + 1;
   }
+}
+
+// What has to have its turn before an urgent task is as urgent as that: forward all that it waits
+// for, backward all that waits for it.
+void passPrioritiesOn(const Structure& structure) {
+  const auto raise = [](Task& task, const Task& other) {
+    double& priority = task.columns[TaskColumn::priority];
+    priority = std::max(priority, other.columns[TaskColumn::priority]);
+  };
+  const auto forEachLink = [&](const auto& tasks, auto pass) {
+    for (const Task* const task : tasks) {
+      for (const Link* const link : structure.successors[task->row]) {
+        if (!link->isSettled) pass(*link->predecessor, *link->successor);
+      }
+    }
+  };
+  forEachLink(structure.order, [&](const Task& before, Task& after) {
+    if (before.goesBackward() && after.goesBackward()) raise(after, before);
+  });
+  forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
+    if (!before.goesBackward()) raise(before, after);
+  });
 }
 
 // What one step of a task's own priority weighs: more than all levels together.
@@ -148,6 +175,7 @@ void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
   const Structure structure = structureOf(context, problem);
   putFixedTasksFirst(problem, structure.isMovable);
+  passPrioritiesOn(structure);
   if (context.hasTaskPerOperation() || !problem.links.empty()) {
     applyStructurePriorities(problem, structure.levels);
   }
