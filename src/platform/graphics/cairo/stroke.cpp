@@ -106,9 +106,12 @@ bool hasDot(const Path& path) {
 
 }  // namespace
 
+double penScale(const Matrix& matrix) {
+  return std::sqrt(std::abs(matrix.xx * matrix.yy - matrix.xy * matrix.yx));
+}
+
 double strokeWidth(const Pen& pen, const Matrix& matrix) {
-  const double scale = std::sqrt(std::abs(matrix.xx * matrix.yy - matrix.xy * matrix.yx));
-  const double width = pen.width * scale;
+  const double width = pen.width * penScale(matrix);
   return width < thinBelow ? 1 : width;
 }
 

@@ -14,6 +14,9 @@ namespace platform {
 void stroke(cairo_t* context, const Path& path, const Matrix& matrix, const Pen& pen,
             const Rect& visible);
 
+// How much wider the mapping makes pens. They stay as wide in all directions, whatever it does.
+double penScale(const Matrix& matrix);
+
 // The pen's width after the mapping, in pixels; 1 when it is a thin one.
 double strokeWidth(const Pen& pen, const Matrix& matrix);
 

@@ -4,12 +4,13 @@
 #include <cmath>
 #include <ctime>
 
+#include "platform/graphics/cairo/stroke.h"
+
 namespace platform {
 
 void refuseTangle(const Path& path, double penWidth, const Matrix& toTarget, const RectF& area) {
   constexpr double mostCrossings = 1000;
-  const double width =
-      std::min({penWidth * std::hypot(toTarget.xx, toTarget.yx), area.width, area.height});
+  const double width = std::min({penWidth * penScale(toTarget), area.width, area.height});
   double across = 0, down = 0;
   PointF last{area.x, area.y};
   for (const PointF& point : path.points()) {

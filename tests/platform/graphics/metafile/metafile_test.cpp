@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cstring>
 #include <string_view>
 
@@ -410,7 +411,16 @@ TEST(MetafilePicture, SurvivesAPenBeyondAllMeasure) {
 
 // Those that would take all memory or time.
 TEST(MetafilePicture, RefusesWhatNoProgramDraws) {
-  enum : std::uint32_t { polygon16 = 86, comment = 70, save = 33, restore = 34, createPen = 38 };
+  enum : std::uint32_t {
+    polyline = 4,
+    save = 33,
+    restore = 34,
+    world = 35,
+    select = 37,
+    createPen = 38,
+    comment = 70,
+    polygon16 = 86
+  };
   const EmfEntries saves(1001, {save, {}});
   EmfEntries savesAndRestores;
   for (int i = 0; i < 1001; ++i) {
@@ -421,6 +431,13 @@ TEST(MetafilePicture, RefusesWhatNoProgramDraws) {
   points[4] = many;
   EmfEntries pens;
   for (std::int32_t i = 0; i < 70'000; ++i) pens.push_back({createPen, {i, 0, 1, 0, 0}});
+  // A thousandth as wide as it is high, with a pen that is 32 pixels wide nevertheless.
+  const auto squeezed = std::bit_cast<std::int32_t>(0.001F);
+  const auto one = std::bit_cast<std::int32_t>(1.0F);
+  std::vector<std::int32_t> scrawl{0, 0, 0, 0, 20'000};
+  for (std::int32_t i = 0; i < 20'000; ++i) {
+    scrawl.insert(scrawl.end(), {40'000 + i * 7919 % 1000, 20 + i % 2});
+  }
 
   constexpr std::int32_t emfPlus = 0x2B464D45, header = 0x4001, savePlus = 0x4025;
   std::vector<std::int32_t> plusSaves{0, emfPlus, header, 28, 16, 0, 0, 96, 96};
@@ -443,6 +460,12 @@ TEST(MetafilePicture, RefusesWhatNoProgramDraws) {
       {"deep states in WMF", wmfOf(wmfSaves), true},
       {"an endless outline", emf({{polygon16, points}}), true},
       {"pens without end", emf(pens), true},
+      {"a wide pen on a squeezed scrawl",
+       emf({{world, {squeezed, 0, 0, one, 0, 0}},
+            {createPen, {1, 0, 1000, 0, 0}},
+            {select, {1}},
+            {polyline, scrawl}}),
+       true},
   };
   for (const auto& c : cases) {
     const MetafilePicture picture(c.file);
