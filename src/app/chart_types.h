@@ -113,8 +113,9 @@ enum class Update {
   gridCopies = 24,
   timeRange = 25,
   outline = 26,
+  filteredNodes = 27,
 };
-inline constexpr int kUpdateCount = 27;
+inline constexpr int kUpdateCount = 28;
 
 // What the application answers to an event. Those that ask start as `byDefault`.
 enum class EventStatus : uint32_t {

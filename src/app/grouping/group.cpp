@@ -72,7 +72,7 @@ int RyBarGroup::indexOfNode(const RyLogicNode& node) const {
 }
 
 int RyBarGroup::indexOfSubgroup(const RyBarGroup& group) const {
-  return group.getParent() == this ? group.entry_->index() : -1;
+  return group.entry_ && group.entry_->holder == this ? group.entry_->index() : -1;
 }
 
 RyBarGroup* RyBarGroup::findSubgroup(const Text& code) const {
@@ -81,15 +81,15 @@ RyBarGroup* RyBarGroup::findSubgroup(const Text& code) const {
 }
 
 int RyBarGroup::getNoOfElements(Depth depth) const {
-  if (depth == Depth::direct) return entries_.size();
+  if (depth == Depth::direct) return entries_.totals().shown();
   int count = 0;
-  walkBelow(*this, [&](GroupEntry&) { ++count; });
+  walkShownBelow(*this, [&](GroupEntry&) { ++count; });
   return count;
 }
 
 std::vector<RyLogicNode*> RyBarGroup::getNodes(Depth depth) const {
   std::vector<RyLogicNode*> nodes;
-  walkBelow(*this, [&](GroupEntry& entry) {
+  walkShownBelow(*this, [&](GroupEntry& entry) {
     if (!entry.subgroup) nodes.push_back(entry.node);
     return depth == Depth::recursive;
   });
@@ -99,7 +99,7 @@ std::vector<RyLogicNode*> RyBarGroup::getNodes(Depth depth) const {
 std::vector<RyBarGroup*> RyBarGroup::getSubgroups(Depth depth) const {
   std::vector<RyBarGroup*> groups;
   if (getNoOfSubgroups() == 0) return groups;
-  walkBelow(*this, [&](GroupEntry& entry) {
+  walkShownBelow(*this, [&](GroupEntry& entry) {
     if (!entry.subgroup) return false;
     groups.push_back(entry.subgroup.get());
     return depth == Depth::recursive && entry.subgroup->getNoOfSubgroups() > 0;
@@ -110,7 +110,7 @@ std::vector<RyBarGroup*> RyBarGroup::getSubgroups(Depth depth) const {
 bool RyBarGroup::isEmpty() const {
   bool empty = getNoOfMembers() == 0;
   if (!empty) return false;
-  walkBelow(*this, [&](GroupEntry& entry) {
+  walkShownBelow(*this, [&](GroupEntry& entry) {
     empty = empty && entry.subgroup->getNoOfMembers() == 0;
     return empty;
   });
@@ -126,7 +126,8 @@ bool RyBarGroup::isChildOfInvisible() const {
 }
 
 bool RyBarGroup::isShown() const {
-  return !isInvisible() && !isChildOfInvisible() && !isChildOfCollapsed();
+  const bool isHidden = entry_ && entry_->isHidden;
+  return !isHidden && !isInvisible() && !isChildOfInvisible() && !isChildOfCollapsed();
 }
 
 bool RyBarGroup::areNodesInGroupRow() const {

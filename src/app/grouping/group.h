@@ -18,6 +18,9 @@ class RyNode;
 
 // One group of a chart's tree: a row of its own, and a list of member nodes and subgroups.
 //
+// An outline holds all tasks, whatever a filter hides of it. Its entries, their indexes and levels
+// are those of the whole outline; all else tells what the filter shows.
+//
 // This class answers questions. Groups are changed by the operations in grouping/operations/,
 // which keep the chart in step. Rows and indexes cost O(log n) for each level above the group.
 class RyBarGroup {
@@ -46,7 +49,7 @@ class RyBarGroup {
   RyBarGroupLevelInfo* getInfo() const;  // null for the root
 
   // Its place in the tree.
-  RyBarGroup* getParent() const { return entry_ ? entry_->holder : nullptr; }
+  RyBarGroup* getParent() const { return entry_ ? &entry_->shownIn() : nullptr; }
   GroupEntry* entry() const { return entry_; }  // in the parent's list
   int getLevel() const { return level_; }
   bool isRoot() const { return level_ == kRootLevel; }
@@ -60,7 +63,7 @@ class RyBarGroup {
   int indexOfNode(const RyLogicNode& node) const;  // −1 when it is not here
   int indexOfSubgroup(const RyBarGroup& group) const;
   RyBarGroup* findSubgroup(const Text& code) const;  // the first that has got this code
-  int getNoOfSubgroups() const { return entries_.size() - getNoOfMembers(); }
+  int getNoOfSubgroups() const { return entries_.totals().subgroups; }
   int getNoOfMembers() const { return entries_.totals().members; }
   enum class Depth { direct, recursive };
   int getNoOfElements(Depth depth = Depth::direct) const;                 // members and subgroups

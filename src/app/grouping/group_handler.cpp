@@ -12,6 +12,7 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/outline_codes.h"
+#include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/operations/selection.h"
@@ -130,6 +131,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
       tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
           getChart(), {nodes.begin(), nodes.end()});
       pass_->acceptLoadedCodes();
+      applyFilter(*this);
     });
   });
 }
@@ -185,7 +187,7 @@ RyBarGroup* RyGroupHandler::getMappedGroupForNode(const RyLogicNode* node,
                                                   bool rootIfMissing) const {
   const GroupEntry* const entry = tree_->entryOf(node);
   if (entry && entry->subgroup) return entry->subgroup.get();
-  if (entry && !entry->holder->isRoot()) return entry->holder;
+  if (entry && !entry->shownIn().isRoot()) return &entry->shownIn();
   return rootIfMissing ? getRoot() : nullptr;
 }
 

@@ -28,6 +28,7 @@ class UpdatePass;
 //
 //   regrouping.h      a node is new, has changed, is dropped or leaves; groups are removed, renamed
 //   outline.h         insertNodeIntoHierarchy, indent and outdent
+//   outline_filter.h  which nodes of an outline a filter shows
 //   arranging.h       collapse, expand, hide, arrange; summary bars on and off; forced states
 //   ordering.h        the order of groups and of their members
 //   selection.h       selected groups, counting, the keyboard's way through the rows

@@ -47,6 +47,8 @@ class GroupedChart {
   // The node's boxes in the tables: those of its group, if it heads one.
   virtual void showTableRow(RyLogicNode& node, int row) = 0;
   virtual void removeTableRow(RyLogicNode& node) = 0;
+  // Whether its filter has decided that it doesn't show a node of the outline.
+  virtual bool hides(const RyLogicNode& node) const = 0;
   virtual void showMark(RyLogicNode& node, bool marked) = 0;
 
   // The grids and date lines that its level gives a node.

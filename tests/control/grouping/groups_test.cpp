@@ -308,18 +308,20 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   }
 }
 
-TEST(Grouping, AnOutlineKeepsItsCodesWhenANodeGoesFromAFilteredPart) {
-  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\n"));
-  for (const char* code : {"1", "1.1", "1.2", "2", "2.1"}) {
-    const bool isMilestone = std::string(code).ends_with(".1") || std::string(code) == "1.2";
-    chart.InsertNodeRecord({code, code, march(1), march(isMilestone ? 1 : 5), 0, 0, code});
-  }
-  chart.EndLoading();
-  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
-  chart.NodeByID("1.1").Delete();
-  chart.SetDataFilter({});
-  for (const YcNode& node : chart.NodeCollection()) {
-    EXPECT_EQ(std::get<std::string>(node.DataField(kCode)), node.ID());
+TEST(Grouping, AnOutlineIsNumberedAsAWholeWhateverAFilterShows) {
+  for (const char* const filter : {"", "Milestones", "Tasks"}) {
+    YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\n"));
+    for (const char* code : {"1", "1.1", "1.2", "2", "2.1"}) {
+      const bool isMilestone = std::string(code).ends_with(".1") || std::string(code) == "1.2";
+      chart.InsertNodeRecord({code, code, march(1), march(isMilestone ? 1 : 5), 0, 0, code});
+    }
+    chart.EndLoading();
+    chart.SetDataFilter(chart.FilterCollection().FilterByName(filter));
+    chart.NodeByID("1.1").Delete();
+    std::string codes;
+    for (const YcNode& node : chart.NodeCollection())
+      codes += std::get<std::string>(node.DataField(kCode)) + ' ';
+    EXPECT_EQ(codes, "1 1.1 2 2.1 ") << filter;
   }
 }
 

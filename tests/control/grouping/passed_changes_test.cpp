@@ -73,10 +73,11 @@ class Visitor {
 
   YcGantt chart{testLook()};
 
-  void change() {
+  static constexpr int kSteps = 2;  // the first kinds of change: to the right and to the left
+  void change(int firstKind = 0) {
     if (chart.NodeCollection().Count() == 0) return;
     const YcNode node = any();
-    switch (random_() % 8) {
+    switch (firstKind + random_() % (8 - firstKind)) {
       case 0:
         node.OutlineIndent();
         break;
@@ -162,6 +163,28 @@ TEST(PassedChanges, OfAnOutlineGiveTheSameOutlineInEveryControl) {
   }
 }
 
+TEST(PassedChanges, MakeTheSameOfAPlanWhateverAFilterShowsOfIt) {
+  for (unsigned seed = 0; seed < 24; ++seed) {
+    const Structure& structure = kStructures[seed % std::size(kStructures)];
+    Visitor all(structure, seed), some(structure, seed);
+    showOnlyDoneUpTo(some.chart, seed % 3 == 0 ? "-1" : "99");
+    const YcFilter filter = some.chart.DataFilter();
+    for (int step = 0; step < 12; ++step) {
+      some.chart.SetDataFilter(step % 5 == 4 ? YcFilter() : filter);
+      const bool inOneRun = step % 3 == 0;
+      for (Visitor* const visitor : {&all, &some}) {
+        if (inOneRun) visitor->chart.SuspendUpdate(true);
+        for (int i = 0; i < 3; ++i) visitor->change(Visitor::kSteps);
+        if (inOneRun) visitor->chart.SuspendUpdate(false);
+        visitor->chart.EndLoading();
+      }
+      SCOPED_TRACE("seed " + std::to_string(seed) + " step " + std::to_string(step));
+      ASSERT_EQ(outlineOf(some.chart), outlineOf(all.chart));
+      ASSERT_TRUE(recordsOf(some.chart) == recordsOf(all.chart));
+    }
+  }
+}
+
 void changeCodeOfFirst(YcGantt& chart) {
   FieldValues values = chart.NodeByID("10").AllData();
   values[kCode] = "4.1";
@@ -200,8 +223,8 @@ TEST(ChangedCode, TakesTheChildrenAlongThroughEveryDoorAndFilter) {
       YcGantt chart = plan();
       if (*filter) showOnlyDoneUpTo(chart, filter);
       door.change(chart);
-      // Otherwise the others keep their codes.
-      const bool isNumbered = !*filter && std::string(door.what) != "in a run";
+      // In a run the others keep their codes.
+      const bool isNumbered = std::string(door.what) != "in a run";
       EXPECT_EQ(outlineOf(chart),
                 isNumbered ? "10=3.1 11=3.1.1 12=3.1.2 13=3.1.2.1 14=1 15=2 16=2.1 17=2.2 18=3 "
                            : "10=4.1 11=4.1.1 12=4.1.2 13=4.1.2.1 14=2 15=3 16=3.1 17=3.2 18=4 ")

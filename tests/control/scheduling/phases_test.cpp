@@ -126,7 +126,7 @@ TEST(Phases, WhoseTasksWaitForWhatStartsWithThemAreACircle) {
 }
 
 // Levels tell the parent by the row above, which a filter can hide.
-TEST(Phases, ThatAreTasksWithoutTheFilterAreScheduledAsTasks) {
+TEST(Phases, AFilterMakesNoneOfATask) {
   YcGantt chart(
       testLookWith("[Parameter]\nStructureType=LEVEL\n"
                    "[EncryptedDataFieldIDs]\nIF_SC2=6\n"));
@@ -142,7 +142,7 @@ TEST(Phases, ThatAreTasksWithoutTheFilterAreScheduledAsTasks) {
   condition.SetOperator(YcOperator::ycIntLess);
   condition.SetComparisonValueAsString("100");
   chart.SetDataFilter(open);
-  ASSERT_EQ(daysOf(chart, "1"), "1-5") << "it shows the other task's";
+  ASSERT_EQ(daysOf(chart, "1"), "1-3");
   chart.Scheduler().ScheduleProject(march(8), kNoDate);
   chart.SetDataFilter({});
   EXPECT_EQ(daysOf(chart, "1"), "8-10");

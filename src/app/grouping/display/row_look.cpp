@@ -12,10 +12,10 @@
 namespace app {
 namespace {
 
-bool takesLastRowsOfHolder(const GroupEntry& entry) {
-  const bool below = entry.holder->areNodesBelow();
-  return entry.totalsBefore().rows(below) + entry.rows(below) ==
-         entry.holder->entries().totals().rows(below);
+bool takesLastRowsOf(const RyBarGroup& group, const GroupEntry& entry) {
+  const bool below = group.areNodesBelow();
+  return entry.shownBefore().rows(below) + entry.rows(below) ==
+         group.entries().totals().rows(below);
 }
 
 // From the innermost outwards; the root is among them in the last row of all.
@@ -25,9 +25,11 @@ std::vector<const RyBarGroup*> groupsEndingIn(const GroupEntry& row) {
     if (row.subgroup->rowsWhenShown() > 1) return groups;
     groups.push_back(row.subgroup.get());
   }
-  for (const GroupEntry* entry = &row; entry && takesLastRowsOfHolder(*entry);
-       entry = entry->holder->entry()) {
-    groups.push_back(entry->holder);
+  for (const GroupEntry* entry = &row; entry;) {
+    const RyBarGroup& group = entry->shownIn();
+    if (!takesLastRowsOf(group, *entry)) break;
+    groups.push_back(&group);
+    entry = group.entry();
   }
   return groups;
 }

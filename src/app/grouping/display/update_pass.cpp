@@ -8,6 +8,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/arranging.h"
+#include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
@@ -48,7 +49,7 @@ std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
 
 // It follows from the entry's own state and from what the chart has of its group.
 Showing wantedShowing(const GroupTree& tree, const GroupEntry& entry) {
-  const RyBarGroup& holder = *entry.holder;
+  const RyBarGroup& holder = entry.shownIn();
   const Showing ofHolder = holder.isRoot() ? Showing::inOwnRow : holder.entry()->showing;
   if (entry.subgroup && entry.subgroup->isInvisible()) return Showing::nothing;
   if (ofHolder != Showing::inOwnRow) return ofHolder;
@@ -80,14 +81,23 @@ UpdatePass::UpdatePass(GroupTree& tree) : tree_(tree), chart_(tree.chart()), mar
 void UpdatePass::run() {
   if (!tree_.root() || !tree_.isOnDisplay()) return;
   if (codes_ != Codes::inOrder && !chart_.defers(Update::structureCodes)) renewStructureCodes();
-  renewSummaries();
+  const auto renewSummariesIfDue = [&] {
+    const bool isAny = wantsAllSummaries_ || marks_.any(Mark::dates) || marks_.any(Mark::summary);
+    if (isAny && !chart_.defers(Update::summaryBars)) renewSummaries();
+  };
+  renewSummariesIfDue();
   if (isDue(Mark::stray, Update::groupSorting)) {
     sortStrays(tree_, marks_.takeAll(Mark::stray));
-    renewSummaries();  // those above a group that has moved
+    renewSummariesIfDue();  // those above a group that has moved
     marks_.clearAll(Mark::stray);
   }
   renewIndexes();
   renewStateFields();
+  if (tree_.isHierarchy()) {
+    renewFiltering();
+    renewSummariesIfDue();  // those of groups that come or go
+    renewStateFields();
+  }
   placeEntries();
   refreshEntries();
   arrangeSharedRows();
@@ -125,16 +135,21 @@ void UpdatePass::makeWayForCodes() {
 
 void UpdatePass::acceptLoadedCodes() {
   if (codes_ != Codes::inOrder) return;
-  const bool isPartOfOutline = tree_.handler().getChart().nodes().isFiltered();
   StructureNumbering numbering(tree_.project(), nullptr);
   bool areCounted = true;
   walkBelow(*tree_.root(), [&](GroupEntry& entry) {
-    areCounted = areCounted && !isPartOfOutline &&
-                 numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
+    areCounted =
+        areCounted && numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
     return areCounted;
   });
   marks_.clearAll(Mark::codes);
-  if (!areCounted && !isPartOfOutline) marks_.set(tree_.root()->entries().first(), Mark::codes);
+  if (!areCounted) marks_.set(tree_.root()->entries().first(), Mark::codes);
+}
+
+void UpdatePass::renewData() {
+  renewStructureCodes();
+  renewSummaries();
+  renewStateFields();
 }
 
 void UpdatePass::renewIndexes() {
@@ -160,9 +175,16 @@ void UpdatePass::renewStateFields() {
   }
 }
 
+// A filter judges the nodes of an outline by what they tell now.
+void UpdatePass::renewFiltering() {
+  NodeCollections& nodes = tree_.handler().getChart().nodes();
+  if (!nodes.isFiltered()) return;
+  marks_.forEach(Mark::data, [&](const GroupEntry& entry) { nodes.noteChangedNode(*entry.node); });
+  if (nodes.hasUntestedNodes() && !chart_.defers(Update::filteredNodes))
+    followFilter(tree_.handler());
+}
+
 void UpdatePass::renewSummaries() {
-  if (!wantsAllSummaries_ && !marks_.any(Mark::dates) && !marks_.any(Mark::summary)) return;
-  if (chart_.defers(Update::summaryBars)) return;
   RyBarChart& chart = tree_.handler().getChart();
   // A group of a level tells its dates also without a bar; a parent in the outline has its own.
   SummaryLayers layers;
@@ -221,13 +243,15 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
         tree_.isHierarchy() ? ownDatesOf(*group.getNode(), summaryLayers_[layer]) : SummaryDates();
   }
 
-  if (group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer) {
+  const bool hasBar =
+      group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer;
+  if (hasBar && !group.entry()->isHidden) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
     group.summaryBar().write(chart, summaryLayers_, dates);
   } else {
     if (group.getSummaryNode()) tree_.removeSummaryNode(group);
-    if (!tree_.isHierarchy()) {
+    if (!tree_.isHierarchy() || hasBar) {
       group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
     } else if (group.getNode()->uncoverOwnDates()) {
       chart.changes().refreshNode(*group.getNode());
@@ -236,7 +260,7 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
   chart.changes().datesChanged(*group.getNode());
   marks_.set(group.entry(), Mark::data);
   marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates
-  RyBarGroup& parent = *group.getParent();
+  RyBarGroup& parent = *group.entry()->holder;
   return !parent.isRoot() && !dates.empty() &&
          parent.summaryBar().setDates(*group.entry(), std::move(dates));
 }
@@ -244,6 +268,7 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
 void UpdatePass::placeEntries() {
   while (GroupEntry* const top = marks_.take(Mark::place)) {
     walkFrom(*top, [&](GroupEntry& entry) {
+      if (entry.isHidden) return true;
       if (entry.showing != Showing::nothing) return false;
       entry.showing = wantedShowing(tree_, entry);
       if (entry.showing == Showing::nothing) return false;
@@ -317,7 +342,7 @@ void UpdatePass::arrangeSharedRows() {
       const RyBarGroup& group = *host->subgroup;
       if (host->showing != Showing::inOwnRow || group.areNodesBelow()) continue;
       std::vector<RyLogicNode*> nodes;
-      walkBelow(group, [&](GroupEntry& entry) {
+      walkShownBelow(group, [&](GroupEntry& entry) {
         if (hasSharedBar(entry)) nodes.push_back(entry.node);
         return entry.showing == Showing::inSharedRow;
       });

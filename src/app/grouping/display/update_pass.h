@@ -24,16 +24,15 @@ class UpdatePass {
   // nodes have only gone, the codes are in order as they are.
   enum class Codes { inOrder, haveGaps, areWrong };
   void requestStructureCodes(Codes present) { codes_ = std::max(codes_, present); }
-  // After loading: codes that counting would give need not be counted by the first such edit. Nor
-  // are those that a filter has picked out: others keep theirs.
+  // After loading: codes that counting would give need not be counted by the first such edit.
   void acceptLoadedCodes();
   // At once, if they were asked for: they are all that remains of an outline that is dissolved.
   void renewStructureCodes();
   // Before others come from outside, and the outline is laid out by these.
   void makeWayForCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }
-  // At once, for a filter that asks which nodes are parents.
-  void renewStateFields();
+  // At once, for a filter that asks the nodes of an outline: their codes, dates and levels.
+  void renewData();
   // Whether packing has moved a bar since this was last asked.
   bool takeRepacked() { return std::exchange(repacked_, false); }
 
@@ -41,6 +40,8 @@ class UpdatePass {
   bool isDue(Mark mark, Update kind);
 
   void renewIndexes();
+  void renewStateFields();
+  void renewFiltering();
   void renewSummaries();
   void startSummariesAnew();
   bool renewSummary(RyBarGroup& group);

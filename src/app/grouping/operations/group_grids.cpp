@@ -18,7 +18,7 @@ void stepThroughRows(RyGroupHandler& groups, RyBarLayouter::GridSteps steps, Gri
     return RyBarLayouter(chart).updateGridAndLineBases(steps, which);
   }
   if (!groups.getRoot()) return;
-  walkBelow(*groups.getRoot(), [&](GroupEntry& entry) {
+  walkShownBelow(*groups.getRoot(), [&](GroupEntry& entry) {
     if (entry.showing != Showing::inOwnRow) return false;
     if (steps.remove) removeGridAndLineBases(chart, *entry.node, which);
     if (steps.add) addGridAndLineBases(chart, *entry.node, which);

@@ -17,8 +17,10 @@
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -85,7 +87,7 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
 void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (group.isRoot() || !group.entries().empty()) return;
   RyLogicNode& node = *group.getNode();
-  RyBarGroup& holder = *group.getParent();
+  RyBarGroup& holder = *group.entry()->holder;
   const int index = group.entry()->index();
   tree.erase(*group.entry());
   const bool isUncovered = node.uncoverOwnDates();
@@ -95,35 +97,23 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   tree.handler().getChart().changes().datesChanged(node);
 }
 
+bool isBelowHidden(const GroupEntry& entry) {
+  return !entry.holder->isRoot() && entry.holder->entry()->isHidden;
+}
+
+// The one before it, as a visitor sees them; null when that stands below a hidden one.
+GroupEntry* siblingAbove(const GroupEntry& entry) {
+  GroupEntry* sibling = entry.previous();
+  while (sibling && sibling->isHidden && sibling->rows(true) == 0) sibling = sibling->previous();
+  return sibling && !sibling->isHidden ? sibling : nullptr;
+}
+
 // The children follow their parent, whose group is left empty.
 void liftChildren(GroupTree& tree, RyBarGroup& group) {
   const int behind = group.entry()->index() + 1;
   while (GroupEntry* const child = group.entries().last()) {
-    tree.move(*child, *group.getParent(), behind);
+    tree.move(*child, *group.entry()->holder, behind);
   }
-}
-
-void eraseAllBut(GroupTree& tree, const std::vector<RyLogicNode*>& wanted) {
-  const auto markWanted = [&](bool isWanted) {
-    for (const RyLogicNode* node : wanted) {
-      if (GroupEntry* const entry = tree.entryOf(node)) entry->isWanted = isWanted;
-    }
-  };
-  markWanted(true);
-  std::vector<GroupEntry*> leaving;  // without what is below them
-  walkBelow(*tree.root(), [&](GroupEntry& entry) {
-    if (!entry.isWanted) leaving.push_back(&entry);
-    return entry.isWanted;
-  });
-  for (GroupEntry* top : leaving | std::views::reverse) {
-    walkFrom(*top, [](GroupEntry& entry) {
-      if (entry.subgroup) entry.node->uncoverOwnDates();
-    });
-    RyBarGroup& holder = *top->holder;
-    tree.erase(*top);
-    makeLeafIfChildless(tree, holder);
-  }
-  markWanted(false);
 }
 
 bool liesWithin(const GroupEntry& inner, const GroupEntry& outer) {
@@ -150,8 +140,7 @@ bool usesCodes(const RyGroupHandler& groups) {
 
 // The layout that is still to come does it too.
 void requestStructureCodes(RyGroupHandler& groups, UpdatePass::Codes present) {
-  if (!isOutline(groups) || isFilteredOutline(groups)) return;
-  if (groups.getChart().updates().isOwed(Update::outline)) return;
+  if (!isOutline(groups) || groups.getChart().updates().isOwed(Update::outline)) return;
   groups.change([&] { groups.pass().requestStructureCodes(present); });
 }
 
@@ -192,7 +181,13 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
   const bool hasCode = project.getParameterData().getStructureType() == StructureType::hierarchy;
   const int field = hasCode ? groups.getHierarchyBy() : kNoField;
-  if (hasCode) node.writeEntry(field, computeStructureCode(groups, node, step));
+  if (hasCode) {
+    const GroupEntry* const sibling =
+        step == CodeStep::indent ? siblingAbove(*outlineEntryOf(groups, node)) : nullptr;
+    const Text code = sibling ? computeStructureCode(groups, *sibling->node, CodeStep::nextSibling)
+                              : placeTextOf(groups, node);
+    node.writeEntry(field, computeStructureCode(code, step, groups.getStructureCodeSeparator()));
+  }
   const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
   const unsigned timesArranged = placement.timesArranged();
   bool isConfirmed = false;
@@ -237,24 +232,6 @@ void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
   if (!isFree) node.writeEntry(field, parent + toText(last + 1));
 }
 
-void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes) {
-  GroupTree& tree = groups.tree();
-  groups.change([&] {
-    letChildrenFollowCodes(groups);
-    groups.pass().renewStructureCodes();
-    tree.savedStates().saveAll();
-    tree.keepingRows([&] {
-      // Before others go, for then the children of those have already left them.
-      hierarchyPlacementOf(groups).arrangeBufferedNodes(groups.getChart(), nodes);
-      eraseAllBut(tree, nodes);
-      for (RyBarGroup* group : groups.getGroups()) {
-        tree.setFlags(*group, firstFlagsOf(tree, group->getLevel(), group->getGroupKey()));
-      }
-      groups.pass().acceptLoadedCodes();
-    });
-  });
-}
-
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
                              TreePlace place) {
   if (!isOutline(groups)) return false;
@@ -280,6 +257,26 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
     tree.move(*entry, holder, index);
     makeLeafIfChildless(tree, former);
   });
+  return true;
+}
+
+bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
+  HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  if (!placement.findsPlaceOfLateNode(node)) return false;
+  const std::vector<Watched<RyLogicNode>> children = placement.childrenOfLateNode(node);
+  const TreeSpot spot = placement.determineParent(node);
+  if (spot.reference && !groups.holdsNode(*spot.reference)) return false;
+  RyBarChart& chart = groups.getChart();
+  const bool isShown = chart.nodes().contains(node);
+  isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
+  insertNodeIntoHierarchy(groups, node, spot.reference, spot.place);
+  for (const Watched<RyLogicNode>& child : children) {
+    if (child.get() && groups.holdsNode(*child.get()))
+      placement.placeExistingNode(chart, *child.get());
+  }
+  const bool takesCodeOfOther = spot.place == TreePlace::before;
+  if (takesCodeOfOther) updateStructureCodes(groups);
+  chart.links().updateLinksOfNode(node);
   return true;
 }
 
@@ -321,20 +318,20 @@ void layOutChangedOutline(RyBarChart& chart) {
   if (!isOutline(groups) || !usesCodes(groups)) return relayoutAllNodes(chart);
   letChildrenFollowCodes(groups);
   groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+  if (hierarchyPlacementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
 }
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && entry->previous() && !isFilteredOutline(groups);
+  return entry && siblingAbove(*entry);
 }
 
 bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && !entry->holder->isRoot() && !isFilteredOutline(groups);
+  return entry && !entry->holder->isRoot() && !isBelowHidden(*entry->holder->entry());
 }
 
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
-  if (isFilteredOutline(groups)) return false;
   finishLayout(groups);
   if (!canIndent(groups, node)) return false;
   // The handler of the event may have changed the outline.
@@ -344,8 +341,9 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
   groups.change([&] {
     GroupTree& tree = groups.tree();
     GroupEntry& entry = *tree.entryOf(&node);
-    const bool wasLeaf = !entry.previous()->subgroup;
-    RyBarGroup& parent = provideOutlineGroup(tree, *entry.previous());
+    GroupEntry& sibling = *siblingAbove(entry);
+    const bool wasLeaf = !sibling.subgroup;
+    RyBarGroup& parent = provideOutlineGroup(tree, sibling);
     if (wasLeaf) tree.setFlags(parent, afterExpand(parent.flags(), {.keepArrangement = true}));
     tree.move(entry, parent, parent.entries().size());
     updateStructureCodes(groups);
@@ -354,7 +352,6 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
 }
 
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
-  if (isFilteredOutline(groups)) return false;
   finishLayout(groups);
   if (!canOutdent(groups, node)) return false;
   if (fireEvents &&
@@ -366,7 +363,7 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
     GroupEntry& entry = *tree.entryOf(&node);
     RyBarGroup& parent = *entry.holder;
     const int index = entry.index();
-    tree.move(entry, *parent.getParent(), parent.entry()->index() + 1);
+    tree.move(entry, *parent.entry()->holder, parent.entry()->index() + 1);
     if (index < parent.entries().size()) {
       RyBarGroup& own = provideOutlineGroup(tree, entry);
       while (GroupEntry* const follower = parent.entries().at(index)) {
@@ -420,36 +417,26 @@ bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUse
 Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
                                const GfDCUser* oldRecord) {
   GroupTree& tree = groups.tree();
-  const bool isHeld = groups.holdsNode(node);
-  const bool isHidden = !isHeld && !groups.getChart().nodes().contains(node);
-  if (isHeld) tree.touch(*tree.entryOf(&node));
-  if (!isHeld && !isHidden) oldRecord = nullptr;  // it is new
+  const bool isNew = !groups.holdsNode(node);
+  if (!isNew) tree.touch(*tree.entryOf(&node));
+  if (isNew) oldRecord = nullptr;
   const bool isChanged = oldRecord && haveDifferentStructurePositions(groups, node, *oldRecord);
-  if ((isHeld || isHidden) && !isChanged) return Regrouping::stayed;
+  if (!isNew && !isChanged) return Regrouping::stayed;
   if (waitsForLayout(groups, &node, oldRecord)) return Regrouping::stayed;
 
   if (isChanged && namesOwnDescendant(groups, node, *oldRecord)) {
     restoreStructureData(groups, node, *oldRecord);
     return Regrouping::refused;
   }
-  if (isChanged && isFilteredOutline(groups) && usesCodes(groups) &&
-      makeWayForCode(groups, node, oldRecord)) {
-    requestLayout(groups);
-  }
-  if (isHidden) return Regrouping::stayed;
   const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
   if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
     tree.marks().set(tree.entryOf(&node), Mark::codes);
-    if (isHeld) updateStructureCodes(groups);
+    const bool takesCodeOfOther = spot.place == TreePlace::before;
+    if (!isNew || takesCodeOfOther) updateStructureCodes(groups);
     return Regrouping::placed;
   }
   restoreStructureData(groups, node, *oldRecord);
   return Regrouping::refused;
-}
-
-void makeWayForNewNode(RyGroupHandler& groups, const RyLogicNode& node) {
-  if (!isFilteredOutline(groups) || !usesCodes(groups)) return;
-  if (makeWayForCode(groups, node, nullptr)) requestLayout(groups);
 }
 
 void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues) {
@@ -466,14 +453,20 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
 
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   HierarchyPlacement& placement = hierarchyPlacementOf(groups);
-  const bool isTreeComplete = !isFilteredOutline(groups) &&
-                              !groups.getChart().updates().isOwed(Update::outline) &&
+  const bool isTreeComplete = !groups.getChart().updates().isOwed(Update::outline) &&
                               !groups.tree().project().getLogicModule().isLoading();
   if (!isOutline(groups) || isTreeComplete || placement.getParentID(node).empty()) return;
   const Text id = placement.getParentID(node);
   const Text parentID = placeTextOf(groups, node);
   const bool hasChildren = placement.renameParent(id, parentID == id ? Text() : parentID);
   if (hasChildren && !groups.holdsNode(node)) requestLayout(groups);
+}
+
+bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop) {
+  const TreeSpot spot = spotOfDrop(groups, drop);
+  const GroupEntry* const reference =
+      isOutline(groups) ? groups.tree().entryOf(spot.reference) : nullptr;
+  return !reference || spot.place == TreePlace::firstChild || !isBelowHidden(*reference);
 }
 
 TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
@@ -486,11 +479,11 @@ TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
 }
 
 Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
-  if (isFilteredOutline(groups)) return Regrouping::refused;
   finishLayout(groups);
   const TreeSpot spot = spotOfDrop(groups, drop);
   if (spot.reference == &node) return Regrouping::stayed;
-  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))
+  if (!mayTakeDrop(groups, drop) ||
+      !insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))
     return Regrouping::refused;
   hierarchyPlacementOf(groups).setIgnoredModifyNodeID(node);
   updateStructureCodes(groups);

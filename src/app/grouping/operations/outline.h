@@ -6,8 +6,8 @@
 #include "app/grouping/operations/regrouping.h"
 #include "vocabulary/node.h"
 
-// Edits a hierarchy. The group tree and the structure codes stay in step; a refusal changes neither.
-// Outside of the hierarchy state everything is refused.
+// Edits a hierarchy. The group tree and the structure codes stay in step; a refusal changes
+// neither. Outside of the hierarchy state everything is refused.
 namespace app {
 
 class RyBarChart;
@@ -16,20 +16,21 @@ class RyLogicNode;
 class RyNode;
 struct TreeSpot;
 
-// Shows other nodes of an outline in which each one stands where its present data say. Those that
-// stay keep their rows, and groups start as their level says.
-void exchangeNodesOfOutline(RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes);
-
 // Puts a node at a place seen from `related`, or from the top without one. A node that is in the
 // outline moves, with all below it. A leaf that gets a child becomes a summary node. The structure
 // codes stay as they are, so that this serves for loading. False if the node would get below
 // itself.
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
                              TreePlace place);
+// Puts a new node where its data say; nodes that were there before may be its children. False when
+// the whole outline has to be laid out to tell its place.
+bool insertByData(RyGroupHandler& groups, RyLogicNode& node);
 // Puts a new node where `related` is, which becomes its child.
 bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related);
 
-// Where a node gets that is dropped there.
+// Where a node gets that is dropped there. What a visitor moves never comes below a node that a
+// filter hides.
+bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop);
 TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop);
 
 // While a filter hides a part of it, an outline keeps its order: the hidden nodes would keep the
@@ -61,9 +62,6 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
 // Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
 // the numbering does that; this is for children that the tree doesn't show below it. O(n).
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node);
-
-// After a new node has come into a filtered outline, maybe with the code of another one. O(n).
-void makeWayForNewNode(RyGroupHandler& groups, const RyLogicNode& node);
 
 // Numbers the whole outline anew, at the end of the change or when updates resume.
 void updateStructureCodes(RyGroupHandler& groups);

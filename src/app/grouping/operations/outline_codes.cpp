@@ -97,46 +97,4 @@ void letChildrenFollowCodes(RyGroupHandler& groups) {
   writeNewCodes(groups, changes, isGiven);
 }
 
-bool makeWayForCode(RyGroupHandler& groups, const RyLogicNode& node, const GfDCUser* oldRecord) {
-  const TextView delimiters = delimitersOf(groups);
-  const Text code = codeOf(groups, node);
-  const Text former = groups.getGroupStringForDCUser(oldRecord);
-  const auto isBelow = [&](const Text& lower, const Text& upper) {
-    return !upper.empty() && std::ranges::count(parentCodesOf(delimiters, lower), upper) > 0;
-  };
-
-  std::vector<Text> others;
-  for (const RyLogicNode* const other : groups.getChart().nodes().getAllNodes())
-    if (other != &node) others.push_back(codeOf(groups, *other));
-  const bool isShared = !former.empty() && std::ranges::count(others, former) > 0;
-  const bool isFollowed = !former.empty() && !isShared;
-  bool findsChildren = false;
-  std::unordered_set<Text> inUse;  // also as the beginning of another
-  for (const Text& other : others) {
-    // The children of the node go with it, and a new one finds its own.
-    if (isBelow(other, isFollowed ? former : oldRecord ? Text() : code)) {
-      findsChildren |= !oldRecord;
-      continue;
-    }
-    inUse.insert(other);
-    for (const TextView parent : parentCodesOf(delimiters, other)) inUse.emplace(parent);
-  }
-
-  NewCodes changes;
-  if (isFollowed) changes[former] = {former, code};
-  if (delimiters.size() == 1 && isNumericStructureCode(delimiters, code)) {
-    for (Text taken = code; inUse.contains(taken);) {
-      Text next = computeStructureCode(taken, CodeStep::nextSibling, delimiters.front());
-      const bool leavesChildren = !oldRecord && taken == code;
-      changes[taken] = {next, leavesChildren ? taken : next};
-      taken = std::move(next);
-    }
-  }
-  const bool othersChange =
-      writeNewCodes(groups, changes, [&](const RyLogicNode* other) { return other == &node; });
-  // Children may stay with another node that has the former code, and those of a hidden or a new
-  // one are elsewhere in the tree.
-  return (othersChange && !groups.holdsNode(node)) || isShared || findsChildren;
-}
-
 }  // namespace app

@@ -32,7 +32,7 @@ RyLogicNode* memberBeside(const GroupEntry& member, bool before) {
   for (const GroupEntry* entry = &member;;) {
     entry = before ? entry->previous() : entry->next();
     if (!entry) entry = before ? entries.last() : entries.first();
-    if (!entry->subgroup) return entry->node;
+    if (!entry->subgroup && !entry->isHidden) return entry->node;
   }
 }
 

@@ -5,20 +5,19 @@
 // The list is a treap: in the order of the entries from left to right, and a heap by their random
 // priorities.
 namespace app {
-namespace {
 
-void operator+=(EntryTotals& sum, const EntryTotals& more) {
-  sum.entries += more.entries;
-  sum.members += more.members;
-  sum.subgroupRows += more.subgroupRows;
+EntryTotals& EntryTotals::operator+=(const EntryTotals& more) {
+  entries += more.entries;
+  members += more.members;
+  subgroups += more.subgroups;
+  subgroupRows += more.subgroupRows;
+  return *this;
 }
 
-}  // namespace
-
-GroupEntry::GroupEntry(RyLogicNode& member) : node(&member) {}
+GroupEntry::GroupEntry(RyLogicNode& member) : node(&member), own_{.entries = 1, .members = 1} {}
 
 GroupEntry::GroupEntry(std::unique_ptr<RyBarGroup> group)
-    : node(group->getNode()), subgroup(std::move(group)) {}
+    : node(group->getNode()), subgroup(std::move(group)), own_{.entries = 1, .subgroups = 1} {}
 
 GroupEntry::~GroupEntry() = default;
 
@@ -37,14 +36,29 @@ EntryTotals GroupEntry::totalsBefore() const {
   for (const GroupEntry* entry = this; entry->above_; entry = entry->above_) {
     const GroupEntry& above = *entry->above_;
     if (above.below_[kRight] != entry) continue;
-    sum += above.own();
+    sum += above.own_;
     if (above.below_[kLeft]) sum += above.below_[kLeft]->totals_;
   }
   return sum;
 }
 
+RyBarGroup& GroupEntry::shownIn() const {
+  RyBarGroup* group = holder;
+  while (!group->isRoot() && group->entry()->isHidden) group = group->entry()->holder;
+  return *group;
+}
+
+EntryTotals GroupEntry::shownBefore() const {
+  EntryTotals sum = totalsBefore();
+  for (const GroupEntry* above = holder->entry(); above && above->isHidden;
+       above = above->holder->entry()) {
+    sum += above->totalsBefore();
+  }
+  return sum;
+}
+
 void GroupEntry::recount() {
-  totals_ = own();
+  totals_ = own_;
   for (const GroupEntry* side : below_) {
     if (side) totals_ += side->totals_;
   }
@@ -59,7 +73,7 @@ GroupEntry* EntryList::find(int position, Measure measure) const {
   for (GroupEntry* entry = top_; entry;) {
     GroupEntry* const left = entry->below_[GroupEntry::kLeft];
     const int start = left ? measure(left->totals_) : 0;
-    const int end = start + measure(entry->own());
+    const int end = start + measure(entry->own_);
     if (position < start) {
       entry = left;
     } else if (position < end) {
@@ -109,9 +123,11 @@ std::unique_ptr<GroupEntry> EntryList::remove(GroupEntry& entry) {
   return std::unique_ptr<GroupEntry>(&entry);
 }
 
-void EntryList::setSubgroupRows(GroupEntry& entry, int rows) {
-  entry.subgroupRows_ = rows;
+bool EntryList::setOwnTotals(GroupEntry& entry, const EntryTotals& own) {
+  if (entry.own_ == own) return false;
+  entry.own_ = own;
   recountUpwards(&entry);
+  return true;
 }
 
 GroupEntry*& EntryList::linkTo(const GroupEntry& entry) {

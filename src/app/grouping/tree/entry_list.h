@@ -11,14 +11,19 @@ namespace app {
 class RyBarGroup;
 class RyLogicNode;
 
-// What a run of entries adds up to.
+// What a run of entries adds up to. Members, subgroups and rows are those that a filter shows; the
+// contents of a hidden subgroup stand in its place.
 struct EntryTotals {
   int entries = 0;
   int members = 0;
+  int subgroups = 0;
   int subgroupRows = 0;
 
+  int shown() const { return members + subgroups; }
   // Members take rows only in a group that shows them below its own.
   int rows(bool nodesBelow) const { return subgroupRows + (nodesBelow ? members : 0); }
+  EntryTotals& operator+=(const EntryTotals& more);
+  bool operator==(const EntryTotals&) const = default;
 };
 
 // What the chart has of an entry at present.
@@ -28,7 +33,8 @@ enum class Showing : uint8_t {
   inOwnRow,
 };
 
-// A member node or a subgroup, in the list of the group that holds it.
+// A member node or a subgroup, in the list of the group that holds it. An outline holds all nodes,
+// also those that a filter hides.
 class GroupEntry {
  public:
   explicit GroupEntry(RyLogicNode& member);
@@ -39,8 +45,8 @@ class GroupEntry {
   const std::unique_ptr<RyBarGroup> subgroup;
   RyBarGroup* holder = nullptr;
   Showing showing = Showing::nothing;
+  bool isHidden = false;  // by a filter; GroupTree::setHidden changes it
   int keptRow = 0;        // see GroupTree::keepingRows
-  bool isWanted = false;  // see exchangeNodesOfOutline
   DatesByLayer dates;     // that the summary bar of its group counts
   Marks::Places marks{};
 
@@ -49,20 +55,24 @@ class GroupEntry {
   GroupEntry* previous() const { return neighbour(kLeft); }
   EntryTotals totalsBefore() const;
   int index() const { return totalsBefore().entries; }
-  int rows(bool nodesBelow) const { return own().rows(nodesBelow); }
+  int rows(bool nodesBelow) const { return own_.rows(nodesBelow); }
+
+  // The group in which it shows: the nearest one above it that is not hidden. And what shows before
+  // it there.
+  RyBarGroup& shownIn() const;
+  EntryTotals shownBefore() const;
 
  private:
   friend class EntryList;
   enum Side { kLeft, kRight };
 
   GroupEntry* neighbour(Side side) const;
-  EntryTotals own() const { return {1, subgroup ? 0 : 1, subgroupRows_}; }
   void recount();
 
   GroupEntry* above_ = nullptr;
   GroupEntry* below_[2] = {};
   uint32_t priority_ = 0;
-  int subgroupRows_ = 0;
+  EntryTotals own_;
   EntryTotals totals_;  // of this entry and all that hang below it
 };
 
@@ -88,7 +98,8 @@ class EntryList {
 
   GroupEntry& insert(int index, std::unique_ptr<GroupEntry> entry);
   std::unique_ptr<GroupEntry> remove(GroupEntry& entry);
-  void setSubgroupRows(GroupEntry& entry, int rows);
+  // False when the entry counts as that already.
+  bool setOwnTotals(GroupEntry& entry, const EntryTotals& own);
 
   struct Iterator {
     GroupEntry* entry;

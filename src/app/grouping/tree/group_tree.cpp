@@ -17,11 +17,19 @@
 namespace app {
 namespace {
 
-int rowsInParent(const RyBarGroup& group) {
-  return group.isInvisible() ? 0 : group.rowsWhenShown();
+// What the entry counts for in its group.
+EntryTotals ownTotalsOf(const GroupEntry& entry) {
+  if (!entry.subgroup) return {.entries = 1, .members = !entry.isHidden};
+  const RyBarGroup& group = *entry.subgroup;
+  EntryTotals own = group.entries().totals();
+  if (!entry.isHidden) {
+    own = {.subgroups = 1, .subgroupRows = group.isInvisible() ? 0 : group.rowsWhenShown()};
+  }
+  own.entries = 1;
+  return own;
 }
 
-int rowsOf(const GroupEntry& entry) { return entry.rows(entry.holder->areNodesBelow()); }
+int rowsOf(const GroupEntry& entry) { return entry.rows(entry.shownIn().areNodesBelow()); }
 
 // The last step is also taken when the work fails.
 void runBefore(const std::function<void()>& lastStep, const std::function<void()>& work) {
@@ -37,8 +45,9 @@ void runBefore(const std::function<void()>& lastStep, const std::function<void()
 }  // namespace
 
 RyBarGroup& hostOf(const GroupEntry& entry) {
-  RyBarGroup* host = entry.holder;
-  while (host->entry()->showing == Showing::inSharedRow) host = host->getParent();
+  RyBarGroup* host = &entry.shownIn();
+  while (!host->isRoot() && host->entry()->showing == Showing::inSharedRow)
+    host = host->getParent();
   return *host;
 }
 
@@ -75,29 +84,39 @@ RyBarGroup* GroupTree::groupOfSummaryNode(const GfNode* node) const {
 }
 
 int GroupTree::rowOf(const GroupEntry& entry) const {
+  return entry.isHidden ? RyBarGroup::kNoRow : firstRowOf(entry);
+}
+
+// Of a hidden entry that of its contents.
+int GroupTree::firstRowOf(const GroupEntry& entry) const {
   if (!onDisplay_ || rowsOf(entry) == 0) return RyBarGroup::kNoRow;
   int row = -1;  // the root has no row of its own
-  for (const GroupEntry* step = &entry; step; step = step->holder->entry()) {
-    const RyBarGroup& holder = *step->holder;
-    if (holder.isCollapsed() || holder.isInvisible()) return RyBarGroup::kNoRow;
-    row += 1 + step->totalsBefore().rows(holder.areNodesBelow());
+  for (const GroupEntry* step = &entry; step;) {
+    const RyBarGroup& group = step->shownIn();
+    if (group.isCollapsed() || group.isInvisible()) return RyBarGroup::kNoRow;
+    row += 1 + step->shownBefore().rows(group.areNodesBelow());
+    step = group.entry();
   }
   return row;
 }
 
 GroupEntry* GroupTree::entryAtRow(int row) const {
+  bool nodesBelow = true;
   for (const RyBarGroup* group = onDisplay_ ? root_.get() : nullptr; group;) {
-    GroupEntry* const entry = group->entries().atRow(row, group->areNodesBelow());
+    GroupEntry* const entry = group->entries().atRow(row, nodesBelow);
     if (!entry) return nullptr;
-    row -= entry->totalsBefore().rows(group->areNodesBelow());
-    if (row-- == 0) return entry;
+    row -= entry->totalsBefore().rows(nodesBelow);
     group = entry->subgroup.get();
+    if (entry->isHidden) continue;
+    if (row-- == 0) return entry;
+    nodesBelow = group->areNodesBelow();
   }
   return nullptr;
 }
 
 GroupEntry& GroupTree::insertMember(RyBarGroup& holder, int index, RyLogicNode& node) {
   auto entry = std::make_unique<GroupEntry>(node);
+  entry->isHidden = isHierarchy_ && chart_.hides(node);
   node.setGroupEntry(entry.get());
   return attach(holder, index, std::move(entry));
 }
@@ -106,6 +125,7 @@ RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
                                    std::unique_ptr<RyBarGroup> owned) {
   RyBarGroup& group = *owned;
   auto entry = std::make_unique<GroupEntry>(std::move(owned));
+  entry->isHidden = isHierarchy_ && chart_.hides(*group.node_);
   group.entry_ = entry.get();
   group.node_->setGroupEntry(entry.get());
   group.node_->setHeadedGroup(&group);
@@ -122,6 +142,16 @@ void GroupTree::move(GroupEntry& entry, RyBarGroup& holder, int index) {
     if (present == index) return;
   }
   attach(holder, index, detach(entry));
+}
+
+void GroupTree::setHidden(GroupEntry& entry, bool hidden) {
+  if (hidden == entry.isHidden) return;
+  withdraw(entry);
+  entry.isHidden = hidden;
+  recount(&entry);
+  present(entry);
+  marks_.set(entry.shownIn().entry_, Mark::stateFields);
+  if (entry.subgroup) marks_.set(entry, Mark::summary);
 }
 
 void GroupTree::reorder(RyBarGroup& group, std::span<GroupEntry* const> order) {
@@ -145,7 +175,7 @@ void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
   if (rowsInside > std::max(16, root_->rowsWhenShown() / 8)) chart_.holdLayout();
   keepsRows_ ? void(takeOneOutOfChart(*group.entry_)) : withdraw(*group.entry_);
   group.flags_ = flags;
-  recountRows(group);
+  recount(group.entry_);
   present(*group.entry_);
   marks_.set(group.entry_, Mark::stateFields);
   for (GroupEntry& entry : group.entries_) {
@@ -155,7 +185,7 @@ void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
 
 void GroupTree::setCode(RyBarGroup& group, Text code) {
   if (code == group.code_) return;
-  RyBarGroup::ByCode& siblings = group.getParent()->subgroupsByCode_;
+  RyBarGroup::ByCode& siblings = group.entry_->holder->subgroupsByCode_;
   siblings.erase(group.placeByCode_);
   group.code_ = std::move(code);
   group.placeByCode_ = siblings.emplace(group.code_, &group);
@@ -243,7 +273,7 @@ void GroupTree::keepingRows(const std::function<void()>& work) {
 // From the top of the diagram down.
 std::vector<GroupEntry*> GroupTree::entriesWithRows() const {
   std::vector<GroupEntry*> entries;
-  walkBelow(*root_, [&](GroupEntry& entry) {
+  walkShownBelow(*root_, [&](GroupEntry& entry) {
     if (rowsOf(entry) == 0) return false;
     entries.push_back(&entry);
     return entry.subgroup && !entry.subgroup->isCollapsed();
@@ -277,6 +307,7 @@ std::vector<GroupEntry*> GroupTree::inFormerOrder(const std::vector<GroupEntry*>
 }
 
 void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerRows) {
+  std::vector<GroupEntry*> leaving;
   walkBelow(*root_, [&, next = kept.begin()](GroupEntry& entry) mutable {
     if (entry.subgroup) {
       chart_.liftGrids(*entry.node);
@@ -284,11 +315,13 @@ void GroupTree::withdrawAllBut(const std::vector<GroupEntry*>& kept, int formerR
     }
     if (next != kept.end() && *next == &entry) {
       ++next;
-    } else {
-      takeOneOutOfChart(entry);
-      marks_.set(entry, Mark::place);
+      return;
     }
+    if (entry.showing != Showing::nothing) leaving.push_back(&entry);
+    if (!entry.isHidden) marks_.set(entry, Mark::place);
   });
+  // From the last row up, where the boxes of a table go cheaply.
+  for (GroupEntry* entry : leaving | std::views::reverse) takeOneOutOfChart(*entry);
 
   GroupEntry* below = nullptr;
   const auto deleteBetween = [&](GroupEntry* above) {
@@ -333,10 +366,10 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
   if (RyBarGroup* const group = entry.subgroup.get()) {
     group->placeByCode_ = holder.subgroupsByCode_.emplace(group->code_, group);
     if (group->level_ != holder.level_ + 1) setLevels(entry);
-    holder.entries_.setSubgroupRows(entry, rowsInParent(*group));
     marks_.set(holder.entry_, Mark::stateFields);
   }
-  recountRows(holder);
+  holder.entries_.setOwnTotals(entry, ownTotalsOf(entry));
+  recount(holder.entry_);
   if (isHierarchy_) marks_.set(entry, Mark::codes);
 
   for (const Mark mark : {Mark::shifted, Mark::stateFields, Mark::dates}) marks_.set(entry, mark);
@@ -358,7 +391,7 @@ std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
 
   std::unique_ptr<GroupEntry> owned = holder.entries_.remove(entry);
   entry.holder = nullptr;
-  recountRows(holder);
+  recount(holder.entry_);
   return owned;
 }
 
@@ -393,19 +426,18 @@ void GroupTree::setLevels(GroupEntry& top) {
   });
 }
 
-void GroupTree::recountRows(RyBarGroup& changed) {
-  for (RyBarGroup* group = &changed; !group->isRoot(); group = group->getParent()) {
-    const int rows = rowsInParent(*group);
-    if (rows == rowsOf(*group->entry_)) return;
-    group->getParent()->entries_.setSubgroupRows(*group->entry_, rows);
+void GroupTree::recount(GroupEntry* changed) {
+  for (GroupEntry* entry = changed; entry; entry = entry->holder->entry_) {
+    if (!entry->holder->entries_.setOwnTotals(*entry, ownTotalsOf(*entry))) return;
   }
 }
 
 void GroupTree::withdraw(GroupEntry& entry) {
   if (keepsRows_) return;
-  if (entry.showing == Showing::inSharedRow) marks_.set(hostOf(entry).entry_, Mark::packing);
+  if (entry.isHidden || entry.showing == Showing::inSharedRow)
+    marks_.set(hostOf(entry).entry_, Mark::packing);
   takeOutOfChart(entry);
-  const int row = rowOf(entry);
+  const int row = firstRowOf(entry);
   if (row == RyBarGroup::kNoRow) return;
   markAround(entry, row, rowsOf(entry));
   // A row in which a grid ends cannot be deleted.
@@ -418,14 +450,14 @@ void GroupTree::withdraw(GroupEntry& entry) {
 void GroupTree::present(GroupEntry& entry) {
   if (!onDisplay_) return;
   marks_.set(entry, Mark::place);
-  const int row = rowOf(entry);
+  const int row = firstRowOf(entry);
   if (row == RyBarGroup::kNoRow) return;
   chart_.insertRows(row, rowsOf(entry));
   markAround(entry, row, rowsOf(entry));
 }
 
 void GroupTree::takeOutOfChart(GroupEntry& top) {
-  walkFrom(top, [&](GroupEntry& entry) { return takeOneOutOfChart(entry); });
+  walkFrom(top, [&](GroupEntry& entry) { return entry.isHidden || takeOneOutOfChart(entry); });
 }
 
 // False when it was not there. Then its contents aren't either.

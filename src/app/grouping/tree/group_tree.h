@@ -50,6 +50,8 @@ class GroupTree {
   RyBarGroup& insertGroup(RyBarGroup& holder, int index, std::unique_ptr<RyBarGroup> group);
   // `index` counts the entries as they are before the move.
   void move(GroupEntry& entry, RyBarGroup& holder, int index);
+  // What a filter says of an outline's node. What is below a hidden one shows in its place.
+  void setHidden(GroupEntry& entry, bool hidden);
   // Puts all entries of a group into another order.
   void reorder(RyBarGroup& group, std::span<GroupEntry* const> order);
   // Ends the entry and all below it. Their nodes leave the chart, and those of groups by levels
@@ -81,7 +83,8 @@ class GroupTree {
   void destroy(std::unique_ptr<GroupEntry> top);
   void endGroup(RyBarGroup& group);
   void setLevels(GroupEntry& top);
-  void recountRows(RyBarGroup& group);
+  void recount(GroupEntry* changed);
+  int firstRowOf(const GroupEntry& entry) const;
 
   void withdrawAll();
   void presentAll();

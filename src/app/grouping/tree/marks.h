@@ -46,6 +46,11 @@ class Marks {
   GroupEntry* take(Mark mark);
   std::vector<GroupEntry*> takeAll(Mark mark);
   void clearAll(Mark mark);
+  template <class Visit>
+  void forEach(Mark mark, Visit visit) const {
+    for (GroupEntry* entry : queues_[static_cast<std::size_t>(mark)].entries)
+      if (entry) visit(*entry);
+  }
 
  private:
   struct Queue {

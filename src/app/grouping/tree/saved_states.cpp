@@ -8,6 +8,7 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 
@@ -122,11 +123,12 @@ const GroupInfo* SavedStates::find(int level, const Text& key) const {
 
 void SavedStates::withStatesOf(const GroupTree& other, const std::function<void()>& work) {
   if (!other.root()) return work();
-  for (const RyBarGroup* group : other.root()->getSubgroups(RyBarGroup::Depth::recursive)) {
-    GroupInfo info = stateOf(other, *group);
-    lent_[other.isHierarchy() ? kHierarchy : group->getLevel()].states.try_emplace(Text(info.key),
-                                                                                   std::move(info));
-  }
+  walkBelow(*other.root(), [&](const GroupEntry& entry) {
+    if (!entry.subgroup) return;
+    GroupInfo info = stateOf(other, *entry.subgroup);
+    const int level = other.isHierarchy() ? kHierarchy : entry.subgroup->getLevel();
+    lent_[level].states.try_emplace(Text(info.key), std::move(info));
+  });
   const OnExit giveBack([this] { lent_.clear(); });
   work();
 }
@@ -172,9 +174,10 @@ std::vector<int> SavedStates::levelsInUse() const {
 void SavedStates::save(int level) {
   RyBarGroupLevelInfo* const info = tree_.levelInfo(level);
   std::vector<GroupInfo> states;
-  for (const RyBarGroup* group : tree_.root()->getSubgroups(RyBarGroup::Depth::recursive)) {
-    if (level == kHierarchy || group->getLevel() == level) states.push_back(stateOf(tree_, *group));
-  }
+  walkBelow(*tree_.root(), [&](const GroupEntry& entry) {
+    if (entry.subgroup && (level == kHierarchy || entry.subgroup->getLevel() == level))
+      states.push_back(stateOf(tree_, *entry.subgroup));
+  });
   // A chart that has no data yet must not wipe out what waits for them.
   if (!info || states.empty()) return;
   Text text = getGroupStatesText(states);

@@ -157,9 +157,8 @@ void RyBarChart::update() {
 }
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
-  const PresentOutline outline = presentOutlineOf(*this);
   nodes().setFilter(std::move(name), manual);
-  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, outline);
+  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {

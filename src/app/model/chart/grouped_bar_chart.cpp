@@ -12,6 +12,7 @@
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -114,6 +115,8 @@ class GroupedBarChart final : public GroupedChart {
     chart_.markedField().unmarkFieldOf(node);
     chart_.getTableHandler().removeNodeFromTables(node);
   }
+
+  bool hides(const RyLogicNode& node) const override { return chart_.nodes().hides(node); }
 
   void showMark(RyLogicNode& node, bool marked) override {
     chart_.selection().markNode(node, marked);

@@ -61,6 +61,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::layers,            [](RyBarChart& c) { c.layers().updateLayers(); }},
     {Update::groupLevels,       catchUpWithGroupLevels},
     {Update::summaryBars,       catchUpWithGroups},
+    {Update::filteredNodes,     catchUpWithGroups},
     {Update::timeRange,         [](RyBarChart& c) { c.timeRange().catchUp(); }},
     {Update::currentCurves,     catchUpWithHistograms<&RyHistogramHandler::finishUpdates>},
     {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateAllHistogramCurves(); }},

@@ -1,57 +1,33 @@
 #include "app/model/document/phases.h"
 
-#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
-#include "app/model/records/hierarchy_placement.h"
 
 namespace app {
 
-Phases::Phases(RyMultiProject& project) {
-  RyBarChart* const chart = project.getRyBarChart();
-  if (!chart || chart->getGroupingState() != RyBarGroupingState::hierarchy) return;
-  const auto add = [this](RyLogicNode& node, const RyLogicNode* parent) {
-    if (!parent) return;
-    parents_.emplace(&node, parent);
-    children_[parent].push_back(&node);
-  };
-  const std::vector<RyLogicNode*> nodes = chart->nodes().getAllNodes();
-  if (chart->nodes().isFiltered()) {
-    HierarchyPlacement placement(project);
-    for (RyLogicNode* const node : placement.inOrderOfStructure(nodes))
-      add(*node, placement.findParentOf(*node));
-  } else {
-    for (RyLogicNode* const node : nodes) add(*node, chart->getGroupHandler().getParentOf(*node));
-  }
+Phases::Phases(const RyMultiProject& project)
+    : isOutlineOn_(project.getRyBarChart() &&
+                   project.getRyBarChart()->getGroupingState() == RyBarGroupingState::hierarchy) {}
+
+bool Phases::contains(const RyLogicNode& node) const {
+  return isOutlineOn_ && node.getHeadedGroup();
 }
 
 std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
   std::vector<RyLogicNode*> tasks;
-  std::vector<const RyLogicNode*> open = {&phase};
-  while (!open.empty()) {
-    const auto found = children_.find(open.back());
-    open.pop_back();
-    if (found == children_.end()) continue;
-    for (RyLogicNode* const child : found->second) {
-      if (contains(*child)) {
-        open.push_back(child);
-      } else {
-        tasks.push_back(child);
-      }
-    }
-  }
+  if (!contains(phase)) return tasks;
+  walkBelow(*phase.getHeadedGroup(), [&](const GroupEntry& entry) {
+    if (!entry.subgroup) tasks.push_back(entry.node);
+  });
   return tasks;
 }
 
 bool Phases::isWithin(const RyLogicNode& node, const RyLogicNode& phase) const {
-  const RyLogicNode* at = &node;
-  while (at != &phase) {
-    const auto parent = parents_.find(at);
-    if (parent == parents_.end()) return false;
-    at = parent->second;
-  }
-  return true;
+  const GroupEntry* entry = contains(phase) ? node.getGroupEntry() : nullptr;
+  while (entry && entry->node != &phase) entry = entry->holder->entry();
+  return entry || &node == &phase;
 }
 
 }  // namespace app

@@ -119,15 +119,10 @@ RyLogicNode* HierarchyPlacement::findParentByLevel(RyLogicNode& node) {
   return parent;
 }
 
-RyLogicNode* HierarchyPlacement::findParentByID(RyLogicNode& node) {
+TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   const Text parentID = structureText(project_, node, PseudoField::wbsParent);
   RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
-  return parent;
-}
-
-TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
-  RyLogicNode* const parent = findParentByID(node);
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
   if (field < 0) return {parent};
   const bool asNumbers = isComparedAsNumber(
@@ -139,16 +134,12 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   });
 }
 
-Text HierarchyPlacement::structureCodeOf(const RyLogicNode& node) const {
+TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
-  return code;
-}
-
-TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
-  const Text code = structureCodeOf(node);
   RyLogicNode* const parent = findParentByStructureCode(code, node);
   RyLogicNode* const twin = remember(code, node);
+  haveSharedCodes_ |= twin && twin != &node && !code.empty();
 
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
@@ -157,7 +148,6 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   if (twin && twin != &node && chart && chart->getGroupHandler().getParentOf(*twin) == parent)
     return {twin, TreePlace::before};
   if (hasUnorderedCodes(project_.getInterface())) return {parent};
-  // Beside it may be the children of parents that a filter hides.
   const char16_t delimiter =
       structureCodeDelimiter(project_.getParameterData().getStructureCodeDelimiters());
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
@@ -268,7 +258,9 @@ bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   beginAnew();
-  nodes = inOrderOfStructure(std::move(nodes));
+  sortStructureBuffer(nodes);
+  if (project_.getParameterData().getStructureType() == StructureType::parentChild)
+    nodes = withParentsFirst(project_, nodes);
   const OnExit forget([this] {
     keys_ = std::vector<Key>();  // clear() would keep its memory
     keysByNode_.clear();
@@ -283,31 +275,6 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
   for (RyLogicNode* const node : nodes) {
     placeExistingNode(chart, *node);
     arrangedLast_ = node;
-  }
-}
-
-std::vector<RyLogicNode*> HierarchyPlacement::inOrderOfStructure(
-    std::vector<RyLogicNode*> nodes) const {
-  sortStructureBuffer(nodes);
-  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? withParentsFirst(project_, nodes) : nodes;
-}
-
-RyLogicNode* HierarchyPlacement::findParentOf(RyLogicNode& node) {
-  const OnExit started([&] { isFirstRecord_ = false; });
-  switch (project_.getParameterData().getStructureType()) {
-    case StructureType::level:
-      return findParentByLevel(node);
-    case StructureType::parentChild:
-      return findParentByID(node);
-    case StructureType::hierarchy: {
-      const Text code = structureCodeOf(node);
-      RyLogicNode* const parent = findParentByStructureCode(code, node);
-      remember(code, node);
-      return parent;
-    }
-    default:
-      return nullptr;
   }
 }
 
@@ -326,6 +293,7 @@ void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) c
 // Most codes come again, so that their entries stay and wait for it.
 void HierarchyPlacement::beginAnew() {
   ++timesArranged_;
+  haveSharedCodes_ = false;
   const RyDataRecordCollection* const records =
       project_.records().getRecordCollectionByContext(TableKind::mainData);
   if (!records || std::ssize(known_) > 2 * records->getDataRecordCount()) known_.clear();

@@ -33,11 +33,8 @@ class HierarchyPlacement {
   // circle of parents is cut. O(n log n).
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   unsigned timesArranged() const { return timesArranged_; }
-
-  // What the data alone say, for an outline that lacks some of its nodes: the order in which to ask
-  // for the parents, and each node's. Null for one at the top.
-  std::vector<RyLogicNode*> inOrderOfStructure(std::vector<RyLogicNode*> nodes) const;
-  RyLogicNode* findParentOf(RyLogicNode& node);
+  // Whether two of the nodes had the same code then, or one that came later and another.
+  bool haveSharedCodes() const { return haveSharedCodes_; }
 
   // The outline is going to follow later that this node has got another code. It remembers the
   // first one of each, and none of a new node.
@@ -70,8 +67,6 @@ class HierarchyPlacement {
 
   void beginAnew();
   RyLogicNode* findParentByLevel(RyLogicNode& node);
-  RyLogicNode* findParentByID(RyLogicNode& node);
-  Text structureCodeOf(const RyLogicNode& node) const;
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
   RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
@@ -112,6 +107,7 @@ class HierarchyPlacement {
   std::unordered_map<const RyLogicNode*, Former> formerCodes_;
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
+  bool haveSharedCodes_ = false;
   unsigned timesArranged_ = 0;
   Text ignoredModifyNodeID_;
 };

@@ -93,7 +93,6 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) 
     }
     if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
     nodes.freezeUnlessFilterKept();
-    nodes.followFilterInHierarchy();
   });
 }
 

@@ -23,7 +23,8 @@ TEST(EntryList, CountsLikeAVectorThroughRandomInsertionsAndRemovals) {
       const int index = random() % (expected.size() + 1);
       GroupEntry& entry = list.insert(index, std::make_unique<GroupEntry>(plan.node(u"any")));
       expected.insert(expected.begin() + index, &entry);
-      list.setSubgroupRows(entry, *extraRows.insert(extraRows.begin() + index, random() % 3));
+      const int rows = *extraRows.insert(extraRows.begin() + index, random() % 3);
+      list.setOwnTotals(entry, {.entries = 1, .subgroupRows = rows});
     } else {
       const int index = random() % expected.size();
       list.remove(*expected[index]);

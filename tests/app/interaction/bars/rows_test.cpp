@@ -63,26 +63,37 @@ TEST(BarRows, LookAsIfTheyHadBeenLoadedInTheirNewOrder) {
   EXPECT_TRUE(user.chart.RenderPng() == Dragger({kPlain.configuration, load}).chart.RenderPng());
 }
 
-// The hidden nodes keep their codes, so nobody else may get one of these.
-TEST(BarRows, OfAnOutlineStayWhileAFilterHidesSome) {
+// The hidden nodes are numbered with the others. Nothing gets below one of them.
+TEST(BarRows, OfAnOutlineMoveAlsoWhileAFilterHidesSome) {
   using Keys = User::Keys;
   const auto drag = [](Dragger& user, Keys keys = {}) {
     user.drag(user.at({9.5, 2}), user.at({9.5, kUpper}), keys);
   };
   const struct {
     const char* what;
+    const char* hidden;
     std::function<void(Dragger&)> act;
     const char* outcome;
   } cases[] = {
-      {"moved", drag, "abcdef"},
-      {"copied", [&](Dragger& user) { drag(user, User::kControl); }, "abcd1ef, 1: 8-13 5 1.2.2"},
-      {"created",
+      {"moved", "b", drag,
+       "dabcef, a: 8-13 5 2, b: 8-13 5 2.1, c: 8-13 5 2.2, d: 8-13 5 1, e: 8-13 5 3, f: 8-13 5 4"},
+      {"moved beside the child of a hidden node", "c",
+       [](Dragger& user) {
+         user.drag(user.at({9.5, 3}), user.at({9.5, 2 + kUpper}));
+       },
+       "abcdef"},
+      {"indented", "e", [](Dragger& user) { user.chart.NodeByID("f").OutlineIndent(); },
+       "abcdfe, f: 8-13 5 1.3"},
+      {"copied", "b", [&](Dragger& user) { drag(user, User::kControl); },
+       "1abcdef, 1: 8-13 5 1, a: 8-13 5 2, b: 8-13 5 2.1, c: 8-13 5 2.2, d: 8-13 5 2.2.1, "
+       "e: 8-13 5 3, f: 8-13 5 4"},
+      {"created", "b",
        [&](Dragger& user) {
          user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
          user.drag(user.at({15, 0}), user.at({17, 0}));
        },
-       "abcdef1, 1: 15-17 2 4"},
-      {"pasted",
+       "a1bcdef, 1: 15-17 2 1.1, a: 8-17 7 1, b: 8-13 5 1.2, c: 8-13 5 1.3, d: 8-13 5 1.3.1"},
+      {"pasted", "b",
        [&](Dragger& user) {
          user.click(user.at({9.5, 2}));
          user.key(app::KeyCode::c, User::kControl);
@@ -90,13 +101,13 @@ TEST(BarRows, OfAnOutlineStayWhileAFilterHidesSome) {
        },
        "abcd1ef, 1: 8-13 5 1.2.2"},
   };
-  for (const auto& [what, act, outcome] : cases) {
+  for (const auto& [what, hidden, act, outcome] : cases) {
     Dragger user(kOutline);
     const YcFilter filter = user.chart.FilterCollection().Add("Some");
     const YcFilterSubCondition id = filter.AddSubCondition(-1);
     id.SetDataFieldIndex(kId);
     id.SetOperator(YcOperator::ycStringNotEqual);
-    id.SetComparisonValueAsString("\"b\"");
+    id.SetComparisonValueAsString('"' + std::string(hidden) + '"');
     user.chart.SetDataFilter(filter);
     act(user);
     user.chart.SetDataFilter({});

@@ -4,7 +4,6 @@
 #include "app/data/structure_code.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/structure_codes.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -72,12 +71,6 @@ TEST(Hierarchy, ComesFromCodesLevelsAndParents) {
     data.loadFile(c.file);
     EXPECT_EQ(data.outline(), c.outline) << c.file;
     EXPECT_EQ(data.view.errors, std::vector<std::string>()) << c.file;
-
-    HierarchyPlacement byData(data.project());
-    for (RyLogicNode* node : byData.inOrderOfStructure(data.chart().nodes().getAllNodes())) {
-      EXPECT_EQ(byData.findParentOf(*node), data.chart().getGroupHandler().getParentOf(*node))
-          << c.file;
-    }
   }
 }
 

@@ -86,7 +86,7 @@ void RowMove::findOutlineSpot() {
   }
   parent_ = holder ? holder->getNode() : nullptr;
 
-  for (;; index = holder->entry()->index(), holder = holder->getParent()) {
+  for (;; index = holder->entry()->index(), holder = holder->entry()->holder) {
     const auto leavesBefore = [&](const Traveller& traveller) {
       const GroupEntry* const entry = tree.entryOf(traveller.node.get());
       return entry && entry->holder == holder && entry->index() < index;

@@ -72,7 +72,6 @@ RyBarGroup* groupOfRow(RyBarChart& chart, int row) {
 
 std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* node, PointedRow at) {
   const RyGroupHandler& groups = chart.getGroupHandler();
-  if (isFilteredOutline(groups)) return std::nullopt;
   const RyBarGroupingState grouping = chart.getGroupingState();
   const bool headsGroup = node && chart.placement().isSummaryNode(*node);
   const RyBarGroup* const from = node ? groups.getMappedGroupForNode(node) : nullptr;
@@ -90,7 +89,9 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
                            .from = shapeOf(groups, from),
                            .to = shapeOf(groups, to),
                            .kinship = kinshipOf(to, from)});
-  if (!side) return std::nullopt;
+  const RowDrop drop{.diagramRow = at.row - chart.rows().getFirstDiagramRow(),
+                     .after = side != RowSide::above};
+  if (!side || !mayTakeDrop(groups, drop)) return std::nullopt;
   const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at.row);
   return RowTarget{at.row, *side, owners.empty() ? nullptr : owners.front(), to};
 }

@@ -43,44 +43,20 @@ void provideChartObjects(RyBarChart& chart) {
   }
 }
 
-void arrangeInGroups(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes,
-                     PresentOutline outline) {
-  RyGroupHandler& groups = chart.getGroupHandler();
-  if (outline != PresentOutline::unknown) return exchangeNodesOfOutline(groups, nodes);
-  groups.createGroupsForNodes(nodes);
-}
-
-// Only an outline of all nodes tells its filter which ones are parents, and knows the ancestors of
-// those that pass.
-std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart, PresentOutline outline) {
-  NodeCollections& nodes = chart.nodes();
-  nodes.deleteNodeCollections();
-  const bool isFilteredOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
-                                 !nodes.getDataFilterName().empty();
-  if (isFilteredOutline && outline != PresentOutline::whole) {
-    arrangeInGroups(chart, nodes.getAllNodes(), outline);
-    chart.getGroupHandler().pass().renewStateFields();
-  }
-  const bool withAncestors =
-      isFilteredOutline &&
-      chart.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
-  return nodes.getNodeCollection({.withAncestors = withAncestors});
-}
-
-// Their bars have gone with their rows.
-void dismissHiddenNodes(RyBarChart& chart) {
-  if (!chart.nodes().isFiltered()) return;
-  for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
-    if (chart.nodes().contains(*node)) continue;
-    if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
-    node->setLeftOut(true);
-  }
-}
-
-std::vector<RyLogicNode*> withoutThoseInChart(const RyBarChart& chart,
-                                              std::vector<RyLogicNode*> nodes) {
-  std::erase_if(nodes, [&](const RyLogicNode* node) { return chart.placement().isInChart(*node); });
-  return nodes;
+void layOutInGroups(RyBarChart& chart) {
+  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const std::vector<RyLogicNode*> nodes =
+      inOutline ? chart.nodes().getAllNodes() : chart.nodes().getNodeCollection();
+  std::vector<RyLogicNode*> newNodes = nodes;
+  const auto leaveNewOnes = [&] {
+    std::erase_if(newNodes, [&](const auto* node) { return chart.placement().isInChart(*node); });
+  };
+  leaveNewOnes();
+  for (RyLogicNode* const node : newNodes) chart.placement().renewCalendar(*node);
+  chart.getGroupHandler().createGroupsForNodes(nodes);
+  // Those in collapsed groups have no bar, but the time scale has to reach them.
+  leaveNewOnes();
+  for (RyLogicNode* const node : newNodes) chart.placement().adoptNode(*node);
 }
 
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
@@ -115,50 +91,20 @@ void startSelection(RyBarChart& chart) {
   });
 }
 
-PresentOutline presentOutlineOf(RyBarChart& chart) {
-  const RyGroupHandler& groups = chart.getGroupHandler();
-  if (chart.getGroupingState() != RyBarGroupingState::hierarchy || !groups.getRoot() ||
-      chart.updates().isOwed(Update::outline) || chart.nodes().areInterfaceNodesShown() ||
-      chart.getParameterData().getFlag(ParameterFlag::extendedDataTables)) {
-    return PresentOutline::unknown;
-  }
-  const bool isWhole = std::ranges::all_of(
-      chart.nodes().getAllNodes(), [&](const auto* node) { return groups.holdsNode(*node); });
-  return isWhole ? PresentOutline::whole : PresentOutline::part;
-}
-
-void relayoutAllNodes(RyBarChart& chart, PresentOutline outline) {
+void relayoutAllNodes(RyBarChart& chart) {
   chart.updates().whileSuspended([&] {
     chart.changes().allChanged(Shared::shownNodes);
-    std::vector<RyLogicNode*> newNodes;
     {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
-      const auto arrange = [&] {
-        std::vector<RyLogicNode*> nodes = nodesToShow(chart, outline);
-        if (outline == PresentOutline::unknown) startSelection(chart);
-        if (!chart.isGrouped()) return layOutWithoutGroups(chart, std::move(nodes));
-        newNodes = withoutThoseInChart(chart, nodes);
-        for (RyLogicNode* const node : newNodes) chart.placement().renewCalendar(*node);
-        arrangeInGroups(chart, nodes, outline);
-      };
-      RyGroupHandler& groups = chart.getGroupHandler();
-      if (outline == PresentOutline::part) {  // those that only the filter needs never get a row
-        groups.change([&] { groups.tree().keepingRows(arrange); });
-      } else {
-        arrange();
-      }
-      // Those in collapsed groups have no bar, but the time scale has to reach them.
-      for (RyLogicNode* const node : withoutThoseInChart(chart, newNodes))
-        chart.placement().adoptNode(*node);
-      dismissHiddenNodes(chart);
+      chart.nodes().deleteNodeCollections();
+      startSelection(chart);
+      chart.isGrouped() ? layOutInGroups(chart)
+                        : layOutWithoutGroups(chart, chart.nodes().getNodeCollection());
+      chart.placement().leaveOutHiddenNodes();
     }
     chart.layers().applyOverlapLayer();
-    if (outline == PresentOutline::unknown) {
-      chart.links().updateAllLinks();
-    } else {
-      for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
-    }
+    chart.links().updateAllLinks();
     chart.rows().topUpRows();
     chart.updates().updatePanes(PaneUpdate::rows);
   });

@@ -14,13 +14,7 @@ void startSelection(RyBarChart& chart);
 // Lays the chart's node collection out anew, in the present grouping state: one node to a row or
 // packed, in groups, or as the hierarchy. Groups that are built are taken down first, and come back
 // in the states that they had.
-//
-// A filter asks an outline of all nodes, which is built for it unless the present one is whole. If
-// that is known, only the rows of nodes change that come or go.
-enum class PresentOutline { unknown, part, whole };
-void relayoutAllNodes(RyBarChart& chart, PresentOutline outline = PresentOutline::unknown);
-// Unless it is unknown, each of its nodes stands where its present data say. O(n).
-PresentOutline presentOutlineOf(RyBarChart& chart);
+void relayoutAllNodes(RyBarChart& chart);
 
 // Whether that puts one node to a row, in the order of their records.
 bool keepsOrderOfRecords(const RyBarChart& chart);

@@ -8,6 +8,7 @@
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
@@ -21,7 +22,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
-#include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
 
@@ -32,8 +32,30 @@ using Nodes = std::vector<RyLogicNode*>;
 
 // Where records make their nodes late, or links bring nodes along, more than rows can change.
 bool changesOnlyRows(RyBarChart& chart) {
-  return keepsOrderOfRecords(chart) && !chart.nodes().areInterfaceNodesShown() &&
+  return !chart.nodes().areInterfaceNodesShown() &&
          !chart.getParameterData().getFlag(ParameterFlag::extendedDataTables);
+}
+
+void followNewNodes(RyBarChart& chart, const Nodes& newNodes) {
+  for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
+  chart.rows().topUpRows();
+  chart.layers().applyOverlapLayer();
+  chart.updates().updatePanes(PaneUpdate::rows);
+}
+
+// False when the outline has to be laid out anew.
+bool exchangeRowsOfOutline(RyBarChart& chart) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  if (!groups.getRoot() || chart.updates().isOwed(Update::outline)) return false;
+  chart.updates().whileSuspended([&] {
+    chart.changes().allChanged(Shared::shownNodes);
+    const Nodes newNodes = showOtherNodes(groups);
+    for (RyLogicNode* const node : newNodes)
+      if (!chart.placement().isInChart(*node)) chart.placement().adoptNode(*node);
+    chart.placement().leaveOutHiddenNodes();
+    followNewNodes(chart, newNodes);
+  });
+  return true;
 }
 
 // Then rows that stay are right as they are.
@@ -44,7 +66,6 @@ bool hasLineBelowEachRow(const RyBarChart& chart) {
 // From the last row up, where the boxes of a table go cheaply. The engine keeps rows in use.
 void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
   for (RyLogicNode* const node : leaving | std::views::reverse) {
-    if (chart.selection().isSelected(*node)) chart.selection().deselectNode(*node);
     chart.markedField().unmarkFieldOf(*node);
     removeGridAndLineBases(chart, *node);
     chart.getTableHandler().removeNodeFromTables(*node);
@@ -85,6 +106,9 @@ std::optional<Nodes> nodesByRow(RyBarChart& chart) {
 
 bool exchangeFilteredRows(RyBarChart& chart) {
   if (!changesOnlyRows(chart)) return false;
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy)
+    return exchangeRowsOfOutline(chart);
+  if (!keepsOrderOfRecords(chart)) return false;
   std::optional<Nodes> present = nodesByRow(chart);
   if (!present) return false;
   const Nodes wanted = chart.nodes().getNodeCollection();
@@ -115,12 +139,8 @@ bool exchangeFilteredRows(RyBarChart& chart) {
     Nodes newNodes;
     for (const std::span<RyLogicNode* const> nodes : joining)
       newNodes.insert(newNodes.end(), nodes.begin(), nodes.end());
-    for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
-    chart.rows().topUpRows();
+    followNewNodes(chart, newNodes);
     if (!hasLineBelowEachRow(chart)) updateNodeSeparationLines(chart);
-    chart.layers().applyOverlapLayer();
-    chart.changes().allChanged(Shared::shownNodes);
-    chart.updates().updatePanes(PaneUpdate::rows);
   };
   const std::size_t changes = leaving.size() + wanted.size() - staying.size();
   if (changes > 0) chart.updates().whileChanging(changes, exchange);

@@ -12,8 +12,8 @@ class RyLogicNode;
 std::optional<std::vector<RyLogicNode*>> nodesByRow(RyBarChart& chart);
 
 // Shows what another filter chooses by letting rows come and go; those of nodes that stay are left
-// alone. False, and nothing is done, where nodes don't stand one to a row in the order of their
-// records: then all have to be laid out anew.
+// alone. False, and nothing is done, where nodes stand neither in an outline nor one to a row in
+// the order of their records: then all have to be laid out anew.
 bool exchangeFilteredRows(RyBarChart& chart);
 
 }  // namespace app

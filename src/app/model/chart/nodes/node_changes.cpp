@@ -76,7 +76,7 @@ void NodeChanges::allChanged(Shared what) {
            chart.links().updateAllLinkAppearances();
        }},
       {filters, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
-      {layers, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
+      {layers | calendars, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
       // What lies outside of the time scale takes no room.
       {layers | timeScale,
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
@@ -109,15 +109,7 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
 
 void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   const bool inOutline = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-  const bool showsHiddenParents =
-      chart_.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
   const bool wait = inOutline && waitsForLayout(chart_.getGroupHandler());
-  if (inOutline && showsHiddenParents && chart_.nodes().isFiltered()) {
-    for (const RyNode* const record : records)
-      if (record->getLogicNode() && !wait)
-        makeWayForNewNode(chart_.getGroupHandler(), *record->getLogicNode());
-    return relayoutAllNodes(chart_);
-  }
   const auto showAll = [&] {
     if (inOutline && !wait) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
@@ -130,14 +122,11 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       chart_.nodes().addNodeToCollections(*node);
       if (wait) {
         chart_.getProject().getLogicModule().hierarchy().noteFormerCode(*node, {});
-      } else if (!chart_.nodes().contains(*node)) {
-        hide(*node);
       } else if (!inOutline) {
-        show(*node);
-      } else if (!showInOutline(*node)) {
+        chart_.nodes().contains(*node) ? show(*node) : hide(*node);
+      } else if (!insertByData(chart_.getGroupHandler(), *node)) {
         return relayoutAllNodes(chart_);
       }
-      if (inOutline && !wait) makeWayForNewNode(chart_.getGroupHandler(), *node);
     }
     sortNodes(chart_);
     for (RyNode* const record : records) {
@@ -158,27 +147,6 @@ void NodeChanges::show(RyLogicNode& node) {
     chart_.placement().placeUngroupedNode(node);
   }
   chart_.links().updateLinksOfNode(node);
-}
-
-// Nodes that were there before may be its children. False when the whole outline has to be laid out
-// to tell its place.
-bool NodeChanges::showInOutline(RyLogicNode& node) {
-  HierarchyPlacement& hierarchy = chart_.getProject().getLogicModule().hierarchy();
-  if (!hierarchy.findsPlaceOfLateNode(node)) return false;
-  const std::vector<Watched<RyLogicNode>> children = hierarchy.childrenOfLateNode(node);
-  const TreeSpot spot = hierarchy.determineParent(node);
-  if (spot.reference && !chart_.getGroupHandler().holdsNode(*spot.reference)) return false;
-  chart_.placement().adoptNode(node);
-  insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot.reference, spot.place);
-  for (const Watched<RyLogicNode>& child : children) {
-    if (child.get() && chart_.getGroupHandler().holdsNode(*child.get())) {
-      hierarchy.placeExistingNode(chart_, *child.get());
-    }
-  }
-  const bool takesCodeOfOther = spot.place == TreePlace::before;
-  if (takesCodeOfOther) updateStructureCodes(chart_.getGroupHandler());
-  chart_.links().updateLinksOfNode(node);
-  return true;
 }
 
 void NodeChanges::hide(RyLogicNode& node) {
@@ -212,7 +180,6 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
     }
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
-    chart_.nodes().followFilterInHierarchy();
     return true;
   });
 }
@@ -268,8 +235,7 @@ void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {
   const FilterVerdict verdict = chart_.nodes().checkActiveFilter(node);
   if (verdict == FilterVerdict::leaves) return hide(node);
   if (verdict == FilterVerdict::joins) return show(node);
-  // In an outline, a hidden node may have children that are shown.
-  const bool isHidden = !chart_.nodes().contains(node) && !node.getHeadedGroup();
+  const bool isHidden = !chart_.nodes().contains(node);
   if (isHidden && chart_.getGroupingState() != RyBarGroupingState::hierarchy) return;
   if (!isHidden) refreshNode(node);
   RyGroupHandler& groups = chart_.getGroupHandler();

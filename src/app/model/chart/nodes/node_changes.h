@@ -76,7 +76,6 @@ class NodeChanges {
 
  private:
   void show(RyLogicNode& node);
-  bool showInOutline(RyLogicNode& node);
   void hide(RyLogicNode& node);
   void followNames(RyLogicNode& node, const GfDCUser& before);
   void showChange(RyLogicNode& node, const GfDCUser* before);

@@ -15,11 +15,13 @@
 #include "app/elements/element_type.h"
 #include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
+#include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -66,7 +68,6 @@ bool NodeCollections::hidesAny() {
 std::vector<RyLogicNode*> NodeCollections::getNodeCollection(NodeCollectionOptions options) {
   std::vector<RyLogicNode*> nodes = getAllNodes();
   if (!isFiltered()) return nodes;
-  if (options.withAncestors && !filterName_.empty()) addAncestors();
   std::erase_if(nodes, [&](const RyLogicNode* node) {
     return !(options.withoutInterfaceNodes ? filtered().contains(*node) : contains(*node));
   });
@@ -104,6 +105,7 @@ RyFilteredDCUserCollection& NodeCollections::filtered() {
     for (const RyLogicNode* const node : getAllNodes()) {
       if (filter->evaluateFilterForDCUser(node)) filtered_->addDCUser(*node);
     }
+    if (showsParents()) addAncestors();
   }
   return *filtered_;
 }
@@ -117,7 +119,6 @@ void NodeCollections::addAncestors() {
       filtered_->addDCUser(*parent);
     }
   }
-  interface_.reset();
 }
 
 // Interface nodes
@@ -221,37 +222,30 @@ bool NodeCollections::freezeUnlessFilterKept() {
 }
 
 bool NodeCollections::hasFilterResultChanged() {
-  const RyFilter* const filter = findFilter();
-  if (!filter || !filtered_) return false;
+  if (!findFilter() || !filtered_) return false;
   const bool changed = std::ranges::any_of(untested_.items(), [&](const GfDCUser* node) {
-    const bool isShown = filtered_->contains(*node);
-    return filter->evaluateFilterForDCUser(node) != isShown &&
-           !(isShown && staysForChildren(*node));
+    return isChosen(*node) != filtered_->contains(*node);
   });
   if (!changed) untested_.clear();
   return changed;
 }
 
-// With the ancestors of what passes the filter, a parent is shown whatever it says of him.
-bool NodeCollections::staysForChildren(const GfDCUser& node) const {
-  const auto* const parent = dynamic_cast<const RyLogicNode*>(&node);
-  return isInHierarchy() && parent && parent->getHeadedGroup() &&
-         chart_.getParameterData().getFlag(
-             ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+bool NodeCollections::showsParents() const {
+  return isInHierarchy() && chart_.getParameterData().getFlag(
+                                ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+}
+
+// By the filter, or for the children's sake.
+bool NodeCollections::isChosen(const GfDCUser& node) const {
+  if (findFilter()->evaluateFilterForDCUser(&node)) return true;
+  const RyBarGroup* const group =
+      showsParents() ? chart_.placement().getHeadedGroup(node) : nullptr;
+  return group && group->getNoOfElements() > 0;
 }
 
 void NodeCollections::reapplyDataFilter() {
   if (chart_.updates().defer(Update::dataFilter)) return;
-  if (filterName_.empty() || manual_) return;
-  setFilter(filterName_, ManualSelection::off);
-  relayoutAllNodes(chart_);
-}
-
-void NodeCollections::followFilterInHierarchy() {
-  const ChartView* const view = chart_.getView();
-  if (!isInHierarchy() || !getKeepActiveNodeFilter() || (view && view->isInteractionRunning()))
-    return;
-  if (hasFilterResultChanged()) reapplyDataFilter();
+  if (!filterName_.empty() && !manual_) chart_.setDataFilter(filterName_);
 }
 
 void NodeCollections::handleFilterChanged(TextView filter) {
@@ -275,22 +269,30 @@ void NodeCollections::noteChangedNode(const GfDCUser& node) {
   if (filtered_ && !manual_) untested_.addDCUser(node);
 }
 
-FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
+bool NodeCollections::followsChanges() const {
   const ChartView* const view = chart_.getView();
-  const RyFilter* const filter = findFilter();
-  if (!filter || !getKeepActiveNodeFilter() || isInHierarchy() ||
-      (view && view->isInteractionRunning())) {
+  return findFilter() && getKeepActiveNodeFilter() && !(view && view->isInteractionRunning());
+}
+
+FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
+  if (isInHierarchy() || !followsChanges()) {
     noteChangedNode(node);
     return FilterVerdict::unchanged;
   }
   const bool wasShown = contains(node);
-  if (filter->evaluateFilterForDCUser(&node)) {
-    filtered().addDCUser(node);
-  } else {
-    filtered().removeDCUser(node);
-  }
-  if (contains(node) == wasShown) return FilterVerdict::unchanged;
+  if (testNode(node) == wasShown) return FilterVerdict::unchanged;
   return wasShown ? FilterVerdict::leaves : FilterVerdict::joins;
+}
+
+std::vector<RyLogicNode*> NodeCollections::takeUntestedNodes() {
+  std::vector<RyLogicNode*> nodes = untested_.items<RyLogicNode>();
+  untested_.clear();
+  return nodes;
+}
+
+bool NodeCollections::testNode(const GfDCUser& node) {
+  isChosen(node) ? filtered().addDCUser(node) : filtered().removeDCUser(node);
+  return contains(node);
 }
 
 void NodeCollections::removeNodeFromCollections(RyLogicNode& node) {

@@ -15,7 +15,6 @@ class RyLogicNode;
 class SameNodes;
 
 struct NodeCollectionOptions {
-  bool withAncestors = false;  // of filtered nodes, in the hierarchy; they stay among them
   bool withoutInterfaceNodes = false;
 };
 
@@ -33,6 +32,8 @@ class NodeCollections {
   std::vector<RyLogicNode*> getAllNodes() const;
   // Whether getNodeCollection has the node. O(1).
   bool contains(const GfDCUser& node);
+  // The same without asking a filter that has not been asked yet.
+  bool hides(const GfDCUser& node) { return filtered_ && !contains(node); }
   // All nodes that the engine's chart has, with those of groups and summary bars.
   std::vector<GfNode*> getNodesInChart() const;
   // With those that a filter has left out.
@@ -60,17 +61,19 @@ class NodeCollections {
   bool hasFilterResultChanged();
   // Shows the filter's present result. Owed while updates are suspended.
   void reapplyDataFilter();
-  // After changes in the hierarchy: parents come and go with their children there, so that all is
-  // laid out anew when the filter decides otherwise.
-  void followFilterInHierarchy();
 
   // A new node joins a manual selection, and is otherwise tested.
   void addNodeToCollections(GfDCUser& node);
   // For hasFilterResultChanged.
   void noteChangedNode(const GfDCUser& node);
   // Enters or removes a changed node, if the filter is kept active. The caller moves it in the
-  // chart. In the hierarchy it waits for followFilterInHierarchy.
+  // chart. In an outline that waits until it stands where it belongs, see outline_filter.h.
   FilterVerdict checkActiveFilter(GfDCUser& node);
+  // The nodes that wait for that, unless the filter follows no changes.
+  bool hasUntestedNodes() const { return untested_.size() > 0 && followsChanges(); }
+  std::vector<RyLogicNode*> takeUntestedNodes();
+  // Asks the filter about a node. True when it is shown now.
+  bool testNode(const GfDCUser& node);
   // Everything in the chart that remembers the node forgets it: also the selection, the marked
   // field, the boxes and the view's pending events.
   void removeNodeFromCollections(RyLogicNode& node);
@@ -107,8 +110,10 @@ class NodeCollections {
 
   int countRecords() const;
   const RyFilter* findFilter() const;
+  bool followsChanges() const;
   bool isInHierarchy() const;
-  bool staysForChildren(const GfDCUser& node) const;
+  bool showsParents() const;
+  bool isChosen(const GfDCUser& node) const;
   void addSelectedNodes();
   RyFilteredDCUserCollection& filtered();
   InterfaceObjects& interfaceObjects();

@@ -10,6 +10,7 @@
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
@@ -75,8 +76,18 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
 }
 
 void NodePlacement::leaveOut(RyLogicNode& node) {
-  unplaceNode(node);
+  if (node.isLeftOut()) return;
+  if (RyBarGroup* const group = getHeadedGroup(node))
+    deselectGroup(chart_.getGroupHandler(), *group);
+  if (chart_.selection().isSelected(node)) chart_.selection().deselectNode(node);
+  if (isNodeShown(node)) unplaceNode(node);
   node.setLeftOut(true);
+}
+
+void NodePlacement::leaveOutHiddenNodes() {
+  if (!chart_.nodes().isFiltered()) return;
+  for (RyLogicNode* const node : chart_.nodes().getAllNodes())
+    if (!chart_.nodes().contains(*node)) leaveOut(*node);
 }
 
 void NodePlacement::adoptNode(GfNode& node, BarRole role) {

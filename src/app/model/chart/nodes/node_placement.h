@@ -41,6 +41,7 @@ class NodePlacement {
   // What a filter hides leaves the chart. To make new bars for thousands takes long, so the engine
   // keeps them; adoptNode makes up for what has changed when they come back.
   void leaveOut(RyLogicNode& node);
+  void leaveOutHiddenNodes();
 
   // Makes a node ready to be placed: its calendar, its layers and its sub-row. Without groups it
   // may name the sub-row that it wants, like a packed member.
