@@ -121,8 +121,6 @@ void RyGroupHandler::change(const std::function<void()>& work) {
 void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
   if (getCurrentState() == RyBarGroupingState::none) return;
   change([&] {
-    if (tree_->isHierarchy() && !getChart().updates().isOwed(Update::outline))
-      letChildrenFollowCodes(*this);
     ungroup({});
     tree_->offDisplay([&] {
       tree_->provideRoot();
@@ -139,6 +137,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
 bool RyGroupHandler::ungroup(Ungrouping how) {
   const bool hadTree = tree_->root() != nullptr;
   change([&] {
+    letChildrenFollowCodes(*this);
     pass_->renewStructureCodes();
     if (how.saveStates) tree_->savedStates().saveAll();
     if (how.deleteRecords && !tree_->isHierarchy()) {

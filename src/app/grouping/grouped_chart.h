@@ -57,9 +57,6 @@ class GroupedChart {
   virtual void liftGrids(RyLogicNode& node) = 0;     // off their rows, until they are stretched
   virtual void removeGrids(RyLogicNode& node) = 0;
 
-  // In the outline a node has become a parent, or is one no longer: other curves count it now.
-  virtual void renewCurves() = 0;
-
   // A node that was made for a group is about to end.
   virtual void forgetNode(GfNode& node) = 0;
 

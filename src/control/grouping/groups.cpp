@@ -9,6 +9,7 @@
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
@@ -40,6 +41,11 @@ class GroupBinding final : public RecordBinding {
 
 std::shared_ptr<GroupBinding> bindGroup(ActXBaseControl& control, const RyBarGroup& group) {
   return std::make_shared<GroupBinding>(control, *group.getNode()->getRecord());
+}
+
+RyBarGroup* findByName(const std::vector<RyBarGroup*>& groups, const Text& name) {
+  const auto found = std::ranges::find(groups, name, &RyBarGroup::getCode);
+  return found == groups.end() ? nullptr : *found;
 }
 
 // In the order of YcGroupSelectionType.
@@ -92,6 +98,7 @@ class Subgroups final : public GroupSelection {
   }
   RyBarGroup* byName(const Text& name) const override {
     const RyBarGroup* const group = parent();
+    if (group && chart().nodes().isFiltered()) return findByName(group->getSubgroups(), name);
     return group ? group->findSubgroup(name) : nullptr;
   }
 
@@ -114,11 +121,7 @@ class GivenGroups final : public GroupSelection {
   GivenGroups(ActXBaseControl& control, std::span<RyBarGroup* const> groups)
       : GroupSelection(control), groups_(groups.begin(), groups.end()) {}
 
-  RyBarGroup* byName(const Text& name) const override {
-    const std::vector<RyBarGroup*> groups = all();
-    const auto found = std::ranges::find(groups, name, &RyBarGroup::getCode);
-    return found == groups.end() ? nullptr : *found;
-  }
+  RyBarGroup* byName(const Text& name) const override { return findByName(all(), name); }
 
  private:
   std::vector<RyBarGroup*> all() const override {
@@ -168,7 +171,15 @@ void YcGroup::SetName(const std::string& name) const {
   });
 }
 
-int YcGroup::GroupingLevel() const { return ask(*this, &RyBarGroup::getLevel); }
+// Counted as a filter shows them.
+int YcGroup::GroupingLevel() const {
+  return call(*this, [](GroupBinding& it) {
+    int level = RyBarGroup::kRootLevel;
+    for (const RyBarGroup* above = &it.group(); !above->isRoot(); above = above->getParent())
+      ++level;
+    return level;
+  });
+}
 
 YcGroup YcGroup::SuperGroup() const {
   return call(*this,

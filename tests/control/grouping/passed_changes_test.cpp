@@ -177,6 +177,9 @@ TEST(PassedChanges, MakeTheSameOfAPlanWhateverAFilterShowsOfIt) {
         for (int i = 0; i < 3; ++i) visitor->change(Visitor::kSteps);
         if (inOneRun) visitor->chart.SuspendUpdate(false);
         visitor->chart.EndLoading();
+        const YcCalendar calendar = visitor->chart.CalendarCollection().Active();
+        if (step % 4 == 3) calendar.AddNonWorkInterval(march(step + 8), march(step + 10));
+        calendar.Update();
       }
       SCOPED_TRACE("seed " + std::to_string(seed) + " step " + std::to_string(step));
       ASSERT_EQ(outlineOf(some.chart), outlineOf(all.chart));

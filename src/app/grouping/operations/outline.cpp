@@ -210,28 +210,6 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
 
 }  // namespace
 
-bool isFilteredOutline(const RyGroupHandler& groups) {
-  return isOutline(groups) && groups.getChart().nodes().isFiltered();
-}
-
-void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
-  const int field = groups.getHierarchyBy();
-  if (!isFilteredOutline(groups) || !usesCodes(groups) || field < 0) return;
-
-  const Text code = node.readEntry(field).value_or(Text());
-  const Text parent = code.substr(0, code.rfind(groups.getStructureCodeSeparator()) + 1);
-  bool isFree = !code.empty();
-  int64_t last = 0;
-  for (const RyLogicNode* const each : groups.getChart().nodes().getAllNodes()) {
-    const Text other = each == &node ? Text() : each->readEntry(field).value_or(Text());
-    isFree &= other != code;
-    if (other.starts_with(parent)) {
-      last = std::max<int64_t>(last, toInt(TextView(other).substr(parent.size())));
-    }
-  }
-  if (!isFree) node.writeEntry(field, parent + toText(last + 1));
-}
-
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
                              TreePlace place) {
   if (!isOutline(groups)) return false;

@@ -33,12 +33,6 @@ bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& 
 bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop);
 TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop);
 
-// While a filter hides a part of it, an outline keeps its order: the hidden nodes would keep the
-// codes that others get. A new node then takes a place behind all that its code puts beside it,
-// unless no other has that code.
-bool isFilteredOutline(const RyGroupHandler& groups);
-void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node);
-
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node);
 bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node);
 // Makes the node the last child of the sibling before it. A handler of the event may refuse.

@@ -129,7 +129,6 @@ RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
   group.entry_ = entry.get();
   group.node_->setGroupEntry(entry.get());
   group.node_->setHeadedGroup(&group);
-  if (isHierarchy_) chart_.renewCurves();
   attach(holder, index, std::move(entry));
   marks_.set(group.entry_, Mark::summary);
   return group;
@@ -414,7 +413,7 @@ void GroupTree::endGroup(RyBarGroup& group) {
   removeSummaryNode(group);
   RyLogicNode& node = *group.node_;
   node.setHeadedGroup(nullptr);
-  if (isHierarchy_) return chart_.renewCurves();
+  if (isHierarchy_) return;
   chart_.forgetNode(node);
   if (!group.ownsGroupNode()) node.getRecord()->releaseGfDCUser();
 }

@@ -15,7 +15,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
-#include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
@@ -39,7 +38,6 @@ RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
   Records& records = chart.getProject().records();
   const Watched<RyLogicNode> node = records.insertNodeRecord(Records::NewId::generate, &values);
   if (!node.get()) return nullptr;
-  provideFreeStructureCode(chart.getGroupHandler(), *node.get());
   takeGroupValuesOf(chart, *node.get(), neighbour);
   if (askDataRecordCreate(chart.getProject(), *node.get()) && records.registerNodeID(*node.get())) {
     return node.get();
@@ -61,10 +59,7 @@ void placeBeside(RyBarChart& chart, RyLogicNode& node, int row, bool after) {
 // Without a neighbour, or one that has no row, it goes where any new node goes.
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
-    TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
-    if (isFilteredOutline(chart.getGroupHandler())) {
-      spot = chart.getProject().getLogicModule().hierarchy().determineParent(node);
-    }
+    const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
     chart.changes().insertNode(node, &spot);
     return updateStructureCodes(chart.getGroupHandler());
   }

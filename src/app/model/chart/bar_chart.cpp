@@ -6,7 +6,6 @@
 #include "app/appearance/tables/table_handler.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/dates/diagram_end.h"
@@ -169,7 +168,6 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
   const RyBarGroupingState before = getGroupingState();
   if (state == before && !force) return before;
   updates().whileSuspended([&] {
-    if (before == RyBarGroupingState::hierarchy) letChildrenFollowCodes(*groupHandler_);
     startSelection(*this);
     if (state != RyBarGroupingState::none) {
       groupHandler_->setState(state);

@@ -127,8 +127,6 @@ class GroupedBarChart final : public GroupedChart {
   void liftGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node, {}, true); }
   void removeGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node); }
 
-  void renewCurves() override { chart_.histograms().updateAllHistogramCurves(); }
-
   void forgetNode(GfNode& node) override {
     if (ChartView* const view = chart_.getView(); view && !chart_.state().destroying) {
       view->terminateInteractionsOnObject(node);

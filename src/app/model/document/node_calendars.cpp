@@ -42,10 +42,10 @@ bool hasGridShowing(RyBarChart& chart, const EngineCalendars& calendars) {
   });
 }
 
-// Null for a node that the chart hasn't adopted yet: it gets its calendar then.
+// Null for a node that the chart hasn't met yet: it gets its calendar then.
 const GfCalendar* calendarInChart(const RyBarChart& chart, const GfNode& node) {
-  if (!chart.placement().isInChart(node)) return nullptr;
-  return node.in(chart.getGfChart()).get(NodeAttr::calendar);
+  const auto inChart = node.in(chart.getGfChart());
+  return inChart.get(ChartNodeAttr::isInChart) ? inChart.get(NodeAttr::calendar) : nullptr;
 }
 
 }  // namespace

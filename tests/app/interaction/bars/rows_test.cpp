@@ -99,7 +99,7 @@ TEST(BarRows, OfAnOutlineMoveAlsoWhileAFilterHidesSome) {
          user.key(app::KeyCode::c, User::kControl);
          user.key(app::KeyCode::v, User::kControl);
        },
-       "abcd1ef, 1: 8-13 5 1.2.2"},
+       "abc1def, 1: 8-13 5 1.2.1, d: 8-13 5 1.2.2"},
   };
   for (const auto& [what, hidden, act, outcome] : cases) {
     Dragger user(kOutline);

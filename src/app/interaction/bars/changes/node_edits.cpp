@@ -6,7 +6,6 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/changes/date_changes.h"
@@ -104,7 +103,6 @@ RyLogicNode* NodeEdits::create(const RyNode& values, Id id) {
       keepsId ? Records::NewId::none : Records::NewId::generate, &values);
   if (!node) return nullptr;
   add({.node = node, .hasNewId = !keepsId});
-  provideFreeStructureCode(chart_.getGroupHandler(), *node);
   if (!node->getRecord()->ensureInCollection() || !project.records().registerNodeID(*node)) {
     takeBack(*node);
     return nullptr;

@@ -130,6 +130,7 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   if (next != staying.end()) return false;
 
   const auto exchange = [&] {
+    chart.changes().allChanged(Shared::shownNodes);
     hide(chart, leaving);
     int row = chart.rows().getFirstDiagramRow();
     for (const std::span<RyLogicNode* const> nodes : joining) {

@@ -96,11 +96,13 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
   asOneChange(chart_, [&] {
     chart_.nodes().addNodeToCollections(node);
     chart_.placement().adoptNode(node);
-    const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-    if (inHierarchy && spot) {
-      insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
-    } else if (!inHierarchy) {
-      chart_.nodes().contains(node) ? show(node) : hide(node);
+    const bool isShown = chart_.nodes().contains(node);
+    if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) {
+      isShown ? show(node) : hide(node);
+    } else {
+      if (!isShown) chart_.placement().leaveOut(node);
+      if (spot)
+        insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
     }
     datesChanged(node);
     chart_.getProject().scheduling().scheduleProject();
