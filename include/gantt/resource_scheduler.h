@@ -40,9 +40,9 @@
 // stock. Those that have to start at a lock date have their turn first, unless they wait for
 // others; the others have it by priority, then by their links: as soon as possible one comes after
 // those that it waits for, just in time after those that wait for it, which are at least as urgent
-// as it is. When one finds no room, those that come after it for that reason are not planned
-// either. One kind of link may not hold: that to a task that is planned just in time before the one
-// that it waits for is planned as soon as possible.
+// as it is. One that is planned just in time comes after those that it waits for, where these are
+// planned as soon as possible. When one finds no room, those that come after it for that reason are
+// not planned either.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work

@@ -116,6 +116,8 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op C On=N Load=3 Way=2 Due=11; op A On=M Load=2 Way=2 Due=11 Priority=5; "
        "op B On=N Load=2 Way=2 Due=11; link A B",
        "C 6-9, A 7-9, B 9-11"},
+      {"no room backward behind what goes forward",
+       "op B On=N Load=2 Way=2 Due=6; op A On=M Load=4; link A B", "B 1001, A 1-5"},
       {"one without a link goes the other way",
        "op A On=M Load=2; op B On=M Load=2; op C On=M Load=1 Way=2 Due=11; link B A",
        "A 3-5, B 1-3, C 10-11"},

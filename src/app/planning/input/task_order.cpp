@@ -79,11 +79,12 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
 }
 
 // What has to have its turn before an urgent task is as urgent as that: forward all that it waits
-// for, backward all that waits for it.
+// for, backward all that waits for it. What goes forward is more urgent than what waits for it
+// backward, since their levels don't tell who comes first.
 void passPrioritiesOn(const Structure& structure) {
-  const auto raise = [](Task& task, const Task& other) {
+  const auto raise = [](Task& task, const Task& other, int by = 0) {
     double& priority = task.columns[TaskColumn::priority];
-    priority = std::max(priority, other.columns[TaskColumn::priority]);
+    priority = std::max(priority, other.columns[TaskColumn::priority] + by);
   };
   const auto forEachLink = [&](const auto& tasks, auto pass) {
     for (const Task* const task : tasks) {
@@ -96,7 +97,7 @@ void passPrioritiesOn(const Structure& structure) {
     if (before.goesBackward() && after.goesBackward()) raise(after, before);
   });
   forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
-    if (!before.goesBackward()) raise(before, after);
+    if (!before.goesBackward()) raise(before, after, after.goesBackward() ? 1 : 0);
   });
 }
 
@@ -174,8 +175,8 @@ TaskOrder taskOrderOf(const Context& context) {
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
   const Structure structure = structureOf(context, problem);
-  putFixedTasksFirst(problem, structure.isMovable);
   passPrioritiesOn(structure);
+  putFixedTasksFirst(problem, structure.isMovable);
   if (context.hasTaskPerOperation() || !problem.links.empty()) {
     applyStructurePriorities(problem, structure.levels);
   }
