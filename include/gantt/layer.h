@@ -21,13 +21,9 @@ class YcNode;
 //   task.SetBackgroundColorMapName("Team colours");  // see gantt/map.h
 //
 // A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
-// time. A baseline below each bar, from two fields of its own, is drawn through, as "Task" is:
+// time. A baseline below each bar is drawn through, as "Task" is. It needs two fields of its own for
+// dates, which YcDataTableFieldCollection::Add makes while there are no records:
 //
-//   const auto fields =
-//       chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
-//   for (const char* name : {"Planned start", "Planned end"}) {  // while there are no records
-//     fields.Add(name).SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
-//   }
 //   YcLayer baseline = chart.LayerCollection().Add("Baseline");
 //   baseline.SetStartDataFieldIndex(8);
 //   baseline.SetEndDataFieldIndex(9);

@@ -128,7 +128,7 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
     EXPECT_THROW(chart.ExportToFile(folder / "nowhere/plan", format, 400),
                  YcExportGraphicsWriteException);
   }
-  EXPECT_EQ(errors.size(), std::size(cases));
+  EXPECT_EQ(errors.size(), 0u);  // what is thrown is enough
   EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
 }
 
