@@ -42,8 +42,10 @@ void OuterBars::add(std::vector<DatedNode> nodes) {
   }
 }
 
-void OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
-  std::erase_if(bars_, [&](const Bar& bar) { return !bar.node.get() || isMeant(*bar.node.get()); });
+bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
+  return std::erase_if(bars_, [&](const Bar& bar) {
+           return !bar.node.get() || isMeant(*bar.node.get());
+         }) > 0;
 }
 
 std::vector<DatedNode> OuterBars::get() const {

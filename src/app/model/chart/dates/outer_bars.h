@@ -23,7 +23,8 @@ class OuterBars {
 
   void clear();                            // before all bars are added
   void add(std::vector<DatedNode> nodes);  // new ones, or such with new dates
-  void removeThose(const std::function<bool(const GfNode&)>& isMeant);
+  // Those that have gone leave too. True when any did.
+  bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
   void distrust() { areTrusted_ = false; }  // all may have other dates
   std::vector<DatedNode> get() const;       // that are still there
   // Whether they are enough to tell that no other bar lies further out.

@@ -74,8 +74,10 @@ void TimeRange::request() {
 void TimeRange::catchUp() {
   const bool mayShrink = std::exchange(mayShrink_, false);
   if (!mayShrink) fittedTo_.reset();
-  readChangedBars();
-  const bool fits = fittedTo_ && fittedTo_ == rangeOfBars() && getStartOfLabels() == startOfLabels_;
+  const bool hasChanged = readChangedBars();
+  const bool fits =
+      fittedTo_ &&
+      (!hasChanged || (fittedTo_ == rangeOfBars() && getStartOfLabels() == startOfLabels_));
   if (!fits) fitAutomaticEnds(mayShrink);
 }
 
@@ -102,7 +104,7 @@ void TimeRange::readAllBars() {
   meetNodes(chart_.nodes().getNodesInChart());
 }
 
-void TimeRange::readChangedBars() {
+bool TimeRange::readChangedBars() {
   std::unordered_set<const GfNode*> changed;
   std::vector<GfNode*> present;
   for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
@@ -110,13 +112,21 @@ void TimeRange::readChangedBars() {
     if (chart_.placement().isInChart(*node.get())) present.push_back(node.get());
   }
   OuterBars& lastBars = chart_.diagramEnd().lastBars();
-  for (OuterBars* const outer : {&firstBars_, &lastBars}) {
-    outer->removeThose([&](const GfNode& node) {
-      return changed.contains(&node) || !chart_.placement().isInChart(node);
-    });
-  }
+  const auto isOut = [&](const GfNode& node) {
+    return changed.contains(&node) || !chart_.placement().isInChart(node);
+  };
+  const bool hasFirstLeft = firstBars_.removeThose(isOut),
+             hasLastLeft = lastBars.removeThose(isOut);
   meetNodes(present);
-  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) readAllBars();
+  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) {
+    readAllBars();
+    return true;
+  }
+  const auto holdsChanged = [&](const OuterBars& outer) {
+    return std::ranges::any_of(outer.get(),
+                               [&](const DatedNode& bar) { return changed.contains(bar.node); });
+  };
+  return hasFirstLeft || hasLastLeft || holdsChanged(firstBars_) || holdsChanged(lastBars);
 }
 
 std::optional<DateSpan> TimeRange::rangeOfBars() const {

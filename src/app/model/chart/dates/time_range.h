@@ -72,7 +72,7 @@ class TimeRange {
 
   void meetNodes(std::span<GfNode* const> nodes);
   void readAllBars();
-  void readChangedBars();
+  bool readChangedBars();  // true when these are others, or one of them has changed
   std::optional<DateSpan> rangeOfBars() const;
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
