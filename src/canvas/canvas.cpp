@@ -72,7 +72,7 @@ std::int32_t KlCanvas::pageMarginWd(Side side, bool mirrored) const {
 double KlCanvas::activeMarginWd(Side side) const {
   if (!has(hasMargins)) return 0;
   const bool horizontal = side == Side::left || side == Side::right;
-  return getMarginWd(side, horizontal && graphicsSystem_.isRightToLeft());
+  return getMarginWd(side, horizontal && isRightToLeft());
 }
 
 PointDv KlCanvas::wdToDvWithMargins(PointWd point) const {
@@ -345,6 +345,16 @@ void KlCanvas::eraseRectDv(const RectDv& rect, unsigned options) {
 }
 
 // Drawing passes
+
+bool KlCanvas::isRightToLeft() const { return graphicsSystem_.isRightToLeft(); }
+
+void KlCanvas::setGraphics(platform::Graphics* graphics) {
+  if (graphics && isRightToLeft()) {
+    const AreaDv area = mirroredArea();
+    graphics->mirror({double(area.x), 0, double(area.width), 0});
+  }
+  graphics_ = graphics;
+}
 
 int KlCanvas::beginDrawing() {
   margins_ = {-1, -1, -1, -1};

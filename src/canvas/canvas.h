@@ -81,6 +81,10 @@ class KlCanvas : public foundation::KlObject {
   bool isDirectInvalidation() const { return has(directInvalidation) && !bufferedDrawing; }
   bool isMonochrome() const;
 
+  // Whether what is drawn gets mirrored. The canvas itself, and all that draws on it, counts from
+  // left to right; so do clips and the places of the drawing area.
+  virtual bool isRightToLeft() const;
+
   // From the world to the device and back. The two are no exact inverses: the first rounds down,
   // the second up. Results beyond 32 bits become the nearest that these hold.
   PointDv wdToDv(PointWd point) const;
@@ -233,7 +237,10 @@ class KlCanvas : public foundation::KlObject {
 
   void setDeviceOrigin(PointDv origin);
   void setScale(Factors scale);
-  void setGraphics(platform::Graphics* graphics) { graphics_ = graphics; }
+  // The one way to a surface: it gets mirrored here, unless the canvas that lends it has done so.
+  void setGraphics(platform::Graphics* graphics);
+  // Whose left and right change places.
+  virtual AreaDv mirroredArea() const { return getRectDv(); }
 
  private:
   struct Axis {

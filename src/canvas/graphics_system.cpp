@@ -188,13 +188,10 @@ void KlTGISystem::setScreenDiagonal(std::int8_t inches) {
   *pixelSize_ = pixelSizeOf(inches);
 }
 
-bool KlTGISystem::detectRightToLeft(std::int64_t window) {
-  rightToLeft_ = rightToLeftSetting != 0;
-  if (rightToLeftSetting == -1) {
-    const platform::Window* const found = platform::Window::find(window);
-    rightToLeft_ = found && found->rightToLeft();
-  }
-  return rightToLeft_;
+bool KlTGISystem::isRightToLeft(std::int64_t window) const {
+  if (rightToLeftSetting != -1) return rightToLeftSetting != 0;
+  const platform::Window* const found = platform::Window::find(window);
+  return found && found->rightToLeft();
 }
 
 bool KlTGISystem::hasPaletteDisplay() { return platform::Display::current().bitsPerPixel <= 8; }

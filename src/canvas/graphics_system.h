@@ -72,10 +72,9 @@ class KlTGISystem : public foundation::KlSystem {
   void setScreenDiagonal(std::int8_t inches);
   std::int8_t getScreenDiagonal() const { return screenDiagonal_; }
 
-  // Whether pictures are mirrored for languages that are written from right to left. Found anew
-  // before every paint: from the setting, or when that is −1 from the window (0: none).
-  bool detectRightToLeft(std::int64_t window);
-  bool isRightToLeft() const { return rightToLeft_; }
+  // Whether charts run from right to left: as the setting says, or when that is −1, as the window
+  // that shows them (0: none). Drawing asks its canvas.
+  bool isRightToLeft(std::int64_t window = 0) const;
   std::int16_t rightToLeftSetting = -1;
 
   // 233 stands for 65001, UTF-8.
@@ -105,7 +104,6 @@ class KlTGISystem : public foundation::KlSystem {
   foundation::KlSystem* baseSystem_ = nullptr;  // not held
   std::int8_t screenDiagonal_ = 17;
   std::shared_ptr<Factors> pixelSize_;  // also known to the base system
-  bool rightToLeft_ = false;
   std::int32_t codePage_ = 1;
 };
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -140,6 +141,9 @@ class KlPainter : public foundation::KlObject {
   // Result::notImplemented.
   virtual void drawBitmap(std::u16string_view fileName, PointWd corner, SizeWd size);
   virtual void drawBitmap(const KlBitmap& bitmap, const AreaDv& target);
+
+  // What `draw` draws into an area can be read on a mirrored canvas, too: there it is turned back.
+  virtual void drawReadable(const RectDv& /*area*/, const std::function<void()>& draw) { draw(); }
 
   // Clips. The results are for restoreClip; painters without clips answer null and draw everything.
   using Clip = std::shared_ptr<const platform::Region>;

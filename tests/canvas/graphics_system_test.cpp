@@ -128,14 +128,14 @@ TEST(GraphicsSystem, TellsTheSizeOfAPixel) {
 TEST(GraphicsSystem, MirrorsLikeTheWindowUnlessItIsTold) {
   Local<KlTGISystem> system;
   platform::Window window({0, 0, 10, 10});
-  EXPECT_FALSE(system.detectRightToLeft(window.handle()));
+  EXPECT_FALSE(system.isRightToLeft(window.handle()));
   window.setRightToLeft(true);
-  EXPECT_TRUE(system.detectRightToLeft(window.handle()));
-  EXPECT_FALSE(system.detectRightToLeft(0));
+  EXPECT_TRUE(system.isRightToLeft(window.handle()));
+  EXPECT_FALSE(system.isRightToLeft(0));
   system.rightToLeftSetting = 1;
-  EXPECT_TRUE(system.detectRightToLeft(0));
+  EXPECT_TRUE(system.isRightToLeft(0));
   system.rightToLeftSetting = 0;
-  EXPECT_FALSE(system.detectRightToLeft(window.handle()));
+  EXPECT_FALSE(system.isRightToLeft(window.handle()));
 }
 
 }  // namespace

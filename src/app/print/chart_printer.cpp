@@ -192,12 +192,6 @@ int QuoPrintControl::runPrint(GfChart& chart, const LegendRefresh& refreshLegend
   refreshLayout(chart, refreshLegend);
   if (chart.get(ChartAttr::outputImpossible)) return Result::outputNotBegun;
 
-  // Paper has no window whose direction it could take.
-  constexpr int kAsTheWindow = -1;
-  const int direction = client_.get(ClientAttr::rightToLeft);
-  const OnExit restore([&] { client_.set(ClientAttr::rightToLeft, direction); });
-  if (direction == kAsTheWindow) client_.set(ClientAttr::rightToLeft, 0);
-
   layout_.set(PageLayoutAttr::showsProgress, options_.showsProgress);
   return chart.print(printer_, pages);
 }

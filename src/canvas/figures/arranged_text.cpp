@@ -109,12 +109,12 @@ ArrangedText::Padding ArrangedText::paddingOf(const platform::Font& font, double
 }
 
 void ArrangedText::arrange(std::u16string_view text, const platform::Font& font, double zoom,
-                           const RectDv& rect, const TextOptions& options) {
+                           const RectDv& rect, const TextOptions& options, bool mirrored) {
   const std::uint32_t flags = options.flags;
   const bool right = flags & textRight, turned = isTurned(options);
   if (right) text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
   platform::TextFormat format = formatOf(text, options);
-  format.rightToLeft = system_.isRightToLeft();
+  format.rightToLeft = mirrored_ = mirrored;
 
   // In the frame of the text. A pixel more below, above or on both sides makes room for lines that
   // nearly fit.
@@ -139,26 +139,17 @@ void ArrangedText::arrange(std::u16string_view text, const platform::Font& font,
   }
   layout_.arrange(text, font, box, format);
   clipped_ = !runsOver(options) && box.width > 0 && layout_.bounds().width > box.width;
-  setFrame(frameIn(outside, options.rotation), box);
+  frame_ = frameIn(outside, options.rotation);
+  box_ = frame_.map(box);
 }
 
 void ArrangedText::arrangeAt(std::u16string_view text, const platform::Font& font, PointDv corner,
                              int angle) {
   layout_.arrange(text, font);
   padding_ = {};
-  clipped_ = false;
-  const RectF& bounds = layout_.bounds();
-  setFrame(Matrix::translation(corner.x, corner.y) * Matrix::rotation(-angle),
-           {0, 0, std::ceil(bounds.width), std::ceil(bounds.height)});
-}
-
-// Where everything is mirrored, texts are mirrored back within their box.
-void ArrangedText::setFrame(const Matrix& frame, const RectF& box) {
-  box_ = frame.map(box);
-  frame_ = frame;
-  if (system_.isRightToLeft()) {
-    frame_ = Matrix::translation(2 * box_.x + box_.width, 0) * Matrix::scaling(-1, 1) * frame;
-  }
+  clipped_ = mirrored_ = false;
+  frame_ = Matrix::translation(corner.x, corner.y) * Matrix::rotation(-angle);
+  box_ = frame_.map(layout_.bounds());
 }
 
 bool ArrangedText::fits(std::u16string_view text, const platform::Font& font, double zoom,
@@ -177,6 +168,7 @@ RectDv ArrangedText::usedRect() const {
   used.x -= padding_.before;
   used.width += padding_.before + padding_.after;
   used = frame_.map(used);
+  if (mirrored_) used.x = 2 * box_.x + box_.width - used.right();
   const auto down = [](double edge) { return foundation::truncToInt32(std::floor(edge + tiny)); };
   const auto up = [](double edge) { return foundation::truncToInt32(std::ceil(edge - tiny)); };
   return {down(used.x), down(used.y), up(used.right()), up(used.bottom())};
@@ -185,8 +177,6 @@ RectDv ArrangedText::usedRect() const {
 void ArrangedText::draw(platform::Graphics& graphics, platform::Argb color) const {
   const platform::SavedState saved(graphics);
   if (clipped_) graphics.clipTo(box_);
-  // Texts count from the edges of pixels, the mirrored drawing around them from the centres.
-  if (system_.isRightToLeft()) graphics.translate(-1, 0);
   graphics.setTransform(graphics.transform() * frame_);
   graphics.drawText(layout_, color);
 }

@@ -18,9 +18,10 @@ class ArrangedText {
   explicit ArrangedText(const KlTGISystem& system) : system_(system) {}
 
   // In a rectangle. The padding beside the text grows with the zoom. When the text is only measured
-  // (textNotDrawn), a rectangle without width or height has no limit in that direction.
+  // (textNotDrawn), a rectangle without width or height has no limit in that direction. On mirrored
+  // graphics a text begins at the other end, where that will come to lie.
   void arrange(std::u16string_view text, const platform::Font& font, double zoom,
-               const RectDv& rect, const TextOptions& options);
+               const RectDv& rect, const TextOptions& options, bool mirrored = false);
   // From its top left corner on, turned around it by an angle in degrees.
   void arrangeAt(std::u16string_view text, const platform::Font& font, PointDv corner, int angle);
 
@@ -38,7 +39,6 @@ class ArrangedText {
     int after = 0;
   };
   Padding paddingOf(const platform::Font& font, double zoom, const TextOptions& options) const;
-  void setFrame(const platform::Matrix& frame, const platform::RectF& box);
 
   const KlTGISystem& system_;
   platform::TextLayout layout_;
@@ -46,6 +46,7 @@ class ArrangedText {
   platform::RectF box_;     // the room for the text on the device
   Padding padding_;
   bool clipped_ = false;
+  bool mirrored_ = false;
 };
 
 }  // namespace canvas

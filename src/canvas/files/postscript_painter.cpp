@@ -28,10 +28,6 @@ constexpr double factor = 0.1928 * 0.035277777777777776 * (300.0 / 72) * (300.0 
 // The size of a font, and the height above its base line, by the height of its lines.
 constexpr double fontSize = 0.8;
 
-PostscriptText::Point toPoint(PointDv point) {
-  return {truncToInt32(point.x * factor), truncToInt32(point.y * factor)};
-}
-
 std::string dashesOf(int lineType, std::int32_t width) {
   switch (lineType) {
     case LineType::dotted:
@@ -65,6 +61,17 @@ struct KlPostscriptPainter::Output {
 
   PaintedFile file;
   PostscriptText page;
+
+  // How the page is run through: from right to left, where 0 is at the right, it is mirrored.
+  struct Across {
+    double start = 0;
+    int way = 1;
+  } across;
+
+  double onPage(double x) const { return (across.start + across.way * x) * factor; }
+  PostscriptText::Point onPage(PointDv point) const {
+    return {truncToInt32(onPage(point.x)), truncToInt32(point.y * factor)};
+  }
 };
 
 KlPostscriptPainter::KlPostscriptPainter(KlCanvas* canvas) : KlPainter(canvas) {
@@ -83,7 +90,8 @@ int KlPostscriptPainter::beginDrawing() {
   output_ = std::make_unique<Output>(*this, canvas.getFileName());
   const AreaDv area = canvas.getRectDv(KlCanvas::withoutBorders);
   output_->page.startPage(toPoints(area.right()), toPoints(area.bottom()),
-                          toPoint({area.right(), area.bottom()}));
+                          output_->onPage(PointDv{area.right(), area.bottom()}));
+  if (canvas.isRightToLeft()) output_->across = {double(area.x) + area.right(), -1};
   return result;
 }
 
@@ -137,11 +145,11 @@ bool KlPostscriptPainter::useLine() {
 // Shapes
 
 void KlPostscriptPainter::moveTo(PointDv point) {
-  if (useLine()) output_->page.moveTo(toPoint(point));
+  if (useLine()) output_->page.moveTo(output_->onPage(point));
 }
 
 void KlPostscriptPainter::lineTo(PointDv point) {
-  if (useLine()) output_->page.lineTo(toPoint(point));
+  if (useLine()) output_->page.lineTo(output_->onPage(point));
 }
 
 void KlPostscriptPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
@@ -150,8 +158,8 @@ void KlPostscriptPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
 }
 
 void KlPostscriptPainter::addPath(std::span<const PointDv> points) {
-  output_->page.moveTo(toPoint(points.front()));
-  for (const PointDv point : points.subspan(1)) output_->page.lineTo(toPoint(point));
+  output_->page.moveTo(output_->onPage(points.front()));
+  for (const PointDv point : points.subspan(1)) output_->page.lineTo(output_->onPage(point));
 }
 
 void KlPostscriptPainter::drawOutline(std::span<const PointDv> points) {
@@ -200,7 +208,7 @@ void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool fill) {
   constexpr double smallest = 0.0005;  // below it, the file would say 0
   if (radiusX < smallest || radiusY < smallest) return;
   const auto addEllipse = [&] {
-    output_->page.addEllipse((double(rect.x1) + rect.x2) / 2 * factor,
+    output_->page.addEllipse(output_->onPage((double(rect.x1) + rect.x2) / 2),
                              (double(rect.y1) + rect.y2) / 2 * factor, radiusX, radiusY);
   };
   if (fill && useFill()) {
@@ -215,16 +223,30 @@ void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool fill) {
 
 // Texts and pictures
 
-void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor) {
+void KlPostscriptPainter::drawReadable(const RectDv& area, const std::function<void()>& draw) {
+  if (!output_ || output_->across.way == 1) return draw();
+  const Output::Across before = output_->across;
+  output_->across = {before.start - area.x1 - area.x2, 1};
+  draw();
+  if (output_) output_->across = before;
+}
+
+void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) {
   KlFont& font = *getFont();
   if (text.empty() || !useColor(font.getColorIndex())) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
+  if (output_->across.way != 1) {
+    const double width = measureTextWidthDv(text) * std::cos(radians) + height * std::sin(radians);
+    return drawReadable({at.x, at.y, at.x + truncToInt32(width), at.y},
+                        [&] { drawTextDv(text, at, anchor); });
+  }
   const double down = height * fontSize;  // to the base line
-  const PostscriptText::Point start = toPoint({truncToInt32(at.x + down * std::sin(radians)),
-                                               truncToInt32(at.y - down * std::cos(radians))});
+  const PostscriptText::Point start =
+      output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
+                              truncToInt32(at.y - down * std::cos(radians))});
   if (!PostscriptText::hasLettersFor(text)) {
     platform::Font shape = font.fontDv();
     shape.size = height * factor * fontSize;
@@ -240,8 +262,10 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
 void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& target) {
   if (!output_ || bitmap.width() < 1 || bitmap.height() < 1) return;
   if (target.width < 1 || target.height < 1) return;
-  output_->page.showImage(bitmap, toPoint({target.x, target.y}), target.width * factor,
-                          target.height * factor);
+  drawReadable({target.x, target.y, target.right(), target.bottom()}, [&] {
+    output_->page.showImage(bitmap, output_->onPage(PointDv{target.x, target.y}),
+                            target.width * factor, target.height * factor);
+  });
 }
 
 }  // namespace canvas

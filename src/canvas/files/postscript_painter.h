@@ -29,6 +29,7 @@ class KlPostscriptPainter final : public KlPainter {
   using KlPainter::drawBitmap;
   // As y grows upwards, the area starts with its lowest row.
   void drawBitmap(const KlBitmap& bitmap, const AreaDv& target) override;
+  void drawReadable(const RectDv& area, const std::function<void()>& draw) override;
 
  protected:
   void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;

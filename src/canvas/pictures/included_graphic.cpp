@@ -76,7 +76,10 @@ void KlInclGraphic::drawYourself(KlObject*, KlObject*, KlPainter& painter, Point
   if (findType() == qmf) {
     const RectWd& source = sourceRect_;
     const bool stretched = source.x1 > 0 || source.y1 > 0 || source.x2 > 0 || source.y2 > 0;
-    qmf_->play(painter, {corner, size, alignment_, stretched});
+    const RectWd room{corner.x, corner.y, corner.x + size.width, corner.y + size.height};
+    painter.drawReadable(painter.getCanvas().rectWdToDv(room), [&] {
+      qmf_->play(painter, {corner, size, alignment_, stretched});
+    });
   } else if (type_ == image) {
     bitmaps_.draw(painter, corner, size, transparentColor);
   }

@@ -37,6 +37,8 @@ MetafileKind metafileKind(std::int32_t outputType) {
   }
 }
 
+constexpr std::int32_t lineWidth = 18;  // half a point: the last lines run along the chart's edge
+
 bool isWmf(std::int32_t outputType) {
   return outputType == placeableWmfOutput || outputType == wmfOutput;
 }
@@ -85,7 +87,6 @@ void KlPrinterCanvas::fitToPrinter(KlPrinterProperties& properties) {
 
 void KlPrinterCanvas::prepareOutput(KlPrinterProperties*, SizeWd size) {
   if (getOutputType() == printerOutput) return;
-  constexpr std::int32_t lineWidth = 18;  // half a point: the last lines run along the chart's edge
   if (size.width > 0 && size.height > 0) {
     size = {size.width + lineWidth, size.height + lineWidth};
   }
@@ -114,7 +115,11 @@ int KlPrinterCanvas::beginDrawing() {
     });
   }
   print("StartPage: ", [this] { job_->startPage(); });
-  setGraphics(printer_->graphics());
+  // It counts in 1/100 inch, the canvas in dots.
+  platform::Graphics& page = *printer_->graphics();
+  const double dot = 100 / page.dpiX();
+  page.setTransform(platform::Matrix::scaling(dot, dot));
+  setGraphics(&page);
   return KlCanvas::beginDrawing();
 }
 
@@ -158,6 +163,13 @@ void KlPrinterCanvas::endDocument() {
   } else if (metafile_) {
     saveMetafile();
   }
+}
+
+// The room for the last lines stays at the right: readers leave out a line on that edge.
+AreaDv KlPrinterCanvas::mirroredArea() const {
+  AreaDv area = getRectDv();
+  if (metafile_) area.width -= lengthWdToDvX(lineWidth) - 1;
+  return area;
 }
 
 void KlPrinterCanvas::saveMetafile() {

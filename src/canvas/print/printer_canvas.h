@@ -28,6 +28,9 @@ class KlPrinterCanvas : public KlCanvas {
   // An error of the canvas, or a page that was not ended, cancels it.
   void endDocument() override;
 
+ protected:
+  AreaDv mirroredArea() const override;
+
  private:
   void fitToPrinter(KlPrinterProperties& properties);
   void startMetafile();

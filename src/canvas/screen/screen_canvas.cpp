@@ -65,7 +65,7 @@ platform::Window* KlScreenCanvas::window() const { return platform::Window::find
 
 // From the first edges to before the last ones. A mirrored window has them on the other side.
 platform::Rect KlScreenCanvas::inWindow(int left, int top, int right, int bottom) const {
-  const int x = graphicsSystem().isRightToLeft() ? window()->clientSize().width - right : left;
+  const int x = isRightToLeft() ? window()->clientSize().width - right : left;
   return {x, top, right - left, bottom - top};
 }
 
@@ -189,7 +189,7 @@ void KlScreenCanvas::scrollWindowDv(int dx, int dy) {
     shown->invalidate(inWindow(rect.x1 - dx, rect.y1 - dy, rect.x2 - dx, rect.y2 - dy), false);
   }
   const AreaDv inner = getRectDv(withoutBorders);
-  shown->scroll(graphicsSystem().isRightToLeft() ? -dx : dx, dy,
+  shown->scroll(isRightToLeft() ? -dx : dx, dy,
                 inWindow(inner.x, inner.y, inner.right(), inner.bottom()));
 }
 
@@ -211,11 +211,13 @@ int KlScreenCanvas::beginDrawing() {
 
   pass_ = std::make_unique<Pass>();
   platform::Graphics* surface = openTarget(*pass_);
-  const bool buffered =
-      bufferedDrawing && !platform::Display::current().remote && !graphicsSystem().isRightToLeft();
-  if (surface && buffered) surface = &openBuffer(*pass_, *surface);
-  if (surface) limitToCanvas(*surface);
+  const bool buffered = bufferedDrawing && !platform::Display::current().remote;
+  if (surface && buffered && !surface->isMirrored()) surface = &openBuffer(*pass_, *surface);
   setGraphics(surface);
+  const AreaDv area = getRectDv();
+  if (surface && area.width != 0 && area.height != 0) {
+    surface->clipTo(toRectF(RectDv{area.x, area.y, area.right(), area.bottom()}));
+  }
   return result;
 }
 
@@ -256,16 +258,12 @@ platform::Graphics& KlScreenCanvas::openBuffer(Pass& pass, platform::Graphics& t
   return *pass.bufferGraphics;
 }
 
-void KlScreenCanvas::limitToCanvas(platform::Graphics& surface) const {
-  const AreaDv area = getRectDv();
-  if (graphicsSystem().isRightToLeft() && !target_.graphics) {
-    const int edges = pass_->outside ? area.x + area.right() : window()->clientSize().width;
-    surface.translate(edges - 1, 0);
-    surface.scale(-1, 1);
-  }
-  if (area.width != 0 && area.height != 0) {
-    surface.clipTo(toRectF(RectDv{area.x, area.y, area.right(), area.bottom()}));
-  }
+bool KlScreenCanvas::isRightToLeft() const { return graphicsSystem().isRightToLeft(window_); }
+
+AreaDv KlScreenCanvas::mirroredArea() const {
+  if (pass_->outside) return getRectDv();
+  const platform::Size size = window()->clientSize();
+  return {0, 0, size.width, size.height};
 }
 
 int KlScreenCanvas::endDrawing() {
@@ -287,8 +285,12 @@ void KlScreenCanvas::copyBuffer(const Pass& pass) const {
   }
   const platform::SavedState saved(*target);
   if (target_.graphics) target->setClip({});
-  const platform::RectF part = toRectF(*pass.changed);
-  target->drawImage(pass.buffer, part, part);
+  // It is as it has to be seen, mirrored or not, and only the clip tells where the change is in it.
+  pass.bufferGraphics->clipTo(toRectF(*pass.changed));
+  platform::Region visible = target->clip();
+  visible.combine(pass.bufferGraphics->clip().bounds(), platform::Combine::intersect);
+  target->setClip(visible);
+  target->drawImage(pass.buffer, {});
 }
 
 void KlScreenCanvas::areaErased(const AreaDv& area) {

@@ -16,8 +16,7 @@ class Window;
 namespace canvas {
 
 // The canvas of a view. Draws into a window, or into a device context or graphics object of the
-// caller; in preview mode it shows printed pages. For languages that are written from right to left
-// all is mirrored, except on the graphics of another canvas, which has done it already.
+// caller; in preview mode it shows printed pages.
 class KlScreenCanvas : public KlCanvas {
   KL_CLASS(44, 44)
 
@@ -27,6 +26,7 @@ class KlScreenCanvas : public KlCanvas {
                           bool preview = false);
   ~KlScreenCanvas() noexcept override;
 
+  bool isRightToLeft() const override;
   std::int64_t getWindow() const { return window_; }
   void setWindow(std::int64_t window) { window_ = window; }
 
@@ -71,6 +71,7 @@ class KlScreenCanvas : public KlCanvas {
   void finishGeometryChange() override;
   std::int32_t pageMarginWd(Side side, bool mirrored) const override;
   void areaErased(const AreaDv& area) override;
+  AreaDv mirroredArea() const override;  // a window is mirrored as a whole
 
  private:
   struct UpdateArea {
@@ -85,7 +86,6 @@ class KlScreenCanvas : public KlCanvas {
   void updateScale();
   platform::Graphics* openTarget(Pass& pass) const;
   platform::Graphics& openBuffer(Pass& pass, platform::Graphics& target) const;
-  void limitToCanvas(platform::Graphics& surface) const;
   void copyBuffer(const Pass& pass) const;
 
   std::int64_t window_;

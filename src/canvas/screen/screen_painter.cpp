@@ -80,16 +80,6 @@ int KlScreenPainter::beginDrawing() {
   if (!graphics()) return result;
 
   stateBefore_ = graphics()->save();
-  if (getCanvas().isPrinterCanvas()) {
-    // Its graphics counts in 1/100 inch, the canvas in dots.
-    const double dot = 100 / graphics()->dpiX();
-    graphics()->scale(dot, dot, platform::Graphics::Order::after);
-  }
-  if (!getCanvas().isScreenCanvas() && graphicsSystem().isRightToLeft()) {
-    const AreaDv area = getCanvas().getRectDv();
-    graphics()->translate(area.x + area.right() - 1, 0);
-    graphics()->scale(-1, 1);
-  }
   return result;
 }
 

@@ -37,6 +37,7 @@ class KlScreenPainter final : public KlPainter {
   void drawMarkingFrameDv(const RectDv& rect, int growth) override;
   void drawMarkingHandlesDv(const RectDv& rect, HandleFlag kind) override;
   void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
+  void drawReadable(const RectDv& area, const std::function<void()>& draw) override;
   Clip setClipRect(const RectDv& rect, Combine how) override;
   Clip removeClip() override;
   void restoreClip(const Clip& clip) override;

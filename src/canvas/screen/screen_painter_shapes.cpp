@@ -271,6 +271,13 @@ void KlScreenPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
   graphics()->fillRectangle(color, {first.x, first.y, last.x - first.x + 1, last.y - first.y + 1});
 }
 
+void KlScreenPainter::drawReadable(const RectDv& area, const std::function<void()>& draw) {
+  if (!graphics()) return;
+  const platform::SavedState saved(*graphics());
+  graphics()->turnBack(toRectF(area));
+  draw();
+}
+
 // Clips
 
 KlPainter::Clip KlScreenPainter::setClipRect(const RectDv& rect, Combine how) {

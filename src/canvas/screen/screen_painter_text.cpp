@@ -56,7 +56,7 @@ RectDv KlScreenPainter::drawTextInRectDv(std::u16string_view text, const RectDv&
       return reports ? RectDv{rect.x1, rect.y1, rect.x1, rect.y1} : rect;
     }
   }
-  text_.arrange(text, font, getFont()->getZoomFactor(), rect, options);
+  text_.arrange(text, font, getFont()->getZoomFactor(), rect, options, graphics()->isMirrored());
   if (!(options.flags & textNotDrawn)) text_.draw(*graphics(), textColor_);
   return reports ? text_.usedRect() : rect;
 }

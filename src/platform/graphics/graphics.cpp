@@ -52,8 +52,23 @@ void Graphics::rotate(double degrees, Order order) {
   state_.transform = combined(state_.transform, Matrix::rotation(degrees), order);
 }
 
+void Graphics::mirror(const RectF& area) {
+  if (isMirrored()) return;
+  const RectF pixels = deviceTransform().map(area);
+  const double edges = std::round(pixels.x) + std::round(pixels.right());
+  state_.page = Matrix{-1, 0, 0, 1, edges - 1, 0} * state_.page;
+}
+
+// By whole pixels, so that what is drawn looks the same as elsewhere.
+void Graphics::turnBack(const RectF& box) {
+  if (!isMirrored()) return;
+  const int left = pixelsOf(box).x;
+  state_.page = page_;
+  state_.page.dx += left - pixelsOf(box).x;
+}
+
 Matrix Graphics::deviceTransform(double shift) const {
-  const Matrix matrix = page_ * state_.transform;
+  const Matrix matrix = state_.page * state_.transform;
   const double unitX = std::hypot(matrix.xx, matrix.yx), unitY = std::hypot(matrix.xy, matrix.yy);
   if (unitX == 0 || unitY == 0) return matrix;
   return matrix * Matrix::translation(-shift / unitX, -shift / unitY);
@@ -136,6 +151,7 @@ void Graphics::drawText(std::u16string_view text, const Font& font, Argb color, 
 
 void Graphics::drawText(const TextLayout& layout, Argb color) {
   const SavedState saved(*this);
+  turnBack(layout.box().width > 0 ? layout.box() : layout.bounds());
   if (layout.clip() != nullptr) clipTo(*layout.clip());
   drawLayout(layout, color);
 }
@@ -143,6 +159,8 @@ void Graphics::drawText(const TextLayout& layout, Argb color) {
 void Graphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                          const ImageOptions& options) {
   if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
+  const SavedState saved(*this);
+  turnBack(target);
   const RectF pixels = Matrix::scaling(image.pixelRatio(), image.pixelRatio()).map(source);
   const bool isWhole = pixels == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
   if (isWhole && holdImage(image, target, options)) return;

@@ -32,7 +32,7 @@ struct ImageOptions {
 class Graphics {
  public:
   // `page` maps the coordinates of a fresh Graphics to the device, in whose pixels clips are kept.
-  explicit Graphics(const Matrix& page = {}) : page_(page) {}
+  explicit Graphics(const Matrix& page = {}) : page_(page) { state_.page = page; }
   virtual ~Graphics() = default;
   Graphics(const Graphics&) = delete;
   Graphics& operator=(const Graphics&) = delete;
@@ -44,8 +44,8 @@ class Graphics {
   // Pixels for one of the units in which a fresh Graphics draws on a bitmap; see Bitmap.
   virtual double pixelRatio() const { return 1; }
 
-  // save() keeps transform, clip, smoothing and hatch origin; restore() brings back the state that
-  // save() returned, and forgets those saved after it. SavedState does both.
+  // save() keeps transform, mirroring, clip, smoothing and hatch origin; restore() brings back the
+  // state that save() returned, and forgets those saved after it. SavedState does both.
   int save();
   void restore(int state);
 
@@ -57,6 +57,14 @@ class Graphics {
   void translate(double x, double y, Order order = Order::before);
   void scale(double x, double y, Order order = Order::before);
   void rotate(double degrees, Order order = Order::before);  // clockwise
+
+  // Charts that run from right to left are drawn like others, on a mirrored target: left and right
+  // of that area, in world units, change places. Texts and images are turned back within their own
+  // box, so that they can be read. What is mirrored already stays so.
+  void mirror(const RectF& area);
+  bool isMirrored() const { return state_.page.xx < 0; }
+  // Turns back all that is drawn into a box until the state is restored.
+  void turnBack(const RectF& box);
 
   // The clip is a set of device pixels. A rectangle is given in world units, and covers the same
   // pixels as when it is filled.
@@ -108,9 +116,9 @@ class Graphics {
   void drawImage(const Bitmap& image, PointF at);
 
  protected:
-  // From world units to device pixels. `shift` moves the drawing up and to the left by a part of a
-  // pixel (in a mirrored one down or to the right): by a hair for shapes without smoothing, by half
-  // a pixel for areas that end where their pixels end.
+  // From world units to device pixels, mirrored or not. `shift` moves the drawing up and to the
+  // left by a part of a pixel (in a mirrored one down or to the right): by a hair for shapes
+  // without smoothing, by half a pixel for areas that end where their pixels end.
   Matrix deviceTransform(double shift = 0) const;
 
   // What drawText and drawImage leave to each kind of target: the text's clip is set, the image's
@@ -126,6 +134,7 @@ class Graphics {
  private:
   struct State {
     Matrix transform;
+    Matrix page;  // mirrored, or moved to where a mirrored box lies
     Region clip;
     bool smoothing = false;
     PointF hatchOrigin;
@@ -134,7 +143,7 @@ class Graphics {
   // The device pixels that a filled rectangle covers.
   Rect pixelsOf(const RectF& rect) const;
 
-  Matrix page_;
+  const Matrix page_;
   State state_;
   std::vector<State> saved_;
   Path path_;          // reused by the shapes above

@@ -184,8 +184,10 @@ bool RasterGraphics::setSource(cairo_t* context, const Brush& brush,
                                const Matrix& toContext) const {
   const Matrix matrix = toContext * deviceTransform();
   const PointF origin = matrix.map(hatchOrigin());
-  return platform::setSource(context, brush, matrix,
-                             {{std::floor(origin.x), std::floor(origin.y)}, target_.pixelRatio()});
+  const double left = std::floor(origin.x);
+  return platform::setSource(
+      context, brush, matrix,
+      {{isMirrored() ? left + 1 : left, std::floor(origin.y)}, target_.pixelRatio(), isMirrored()});
 }
 
 void RasterGraphics::drawLayout(const TextLayout& layout, Argb color) {

@@ -7,6 +7,7 @@
 #include "canvas/output_run.h"
 #include "canvas/pictures/bitmap.h"
 #include "command_output.h"
+#include "foundation/core/guards.h"
 #include "platform/graphics/formats/image_codec.h"
 
 namespace canvas {
@@ -64,6 +65,20 @@ TEST_F(PostscriptPainterTest, WritesTextsInFontsOfPrinters) {
             " n\n 0 23  m\n (\\050a\\051 Gr\\205n)\n show\n"
             " n\n 0 23  m\n (Se)\n show\n /ntilde glyphshow\n (or\\134)\n show\n"
             " gsave\n 94 118  translate\n 90  rotate\n n\n 0 0  m\n (Up)\n show\n grestore\n");
+}
+
+TEST_F(PostscriptPainterTest, MirrorsPointsButNeitherTextsNorPictures) {
+  const foundation::Restore mirrored(systemOfOutputs()->rightToLeftSetting, std::int16_t{1});
+  const std::string commands = commandsOf([](KlPainter& painter) {
+    painter.drawLineDv({0, 100}, {1000, 300});
+    painter.drawTextDv(u"Up", {2000, 1000});
+    painter.drawBitmap(KlBitmap(1, 1), {9000, 0, 1000, 500});
+  });
+  // The page is 1180 wide, and the text 46.
+  for (const char* const command : {" 1180 11  m\n 1062 35  l\n", " 898 85  m\n (Up)\n show\n",
+                                    " 0 0  translate\n 118.083 59.041  scale\n"}) {
+    EXPECT_NE(commands.find(command), commands.npos) << command << "is not in" << commands;
+  }
 }
 
 // In the locale of a process whose decimal sign is a comma.

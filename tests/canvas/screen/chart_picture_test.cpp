@@ -130,7 +130,6 @@ TEST(ChartPicture, IsMirroredForLanguagesFromRightToLeft) {
   const auto draw = [](bool rightToLeft, PointWd text) {
     foundation::Local<KlTGISystem> system;
     system.rightToLeftSetting = rightToLeft;
-    system.detectRightToLeft(0);
     platform::Bitmap bitmap(width, height);
     platform::BitmapContext context(bitmap);
     foundation::Local<KlScreenCanvas> canvas(&system);

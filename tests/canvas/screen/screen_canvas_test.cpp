@@ -159,7 +159,6 @@ TEST_F(ScreenCanvas, GivesTheCallersContextBackAsItWas) {
 TEST_F(ScreenCanvas, InvertsPixelsWhereItHasSome) {
   for (const bool mirrored : {false, true}) {
     system_->rightToLeftSetting = mirrored;
-    system_->detectRightToLeft(0);
     platform::Bitmap bitmap(100, 60);
     bitmap.clear(0xFFFFFFFF);
     platform::BitmapContext context(bitmap);
@@ -182,7 +181,6 @@ TEST_F(ScreenCanvas, InvertsPixelsWhereItHasSome) {
 
 TEST_F(ScreenCanvas, CountsFromTheRightInMirroredWindows) {
   system_->rightToLeftSetting = 1;
-  system_->detectRightToLeft(0);
   canvas_.setArea({5, 0, 30, KlCanvas::unchanged});
   paint();
   canvas_.invalidateRectDv({10, 10, 19, 19});

@@ -171,7 +171,6 @@ TEST(ScreenPainterText, StaysReadableWhereEverythingIsMirrored) {
   const auto drawn = [](const auto& draw, bool mirrored) {
     const foundation::Ref<KlTGISystem> system = new KlTGISystem;
     system->rightToLeftSetting = mirrored;
-    system->detectRightToLeft(0);
     platform::Bitmap bitmap(side, side);
     platform::RasterGraphics graphics(bitmap);
     Local<PlainCanvas> canvas(system.get());

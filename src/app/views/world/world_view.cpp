@@ -51,15 +51,6 @@ void drawFrame(platform::Graphics& graphics, const PixelArea& area, uint32_t col
   fill(x + width - thickness, y, thickness, height, color);
 }
 
-// Of a mirrored window, what has to be read.
-template <class Draw>
-void drawReadable(const RyBarView& view, platform::Graphics& graphics, const PixelArea& area,
-                  const Draw& draw) {
-  const platform::SavedState saved(graphics);
-  if (isMirrored(view)) mirrorWithin(graphics, area);
-  draw();
-}
-
 }  // namespace
 
 RyWorldView::RyWorldView(RyBarView& view) : view_(view), chartPicture_(view.getChart()) {}
@@ -262,10 +253,7 @@ void RyWorldView::paint(platform::Graphics& graphics) {
   {
     const platform::SavedState saved(graphics);
     graphics.clipTo(toRectF(area_));
-    const auto drawChart = [&] {
-      graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
-    };
-    drawReadable(view_, graphics, area_, drawChart);
+    graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
     for (const Frame& frame : frames_) {
       drawFrame(graphics, frame.area, settings().getWorldViewMarkingColor() | kOpaque);
     }
@@ -290,13 +278,11 @@ void RyWorldView::paintWindow(platform::Graphics& graphics) const {
                                                               title);
   const PixelArea besideCross{caption.x + kBesideText, caption.y,
                               caption.width - caption.height - kBesideText, caption.height};
-  drawReadable(view_, graphics, besideCross, [&] {
-    graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk, toRectF(besideCross),
-                      {.vertical = platform::Align::center,
-                       .wrap = false,
-                       .clip = true,
-                       .rightToLeft = isMirrored(view_)});
-  });
+  graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk, toRectF(besideCross),
+                    {.vertical = platform::Align::center,
+                     .wrap = false,
+                     .clip = true,
+                     .rightToLeft = graphics.isMirrored()});
   const PixelArea cross = inset(getCloseBox(), kAroundCross);
   const double left = cross.x, top = cross.y;
   const double right = left + cross.width, bottom = top + cross.height;

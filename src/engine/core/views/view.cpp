@@ -53,9 +53,8 @@ void YcView::repaintInto(int64_t deviceContext, RectDv rect) {
   const Ref<YcView> heldView = this;
   const Ref<YcChart> heldChart = &chart();
   const YcChartSystem::RepaintContext context(chart(), this);
-  const bool mirrored = canvas->graphicsSystem().detectRightToLeft(canvas->getWindow());
-  const bool unbuffered = mirrored || getKind() == ViewKind::preview;
-  const Restore buffering(canvas->bufferedDrawing, canvas->bufferedDrawing && !unbuffered);
+  const bool buffered = canvas->bufferedDrawing && getKind() != ViewKind::preview;
+  const Restore buffering(canvas->bufferedDrawing, buffered);
   const int64_t editor = hideWindow(chart_->hiddenWindow) ? chart_->hiddenWindow : 0;
   const KlScreenCanvas::Target ownTarget = canvas->getOutsideTarget();
   const OnExit restore([&] {

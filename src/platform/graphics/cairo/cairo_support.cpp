@@ -88,8 +88,9 @@ bool setSource(cairo_t* context, const Brush& brush, const Matrix& matrix, const
   } else {
     pattern = hatchPattern(std::get<Hatch>(brush));
     if (pattern == nullptr) return false;
-    setMatrix(pattern.get(), Matrix::scaling(1 / grid.pixel, 1 / grid.pixel) *
-                                 Matrix::translation(-grid.origin.x, -grid.origin.y));
+    setMatrix(pattern.get(),
+              Matrix::scaling((grid.isMirrored ? -1 : 1) / grid.pixel, 1 / grid.pixel) *
+                  Matrix::translation(-grid.origin.x, -grid.origin.y));
   }
   cairo_set_source(context, pattern.get());
   return true;

@@ -27,10 +27,12 @@ void setColor(cairo_t* context, Argb color);
 // From the context's coordinates to those of the pattern.
 void setMatrix(cairo_pattern_t* pattern, const Matrix& matrix);
 
-// Where the pixels of a hatch begin, and how big they are, in the context's coordinates.
+// Where the pixels of a hatch begin, and how big they are, in the context's coordinates. Mirrored
+// ones run to the left.
 struct HatchGrid {
   PointF origin;
   double pixel = 1;
+  bool isMirrored = false;
 };
 
 // Makes the brush the context's source. The matrix leads from world units to the context. False

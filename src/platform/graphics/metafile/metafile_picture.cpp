@@ -44,6 +44,8 @@ MetafilePicture::MetafilePicture(std::vector<std::byte> file) : file_(std::move(
 }
 
 void MetafilePicture::draw(Graphics& graphics, const RectF& target) const {
+  const SavedState saved(graphics);
+  graphics.turnBack(target);
   if (isEmf(file_)) {
     drawEmf(file_, graphics, target);
   } else {

@@ -30,10 +30,12 @@ constexpr double paperUnitsPerInch = 2540;
 struct Rule {
   PointF from;
   PointF to;
+  double width;
 };
 
-// Viewers that show a page small draw each line as wide as one of their pixels, and leave it pale
-// where a clip runs along it. So lines that a clip would cut by less than this are not clipped.
+// Viewers that show a page small draw each line as wide as one of their pixels. Where a clip runs
+// along it they leave it pale, or out. So lines that a clip would cut by less than this are not
+// clipped, and of wider ones only what is within it is drawn.
 constexpr double toleratedPoints = 0.2;
 
 bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect& pixels) {
@@ -45,7 +47,7 @@ bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect&
 }
 
 // The part of a level or upright line that lies within an area, with its caps. Nothing for other
-// lines, and where an edge of the area runs along the line or cuts a cap.
+// lines, and where there is none.
 std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, double tolerated,
                             const Rect& pixels) {
   const bool level = a.y == b.y;
@@ -54,14 +56,19 @@ std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, double to
   double PointF::*const across = level ? &PointF::y : &PointF::x;
   const PointF low{pixels.x - 0.5, pixels.y - 0.5};
   const PointF high{pixels.right() - 0.5, pixels.bottom() - 0.5};
-  const double margin = width / 2 - tolerated;
-  if (a.*across - margin < low.*across || a.*across + margin > high.*across) return {};
+  double first = a.*across - width / 2, last = a.*across + width / 2;
+  if (first < low.*across - tolerated) first = low.*across;
+  if (last > high.*across + tolerated) last = high.*across;
+  if (first >= last) return {};
 
   if (a.*along > b.*along) std::swap(a, b);
-  const double reach = width == 1 || cap == Cap::square ? width / 2 : 0;
-  a.*along = std::max(a.*along, low.*along + reach);
-  b.*along = std::min(b.*along, high.*along - reach);
-  return a.*along < b.*along ? std::optional(Rule{a, b}) : std::nullopt;
+  const bool hasCaps = width == 1 || cap == Cap::square;
+  const double reach = hasCaps ? (last - first) / 2 : 0, lost = hasCaps ? width / 2 - reach : 0;
+  a.*along = std::max(a.*along - lost, low.*along + reach);
+  b.*along = std::min(b.*along + lost, high.*along - reach);
+  if (a.*along >= b.*along) return {};
+  a.*across = b.*across = (first + last) / 2;
+  return Rule{a, b, last - first};
 }
 
 // Cairo keeps the bytes until it has written the page.
@@ -181,6 +188,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
     const Matrix toPixels = deviceTransform();
     const double margin = strokeWidth(pen, toPixels) / 2 - tolerated();
     const bool fits = clip().isRectangle() && isWithin(path, toPixels, margin, clip().bounds());
+    if (!fits && drawFrame(pen, path)) return;
     draw(
         [&](cairo_t* context, const Matrix& matrix) {
           setColor(context, pen.color);
@@ -191,7 +199,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
 
   void fillPath(const Brush& brush, const Path& path) override {
     draw([&](cairo_t* context, const Matrix& matrix) {
-      const HatchGrid grid{matrix.map(hatchOrigin()), dpi_ / unitsPerInch};
+      const HatchGrid grid{matrix.map(hatchOrigin()), dpi_ / unitsPerInch, isMirrored()};
       if (!setSource(context, brush, matrix, grid)) return;
       addPath(context, path, matrix);
       cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
@@ -253,13 +261,38 @@ class PdfDocument::PdfGraphics final : public Graphics {
         pen.startCap != pen.endCap || pen.startCap == Cap::round || !clip().isRectangle()) {
       return false;
     }
+    return drawRule(pen, path.points()[0], path.points()[1]);
+  }
+
+  // Of a frame, too, a clip that runs along a line would hide it.
+  bool drawFrame(const Pen& pen, const Path& path) {
+    using enum Path::Step;
+    constexpr Path::Step frame[] = {move, line, line, line, close};
+    if (!std::ranges::equal(path.steps(), frame) || !pen.dashes.empty() ||
+        alphaOf(pen.color) != 255 || !clip().isRectangle()) {
+      return false;
+    }
+    const Matrix matrix = deviceTransform();
+    const std::span<const PointF> corners = path.points();
+    const bool isUpright = matrix.xy == 0 && matrix.yx == 0 && corners[0].y == corners[1].y &&
+                           corners[1].x == corners[2].x && corners[2].y == corners[3].y &&
+                           corners[3].x == corners[0].x;
+    if (!isUpright) return false;
+    Pen corner = pen;
+    corner.startCap = corner.endCap = Cap::square;
+    for (int i = 0; i < 4; ++i) drawRule(corner, corners[i], corners[(i + 1) % 4]);
+    return true;
+  }
+
+  // False when nothing of it is within the clip.
+  bool drawRule(const Pen& pen, PointF from, PointF to) {
     const Matrix matrix = deviceTransform();
     const std::optional<Rule> rule =
-        cutRule(matrix.map(path.points()[0]), matrix.map(path.points()[1]),
-                strokeWidth(pen, matrix), pen.startCap, tolerated(), clip().bounds());
+        cutRule(matrix.map(from), matrix.map(to), strokeWidth(pen, matrix), pen.startCap,
+                tolerated(), clip().bounds());
     if (!rule) return false;
     Pen cut = pen;
-    cut.width = strokeWidth(pen, matrix);
+    cut.width = rule->width;
     Path visible;
     visible.addLine(rule->from, rule->to);
     cairo_save(context_.get());

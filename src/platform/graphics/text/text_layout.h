@@ -48,6 +48,7 @@ class TextLayout {
   // shape.
   void setAdvances(std::span<const double> advances);
 
+  const RectF& box() const { return box_; }  // as it was given
   // The box around all lines: the widest advance, and line spacing times lines.
   const RectF& bounds() const { return bounds_; }
   bool rightToLeft() const { return rightToLeft_; }  // how it is read

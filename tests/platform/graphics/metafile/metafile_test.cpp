@@ -17,9 +17,9 @@ namespace {
 
 using Bytes = std::vector<std::byte>;
 
-constexpr MetafileKind allKinds[] = {MetafileKind::emf, MetafileKind::emfPlus,
-                                     MetafileKind::emfDual, MetafileKind::wmf,
-                                     MetafileKind::placeableWmf};
+constexpr MetafileKind metafileKinds[] = {MetafileKind::emf, MetafileKind::emfPlus,
+                                          MetafileKind::emfDual, MetafileKind::wmf,
+                                          MetafileKind::placeableWmf};
 
 // 100 x 50 units of a millimetre, drawn in tenths.
 Bytes record(MetafileKind kind, const std::function<void(Graphics&)>& draw) {
@@ -125,7 +125,7 @@ TEST(Metafile, ShowsWhatWasDrawn) {
       {"shining through", {90, 40}, 0xFF7F7F7F},
       {"beside it", {82, 20}, 0xFFFFFFFF},
   };
-  for (const MetafileKind kind : allKinds) {
+  for (const MetafileKind kind : metafileKinds) {
     const MetafilePicture picture(record(kind, drawSample));
     EXPECT_EQ(picture.size(), (Size{378, 189}));  // 100 x 50 mm
     Bitmap bitmap(100, 50);
@@ -144,7 +144,7 @@ TEST(Metafile, ShowsWhatWasDrawn) {
 }
 
 TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
-  for (const MetafileKind kind : allKinds) {
+  for (const MetafileKind kind : metafileKinds) {
     for (const char16_t* const text : {u"\u05D0.", u"W\u05D0."}) {
       const MetafilePicture picture(record(kind, [text](Graphics& graphics) {
         graphics.drawText(text, Font::make(u"Arial", 30), 0xFF000000, {0, 0, 100, 50},
@@ -188,7 +188,7 @@ TEST(Metafile, ShowsTextsOfSeveralScripts) {
     return columnsOf(bitmap);
   };
   const std::string directly = shown(drawText);
-  for (const MetafileKind kind : allKinds) {
+  for (const MetafileKind kind : metafileKinds) {
     const MetafilePicture picture(record(kind, drawText));
     EXPECT_EQ(shown([&](Graphics& graphics) {
                 picture.draw(graphics, {0, 0, 100, 50});
@@ -483,7 +483,7 @@ TEST(MetafilePicture, RefusesCutFilesAndSurvivesDamagedOnes) {
     random = random * 1664525 + 1013904223;
     return (random >> 8) % limit;
   };
-  for (const MetafileKind kind : allKinds) {
+  for (const MetafileKind kind : metafileKinds) {
     const Bytes file = record(kind, drawSample);
     for (std::size_t length = 0; length < file.size(); length += 97) {
       EXPECT_THROW(decodeImage(std::span(file).first(length)), ImageError) << length;

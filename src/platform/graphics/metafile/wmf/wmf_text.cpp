@@ -39,6 +39,8 @@ Converted convertStart(const char* to, const char* from, std::string_view bytes)
   std::size_t sourceLeft = bytes.size();
   std::size_t targetLeft = result.size();
   ::iconv(state, &source, &sourceLeft, &target, &targetLeft);
+  // Where marks can join a letter, the last one is held back until it is known that none follows.
+  ::iconv(state, nullptr, nullptr, &target, &targetLeft);
   result.resize(result.size() - targetLeft);
   return {std::move(result), sourceLeft};
 }
