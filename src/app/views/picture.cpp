@@ -29,13 +29,41 @@ void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
 
 }  // namespace
 
-bool isMirrored(const RyBarView& view) {
-  return view.getGlobalDataHolder().getGfClient().get(ClientAttr::rightToLeft) > 0;
+bool isMirrored(GfClient& client) { return client.get(ClientAttr::rightToLeft) > 0; }
+
+PictureMap PictureMap::of(RyBarView& view) {
+  const bool isMirrored = app::isMirrored(view.getGlobalDataHolder().getGfClient());
+  return {isMirrored ? view.getPictureSize().width : 0, isMirrored};
 }
 
-void mirrorWithin(platform::Graphics& graphics, const PixelArea& area) {
-  graphics.translate(2 * area.x + area.width, 0);
-  graphics.scale(-1, 1);
+PicturePoint PictureMap::inPicture(Point ofView) const {
+  return {isMirrored_ ? width_ - 1 - ofView.x : ofView.x, ofView.y};
+}
+
+PictureArea PictureMap::inPicture(const PixelArea& ofView) const {
+  const auto [x, y, width, height] = ofView;
+  return {isMirrored_ && width > 0 ? width_ - x - width : x, y, width, height};
+}
+
+Point PictureMap::inView(PicturePoint point) const {
+  return {isMirrored_ ? width_ - 1 - point.x : point.x, point.y};
+}
+
+PixelArea PictureMap::inView(const PictureArea& area) const {
+  const bool turns = isMirrored_ && area.width > 0;
+  return {turns ? width_ - area.right() : area.x, area.y, area.width, area.height};
+}
+
+NinePoint PictureMap::turned(NinePoint point) const {
+  const int fromMiddle = columnOf(point) - 1;
+  return isMirrored_ ? NinePoint(int(point) - 2 * fromMiddle) : point;
+}
+
+ScrollRange PictureMap::turned(ScrollRange range, ScrollAxis axis) const {
+  if (isMirrored_ && axis == ScrollAxis::horizontal) {
+    range.position = range.length - range.page - range.position;
+  }
+  return range;
 }
 
 platform::Bitmap makePicture(const RyBarView& view, PixelSize size) {
@@ -48,13 +76,13 @@ platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
   const RyWorldView* const world = view.getWorldView();
   const bool showsWorld = world && (windows == Windows::shown || !world->isFloating());
-  platform::Bitmap picture = makePicture(view, view.getPictureSize());
+  const PixelSize size = view.getPictureSize();
+  platform::Bitmap picture = makePicture(view, size);
   {
     platform::BitmapContext context(picture);
-    view.paintPanes(context.handle());  // they mirror themselves
     platform::Graphics& graphics = *context.graphics();
-    const platform::SavedState saved(graphics);
-    if (isMirrored(view)) mirrorWithin(graphics, {0, 0, view.getPictureSize().width, 0});
+    if (PictureMap::of(view).isMirrored()) graphics.mirror({0, 0, double(size.width), 0});
+    view.paintPanes(context.handle());
     drawScrollBars(view, graphics);
     if (showsWorld) view.getWorldView()->paint(graphics);
   }

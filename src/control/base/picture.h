@@ -1,19 +1,17 @@
 #pragma once
 
+#include "app/views/picture.h"
 #include "control/base/control.h"
 #include "gantt/values.h"
-#include "vocabulary/nine_point.h"
-#include "wrapper/view.h"
 
-// The picture of a chart that runs from right to left is mirrored, and the view behind it lies as
-// any other. Pages and programs mean the picture.
+// The public classes speak of places in the picture, and the view behind it has its own.
 namespace gantt::detail {
 
-bool isMirrored(const ActXBaseControl& control);
+inline PictureMap pictureOf(ActXBaseControl& control) { return PictureMap::of(control.view()); }
 
-// From the picture to the view, or back.
-Point acrossPicture(const ActXBaseControl& control, Point pixel);
-NinePoint acrossPicture(const ActXBaseControl& control, NinePoint place);
-YcRect rectInPicture(const ActXBaseControl& control, const PixelArea& ofView);
+inline YcPoint describe(PicturePoint point) { return {point.x, point.y}; }
+inline YcRect describe(const PictureArea& area) {
+  return {area.x, area.y, area.right(), area.bottom()};
+}
 
 }  // namespace gantt::detail

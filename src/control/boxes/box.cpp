@@ -68,6 +68,17 @@ RyBarView* viewShowing(ElementBinding& box) {
   return boxOf(box).getGfObjectContainer() ? &box.control().view() : nullptr;
 }
 
+std::optional<PictureArea> placeInPicture(ElementBinding& box) {
+  RyBarView* const view = viewShowing(box);
+  if (!view) return {};
+  const BoxArea area = boxesOf(box).getArea(boxOf(box));
+  const std::optional<Point> from = pixelOfDiagramPoint(*view, {area.left, area.top});
+  const std::optional<Point> to = pixelOfDiagramPoint(*view, {area.right, area.bottom});
+  if (!from || !to) return {};
+  return PictureMap::of(*view).inPicture(
+      PixelArea{from->x, from->y, std::max(to->x - from->x, 1), std::max(to->y - from->y, 1)});
+}
+
 }  // namespace
 
 YcBoxCollection YcGantt::BoxCollection() const {
@@ -142,23 +153,20 @@ bool YcBox::AnchorToNode(const YcNode& node) const {
 
 std::optional<YcPoint> YcBox::GetTopLeftPixel() const {
   return call(*this, [](ElementBinding& box) -> std::optional<YcPoint> {
-    RyBarView* const view = viewShowing(box);
-    if (!view) return {};
-    const std::optional<Point> pixel =
-        pixelOfDiagramPoint(*view, boxesOf(box).getTopLeft(boxOf(box)));
-    if (!pixel) return {};
-    const Point shown = acrossPicture(box.control(), *pixel);
-    return YcPoint{shown.x, shown.y};
+    const std::optional<PictureArea> place = placeInPicture(box);
+    return place ? std::optional(YcPoint{place->x, place->y}) : std::nullopt;
   });
 }
 
 bool YcBox::SetXYOffsetByTopLeftPixel(int x, int y) const {
   return call(*this, [&](ElementBinding& box) {
-    RyBarView* const view = viewShowing(box);
-    const std::optional<Point> topLeft =
-        view ? diagramPointAt(*view, acrossPicture(box.control(), {x, y})) : std::nullopt;
-    if (topLeft) moveBox(box, boxesOf(box).gf2Ry(boxOf(box), *topLeft));
-    return topLeft.has_value();
+    std::optional<PictureArea> place = placeInPicture(box);
+    if (!place) return false;
+    place->x = x, place->y = y;
+    const auto [left, top, width, height] = pictureOf(box.control()).inView(*place);
+    const std::optional<Point> topLeft = diagramPointAt(box.control().view(), {left, top});
+    moveBox(box, boxesOf(box).gf2Ry(boxOf(box), *topLeft));
+    return true;
   });
 }
 
@@ -166,7 +174,8 @@ std::optional<YcBoxFieldHit> YcBox::IdentifyFormatField(int x, int y) const {
   return call(*this, [&](ElementBinding& box) -> std::optional<YcBoxFieldHit> {
     RyBarView* const view = viewShowing(box);
     const std::optional<int> field =
-        view ? identifyBoxField(*view, boxOf(box), acrossPicture(box.control(), {x, y}))
+        view ? identifyBoxField(*view, boxOf(box),
+                                pictureOf(box.control()).inView(PicturePoint{x, y}))
              : std::nullopt;
     RyFormat* const format = boxesOf(box).getRyFormatForRyObjectContainer(boxOf(box));
     if (!field || !format) return {};

@@ -149,24 +149,24 @@ bool YcNode::NodeRowInView() const {
 std::optional<YcPoint> YcNode::GetPositionInView(YcViewReferencePoint ofView,
                                                  YcNodeReferencePoint ofNode) const {
   return call(*this, [&](RecordBinding& node) -> std::optional<YcPoint> {
-    const ActXBaseControl& control = node.control();
+    const PictureMap picture = pictureOf(node.control());
     const std::optional<Point> pixels =
-        getPositionInView(control.view(), placedNodeOf(node, u"YcNode.GetPositionInView"),
-                          acrossPicture(control, static_cast<NinePoint>(ofView)),
-                          acrossPicture(control, static_cast<NinePoint>(ofNode)));
+        getPositionInView(node.control().view(), placedNodeOf(node, u"YcNode.GetPositionInView"),
+                          picture.turned(static_cast<NinePoint>(ofView)),
+                          picture.turned(static_cast<NinePoint>(ofNode)));
     if (!pixels) return {};
-    return YcPoint{isMirrored(control) ? -pixels->x : pixels->x, pixels->y};
+    return YcPoint{picture.turned(pixels->x), pixels->y};
   });
 }
 
 void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint ofNode, int x,
                                int y) const {
   call(*this, [&](RecordBinding& node) {
-    const ActXBaseControl& control = node.control();
-    setPositionInView(control.view(), placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
-                      acrossPicture(control, static_cast<NinePoint>(ofView)),
-                      acrossPicture(control, static_cast<NinePoint>(ofNode)),
-                      {isMirrored(control) ? -x : x, y});
+    const PictureMap picture = pictureOf(node.control());
+    setPositionInView(node.control().view(),
+                      placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
+                      picture.turned(static_cast<NinePoint>(ofView)),
+                      picture.turned(static_cast<NinePoint>(ofNode)), {picture.turned(x), y});
   });
 }
 

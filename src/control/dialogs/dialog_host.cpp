@@ -118,7 +118,7 @@ bool detail::runDialog(ActXBaseControl& control,
   DialogHost& host = session->dialogHost();
   const PixelSize picture = control.view().getPictureSize();
   host.desktop.size = {picture.width, picture.height};
-  host.desktop.rightToLeft = isMirrored(control);
+  host.desktop.rightToLeft = pictureOf(control).isMirrored();
   host.desktop.supplyText = [&session = *session](controls::CommonText id, Text& text) {
     if (!session.control().isOpen()) return;
     session.control().holder().getTextEntryHandler()->retrieveSuppliedText(

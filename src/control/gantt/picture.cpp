@@ -121,8 +121,9 @@ void YcGantt::SetWorldViewVisible(bool visible) {
 
 YcRect YcGantt::ComponentRect(YcComponentType component) const {
   return call(*this, [&](ActXBaseControl& control) {
-    return rectInPicture(
-        control, currentView(control).getViewComponent(componentOf(component)).getViewRect().inner);
+    RyBarView& view = currentView(control);
+    const PanePlace& place = view.getViewComponent(componentOf(component)).getViewRect();
+    return describe(PictureMap::of(view).inPicture(place.inner));
   });
 }
 

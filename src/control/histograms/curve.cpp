@@ -246,7 +246,7 @@ std::optional<DateTime> YcCurve::DeletePoint(int x, int y) const {
     RyCurve& curve = curveOf(binding);
     const std::optional<uint32_t> time =
         deleteCurvePointByDV(control.view(), curvesBeside(binding).getHistogram(), curve,
-                             acrossPicture(control, {x, y}));
+                             pictureOf(control).inView(PicturePoint{x, y}));
     return time ? std::optional(toDateTime(control, *time)) : std::nullopt;
   });
 }

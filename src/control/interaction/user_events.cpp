@@ -66,6 +66,8 @@ YcFieldEventArgs describeField(ActXBaseControl& control, const FieldInView& fiel
   const bool isNode =
       field.node && field.node->getRecord()->getDRObjectType() == DRObjectType::node;
   const bool inTable = field.location == RyLocationEnum::table;
+  const PictureMap picture = pictureOf(control);
+  const auto [complete, visible, object, visibleObject] = field.rects;
   return {.ObjectType = field.box ? ycObjTypeBox
                         : isNode  ? (inTable ? ycObjTypeNodeInTable : ycObjTypeNodeInDiagram)
                                   : (inTable ? ycObjTypeGroupInTable : ycObjTypeGroupInDiagram),
@@ -73,10 +75,10 @@ YcFieldEventArgs describeField(ActXBaseControl& control, const FieldInView& fiel
           .Group = groupHandle(control, group),
           .Box = boxHandle(control, field.box),
           .FieldIndex = field.fieldIndex,
-          .ObjRectComplete = rectInPicture(control, field.rects.object),
-          .ObjRectVisible = rectInPicture(control, field.rects.visibleObject),
-          .FldRectComplete = rectInPicture(control, field.rects.field),
-          .FldRectVisible = rectInPicture(control, field.rects.visibleField)};
+          .ObjRectComplete = describe(picture.inPicture(object)),
+          .ObjRectVisible = describe(picture.inPicture(visibleObject)),
+          .FldRectComplete = describe(picture.inPicture(complete)),
+          .FldRectVisible = describe(picture.inPicture(visible))};
 }
 
 // Asking
@@ -90,7 +92,7 @@ EventStatus askApplication(ActXBaseControl& control, const MakeArgs& makeArgs) {
 // `describe` makes what the three events of one kind of object have in common.
 template <class Left, class Right, class Double, class Describe>
 EventStatus askAboutClick(ActXBaseControl& control, Click click, const Describe& describe) {
-  const Point pixel = acrossPicture(control, click.at);
+  const PicturePoint pixel = pictureOf(control).inPicture(click.at);
   const YcClickEventArgs at{pixel.x, pixel.y};
   switch (click.type) {
     case RyClickType::left:

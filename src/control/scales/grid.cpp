@@ -127,8 +127,8 @@ GANTT_MAPPED(YcCalendarGrid, PatternColor, kGridLook, kMappedPatternColor)
 std::optional<YcIntervalHit> YcCalendarGrid::IdentifyInterval(int x, int y) const {
   return call(*this, [&](ElementBinding& grid) -> std::optional<YcIntervalHit> {
     ActXBaseControl& control = grid.control();
-    const auto found =
-        identifyInterval(control.view(), grid.as<RyGrid>(), acrossPicture(control, {x, y}));
+    const auto found = identifyInterval(control.view(), grid.as<RyGrid>(),
+                                        pictureOf(control).inView(PicturePoint{x, y}));
     if (!found) return {};
     return YcIntervalHit{intervalHandle(control, found->interval),
                          toDateTime(control, found->start), toDateTime(control, found->end)};

@@ -134,8 +134,9 @@ void YcTable::OptimizeColumnWidth(int column) const {
 std::optional<YcTableFieldHit> YcTable::IdentifyFormatField(int x, int y) const {
   return call(*this, [&](ElementBinding& table) -> std::optional<YcTableFieldHit> {
     table.control().endLoading();
-    const std::optional<TableField> hit = identifyTableField(
-        table.control().view(), tableOf(table), acrossPicture(table.control(), {x, y}));
+    const std::optional<TableField> hit =
+        identifyTableField(table.control().view(), tableOf(table),
+                           pictureOf(table.control()).inView(PicturePoint{x, y}));
     if (!hit) return {};
     return YcTableFieldHit{tableFormatOf(table, hit->entry), hit->field};
   });

@@ -11,9 +11,9 @@
 #include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
+#include "control/base/picture.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
-#include "control/web/mirroring.h"
 
 namespace gantt::detail {
 namespace {
@@ -53,17 +53,21 @@ struct Scroller {
            [&](ScrollRange range) { return range.position + pages * range.page; });
   }
 
+  // The page and the events count from the left of the picture.
   void scroll(YcScrollAction action, const std::function<int64_t(ScrollRange)>& target) const {
-    const std::optional<ScrollRange> range = getScrollRange(control.view(), pane, axis);
-    if (!range) return;
-    const int position = range->withinLimits(target(*range));
-    if (position == range->position) return;
+    const std::optional<ScrollRange> ofView = getScrollRange(control.view(), pane, axis);
+    if (!ofView) return;
+    const PictureMap map = pictureOf(control);
+    ScrollRange range = map.turned(*ofView, axis);
+    const int position = range.withinLimits(target(range));
+    if (position == std::exchange(range.position, position)) return;
+    const int positionInView = map.turned(range, axis).position;
 
-    if (range->leader == RyBarChartComponent::None) {
-      return scrollToPixel(control.view(), pane, axis, position);
+    if (range.leader == RyBarChartComponent::None) {
+      return scrollToPixel(control.view(), pane, axis, positionInView);
     }
 
-    const YcComponentType component = publicNameOf(range->leader);
+    const YcComponentType component = publicNameOf(range.leader);
     const YcScrollOrientation orientation = axis == ScrollAxis::horizontal
                                                 ? YcScrollOrientation::ycHorizontal
                                                 : YcScrollOrientation::ycVertical;
@@ -74,7 +78,7 @@ struct Scroller {
       });
       if (answer && answer->ReturnStatus == YcReturnStatus::ycRetStatFalse) return;
     }
-    scrollToPixel(control.view(), pane, axis, position);
+    scrollToPixel(control.view(), pane, axis, positionInView);
     if (tells)
       control.raise([&] { return YcScrolledEventArgs{component, orientation, action, position}; });
   }
@@ -90,7 +94,7 @@ YcObjectType publicTypeOf(const Hit& hit) {
   return inDiagram ? ycObjTypeNodeInDiagram : ycObjTypeNodeInTable;
 }
 
-Text tooltipAt(ActXBaseControl& control, Point pixel) {
+Text tooltipAt(ActXBaseControl& control, Point pixel, PicturePoint seen) {
   const Hit hit = identifyObjects(control.view(), pixel);
   if (!hit.node) return {};
   const int field =
@@ -104,20 +108,27 @@ Text tooltipAt(ActXBaseControl& control, Point pixel) {
         publicTypeOf(hit),
         isRecord ? recordHandle<YcNode>(control, hit.node) : YcNode(),
         groupHandle(control, hit.group),
-        pixel.x,
-        pixel.y,
+        seen.x,
+        seen.y,
         toUtf8(own)};
   });
   if (!answer) return own;
   return answer->ReturnStatus == YcReturnStatus::ycRetStatFalse ? Text() : fromUtf8(answer->Text);
 }
 
-Outcome hover(ActXBaseControl& control, const Request& request) {
+// The place in the view, of which a page shows an earlier picture.
+Point pointedAt(const Request& request, const OpenPage& page, ActXBaseControl& control) {
+  const SeenPicture* const seen = request.picture ? page.pictures.find(*request.picture) : nullptr;
+  return (seen ? seen->layout->map : pictureOf(control)).inView(request.at);
+}
+
+Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& page) {
   RyMouseHandler& mouse = control.mouse();
-  mouse.hover(request.at, request.keys);
+  const Point at = pointedAt(request, page, control);
+  mouse.hover(at, request.keys);
   if (mouse.getRunningAction() != Action::none) return {.tooltip = mouse.getInfoText()};
-  const bool isFree = !identifyScrollBar(control.view(), request.at);
-  return {.tooltip = isFree ? tooltipAt(control, request.at) : Text()};
+  const bool isFree = !identifyScrollBar(control.view(), at);
+  return {.tooltip = isFree ? tooltipAt(control, at, request.at) : Text()};
 }
 
 // The commands
@@ -184,6 +195,7 @@ class Visit {
   bool miss();
   bool isStillThere(const Request& request, Step step);
   bool knowsMarks(const Request& request) const;
+  Point at(const Request& request) const { return pointedAt(request, page_, control_); }
 
   ActXBaseControl& control_;
   RyMouseHandler& mouse_;
@@ -228,7 +240,7 @@ bool Visit::run(const Request& request) {
     case rightClick:
     case doubleClick:
     case press: {
-      const std::optional<ScrollBarHit> bar = identifyScrollBar(control_.view(), request.at);
+      const std::optional<ScrollBarHit> bar = identifyScrollBar(control_.view(), at(request));
       return bar ? turnPage(request, *bar) : point(request);
     }
     default:
@@ -245,7 +257,9 @@ bool Visit::scroll(const Request::Scroll& scroll) {
 bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
   mouse_.cancelInteraction();
   if (request.command == Request::Command::click) {
-    Scroller{control_, bar.pane, bar.axis}.byPages(bar.sideOfThumb);
+    const bool isAcross = bar.axis == ScrollAxis::horizontal;
+    Scroller{control_, bar.pane, bar.axis}.byPages(
+        isAcross ? pictureOf(control_).turned(bar.sideOfThumb) : bar.sideOfThumb);
   }
   return true;
 }
@@ -253,7 +267,12 @@ bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
 bool Visit::pressKey(const Request& request) {
   const bool isBlind = !knowsMarks(request);
   if (isBlind && meansMarked(request)) return false;
-  mouse_.key(KeyCode{request.key}, request.keys);
+  KeyCode key{request.key};
+  if (key == KeyCode::left || key == KeyCode::right) {
+    const bool turns = pictureOf(control_).isMirrored();
+    key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
+  }
+  mouse_.key(key, request.keys);
   web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
   return true;
 }
@@ -267,7 +286,7 @@ bool Visit::point(const Request& request) {
                    : request.command == press      ? &RyMouseHandler::press
                    : request.command == rightClick ? &RyMouseHandler::rightClick
                                                    : &RyMouseHandler::doubleClick;
-  (mouse_.*use)(request.at, request.keys);
+  (mouse_.*use)(at(request), request.keys);
   web_.noteMarksBy(page_.id);
   return true;
 }
@@ -278,7 +297,7 @@ bool Visit::release(const Request& request) {
   if (interrupted && !point(*interrupted)) return false;
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(request, Step::release)) return miss();
-  mouse_.release(request.at, request.keys);
+  mouse_.release(at(request), request.keys);
   web_.noteMarksBy(page_.id);
   return true;
 }
@@ -291,7 +310,7 @@ bool Visit::miss() {
 
 bool Visit::isStillThere(const Request& request, Step step) {
   return !request.picture ||
-         page_.pictures.isSameNow(*request.picture, step, request.at, control_.view());
+         page_.pictures.isSameNow(*request.picture, step, at(request), control_.view());
 }
 
 bool Visit::knowsMarks(const Request& request) const {
@@ -303,11 +322,10 @@ bool Visit::knowsMarks(const Request& request) const {
 
 }  // namespace
 
-Outcome runRequest(ActXBaseControl& control, const Request& posted, OpenPage& page, WebPage& web) {
+Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& page, WebPage& web) {
   using enum Request::Command;
   control.finishChanges();
   const Restore byVisitor = control.view().leaveApiMode();
-  const Request request = isMirrored(control) ? mirrored(posted, control) : posted;
   RyMouseHandler& mouse = control.mouse();
   Visit visit(control, page, web);
   const bool hasTurn = visit.hasTurn() || visit.takeTurn(request);
@@ -316,7 +334,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& posted, OpenPage& pa
   if (request.mode && (mayDisturb || !mouse.isPressed())) mouse.setBasicMode(*request.mode);
   if (request.command == paint) return {};
   if (request.command == tooltip) {
-    return hasTurn || !mouse.isPressed() ? hover(control, request) : Outcome();
+    return hasTurn || !mouse.isPressed() ? hover(control, request, page) : Outcome();
   }
   const bool hasValue = request.value && request.command != none;
   if (!hasTurn) return {.hasLostValue = hasValue};

@@ -12,7 +12,6 @@
 #include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
-#include "control/web/mirroring.h"
 #include "foundation/core/memory_reserve.h"
 
 namespace gantt::detail {
@@ -26,7 +25,7 @@ class MemoryForValues {
   const foundation::MemoryReserve::Use use_{reserve_};
 };
 
-Json placed(PixelArea area, Json object) {
+Json placed(const PictureArea& area, Json object) {
   object.update({{"x", area.x}, {"y", area.y}, {"width", area.width}, {"height", area.height}});
   return object;
 }
@@ -35,40 +34,42 @@ PixelArea areaWithin(Edges edges) {
   return {edges.left, edges.top, edges.right - edges.left, edges.bottom - edges.top};
 }
 
-Json describePanes(RyBarView& view) {
+Json describePanes(RyBarView& view, const PictureMap& map) {
   Json panes = Json::array();
   for (int number = 0; number < kComponentCount; ++number) {
     const PanePlace& place = view.getViewComponent(RyBarChartComponent{number}).getViewRect();
-    if (place.isShown()) panes.push_back(placed(place.inner, {{"id", number}}));
+    if (place.isShown()) panes.push_back(placed(map.inPicture(place.inner), {{"id", number}}));
   }
   if (const RyWorldView* const world = view.getWorldView()) {
-    panes.push_back(placed(world->getArea(), {{"id", kWorldViewPane}}));
+    panes.push_back(placed(map.inPicture(world->getArea()), {{"id", kWorldViewPane}}));
   }
   return panes;
 }
 
-Json describeScrollBars(RyBarView& view) {
+Json describeScrollBars(RyBarView& view, const PictureMap& map) {
   Json bars = Json::array();
   for (int number = 0; number <= static_cast<int>(kWorldViewPane); ++number) {
     const RyBarChartComponent pane{number};
     for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
       const std::optional<GfPane::ScrollBar> bar = getScrollBar(view, pane, axis);
-      const std::optional<ScrollRange> range =
+      const std::optional<ScrollRange> ofView =
           bar ? getScrollRange(view, pane, axis) : std::nullopt;
-      if (!range) continue;
-      bars.push_back(placed(areaWithin(bar->place), {{"pane", number},
-                                                     {"vertical", axis == ScrollAxis::vertical},
-                                                     {"min", 0},
-                                                     {"max", range->length},
-                                                     {"page", range->page},
-                                                     {"position", range->position}}));
+      if (!ofView) continue;
+      const ScrollRange range = map.turned(*ofView, axis);
+      bars.push_back(
+          placed(map.inPicture(areaWithin(bar->place)), {{"pane", number},
+                                                         {"vertical", axis == ScrollAxis::vertical},
+                                                         {"min", 0},
+                                                         {"max", range.length},
+                                                         {"page", range.page},
+                                                         {"position", range.position}}));
     }
   }
   return bars;
 }
 
 // The middle panes hold the sashes of the tables, and those of the histograms hold theirs.
-Json describeSplitters(RyBarView& view) {
+Json describeSplitters(RyBarView& view, const PictureMap& map) {
   using enum YcSashType;
   const auto [left, top, width, height] = view.getPaneArea();
   const PanePlace middle = view.getViewComponent(view.getTimeComponent()).getViewRect();
@@ -84,7 +85,8 @@ Json describeSplitters(RyBarView& view) {
   };
   Json splitters = Json::array();
   for (const auto& [type, area] : sashes) {
-    if (area.width > 0 && area.height > 0) splitters.push_back(placed(area, {{"type", type}}));
+    if (area.width <= 0 || area.height <= 0) continue;
+    splitters.push_back(placed(map.inPicture(area), {{"type", type}}));
   }
   return splitters;
 }
@@ -98,27 +100,51 @@ std::string inDigits(std::chrono::local_seconds date) {
   return toUtf8(text);
 }
 
-Json describeEditor(const RyInPlaceEditor& editor, WebPage& page) {
+Json describeEditor(const RyInPlaceEditor& editor, WebPage& page, const PictureMap& map) {
   const std::optional<RyInPlaceEditor::Input> input = editor.getInput();
   if (!input) return nullptr;
-  const char* const align = input->alignment == HorizontalAlignment::right    ? "right"
-                            : input->alignment == HorizontalAlignment::center ? "center"
-                                                                              : "left";
-  return placed(input->rect, {{"cell", page.nameCell(*editor.getField())},
-                              {"text", toUtf8(input->text)},
-                              {"dataType", input->dataType},
-                              {"date", input->date ? Json(inDigits(*input->date)) : Json()},
-                              {"align", align},
-                              {"multiline", input->multiline}});
+  const bool isAtRight = input->alignment == HorizontalAlignment::right;
+  const char* const align = input->alignment == HorizontalAlignment::center ? "center"
+                            : isAtRight != map.isMirrored()                 ? "right"
+                                                                            : "left";
+  return placed(map.inPicture(input->rect),
+                {{"cell", page.nameCell(*editor.getField())},
+                 {"text", toUtf8(input->text)},
+                 {"dataType", input->dataType},
+                 {"date", input->date ? Json(inDigits(*input->date)) : Json()},
+                 {"align", align},
+                 {"multiline", input->multiline}});
 }
 
-Json describePhantom(const std::optional<PhantomDescription>& phantom) {
+BrowserMoves inPicture(BrowserMoves ofView, const PictureMap& map) {
+  using enum BrowserMoves;
+  if (!map.isMirrored()) return ofView;
+  BrowserMoves moves = ofView & ~(leftEdge | rightEdge);
+  if (has(ofView, leftEdge)) moves |= rightEdge;
+  if (has(ofView, rightEdge)) moves |= leftEdge;
+  return moves;
+}
+
+int widthOf(RyBarChartComponent pane, RyBarView& view) {
+  if (pane == RyBarChartComponent::None) return view.getPictureSize().width;
+  if (pane != kWorldViewPane) return view.getViewComponent(pane).getViewRect().inner.width;
+  const RyWorldView* const world = view.getWorldView();
+  return world ? world->getArea().width : 0;
+}
+
+// It counts from the corner of its pane.
+Json describePhantom(const std::optional<PhantomDescription>& phantom, RyBarView& view,
+                     const PictureMap& map) {
   if (!phantom) return nullptr;
-  return placed(phantom->area,
-                {{"pane", phantom->pane}, {"modificationType", phantom->modificationType}});
+  const auto [area, pane, moves] = *phantom;
+  return placed(map.ofPart(widthOf(pane, view)).inPicture(area),
+                {{"pane", pane}, {"modificationType", inPicture(moves, map)}});
 }
 
-const char* cssNameOf(Cursor cursor) {
+const char* cssNameOf(Cursor cursor, const PictureMap& map) {
+  const auto seen = [&](const char* name, const char* mirrored) {
+    return map.isMirrored() ? mirrored : name;
+  };
   switch (cursor) {
     using enum Cursor;
     // clang-format off
@@ -130,10 +156,10 @@ const char* cssNameOf(Cursor cursor) {
     case resizeVertically:   return "ns-resize";
     case copy:
     case drop:               return "copy";
-    case resizeStart:        return "w-resize";
-    case resizeEnd:          return "e-resize";
-    case resizeFalling:      return "nwse-resize";
-    case resizeRising:       return "nesw-resize";
+    case resizeStart:        return seen("w-resize", "e-resize");
+    case resizeEnd:          return seen("e-resize", "w-resize");
+    case resizeFalling:      return seen("nwse-resize", "nesw-resize");
+    case resizeRising:       return seen("nesw-resize", "nwse-resize");
     case splitColumns:       return "col-resize";
     case splitRows:          return "row-resize";
     case create:             return "cell";
@@ -205,24 +231,24 @@ std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& o
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
+  const PictureMap map = PictureMap::of(view);
   Json reply = {
       {"imageUrl", page.getImageUrl()},
       {"width", view.getPictureSize().width},
       {"height", view.getPictureSize().height},
-      {"panes", describePanes(view)},
-      {"scrollBars", describeScrollBars(view)},
-      {"splitters", describeSplitters(view)},
-      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), page) : Json()},
+      {"panes", describePanes(view, map)},
+      {"scrollBars", describeScrollBars(view, map)},
+      {"splitters", describeSplitters(view, map)},
+      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), page, map) : Json()},
       {"marked", toUtf8(readSelectedRow(control.chart()))},
-      {"phantom", describePhantom(mouse.getPhantomDescription())},
+      {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
-      {"cursor", cssNameOf(mouse.getCursor())},
+      {"cursor", cssNameOf(mouse.getCursor(), map)},
       {"tooltip", toUtf8(outcome.tooltip)},
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
       {"missed", outcome.missed},
   };
-  if (isMirrored(control)) mirror(reply);
   if (changes) addPicture(reply, control, page.getPictureName().text, *changes);
   return textOf(reply);
 }

@@ -6,7 +6,7 @@
 
 #include "app/interaction/base/actions.h"
 #include "app/interaction/base/mouse_input.h"
-#include "app/views/pane_layout.h"
+#include "app/views/picture.h"
 #include "gantt/dialogs.h"
 #include "gantt/web.h"
 #include "vocabulary/scrolling.h"
@@ -45,7 +45,7 @@ struct Request {
   int number = 1;  // among those that come together
   Command command = Command::none;
   std::optional<app::BasicMode> mode = {};  // what the mouse does on that page
-  app::Point at = {};
+  app::PicturePoint at = {};                // of that picture
   std::optional<std::string> picture = {};  // the name of the one that the visitor had before him
   app::KeyState keys = {};
   int key = 0;

@@ -37,7 +37,8 @@ auto positionOf(const std::string& name, Pictures& pictures) {
 
 Layout Layout::of(RyBarView& view) {
   constexpr RyBarChartComponent kDiagram = RyBarChartComponent::Diagram;
-  Layout layout{.diagram = view.getViewComponent(kDiagram).getViewRect().inner};
+  Layout layout{.map = PictureMap::of(view),
+                .diagram = view.getViewComponent(kDiagram).getViewRect().inner};
   const auto [left, top, width, height] = layout.diagram;
   layout.firstDate = dateAtPixel(view, left);
   layout.lastDate = dateAtPixel(view, left + width);

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "app/views/pane_layout.h"
+#include "app/views/picture.h"
 #include "control/web/picture_sums.h"
 
 namespace app {
@@ -44,7 +44,8 @@ struct SeenPicture {
     bool operator==(const Row&) const = default;
   };
   struct Layout {
-    PixelArea diagram;
+    PictureMap map{0, false};  // to the places that the visitor saw
+    PixelArea diagram = {};
     uint32_t firstDate = 0;
     uint32_t lastDate = 0;
     std::vector<Row> rows = {};

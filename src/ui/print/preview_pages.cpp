@@ -91,8 +91,8 @@ void PreviewPages::placeZoomedPage() {
   }
   across_.setRange(whole.width, room.width);
   down_.setRange(whole.height, room.height);
-  across_.setBounds({0, room.height, room.width, bar});
-  down_.setBounds({room.width, 0, bar, room.height});
+  across_.setBounds(mirrored({0, room.height, room.width, bar}));
+  down_.setBounds(mirrored({room.width, 0, bar, room.height}));
 
   const auto start = [&](const ScrollBar& along, int length) {
     return along.isNeeded() ? grid_.gap - along.position() : (along.page() - length) / 2;
@@ -112,7 +112,7 @@ void PreviewPages::zoomAround(Point anchor, bool larger) {
 
 bool PreviewPages::wheel(const Input& input) {
   if (!showsOnePage() || grid_.columns == 0 || input.notches == 0) return true;
-  if (input.held.control) return zoomAround(input.at, input.notches < 0), true;
+  if (input.held.control) return zoomAround(mirrored(input.at), input.notches < 0), true;
   ScrollBar& bar = input.held.shift || !down_.isNeeded() ? across_ : down_;
   bar.setPosition(bar.position() + 1LL * input.notches * bar.page() / 10);
   return true;
@@ -134,6 +134,8 @@ const PagePicture& PreviewPages::pictureAt(int place) {
 }
 
 void PreviewPages::paint(Graphics& graphics) {
+  const platform::SavedState saved(graphics);
+  if (isMirrored()) graphics.mirror(toRectF(area()));
   if (pixelRatio_ != graphics.pixelRatio()) {
     pixelRatio_ = graphics.pixelRatio();
     pictures_.clear();
@@ -197,7 +199,8 @@ std::optional<Point> PreviewPages::dragPoint(Point at) {
                std::clamp(point.y, drawn.y, drawn.bottom() - 1)};
 }
 
-const char* PreviewPages::cursorAt(Point point) const {
+const char* PreviewPages::cursorAt(Point at) const {
+  const Point point = mirrored(at);
   const auto picture = pictures_.find(0);
   const bool isOnChart =
       showsOnePage() && picture != pictures_.end() &&
@@ -209,7 +212,7 @@ void PreviewPages::press(const Input& input) {
   const bool mayDrag = showsOnePage() ? session_.printer.goesToPrinter()
                                       : session_.options().usesExtendedPrintDialog;
   const std::optional<Point> start =
-      mayDrag && grid_.columns > 0 ? dragPoint(input.at) : std::nullopt;
+      mayDrag && grid_.columns > 0 ? dragPoint(mirrored(input.at)) : std::nullopt;
   if (!start) return;
   const bool repeats =
       session_.layout().get(PageLayoutAttr::repeat) == vocabulary::PageRepeat::edges;
@@ -225,7 +228,7 @@ void PreviewPages::dragTo(Point at) {
 void PreviewPages::move(const Input& input) {
   if (!drag_) return;
   drag_->mayLeavePage = input.held.shift;
-  dragTo(input.at);
+  dragTo(mirrored(input.at));
   if (scrollTimer_ != 0 || !(across_.isNeeded() || down_.isNeeded())) return;
   Desktop& desktop = session_.dialogs.desktop;
   scrollTimer_ = desktop.timers.start(std::chrono::milliseconds(50), desktop.now(),
@@ -270,7 +273,7 @@ Rect PreviewPages::band() {
 
 void PreviewPages::release(const Input& input) {
   if (!drag_) return;
-  dragTo(input.at);
+  dragTo(mirrored(input.at));
   const Rect dragged = band();
   const bool asRange = drag_->choosesRange;
   cancelPress();
@@ -309,7 +312,7 @@ void PreviewPages::doubleClick(const Input& input) {
   }
   if (input.held.control) return;
   if (printout_.hasPrintArea()) return removePrintArea();
-  select(showsOnePage() ? std::nullopt : grid_.pageAt(input.at));
+  select(showsOnePage() ? std::nullopt : grid_.pageAt(mirrored(input.at)));
 }
 
 void PreviewPages::rightClick(const Input& input) {

@@ -13,6 +13,9 @@ namespace ui {
 //
 // A double click opens a page and closes it. A drag chooses the print area of a single page, with
 // Ctrl a range of rows; in the overview it marks pages for the extended print dialog.
+//
+// Pages lie in the order of the chart, and all places are counted so. From right to left the window
+// is mirrored as a whole, so that the pages join there too.
 class PreviewPages final : public Control {
  public:
   explicit PreviewPages(const PrintSession& session);
@@ -63,7 +66,7 @@ class PreviewPages final : public Control {
   void cancelPress() override;
   void doubleClick(const Input& input) override;
   void rightClick(const Input& input) override;
-  const char* cursorAt(Point point) const override;
+  const char* cursorAt(Point at) const override;
 
   bool wantsRange(const Input& input) const;
   Point dragOrigin() const { return showsOnePage() ? grid_.corner : Point(); }

@@ -1,5 +1,6 @@
 #include "ui/print/printout.h"
 
+#include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
 #include "ui/print/page_setup.h"
 
@@ -50,16 +51,18 @@ PagePicture Printout::paint(int index, Size size, const Rect& part, double pixel
     return rectWithEdges(view_.get(edges[0]), view_.get(edges[1]), view_.get(edges[2]),
                          view_.get(edges[3]));
   };
+  // The canvas is mirrored within itself, and has one pixel more than the page.
+  const app::PictureMap map(size.width + 1, app::isMirrored(*session_.chart.getClient()));
+  const int left = map.inPicture(app::PixelArea{part.x, part.y, part.width, part.height}).x;
   const auto inPage = [&](Rect pixels) {
-    return Rect{pixels.x + part.x, pixels.y + part.y, pixels.width, pixels.height};
+    return Rect{pixels.x + left, pixels.y + part.y, pixels.width, pixels.height};
   };
   const wrapper::QuietErrors quiet(*session_.chart.getClient());
   session_.printer.withPrintedContents(session_.chart, [&] {
     platform::BitmapContext context(picture.bitmap);
     view_.set(ViewAttr::pageRow, index / columns_ + 1);
     view_.set(ViewAttr::pageColumn, index % columns_ + 1);
-    view_.repaintHDC(context.handle(),
-                     {-part.x, -part.y, size.width - part.x, size.height - part.y});
+    view_.repaintHDC(context.handle(), {-left, -part.y, size.width - left, size.height - part.y});
     picture.drawnPixels =
         inPage(rectWithEdges(view_.get(ViewAttr::updateLeft), view_.get(ViewAttr::updateTop),
                              view_.get(ViewAttr::updateRight), view_.get(ViewAttr::updateBottom)));

@@ -8,7 +8,8 @@
 
 namespace ui {
 
-// One page as the engine has painted it. The pixels count from the corner of the page.
+// One page as the engine has painted it. The pixels count from the corner of the page, as it is
+// laid out: only the bitmap is mirrored.
 struct PagePicture {
   platform::Bitmap bitmap;  // only the part that was asked for
   Rect drawnPixels;         // within the margins
@@ -32,7 +33,7 @@ class Printout {
   int count() const { return columns_ * rows_; }
   Size sheet() const { return sheet_; }  // in 1/100 mm
 
-  // A part of a page of that size. Pages count from 0, row by row.
+  // A part of a page of that size, as it is laid out. Pages count from 0, row by row.
   PagePicture paint(int index, Size size, const Rect& part, double pixelRatio = 1);
 
   // The print area is a part of the chart that fills its page; empty for none.

@@ -6,6 +6,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/client.h"
 #include "app/views/panes.h"
+#include "app/views/picture.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -45,12 +46,13 @@ const platform::Bitmap& ChartPicture::paint(const Part& part, double pixelRatio)
   }
   if (!isUpToDate()) {
     platform::WindowPaint painting(window_);
-    const platform::Rect changed = painting.rect();
+    const PictureMap map(part.size.width, isMirrored(chart_.getClient()));
+    const auto [x, y, width, height] = map.inView(PictureArea(painting.rect()));
     std::optional<platform::BitmapContext> sharpContext;
     if (isSharp) sharpContext.emplace(sharp_);
     platform::DeviceContext& context = isSharp ? *sharpContext : painting.context();
     view_->repaintHDC(context.handle(),
-                      {changed.x, changed.y, changed.right() - 1, changed.bottom() - 1});
+                      {x, y, x + width - 1, y + height - 1});
   }
   return isSharp ? sharp_ : window_.pixels();
 }

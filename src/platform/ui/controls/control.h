@@ -110,6 +110,7 @@ class Control {
 
   // From a place as it is for left-to-right languages to the real one.
   Rect mirrored(const Rect& place) const;
+  Point mirrored(Point place) const { return {mirrored({place.x, 0, 1, 1}).x, place.y}; }
   TextStyle textStyle(Align align = Align::near) const;  // grey while it is disabled
   void changed();  // calls `onChange`, its own and then those of its parents
 

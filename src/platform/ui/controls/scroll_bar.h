@@ -28,7 +28,7 @@ class ScrollBar final : public Control {
     int length;
   };
 
-  int along(Point point) const { return isVertical_ ? point.y : mirrored({point.x, 0, 1, 1}).x; }
+  int along(Point point) const { return isVertical_ ? point.y : mirrored(point).x; }
   int trackLength() const { return isVertical_ ? bounds().height : bounds().width; }
   Thumb thumb() const;
   void scrollTo(long long position);

@@ -192,7 +192,7 @@ Rect KlBAGridCtrl::textRect(CellPosition cell) const {
 // From places to cells
 
 int KlBAGridCtrl::distanceFromStart(Point point) const {
-  return mirrored({point.x, point.y, 1, 1}).x - kFrameWidth + horizontalBar_.position();
+  return mirrored(point).x - kFrameWidth + horizontalBar_.position();
 }
 
 CellPosition KlBAGridCtrl::cellFromPoint(Point point) const {

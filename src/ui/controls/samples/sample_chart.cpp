@@ -4,6 +4,7 @@
 
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
+#include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
 #include "vocabulary/drawing.h"
 
@@ -64,7 +65,9 @@ Rect SampleChart::pixelsBetween(std::optional<app::Point> from, std::optional<ap
   };
   const auto first = pixelOf(from), last = pixelOf(to);
   if (!first || !last) return {};
-  return {first->x, first->y, last->x - first->x + 1, last->y - first->y + 1};
+  return app::PictureMap(pixels_.width, app::isMirrored(*chart_.getClient()))
+      .inPicture(
+          app::PixelArea{first->x, first->y, last->x - first->x + 1, last->y - first->y + 1});
 }
 
 Rect SampleChart::pixelsOf(const std::function<int(app::GfRect&)>& fill) {

@@ -38,7 +38,7 @@ class SampleChart {
   Size fit(Size pixels, int zoom = vocabulary::kFullZoom);
   void startAt(const app::GfPosition& cell);  // in the place of its own
   platform::Bitmap paint(double pixelRatio);
-  // In the picture, between two places in the world; empty where one is missing.
+  // In the painted picture, between two places in the world; empty where one is missing.
   Rect pixelsBetween(std::optional<app::Point> from, std::optional<app::Point> to);
   // The same of a rectangle that `fill` has the engine write.
   Rect pixelsOf(const std::function<int(app::GfRect&)>& fill);

@@ -83,7 +83,13 @@ Layout RyFormatModify::content() {
 
 // Inserting and removing
 
+// At a side as the user sees it.
 EditedFormat::Insertion RyFormatModify::insertionAt(FieldPosition side) const {
+  if (isMirrored() && side == FieldPosition::left) {
+    side = FieldPosition::right;
+  } else if (isMirrored() && side == FieldPosition::right) {
+    side = FieldPosition::left;
+  }
   return {current(), side, home().getModifiers().control};
 }
 
