@@ -160,6 +160,20 @@ bool readsRightToLeft(std::u16string_view text, bool usually) {
   return usually && !hasLetters;
 }
 
+std::vector<bool> directionsIn(std::u16string_view text, bool rightToLeft) {
+  std::vector<bool> directions(text.size());
+  if (!rightToLeft && !needsShaping(text)) return directions;
+  const Characters characters(text);
+  const std::vector<FriBidiLevel> levels = levelsOf(characters, rightToLeft);
+  std::size_t character = 0;
+  for (std::size_t unit = 0; unit < text.size(); ++unit) {
+    const bool isNext = character + 1 < levels.size() && characters.places[character + 1] == unit;
+    character += isNext;
+    directions[unit] = levels[character] % 2 != 0;
+  }
+  return directions;
+}
+
 double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,
                  std::vector<TextLayout::Glyph>& glyphs) {
   const Characters characters(text);

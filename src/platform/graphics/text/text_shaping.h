@@ -16,6 +16,9 @@ bool needsShaping(std::u16string_view text);
 // letters has no direction of its own.
 bool readsRightToLeft(std::u16string_view text, bool usually);
 
+// Which way each code unit of a line runs: true from right to left.
+std::vector<bool> directionsIn(std::u16string_view text, bool rightToLeft);
+
 // Appends the glyphs of a line, from left to right and starting at x = 0, and gives its width. The
 // glyphs' characters count from the start of the text.
 double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,

@@ -24,15 +24,7 @@ class EditableCombo final : public Edit {
   }
 
  private:
-  Rect arrow() const {
-    return {bounds().width - dropArrowWidth(theme()), 0, dropArrowWidth(theme()), bounds().height};
-  }
-
-  Rect textArea() const override {
-    Rect room = Edit::textArea();
-    room.width = std::max(arrow().x - room.x, 0);
-    return room;
-  }
+  int buttonWidth() const override { return dropArrowWidth(theme()); }
 
   void open() {
     int index = entries_.count() - 1;
@@ -42,10 +34,10 @@ class EditableCombo final : public Edit {
 
   void paint(Graphics& graphics) override {
     Edit::paint(graphics);
-    drawDropArrow(graphics, theme(), arrow(), isEnabled());
+    drawDropArrow(graphics, theme(), buttonArea(), isEnabled());
   }
   void press(const Input& input) override {
-    arrow().contains(input.at) ? open() : Edit::press(input);
+    buttonArea().contains(input.at) ? open() : Edit::press(input);
   }
   bool keyDown(const Input& input) override {
     if (list_.isOpen()) return list_.keyDown(input);

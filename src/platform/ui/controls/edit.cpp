@@ -71,7 +71,12 @@ std::optional<std::size_t> Edit::placeAfterKey(const Input& input) const {
   const std::size_t caret = buffer_.caret();
   const bool far = input.held.control;
   const bool leavesSelection = buffer_.hasSelection() && !input.held.shift && !far;
-  switch (input.key) {
+  Key key = input.key;
+  if (key == Key::left || key == Key::right) {
+    const bool turns = lineFrom(buffer_.lineStart(caret)).letters.rightToLeft();
+    key = (key == Key::left) != turns ? Key::left : Key::right;
+  }
+  switch (key) {
     case Key::left:
     case Key::backspace:
       return leavesSelection ? buffer_.selectionStart()
@@ -118,7 +123,7 @@ bool Edit::keyDown(const Input& input) {
 // The mouse
 
 void Edit::press(const Input& input) {
-  const Point corner = textCorner();
+  const Point corner = contentCorner();
   buffer_.moveCaret(placeAt({input.at.x - corner.x, input.at.y - corner.y}),
                     selecting_ || input.held.shift);
   selecting_ = true;
@@ -149,16 +154,35 @@ Size Edit::naturalSize() const {
 
 Rect Edit::textArea() const {
   const int line = options_.lines == 1 ? bounds().height : theme().fieldHeight();
-  return inset(area(), theme().scaled(6), std::max(line - lineHeight(), 0) / 2);
+  Rect room = inset(area(), theme().scaled(6), std::max(line - lineHeight(), 0) / 2);
+  if (buttonWidth() > 0) room.width = std::max(bounds().width - buttonWidth() - room.x, 0);
+  return mirrored(room);
 }
 
-int Edit::widthOf(std::size_t from, std::size_t to) const {
-  return measureText(TextView(text()).substr(from, to - from), theme().font).width;
+Rect Edit::buttonArea() const {
+  return mirrored({bounds().width - buttonWidth(), 0, buttonWidth(), bounds().height});
+}
+
+// With a column for the caret behind the text.
+int Edit::contentWidth() const {
+  return std::max(measureText(text(), theme().font).width + 1, textArea().width);
+}
+
+Edit::Line Edit::lineFrom(std::size_t start) const {
+  const std::size_t end = buffer_.lineEnd(start);
+  platform::CaretPlaces letters(TextView(text()).substr(start, end - start), theme().font,
+                                isMirrored());
+  const int rest = contentWidth() - 1 - static_cast<int>(std::ceil(letters.width()));
+  const bool atRight = (options_.align == Align::far) != isMirrored();
+  const int left = options_.align == Align::center ? rest / 2 : atRight ? rest : 0;
+  return {start, end, left, std::move(letters)};
 }
 
 Point Edit::offsetOf(std::size_t place) const {
-  const auto line = std::count(text().begin(), text().begin() + place, u'\n');
-  return {widthOf(buffer_.lineStart(place), place), static_cast<int>(line) * lineHeight()};
+  const auto above = std::count(text().begin(), text().begin() + place, u'\n');
+  const Line line = lineFrom(buffer_.lineStart(place));
+  return {line.left + static_cast<int>(std::ceil(line.letters.caretAt(place - line.start))),
+          static_cast<int>(above) * lineHeight()};
 }
 
 std::size_t Edit::placeAt(Point offset) const {
@@ -167,25 +191,17 @@ std::size_t Edit::placeAt(Point offset) const {
        --line) {
     start = buffer_.lineEnd(start) + 1;
   }
-  std::size_t low = start, high = buffer_.lineEnd(start);
-  while (low < high) {
-    const std::size_t middle = low + (high - low) / 2;
-    const bool isBehind = widthOf(start, middle) + widthOf(start, middle + 1) < 2 * offset.x;
-    isBehind ? low = middle + 1 : high = middle;
-  }
-  return low;
+  const Line line = lineFrom(start);
+  return start + line.letters.placeAt(offset.x - line.left);
 }
 
-Point Edit::textCorner() const {
+Point Edit::contentCorner() const {
   const Rect room = textArea();
-  const int rest =
-      options_.align == Align::near ? 0 : std::max(room.width - 1 - widthOf(0, text().size()), 0);
-  return {room.x - scrolled_.x + (options_.align == Align::center ? rest / 2 : rest),
-          room.y - scrolled_.y};
+  return {room.x - scrolled_.x, room.y - scrolled_.y};
 }
 
 Rect Edit::caretArea() const {
-  const Point corner = textCorner(), caret = offsetOf(buffer_.caret());
+  const Point corner = contentCorner(), caret = offsetOf(buffer_.caret());
   return {corner.x + caret.x, corner.y + caret.y, 1, lineHeight()};
 }
 
@@ -196,11 +212,10 @@ Rect Edit::caretOnDesktop() const {
 
 // Without the focus it shows the start of its text.
 void Edit::scrollToCaret() {
-  const Point caret = hasFocus() ? offsetOf(buffer_.caret()) : Point();
+  const Point caret = offsetOf(hasFocus() ? buffer_.caret() : 0);
   const Rect room = textArea();
-  const int widest = widthOf(0, text().size());
-  scrolled_.x = std::max(
-      {std::min({scrolled_.x, caret.x, widest + 1 - room.width}), caret.x + 1 - room.width, 0});
+  scrolled_.x = std::max(std::min({scrolled_.x, caret.x, contentWidth() - room.width}),
+                         caret.x + 1 - room.width);
   scrolled_.y = std::max({std::min(scrolled_.y, caret.y), caret.y + lineHeight() - room.height, 0});
 }
 
@@ -210,18 +225,23 @@ void Edit::paint(Graphics& graphics) {
   const platform::SavedState saved(graphics);
   graphics.clipTo(toRectF(textArea()));
   scrollToCaret();
-  const Point corner = textCorner();
+  const Point corner = contentCorner();
   int y = corner.y;
-  for (std::size_t start = 0; start <= text().size() && y < bounds().height; y += lineHeight()) {
-    const std::size_t end = buffer_.lineEnd(start);
+  for (std::size_t next = 0; next <= text().size() && y < bounds().height; y += lineHeight()) {
+    const auto [start, end, left, letters] = lineFrom(next);
     if (hasFocus() && buffer_.hasSelection()) {
-      const int from = widthOf(start, std::clamp(buffer_.selectionStart(), start, end));
-      const int to = widthOf(start, std::clamp(buffer_.selectionEnd(), start, end));
-      fill(graphics, {corner.x + from, y, to - from, lineHeight()}, Theme::kSelection);
+      const std::size_t from = std::clamp(buffer_.selectionStart(), start, end);
+      const std::size_t to = std::clamp(buffer_.selectionEnd(), start, end);
+      for (const auto& span : letters.spansOf(from - start, to - start)) {
+        const int x = static_cast<int>(std::ceil(span.from)),
+                  behind = static_cast<int>(std::ceil(span.to));
+        fill(graphics, {corner.x + left + x, y, behind - x, lineHeight()}, Theme::kSelection);
+      }
     }
     graphics.drawText(TextView(text()).substr(start, end - start), theme().font, textStyle().color,
-                      platform::PointF{double(corner.x), double(y)});
-    start = end + 1;
+                      platform::RectF{double(corner.x + left), double(y), letters.width(), 0},
+                      {.wrap = false, .trailingBlanks = true, .rightToLeft = isMirrored()});
+    next = end + 1;
   }
   if (!hasFocus() || buffer_.hasSelection() || options_.readOnly) return;
   fill(graphics, caretArea(), Theme::kInk);

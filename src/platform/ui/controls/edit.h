@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/graphics/text/caret_places.h"
 #include "platform/ui/controls/layout.h"
 #include "platform/ui/controls/text_buffer.h"
 
@@ -37,7 +38,8 @@ class Edit : public Control {
   bool type(TextView text) override;
 
  protected:
-  virtual Rect textArea() const;  // one with buttons leaves room for them
+  virtual int buttonWidth() const { return 0; }  // of buttons behind the text
+  Rect buttonArea() const;
   void refresh() override;
   void paint(Graphics& graphics) override;
   void focusChanged(bool has) override;
@@ -53,11 +55,20 @@ class Edit : public Control {
   bool useClipboard(Key key);
   std::optional<std::size_t> placeAfterKey(const Input& input) const;
 
+  struct Line {
+    std::size_t start;
+    std::size_t end;
+    int left;  // from the corner of the contents
+    platform::CaretPlaces letters;
+  };
+
   int lineHeight() const;
-  int widthOf(std::size_t from, std::size_t to) const;
-  Point offsetOf(std::size_t place) const;  // from the corner of the text
+  Rect textArea() const;
+  int contentWidth() const;  // at least that of the text area
+  Line lineFrom(std::size_t start) const;
+  Point offsetOf(std::size_t place) const;  // from the corner of the contents
   std::size_t placeAt(Point offset) const;
-  Point textCorner() const;
+  Point contentCorner() const;
   Rect caretArea() const;
   void scrollToCaret();
 

@@ -17,13 +17,8 @@ Size SpinEdit::naturalSize() const {
 
 Rect SpinEdit::arrow(bool up) const {
   const int half = bounds().height / 2 - 2;
-  return {bounds().width - arrowWidth() - 2, up ? 2 : bounds().height / 2, arrowWidth(), half};
-}
-
-Rect SpinEdit::textArea() const {
-  Rect room = Edit::textArea();
-  room.width = std::max(arrow(true).x - room.x, 0);
-  return room;
+  return mirrored(
+      {bounds().width - buttonWidth(), up ? 2 : bounds().height / 2, arrowWidth(), half});
 }
 
 void SpinEdit::spin(int count) {
@@ -41,12 +36,12 @@ bool SpinEdit::keyDown(const Input& input) {
 }
 
 void SpinEdit::press(const Input& input) {
-  if (input.at.x < arrow(true).x) return Edit::press(input);
+  if (!buttonArea().contains(input.at)) return Edit::press(input);
   spin(input.at.y < arrow(false).y ? 1 : -1);
 }
 
 void SpinEdit::doubleClick(const Input& input) {
-  input.at.x < arrow(true).x ? Edit::doubleClick(input) : press(input);
+  buttonArea().contains(input.at) ? press(input) : Edit::doubleClick(input);
 }
 
 bool SpinEdit::wheel(const Input& input) {

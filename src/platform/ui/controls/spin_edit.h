@@ -16,7 +16,7 @@ class SpinEdit : public Edit {
   Rect arrow(bool up) const;
 
  protected:
-  Rect textArea() const override;
+  int buttonWidth() const override { return arrowWidth() + 2; }
   void paint(Graphics& graphics) override;
   void press(const Input& input) override;
   void doubleClick(const Input& input) override;

@@ -302,18 +302,18 @@ bool RyDateTimeCtrl::keyDown(const Input& input) {
 bool RyDateTimeCtrl::type(TextView text) { return isCalendarOpen() || Edit::type(text); }
 
 void RyDateTimeCtrl::press(const Input& input) {
-  if (!button().contains(input.at)) return Edit::press(input);
+  if (!buttonArea().contains(input.at)) return Edit::press(input);
   namesDate() ? openCalendar() : step(input.at.y < bounds().height / 2 ? 1 : -1);
 }
 
 void RyDateTimeCtrl::release(const Input& input) {
   Edit::release(input);
-  if (button().contains(input.at) || buffer().hasSelection()) return;
+  if (buttonArea().contains(input.at) || buffer().hasSelection()) return;
   if (const auto part = partAtCaret()) mark(*part);
 }
 
 void RyDateTimeCtrl::doubleClick(const Input& input) {
-  button().contains(input.at) ? press(input) : Edit::doubleClick(input);
+  buttonArea().contains(input.at) ? press(input) : Edit::doubleClick(input);
 }
 
 bool RyDateTimeCtrl::wheel(const Input& input) {
@@ -329,29 +329,18 @@ bool RyDateTimeCtrl::namesDate() const { return reader_->namesDate(); }
 // Wide enough for the longest names.
 Size RyDateTimeCtrl::naturalSize() const {
   const Text longest = show(Day(2000y / 9 / 20) + 20h);
-  return {measureText(longest, theme().font).width + theme().scaled(14) + button().width,
+  return {measureText(longest, theme().font).width + theme().scaled(14) + buttonWidth(),
           theme().fieldHeight()};
-}
-
-Rect RyDateTimeCtrl::button() const {
-  const int width = theme().scaled(24);
-  return {bounds().width - width, 0, width, bounds().height};
-}
-
-Rect RyDateTimeCtrl::textArea() const {
-  Rect room = Edit::textArea();
-  room.width = std::max(button().x - room.x, 0);
-  return room;
 }
 
 void RyDateTimeCtrl::paint(Graphics& graphics) {
   Edit::paint(graphics);
   if (namesDate()) {
-    drawIcon(graphics, theme(), Icon::calendar, button(),
+    drawIcon(graphics, theme(), Icon::calendar, buttonArea(),
              isEnabled() ? Theme::kSoftInk : Theme::kDisabledInk);
     return;
   }
-  Rect arrow = inset(button(), 0, 2);
+  Rect arrow = inset(buttonArea(), 0, 2);
   arrow.height /= 2;
   drawDropArrow(graphics, theme(), arrow, isEnabled(), true);
   arrow.y += arrow.height;

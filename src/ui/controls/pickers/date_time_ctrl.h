@@ -98,8 +98,7 @@ class RyDateTimeCtrl : public Edit {
   void closeCalendar();
 
   bool namesDate() const;
-  Rect button() const;
-  Rect textArea() const override;
+  int buttonWidth() const override { return theme().scaled(24); }
   void paint(Graphics& graphics) override;
   void doubleClick(const Input& input) override;
   bool wheel(const Input& input) override;

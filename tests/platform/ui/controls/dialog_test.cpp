@@ -151,6 +151,21 @@ TEST_F(Dialogs, EditsNeverSplitAPairAndShareTheClipboard) {
   EXPECT_EQ(note.code, u"\U0001F600");
 }
 
+// A text that begins at the right edge, where the first letter is.
+TEST_F(Dialogs, EditHebrewTextsFromTheRight) {
+  note.title = u"אבגד";
+  NoteDialog mirrored(desktop, note);
+  mirrored.rightToLeft = true;
+  Script user(desktop);
+  user.clickAt([&] {
+    const Rect field = user.find(u"Title").boundsOnDesktop();
+    return Point{field.right() - 8, field.y + field.height / 2};
+  });
+  user.key(Key::left).key(Key::backspace).click(u"OK");
+  EXPECT_TRUE(mirrored.run());
+  EXPECT_EQ(note.title, u"בגד");
+}
+
 TEST_F(Dialogs, PastedLinesStayApartInOne) {
   desktop.clipboard = u"a\r\nb\r\n";
   Script user(desktop);
