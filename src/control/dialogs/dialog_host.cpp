@@ -119,10 +119,10 @@ bool detail::runDialog(ActXBaseControl& control,
   const PixelSize picture = control.view().getPictureSize();
   host.desktop.size = {picture.width, picture.height};
   host.desktop.rightToLeft = pictureOf(control).isMirrored();
-  host.desktop.supplyText = [&session = *session](controls::CommonText id, Text& text) {
+  host.desktop.supplyText = [&session = *session](int number, Text& text) {
     if (!session.control().isOpen()) return;
-    session.control().holder().getTextEntryHandler()->retrieveSuppliedText(
-        TextContext::common, static_cast<int>(id), text);
+    session.control().holder().getTextEntryHandler()->retrieveSuppliedText(TextContext::common,
+                                                                           number, text);
   };
   const auto tell = [&page = session->webPage()](const Text& message) { page.tell(message); };
   return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder, tell});

@@ -118,8 +118,8 @@ class OutputOptionsDialog final : public PrintSessionDialog {
     const Value<int> format{
         [this] { return output_ == clipboardOutput ? placeableWmfOutput : output_; },
         [this](int to) { output_ = goesToFile() ? to : output_; }};
-    const auto choice = [this](PrintText id, int output) {
-      return Choice<int>{textOf(id), output};
+    const auto choice = [this](const SuppliedText& text, int output) {
+      return Choice<int>{textOf(text), output};
     };
     return row(
         column(group(textOf(PrintText::wayOfOutput),

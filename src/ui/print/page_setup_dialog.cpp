@@ -192,7 +192,7 @@ std::vector<Layout> PageSetupDialog::buttons() {
 }
 
 template <class T>
-std::vector<Choice<T>> PageSetupDialog::choicesOf(PrintText list,
+std::vector<Choice<T>> PageSetupDialog::choicesOf(const SuppliedText& list,
                                                   const std::vector<T>& values) const {
   std::vector<Choice<T>> choices;
   for (const Text& item : itemsOfList(textOf(list))) {
@@ -252,7 +252,7 @@ Layout PageSetupDialog::tableSettings() {
       form({columns}).enabledIf([=] { return hasTable() && !adopts(); }));
 }
 
-std::vector<Layout> PageSetupDialog::timeLimitRow(PrintText caption, TimeLimit& limit) {
+std::vector<Layout> PageSetupDialog::timeLimitRow(const SuppliedText& caption, TimeLimit& limit) {
   uint32_t& setting = setup_.*limit.setting;
   const Value<uint32_t> date{[&] { return limit.date; },
                              [&](uint32_t to) {

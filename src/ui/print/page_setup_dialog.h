@@ -40,9 +40,9 @@ class PageSetupDialog final : public PrintSessionDialog {
   Layout currentGroup();
   Layout pageCountField(int& count);
   Layout marginField(PageSetup::Side side);
-  std::vector<Layout> timeLimitRow(PrintText caption, TimeLimit& limit);
+  std::vector<Layout> timeLimitRow(const SuppliedText& caption, TimeLimit& limit);
   template <class T>
-  std::vector<Choice<T>> choicesOf(PrintText list, const std::vector<T>& values) const;
+  std::vector<Choice<T>> choicesOf(const SuppliedText& list, const std::vector<T>& values) const;
 
   void showTable(bool shown);
   bool scalesBy(vocabulary::Scaling scaling) const { return setup_.scaling == scaling; }

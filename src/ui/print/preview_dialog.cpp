@@ -13,7 +13,7 @@ namespace {
 // The first item stands for a zoom that fits, so an application can't leave out all of them.
 std::vector<Text> zoomItemsOf(const PrintSession& session) {
   std::vector<Text> items = itemsOfList(session.text(PrintText::zoomItems));
-  return items.empty() ? itemsOfList(builtInText(PrintText::zoomItems)) : items;
+  return items.empty() ? itemsOfList(PrintText::zoomItems.builtIn) : items;
 }
 
 }  // namespace
@@ -43,14 +43,14 @@ Layout PreviewDialog::content() {
 Layout PreviewDialog::buttonRow() {
   const app::PrintOptions& options = session_.options();
   const auto count = [this] { return pages_.printout().count(); };
-  const auto turn = [=, this](PrintText caption, int by) {
+  const auto turn = [=, this](const SuppliedText& caption, int by) {
     return button(textOf(caption), [=, this] { pages_.select(*pages_.selected() + by); })
         .enabledIf([=, this] {
           const std::optional<int> page = pages_.selected();
           return page && *page + by >= 0 && *page + by < count();
         });
   };
-  const auto changing = [this](PrintText caption, std::function<bool()> change) {
+  const auto changing = [this](const SuppliedText& caption, std::function<bool()> change) {
     return button(textOf(caption), [=, this] {
       if (change()) layoutChanged();
     });
@@ -85,7 +85,7 @@ void PreviewDialog::refresh() {
   printButton_->caption = textOf(printCaption());
 }
 
-PrintText PreviewDialog::printCaption() {
+const SuppliedText& PreviewDialog::printCaption() {
   if (!session_.printer.goesToPrinter()) {
     const int output = session_.layout().get(PageLayoutAttr::outputType);
     return output == vocabulary::clipboardOutput ? PrintText::clipboard : PrintText::exportFile;

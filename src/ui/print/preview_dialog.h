@@ -28,7 +28,7 @@ class PreviewDialog final : public PrintSessionDialog {
   void takeZoom(const Text& typed);
   Text selectionText();
   Text countText();
-  PrintText printCaption();
+  const SuppliedText& printCaption();
 
   void showProgress(bool shows);
   void toggleOverview();

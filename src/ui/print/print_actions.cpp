@@ -48,7 +48,7 @@ bool runPrintAction(const DialogContext& context, app::RyPrintControl& print,
   };
   const int result = app::PrintActions(print, chart).runDialog(dialog, context.view);
   if (result == app::PrintObject::kNoPrinterForDialog) {
-    showMessage(context.desktop, builtInText(PrintText::noPrinter));
+    showMessage(context.desktop, PrintText::noPrinter.builtIn);
   }
   if (chosenColors) {
     print.setPrintControlAttribute(app::PrintAttribute::colorMode, static_cast<int>(*chosenColors));

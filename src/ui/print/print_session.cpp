@@ -2,10 +2,10 @@
 
 namespace ui {
 
-Text PrintSession::text(PrintText id) const {
-  Text text(builtInText(id));
-  if (host.supplyText) host.supplyText(static_cast<int>(id), text);
-  return text;
+Text PrintSession::text(const SuppliedText& text) const {
+  Text shown(text.builtIn);
+  if (host.supplyText) host.supplyText(text.number, shown);
+  return shown;
 }
 
 void PrintSession::refreshLayout() const {

@@ -19,7 +19,7 @@ struct PrintSession {
   wrapper::GfPageLayout& layout() const { return printer.pageLayout(); }
   app::PrintOptions& options() const { return printer.options(); }
   // The application's own, or else the built-in one.
-  Text text(PrintText id) const;
+  Text text(const SuppliedText& text) const;
 
   // Titles and legend follow a layout that has changed.
   void refreshLayout() const;
@@ -33,7 +33,7 @@ class PrintSessionDialog : public KlBADialog {
   PrintSessionDialog(const PrintSession& session, TextView caption, DialogId id)
       : KlBADialog(session.dialogs, caption, id), session_(session) {}
 
-  Text textOf(PrintText id) const { return session_.text(id); }
+  Text textOf(const SuppliedText& text) const { return session_.text(text); }
   std::vector<Layout> buttons() override;
   bool keyDown(const Input& input) override;
 

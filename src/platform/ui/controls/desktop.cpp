@@ -67,10 +67,10 @@ void refreshWithChildren(Control& control) {
 
 // Windows
 
-Text Desktop::textOf(CommonText id) const {
-  Text text(builtInText(id));
-  if (supplyText) supplyText(id, text);
-  return text;
+Text Desktop::textOf(const SuppliedText& text) const {
+  Text shown(text.builtIn);
+  if (supplyText) supplyText(text.number, shown);
+  return shown;
 }
 
 void Desktop::open(TopWindow& window) {

@@ -33,8 +33,8 @@ class Desktop {
   bool rightToLeft = false;  // so open the windows
 
   // Lets the application write its own text over the built-in one.
-  std::function<void(CommonText id, Text& text)> supplyText;
-  Text textOf(CommonText id) const;
+  std::function<void(int number, Text& text)> supplyText;
+  Text textOf(const SuppliedText& text) const;
 
   // ---- Windows
 

@@ -11,8 +11,6 @@
 namespace ui {
 namespace {
 
-enum EntryMessage { kIntegerRequired = 17018, kOutOfRange = 17020 };
-
 template <class T>
 Value<T> converted(Value<Text> stored, std::function<T(const Text&)> read,
                    std::function<Text(T)> write) {
@@ -101,8 +99,8 @@ TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange)
   return {[value] { return app::toText(value.get()); },
           [value, isInRange](const Text& typed) -> Refusal {
             const std::optional<int> number = readInteger(typed);
-            if (!number) return Text(app::loadString(kIntegerRequired));
-            if (isInRange && !isInRange(*number)) return Text(app::loadString(kOutOfRange));
+            if (!number) return Text(u"Faulty entry. Integer value required!");
+            if (isInRange && !isInRange(*number)) return Text(u"Faulty entry. Value out of range!");
             value.set(*number);
             return {};
           }};

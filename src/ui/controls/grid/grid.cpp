@@ -11,8 +11,6 @@
 namespace ui {
 namespace {
 
-constexpr int kNewRowText = 17032;
-
 // Where the one with that serial is now; −1 when it has gone.
 int indexOfSerial(const auto& all, std::uint64_t serial, int formerly) {
   if (formerly < 0) return -1;
@@ -248,7 +246,7 @@ void KlBAGridCtrl::showNewRowLine(int column, int maxRows) {
   newRowLine_.reset();
   if (getNoOfRows() < maxRows) {
     rows_.push_back({++lastSerial_, std::vector<KlBAGridCell>(columns_.size())});
-    rows_.back().cells[column].text = app::loadString(kNewRowText);
+    rows_.back().cells[column].text = u"New...";
     newRowLine_ = {column, maxRows};
   }
   ensureCurrentCell();

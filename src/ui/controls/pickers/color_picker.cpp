@@ -14,8 +14,6 @@
 namespace ui {
 namespace {
 
-constexpr int kNotSpecifiedText = 11335;
-constexpr int kMoreColorsText = 15505;
 constexpr int kPaletteColumns = 8;
 constexpr int kFirstOfferedColor = 25;  // those below it are reserved
 
@@ -38,7 +36,7 @@ void paintColorSwatch(Graphics& graphics, const Rect& area, Argb color, TextView
   drawText(graphics, text, inset(area, 4, 0), style);
 }
 
-TextView notSpecifiedText() { return app::loadString(kNotSpecifiedText); }
+TextView notSpecifiedText() { return u"<not specified>"; }
 
 // The palette
 
@@ -74,7 +72,7 @@ void RyColorPickerPopup::open(Control& owner, const Rect& anchor, int current,
        .paint = paint,
        .toolTip = [this, &client](int item) { return client.getColorString(offered_[item]); },
        .above = offer.defaultText,
-       .below = Text(app::loadString(kMoreColorsText))},
+       .below = Text(u"More Colors...")},
       isDefault                 ? CellMatrix::kAbove
       : found != offered_.end() ? static_cast<int>(found - offered_.begin())
                                 : CellMatrix::kNone);

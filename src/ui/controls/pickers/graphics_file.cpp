@@ -12,11 +12,13 @@
 namespace ui {
 namespace {
 
-constexpr int kGraphicsFilesText = 15151;  // "GIF files (*.gif)|*.gif|…||"
-
 std::vector<FileType> graphicsFileTypes() {
   std::vector<FileType> types;
-  const TextView all = app::loadString(kGraphicsFilesText);
+  const TextView all =
+      u"All graphics files|*.bmp;*.gif;*.qmf;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.wmf;*.emf|BMP files "
+      u"(*.bmp)|*.bmp|GIF files (*.gif)|*.gif|JPEG files (*.jpg;*.jpeg)|*.jpg;*.jpeg|PNG files "
+      u"(*.png)|*.png|TIFF files (*.tif;*.tiff)|*.tif;*.tiff|WMF-/EMF files "
+      u"(*.wmf;*.emf)|*.wmf;*.emf||";
   for (int position = 0; position >= 0;) {
     const Text name = app::KlBATool::getNextSubString(all, position, u'|');
     const Text patterns = app::KlBATool::getNextSubString(all, position, u'|');

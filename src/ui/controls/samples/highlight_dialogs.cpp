@@ -27,12 +27,11 @@ HighlightDialog::HighlightDialog(const DialogContext& context, TextView caption,
       painter_(context.holder) {}
 
 Layout HighlightDialog::withMapButton(Layout field, const Mapping& mapping) {
-  constexpr int kConfigureMappingText = 14509;
   if (!editMapping) return field;
   const auto state = [=, this] {
     return highlight_.getInt(mapping.field) >= 0 ? Icon::mapped : Icon::unmapped;
   };
-  return row(field.grow(), iconButton(state, app::loadString(kConfigureMappingText),
+  return row(field.grow(), iconButton(state, u"Configure mapping",
                                       [=, this] { editMapping(highlight_, mapping); }));
 }
 

@@ -79,14 +79,9 @@ app::FilterDate RyFltDlgBase::dateOf(const DateChange& change, bool withHourAndM
 
 // The subconditions
 
-namespace {
-constexpr int kFilterCaptionText = 11154;
-constexpr int kFirstFilterHeadingText = 11120;
-}  // namespace
-
 RyFilterEditDlg::RyFilterEditDlg(const DialogContext& context, const app::RyFilter& filter,
                                  const app::RyFilterHandler& handler, Role role)
-    : RyFltDlgBase(context, app::formatText(kFilterCaptionText, {filter.getName()}),
+    : RyFltDlgBase(context, app::formatText(u"Edit Filter \"%s\"", {filter.getName()}),
                    DialogId::editFilter, std::make_shared<FilterCells>(filter, handler)),
       role_(role),
       rows_(role == Role::editing ? filter.getEditedValues() : filter.getValueArr()),
@@ -96,10 +91,14 @@ RyFilterEditDlg::RyFilterEditDlg(const DialogContext& context, const app::RyFilt
       goesToNextInput_(role == Role::askingForInput) {}
 
 Layout RyFilterEditDlg::content() {
-  constexpr int kWidths[FilterRows::kColumns] = {170, 150, 200, 80};
+  constexpr struct {
+    TextView heading;
+    int width;
+  } kColumns[FilterRows::kColumns] = {
+      {u"Fieldname", 170}, {u"Operator", 150}, {u"Comparison value", 200}, {u"And/Or", 80}};
   for (int column = 0; column < FilterRows::kColumns; ++column) {
     const Traits typing = column == FilterRows::kOperand ? Traits::none : Traits::readOnly;
-    grid_.InsertColumn(column, app::loadString(kFirstFilterHeadingText + column), kWidths[column],
+    grid_.InsertColumn(column, kColumns[column].heading, kColumns[column].width,
                        Traits::dropDown | typing);
   }
   grid_.adjustColumnWidth(FilterRows::kOperand);

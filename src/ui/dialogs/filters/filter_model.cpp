@@ -39,13 +39,12 @@ Operand inputOperandOf(FilterType type) {
 }  // namespace
 
 Text incompleteLineMessage(int row) {
-  constexpr int kIncompleteLine = 11115;
-  return app::formatText(kIncompleteLine, {app::toText(row + 1)});
+  return app::formatText(u"Line %d is incomplete", {app::toText(row + 1)});
 }
 
 Text invalidCellMessage(int column, int row) {
-  constexpr int kInvalidCell = 11116;
-  return app::formatText(kInvalidCell, {app::toText(column + 1), app::toText(row + 1)});
+  return app::formatText(u"Field (%d,%d) is invalid",
+                         {app::toText(column + 1), app::toText(row + 1)});
 }
 
 // Cells

@@ -29,11 +29,8 @@ namespace {
 constexpr int kGeneralCaption = 18050;
 constexpr int kStartNotBeforeEnd = 15182;
 constexpr int kEndNotAfterStart = 15183;
-constexpr int kUnitsPerStep = 18157;
 constexpr int kTimeUnits = 18226;
 constexpr int kDateFormats = 18231;
-constexpr int kWrongDateFormat = 18311;
-constexpr int kChangesWillBeLost = 18320;
 constexpr int kNumberFormats = 18420;
 
 constexpr TextView kShownDate = u"DD.MM.YYYY hh:mm:ss";
@@ -106,7 +103,11 @@ Layout ActXGeneralPropPage::dateFormats() {
     using enum app::KlBATool::KlBACheckDateFormatEnum;
     return app::KlBATool::checkDateFormat(typed, wholeDate)
                ? Refusal()
-               : app::formatText(kWrongDateFormat, {typed});
+               : app::formatText(
+                     u"The date/time format specified (%1) is not valid. It must contain at least "
+                     u"DD, MM or MMM and YY or YYYY. If additional time formatters are specified, "
+                     u"the time format must contain hh or mm AND hh or ss AND mm AND hh.",
+                     {typed});
   });
 }
 
@@ -131,7 +132,7 @@ Layout ActXGeneralPropPage::content() {
   const Value<int> step = property(time, &app::RyProjectData::getNoOfTimeUnitsPerStep,
                                    &app::RyProjectData::setNoOfTimeUnitsPerStep);
   const KlBASpinControlInfo steps{
-      .format = Text(app::loadString(kUnitsPerStep)), .minimum = 1, .maximum = kMostUnitsPerStep};
+      .format = Text(u"%d unit(s)"), .minimum = 1, .maximum = kMostUnitsPerStep};
 
   const Layout settings = form({{u"Project &start:", endOfTime(&app::DateSpan::start)},
                                 {u"Project &end:", endOfTime(&app::DateSpan::end)},
@@ -176,7 +177,8 @@ void ActXGeneralPropPage::chooseImport() {
   const bool losesRecords =
       hasRecords() && (project().isModified() || project().getPathName().empty());
   if (losesRecords && session.imported.empty() &&
-      app::KlBAMessenger::askUser(app::loadString(kChangesWillBeLost)) !=
+      app::KlBAMessenger::askUser(
+          u"Recent configuration has been changed, all changes will be lost!\n Proceed anyway?") !=
           app::MessageBoxScope::kYes) {
     return;
   }

@@ -24,7 +24,6 @@ using Component = app::RyBarChartComponent;
 using Mode = app::RyBarScrollBarMode;
 
 constexpr int kLayoutCaption = 18065;
-constexpr int kNoHistograms = 18319;
 constexpr int kHorizontalBars = 18322;
 constexpr int kVerticalBars = 18326;
 
@@ -151,7 +150,9 @@ Layout KlAutoBarLayoutPPG::areasGroup() {
                                               &RyLayoutAttributesData::setBarDiagramVisibleFlag);
   const auto administerHistograms = [this] {
     if (!chart().getHistogramHandler()) {
-      return showMessage(*sheet().desktop(), app::loadString(kNoHistograms));
+      return showMessage(
+          *sheet().desktop(),
+          u"Histograms not yet available. Please switch on histograms at first and apply.");
     }
     administer(app::ElementType::histogram);
   };

@@ -18,8 +18,6 @@
 namespace ui {
 namespace {
 
-constexpr int kPropertiesOf = 18001;
-
 // After any of its settings may have changed.
 void showSettings(app::RyBarChart& chart) {
   chart.getClient().updateAttributes();
@@ -35,8 +33,8 @@ void showSettings(app::RyBarChart& chart) {
 
 PropertySheet::PropertySheet(const DialogContext& context, TextView product,
                              app::ActXProject& project, app::RyBarView& view, Session& session)
-    : KlBADialog(context, Text(app::loadString(kPropertiesOf)).append(product),
-                 DialogId::generalPage, {.apply = true, .help = true}),
+    : KlBADialog(context, Text(u"Properties of ").append(product), DialogId::generalPage,
+                 {.apply = true, .help = true}),
       session_(session),
       view_(view),
       pages_(makeChartPages({*this, project, view})) {}

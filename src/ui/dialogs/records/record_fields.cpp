@@ -21,7 +21,7 @@ namespace {
 
 using app::FieldValue;
 
-constexpr int kNoCalendarText = 11335;
+constexpr TextView kNoCalendar = u"<not specified>";
 constexpr TextView kNumberCharacters = u"0123456789+-,.";
 
 Text unitBefore(const FieldValue& value) {
@@ -72,7 +72,7 @@ Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
   Text text = app::toDisplayText(value);
   if (std::holds_alternative<double>(value)) return numberFormat().withOwnSign(text);
   if (kind == FieldKind::calendar && text.empty()) {
-    text = app::loadString(kNoCalendarText);
+    text = kNoCalendar;
   } else if (kind == FieldKind::linkType) {
     if (const auto* const type = project_.getInterface().relationTypes().find(text))
       return type->displayName;
@@ -98,7 +98,7 @@ std::optional<FieldValue> FieldTexts::parse(FieldKind kind, TextView typed,
       }
       break;
     case FieldKind::calendar:
-      if (typed == app::loadString(kNoCalendarText)) return FieldValue();
+      if (typed == kNoCalendar) return FieldValue();
       break;
     case FieldKind::text:
       break;
@@ -115,7 +115,7 @@ std::vector<Text> FieldTexts::choices(FieldKind kind) const {
   } else if (kind == FieldKind::calendar) {
     const app::RyCalendarHandler& calendars = project_.getCalendarHandler();
     for (int i = 0; i < calendars.size(); ++i) names.emplace_back(calendars.at(i)->getName());
-    names.emplace_back(app::loadString(kNoCalendarText));
+    names.emplace_back(kNoCalendar);
   }
   return names;
 }

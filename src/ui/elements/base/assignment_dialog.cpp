@@ -10,7 +10,6 @@ namespace {
 using app::RyAttribute;
 
 enum DialogText {
-  kStatusHeading = 12002,
   kApplyToAll = 14646,
   kElements = 14633,
 };
@@ -25,13 +24,13 @@ Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
   using In = Column<RyAttribute>;
   Columns<RyAttribute> all;
   const std::vector<ElementMark>& marks = list.kind().marks;
-  if (!marks.empty() && marks.front().heading != 0) {
+  if (!marks.empty() && !marks.front().heading.empty()) {
     all.push_back(In::check(marks.front().heading, list.isMarked()));
   }
   if (list.kind().hasNames) all.push_back(nameColumn(list));
   if (list.handler()) {
     all.push_back(In::pictured(
-        kStatusHeading, [&list](RyAttribute& element) { return iconOf(list.getStatus(element)); }));
+        u"Status", [&list](RyAttribute& element) { return iconOf(list.getStatus(element)); }));
   }
   return all;
 }

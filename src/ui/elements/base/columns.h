@@ -81,71 +81,70 @@ class Column {
 
   // ---- Kinds of cells
 
-  static Column shown(const Caption& heading, Read<Text> text) {
+  static Column shown(TextView heading, Read<Text> text) {
     return UntypedColumn(heading, {.traits = Traits::readOnly | Traits::focusable}).shows(text);
   }
-  static Column pictured(const Caption& heading, Read<Icon> icon) {
+  static Column pictured(TextView heading, Read<Icon> icon) {
     return UntypedColumn(heading, {.traits = Traits::readOnly | Traits::centredImage})
         .pictures(icon);
   }
   // It fills the area of the cell, whose ground is painted.
-  static Column painted(const Caption& heading, OfRow<Row, void, const CellDrawInfo&> paint) {
+  static Column painted(TextView heading, OfRow<Row, void, const CellDrawInfo&> paint) {
     constexpr Traits kTraits = Traits::ownerDrawn | Traits::readOnly | Traits::focusable;
     return UntypedColumn(heading, {.traits = kTraits}).paints(paint);
   }
-  static Column check(const Caption& heading, Of<bool> value) {
+  static Column check(TextView heading, Of<bool> value) {
     constexpr Traits kTraits = Traits::checkBox | Traits::centredImage | Traits::noHighlight;
     return UntypedColumn(heading, {.traits = kTraits | Traits::readOnly}).edits<bool>(value);
   }
-  static Column edit(const Caption& heading, Of<Text> value) {
+  static Column edit(TextView heading, Of<Text> value) {
     return UntypedColumn(heading, {}).edits<Text>(value);
   }
-  static Column spin(const Caption& heading, Of<int> value, const KlBASpinControlInfo& limits) {
+  static Column spin(TextView heading, Of<int> value, const KlBASpinControlInfo& limits) {
     return UntypedColumn(heading, {.traits = Traits::spin | Traits::rightAligned})
         .edits<int>(value)
         .within(limits);
   }
   // A number of the row itself, within the limits of its key.
-  static Column spin(const Caption& heading, SlotItem at, const KlBASpinControlInfo& info = {}) {
+  static Column spin(TextView heading, SlotItem at, const KlBASpinControlInfo& info = {}) {
     return spin(heading, number(at), info).limitedBy([at, info](Row& row) {
       return within(row.getKeyTable().at(at.slot).limits, info);
     });
   }
   template <class T>
-  static Column choice(const Caption& heading, std::type_identity_t<Of<T>> value,
-                       Choices<T> choices) {
+  static Column choice(TextView heading, std::type_identity_t<Of<T>> value, Choices<T> choices) {
     return UntypedColumn(heading, {.traits = Traits::takesEntryText | Traits::readOnly})
         .edits<T>(value)
         .offers(std::move(choices));
   }
   // Line, fill, shape or position, from a list of them.
   template <class Look>
-  static Column sample(const Caption& heading, ColumnKind kind,
-                       std::type_identity_t<Of<Look>> value, std::vector<Look> looks) {
+  static Column sample(TextView heading, ColumnKind kind, std::type_identity_t<Of<Look>> value,
+                       std::vector<Look> looks) {
     return UntypedColumn(heading, {.kind = kind})
         .editsValue<Look>(value)
         .offersValues(std::move(looks));
   }
-  static Column color(const Caption& heading, Of<Argb> value, ColumnKind kind = ColumnKind::color) {
+  static Column color(TextView heading, Of<Argb> value, ColumnKind kind = ColumnKind::color) {
     return UntypedColumn(heading, {.kind = kind}).editsColor(value);
   }
-  static Column symbol(const Caption& heading, Of<int> value, ColumnKind kind) {
+  static Column symbol(TextView heading, Of<int> value, ColumnKind kind) {
     return UntypedColumn(heading, {.kind = kind}).editsSymbol(value);
   }
-  static Column font(const Caption& heading, Of<FontValue> value) {
+  static Column font(TextView heading, Of<FontValue> value) {
     return UntypedColumn(heading, {.kind = ColumnKind::font}).editsValue<FontValue>(value);
   }
   // In the line or the pattern dialog, on a copy of the row's highlight. Null: it has none.
-  static Column line(const Caption& heading, Read<app::RyHighlight*> highlight) {
+  static Column line(TextView heading, Read<app::RyHighlight*> highlight) {
     return UntypedColumn(heading, {.kind = ColumnKind::lineDialog})
         .editsHighlight(highlight, &copyLine);
   }
-  static Column pattern(const Caption& heading, Read<app::RyHighlight*> highlight,
+  static Column pattern(TextView heading, Read<app::RyHighlight*> highlight,
                         ColumnKind kind = ColumnKind::patternDialog) {
     return UntypedColumn(heading, {.kind = kind}).editsHighlight(highlight, &copyFill);
   }
   // Stored as "DD.MM.YYYY;hh:mm:ss;", and shown in the other format.
-  static Column date(const Caption& heading, Of<Text> value, TextView shownFormat,
+  static Column date(TextView heading, Of<Text> value, TextView shownFormat,
                      ColumnKind kind = ColumnKind::dateTime) {
     return UntypedColumn(heading, {.kind = kind}).edits<Text>(value).datesAs(shownFormat);
   }
@@ -162,7 +161,7 @@ class Column {
   }
   Column enabledIf(Read<bool> holds) const { return column_.enabledIf(holds); }
   // Elsewhere the cell shows only that text. This comes last.
-  Column existsIf(Read<bool> holds, const Caption& otherwise = u"") const {
+  Column existsIf(Read<bool> holds, TextView otherwise = u"") const {
     return column_.existsIf(holds, otherwise);
   }
   // Elsewhere the cell looks as usual.

@@ -35,8 +35,6 @@ using app::RyAttribute;
 using app::RyBarChart;
 using app::RyHandler;
 
-enum SpecialText { kNeverText = 11326, kAlwaysText = 11327, kAutomaticallyText = 11328 };
-
 // With null where the other one has no such part.
 void forEachPart(RyAttribute& element, RyAttribute* other,
                  const std::function<void(RyAttribute&, RyAttribute*)>& visit) {
@@ -175,10 +173,10 @@ Choices<Text> EditContext::filterNames(app::TableKind table, Never never) const 
     return all;
   };
   const Choices<Text> named(list, [](const Text& stored) {
-    return stored == app::kAutomatically ? Caption(kAutomaticallyText).text : stored;
+    return stored == app::kAutomatically ? Text(u"<automatically>") : stored;
   });
-  const Choices<Text> choices = named.with(kAlwaysText, Text(app::kAlways));
-  return never == Never::offered ? choices.with(kNeverText, Text(app::kNever)) : choices;
+  const Choices<Text> choices = named.with(u"<always>", Text(app::kAlways));
+  return never == Never::offered ? choices.with(u"<never>", Text(app::kNever)) : choices;
 }
 
 std::optional<Text> EditContext::administrate(ElementType type, Text& present, int subType) {

@@ -15,8 +15,8 @@ class ElementPane;
 struct ElementMark {
   std::function<Text(app::RyBarChart&)> read;
   std::function<void(app::RyBarChart&, app::KlBAIniFile&, TextView name)> write;
-  bool isRequired = true;  // there is always one
-  int heading = 12313;     // "Selected", of its column in front; 0: the kind has one of its own
+  bool isRequired = true;          // there is always one
+  TextView heading = u"Selected";  // of its column in front; empty: the kind has one of its own
 };
 
 // Another list of the dialog: what the current element of this one owns.

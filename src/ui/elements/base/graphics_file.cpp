@@ -6,11 +6,10 @@
 namespace ui {
 
 bool chooseGraphicsFile(const DialogContext& context, Value<Text> path) {
-  constexpr int kTitle = 14510;
   const Text former = path.get();
   const std::optional<ChosenFile> chosen = chooseFile(
       context.desktop, {.folder = context.fileFolder,
-                        .title = Text(app::loadString(kTitle)),
+                        .title = Text(u"Choose graphics file"),
                         .types = {{u"All graphics files",
                                    {u"bmp", u"gif", u"jpg", u"jpeg", u"png", u"tif", u"tiff"}}},
                         .name = former});

@@ -25,10 +25,8 @@ UntypedColumn::Of<CellValue> wrapped(UntypedColumn::Of<T> value, T Wrapper::*mem
 
 }  // namespace
 
-Caption::Caption(int textId) : text(app::loadString(textId)) {}
-
-UntypedColumn::UntypedColumn(const Caption& heading, ColumnLook look) : look_(std::move(look)) {
-  look_.heading = heading.text;
+UntypedColumn::UntypedColumn(TextView heading, ColumnLook look) : look_(std::move(look)) {
+  look_.heading = heading;
 }
 
 UntypedColumn UntypedColumn::bind(Part part) const {
@@ -172,8 +170,8 @@ UntypedColumn UntypedColumn::enabledIf(OfRow<bool> holds) const {
   return bind([holds](void* row, ColumnCell& cell) { cell.enabled &= holds(row); });
 }
 
-UntypedColumn UntypedColumn::existsIf(OfRow<bool> holds, const Caption& otherwise) const {
-  return bind([holds, text = otherwise.text](void* row, ColumnCell& cell) {
+UntypedColumn UntypedColumn::existsIf(OfRow<bool> holds, TextView otherwise) const {
+  return bind([holds, text = Text(otherwise)](void* row, ColumnCell& cell) {
     if (holds(row)) return;
     cell = {};
     cell.get = [text]() -> CellContent { return text; };

@@ -45,14 +45,6 @@ struct BoundColumn {
   std::function<ColumnCell(int row)> at;
 };
 
-// A text, or the number of one.
-struct Caption {
-  Caption(int textId);
-  Caption(const char16_t* text) : text(text) {}
-  Caption(Text text) : text(std::move(text)) {}
-  Text text;
-};
-
 // The values that a list offers, and how they are shown. One that it does not offer is shown as it
 // is stored, and stays until the user chooses another.
 template <class T>
@@ -69,10 +61,10 @@ class Choices {
         show_(std::move(show)) {}
 
   // A last entry, such as "<not specified>" for an empty text.
-  Choices with(const Caption& text, T value) const {
+  Choices with(TextView text, T value) const {
     Choices more = *this;
     List fixed = *fixed_;
-    fixed.push_back({text.text, std::move(value)});
+    fixed.push_back({Text(text), std::move(value)});
     more.fixed_ = std::make_shared<const List>(std::move(fixed));
     return more;
   }
@@ -109,7 +101,7 @@ class UntypedColumn {
   template <class T>
   using Of = OfRow<Value<T>>;
 
-  UntypedColumn(const Caption& heading, ColumnLook look);
+  UntypedColumn(TextView heading, ColumnLook look);
 
   // ---- What its cells show and edit
 
@@ -138,7 +130,7 @@ class UntypedColumn {
   UntypedColumn ofOneRow() const;
   UntypedColumn shownBy(std::function<Text(const CellContent&)> show) const;
   UntypedColumn enabledIf(OfRow<bool> holds) const;
-  UntypedColumn existsIf(OfRow<bool> holds, const Caption& otherwise) const;
+  UntypedColumn existsIf(OfRow<bool> holds, TextView otherwise) const;
   UntypedColumn editableIf(OfRow<bool> holds) const;
   UntypedColumn setBy(OfRow<bool, const CellContent&> set) const;
   UntypedColumn allowedIf(OfRow<bool, const CellContent&> mayBecome) const;

@@ -11,17 +11,9 @@ using app::RyAttribute;
 using AnyColumn = Column<RyAttribute>;
 
 enum ColumnText {
-  kNameHeading = 12001,
-  kTypeHeading = 12023,
-  kIndexHeading = 12091,
-  kUpdateBehaviorHeading = 12195,
-  kNotSpecified = 11335,
-  kStorageHeading = 12006,
   kOverwritesTemplate = 14606,
   kUsedKeepsType = 14644,
   kMayLoseSettings = 14645,
-  kTemplate = 15459,
-  kLocal = 15460,
 };
 
 }  // namespace
@@ -30,7 +22,7 @@ AnyColumn nameColumn(RyEditorHelper& list) {
   const auto name = [](RyAttribute& element) -> Value<Text> {
     return {[&element] { return element.getName(); }, {}};
   };
-  return AnyColumn::edit(kNameHeading, name)
+  return AnyColumn::edit(u"Name", name)
       .setBy([&list](RyAttribute& element, const CellContent& to) {
         return list.renameElement(element, std::get<Text>(to));
       })
@@ -39,7 +31,7 @@ AnyColumn nameColumn(RyEditorHelper& list) {
 }
 
 AnyColumn indexColumn(RyEditorHelper& list) {
-  return AnyColumn::shown(kIndexHeading, [&list](RyAttribute& element) {
+  return AnyColumn::shown(u"Index", [&list](RyAttribute& element) {
     return app::toText(list.list()->indexOf(element) + 1);
   });
 }
@@ -60,20 +52,20 @@ AnyColumn typeColumn(RyEditorHelper& list, Choices<int> types, TypeChange change
     return !loses || context.ask(kMayLoseSettings, kind, {element.getName()});
   };
   AnyColumn column =
-      AnyColumn::choice(kTypeHeading, type, std::move(types)).allowedIf(mayChange).width(130);
+      AnyColumn::choice(u"Type", type, std::move(types)).allowedIf(mayChange).width(130);
   return change.afterwards ? column.onChange(change.afterwards) : column;
 }
 
-AnyColumn referenceColumn(RyEditorHelper& list, const Caption& heading, app::ElementType type,
+AnyColumn referenceColumn(RyEditorHelper& list, TextView heading, app::ElementType type,
                           SlotItem at) {
   EditContext& context = list.context();
-  return AnyColumn::choice(heading, text(at), context.names(type).with(kNotSpecified, {}))
+  return AnyColumn::choice(heading, text(at), context.names(type).with(u"<not specified>", {}))
       .button(context.chooser<RyAttribute>(type, text(at)))
       .width(130);
 }
 
 AnyColumn updateBehaviorColumn(RyEditorHelper& list, SlotItem at) {
-  return referenceColumn(list, kUpdateBehaviorHeading, app::ElementType::updateBehavior, at);
+  return referenceColumn(list, u"Update behavior", app::ElementType::updateBehavior, at);
 }
 
 AnyColumn storageColumn(RyEditorHelper& list) {
@@ -86,9 +78,8 @@ AnyColumn storageColumn(RyEditorHelper& list) {
     return !std::get<bool>(to) || !templates.find(element.getName()) ||
            list.context().ask(kOverwritesTemplate, list.kind().type, {element.getName()});
   };
-  return AnyColumn::choice(
-             kStorageHeading, isTemplate,
-             Choices<bool>({{Caption(kLocal).text, false}, {Caption(kTemplate).text, true}}))
+  return AnyColumn::choice(u"Storage", isTemplate,
+                           Choices<bool>({{Text(u"local"), false}, {Text(u"Template"), true}}))
       .allowedIf(mayOverwrite);
 }
 

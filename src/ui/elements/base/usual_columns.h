@@ -18,7 +18,7 @@ Column<app::RyAttribute> typeColumn(RyEditorHelper& list, Choices<int> types,
                                     TypeChange change = {});
 
 // The name of an element of another kind, or none, with a button that administers those.
-Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, const Caption& heading,
+Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, TextView heading,
                                          app::ElementType type, SlotItem at);
 Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list, SlotItem at);
 

@@ -16,10 +16,6 @@ namespace {
 enum DialogText {
   kText = 11066,
   kGraphics = 11067,
-  kCaption = 11156,
-  kField = 12049,
-  kFieldType = 12050,
-  kContents = 12051,
 };
 
 // Such as " &[Current page]".
@@ -34,8 +30,8 @@ Choices<Text> placeholders(const app::RyInterface& interface) {
 }  // namespace
 
 RyObjectContainerModify::RyObjectContainerModify(EditContext& context, app::RyObjectContainer& box)
-    : KlBADialog(context.dialog, app::formatText(kCaption, {box.getName()}), DialogId::editBox,
-                 {.help = true}),
+    : KlBADialog(context.dialog, app::formatText(u"Edit Box \"%s\"", {box.getName()}),
+                 DialogId::editBox, {.help = true}),
       editing_(context),
       grid_(context, [this] { return static_cast<int>(fields_.size()); }),
       preview_(context.chart, [&box] { return &box; }) {
@@ -64,12 +60,12 @@ Layout RyObjectContainerModify::content() {
     return chosen.has_value();
   };
   grid_.setColumns(bound<Field>(
-      {In::shown(kField, [](Field& field) { return app::toText(field.number + 1); }),
+      {In::shown(u"Field", [](Field& field) { return app::toText(field.number + 1); }),
        In::shown(
-           kFieldType,
+           u"Field type",
            [](Field& field) { return Text(app::loadString(field.isPicture ? kGraphics : kText)); })
            .width(80),
-       In::choice(kContents, contentsOf, placeholders(editing_.chart.getInterface()))
+       In::choice(u"Contents", contentsOf, placeholders(editing_.chart.getInterface()))
            .typedBy(asTyped)
            .refusing([this](Field& field, const Text& typed) {
              return field.isPicture ? reasonAgainstPicture(editing_.dialog, typed) : Refusal();

@@ -17,8 +17,6 @@ using Box = app::RyObjectContainer;
 
 enum BoxText {
   kTypes = 10611,
-  kPriority = 12032,
-  kVisible = 12045,
   kCannotBeModified = 14637,
 };
 
@@ -67,8 +65,8 @@ Columns<Box> boxColumns(RyEditorHelper& list) {
       In::spin(u"X Offset", number(Box::kXOffset), kOffset).width(90),
       In::spin(u"Y Offset", number(Box::kYOffset), kOffset).width(90),
       In::line(u"Frame", [](Box& box) { return box.getHighlight(); }).orNoLine().width(80),
-      In::spin(kPriority, Box::kDrawingPriority).width(70),
-      In::check(kVisible, yesNo(Box::kVisible)),
+      In::spin(u"Priority", Box::kDrawingPriority).width(70),
+      In::check(u"Visible", yesNo(Box::kVisible)),
       In::choice(u"Box format", format, context.names(ElementType::boxFormat))
           .button(context.chooser<Box>(ElementType::boxFormat, format))
           .width(120),

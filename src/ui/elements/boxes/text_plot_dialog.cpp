@@ -22,10 +22,6 @@ using app::RyTextPlotEditData;
 using Alignment = app::TextPlotAlignment;
 using Contents = app::TextPlotContents;
 
-constexpr int kChoosePicture = 14510;
-constexpr int kFontForLine = 15101;
-constexpr int kNoPicture = 15108;
-
 // Whole millimetres.
 const KlBASpinControlInfo kLargestSize{.factor = 100, .step = 100, .maximum = 100000};
 
@@ -33,7 +29,7 @@ const FileType kPictures{
     u"Pictures (*.png, *.jpg, *.gif, *.bmp, *.tif, *.emf, *.wmf)",
     {u"png", u"jpg", u"jpeg", u"gif", u"bmp", u"tif", u"tiff", u"emf", u"wmf"}};
 
-Text fontCaption(int line) { return Text(app::loadString(kFontForLine)) + app::toText(line + 1); }
+Text fontCaption(int line) { return Text(u"Font for &line ") + app::toText(line + 1); }
 
 bool isPicture(app::RyGlobalDataHolder& holder, Text name) {
   if (name.empty()) return false;
@@ -179,7 +175,7 @@ void RyTextPlotEditDialog::refresh() {
 
 void RyTextPlotEditDialog::choosePicture() {
   const auto file = chooseFile(home(), {.folder = context().fileFolder,
-                                        .title = Text(app::loadString(kChoosePicture)),
+                                        .title = Text(u"Choose graphics file"),
                                         .types = {kPictures}});
   if (file) box().setGraphicsFile(app::fromPath(file->path));
 }
@@ -216,7 +212,7 @@ void RyTextPlotEditDialog::addPlaceholder() {
 bool RyTextPlotEditDialog::commit() {
   if (showsPicture() && !isPicture(context().holder, box().getGraphicsFile())) {
     pictureField_->focus();
-    showMessage(home(), app::loadString(kNoPicture));
+    showMessage(home(), u"Graphics file not specified or not existent.");
     return false;
   }
   boxes_.copy(edited_);

@@ -19,7 +19,7 @@ app::RyCalendarHandler& calendarsOf(app::RyBarChart& chart) {
 
 Columns<RyCalendar> calendarColumns(RyEditorHelper& list) {
   return {typeColumn(list, numberChoices(kCalendarTypes), startAnew()),
-          Column<RyCalendar>::spin(kSecondsPerDay, number(RyCalendar::kSecondsPerDay),
+          Column<RyCalendar>::spin(u"Seconds per workday", number(RyCalendar::kSecondsPerDay),
                                    {.minimum = 1, .maximum = 86400})
               .enabledIf([](RyCalendar& calendar) {
                 return calendar.getType() == app::CalendarType::plain;

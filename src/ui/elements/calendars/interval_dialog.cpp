@@ -38,8 +38,8 @@ Choices<Text> profileNames(EditContext& context, RyCalendar& calendar, IntervalT
            }
            return all;
          })
-      .with(kWorkingTime, RyInterval::kWork)
-      .with(kNonworkingTime, RyInterval::kNonWork);
+      .with(u"<Working time>", RyInterval::kWork)
+      .with(u"<Nonworking time>", RyInterval::kNonWork);
 }
 
 // From the intervals of a calendar the user can get to its profiles. From those of a profile that
@@ -51,7 +51,7 @@ In profileColumn(EditContext& context, RyCalendar& calendar, IntervalType type) 
     if (chosen) interval.setString(RyInterval::kProfileName, *chosen);
     return chosen.has_value();
   };
-  const In column = In::choice(kProfile, text(RyInterval::kProfileName, RyInterval::kWork),
+  const In column = In::choice(u"Profile", text(RyInterval::kProfileName, RyInterval::kWork),
                                profileNames(context, calendar, type))
                         .width(140);
   const bool isOfCalendar = type == IntervalType::dates || type == IntervalType::shiftDates;
@@ -68,7 +68,7 @@ int daysIn(const Text& month) {
   return month.empty() || isListed(u"1") ? 31 : isListed(u"0") ? 30 : 29;
 }
 
-In monthColumn(int heading, app::Slot month, app::Slot day) {
+In monthColumn(TextView heading, app::Slot month, app::Slot day) {
   return In::choice(heading, text(month), textChoices(kMonths).with(u"", {}))
       .offersIf([day](RyInterval& interval, const CellContent& name) {
         const int days = daysIn(std::get<Text>(name));
@@ -77,7 +77,7 @@ In monthColumn(int heading, app::Slot month, app::Slot day) {
       .width(100);
 }
 
-In dayColumn(int heading, app::Slot day, app::Slot month) {
+In dayColumn(TextView heading, app::Slot day, app::Slot month) {
   std::vector<Choice<Text>> days;
   for (int number = 1; number <= 31; ++number) {
     days.push_back({app::toText(number), app::toText(number)});
@@ -94,7 +94,7 @@ In dayColumn(int heading, app::Slot day, app::Slot month) {
 constexpr TextView kSomeDay = u"01.01.1990;";
 
 // The stored "08,30,00" as the date that a picker takes, and back. A day ends at 24:00:00.
-In timeColumn(int heading, app::Slot slot) {
+In timeColumn(TextView heading, app::Slot slot) {
   const bool isEnd = slot == RyInterval::kEnd;
   const auto asDate = [slot, isEnd](RyInterval& interval) -> Value<Text> {
     return {[&interval, slot] {
@@ -122,47 +122,49 @@ Columns<RyInterval> periodColumns(EditContext& context, IntervalType type) {
   const Text& dateFormat = context.holder().getMasterSettingsData().getGenDateInputFormat();
   switch (type) {
     case IntervalType::daysOfYear:
-      return {dayColumn(kStartDay, RyInterval::kStartDay, RyInterval::kStartMonth),
-              monthColumn(kStartMonth, RyInterval::kStartMonth, RyInterval::kStartDay),
-              dayColumn(kEndDay, RyInterval::kEndDay, RyInterval::kEndMonth),
-              monthColumn(kEndMonth, RyInterval::kEndMonth, RyInterval::kEndDay)};
+      return {dayColumn(u"Day in month (Start)", RyInterval::kStartDay, RyInterval::kStartMonth),
+              monthColumn(u"Month (Start)", RyInterval::kStartMonth, RyInterval::kStartDay),
+              dayColumn(u"Day in month (End)", RyInterval::kEndDay, RyInterval::kEndMonth),
+              monthColumn(u"Month (End)", RyInterval::kEndMonth, RyInterval::kEndDay)};
     case IntervalType::weekdays:
-      return {In::choice(kStartWeekday, text(RyInterval::kStart), weekdays).width(110),
-              In::choice(kEndWeekday, text(RyInterval::kEnd), weekdays).width(110)};
+      return {In::choice(u"Weekday (Start)", text(RyInterval::kStart), weekdays).width(110),
+              In::choice(u"Weekday (End)", text(RyInterval::kEnd), weekdays).width(110)};
     case IntervalType::timeOfDay:
-      return {timeColumn(kStartTime, RyInterval::kStart), timeColumn(kEndTime, RyInterval::kEnd)};
+      return {timeColumn(u"Time (Start)", RyInterval::kStart),
+              timeColumn(u"Time (End)", RyInterval::kEnd)};
     case IntervalType::shift:
-      return {In::spin(kDuration, number(RyInterval::kDuration), {.minimum = 1, .maximum = 100000})
-                  .enabledIf(isPlain)
-                  .width(90),
-              In::choice(kDurationUnit, text(RyInterval::kDurationUnit, u"YC_HOUR"),
-                         textChoices(kDurationUnits))
-                  .enabledIf(isPlain)
-                  .width(110),
-              In::edit(kShiftText, text(RyInterval::kShiftText)).enabledIf(isPlain).width(120)};
+      return {
+          In::spin(u"Duration", number(RyInterval::kDuration), {.minimum = 1, .maximum = 100000})
+              .enabledIf(isPlain)
+              .width(90),
+          In::choice(u"Time unit", text(RyInterval::kDurationUnit, u"YC_HOUR"),
+                     textChoices(kDurationUnits))
+              .enabledIf(isPlain)
+              .width(110),
+          In::edit(u"Text", text(RyInterval::kShiftText)).enabledIf(isPlain).width(120)};
     case IntervalType::shiftDates:
     case IntervalType::dates:
-      return {In::date(kStart, text(RyInterval::kStart), dateFormat).width(140),
-              In::date(kEnd, text(RyInterval::kEnd), dateFormat).width(140)};
+      return {In::date(u"Start", text(RyInterval::kStart), dateFormat).width(140),
+              In::date(u"End", text(RyInterval::kEnd), dateFormat).width(140)};
   }
   return {};
 }
 
 ElementKind intervals(EditContext& context, RyCalendar& calendar, IntervalType type) {
-  return {.type = ElementType::interval,
-          .subType = int(type),
-          .columns = [&context, &calendar, type](RyEditorHelper& list) {
-            Columns<RyInterval> columns = periodColumns(context, type);
-            columns.insert(columns.begin(), profileColumn(context, calendar, type));
-            const auto look = [](RyInterval& interval) { return interval.getHighlight(); };
-            columns.push_back(
-                In::check(kUseHighlight, yesNo(RyInterval::kUseHighlight)).enabledIf(isPlain));
-            columns.push_back(In::pattern(kPattern, look).enabledIf(isPlain).width(80));
-            columns.push_back(In::line(kLineType, look).orNoLine().enabledIf(isPlain).width(80));
-            return bound<RyInterval>(columns, [&list](int row) {
-              return static_cast<RyInterval*>(list.getElement(row));
-            });
-          }};
+  return {
+      .type = ElementType::interval,
+      .subType = int(type),
+      .columns = [&context, &calendar, type](RyEditorHelper& list) {
+        Columns<RyInterval> columns = periodColumns(context, type);
+        columns.insert(columns.begin(), profileColumn(context, calendar, type));
+        const auto look = [](RyInterval& interval) { return interval.getHighlight(); };
+        columns.push_back(In::check(u"Use graphical attributes", yesNo(RyInterval::kUseHighlight))
+                              .enabledIf(isPlain));
+        columns.push_back(In::pattern(u"Pattern", look).enabledIf(isPlain).width(80));
+        columns.push_back(In::line(u"Line type", look).orNoLine().enabledIf(isPlain).width(80));
+        return bound<RyInterval>(
+            columns, [&list](int row) { return static_cast<RyInterval*>(list.getElement(row)); });
+      }};
 }
 
 }  // namespace

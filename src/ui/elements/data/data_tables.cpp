@@ -22,11 +22,7 @@ using app::RyDataTableHandler;
 enum DataText {
   kFieldTypes = 10001,
   kDateFormats = 10011,
-  kDateFormat = 12026,
-  kPrimaryKey = 12105,
-  kDescription = 12107,
   kNameNotUnique = 14604,
-  kInvalidDateFormat = 15665,
   kRelationshipsLeadInACircle = 15802,
   kIllegalCharacters = 18379,
   kHasRecords = 18411,
@@ -90,7 +86,9 @@ std::variant<CellContent, Text> readDateFormat(const Text& typed) {
                                      app::KlBATool::KlBACheckDateFormatEnum::anyPartInWords)) {
     return CellContent(typed);
   }
-  return Text(app::loadString(kInvalidDateFormat));
+  return Text(
+      u"The date/time format specified is not valid. For allowed formats, please look into the "
+      u"online help.");
 }
 
 // All key fields; each column leaves out those that don't suit a row.
@@ -126,7 +124,7 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
   Columns<RyDataTableField> all = {
       In(indexColumn(list)).width(20),
       In(nameColumn(list)).width(110),
-      In::check(kPrimaryKey, yesNo(RyDataTableField::kPrimaryKey))
+      In::check(u"Primary key", yesNo(RyDataTableField::kPrimaryKey))
           .setBy([&list](RyDataTableField& field, const CellContent&) {
             return changeKey(list, field);
           })
@@ -136,7 +134,7 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
       In(typeColumn(list, numberChoices(kFieldTypes), {.afterwards = giveDateFormat}))
           .allowedIf(mayChange)
           .width(90),
-      In::choice(kDateFormat, text(RyDataTableField::kDateFormat), textChoices(kDateFormats))
+      In::choice(u"Date format", text(RyDataTableField::kDateFormat), textChoices(kDateFormats))
           .typedBy(readDateFormat)
           .enabledIf(isDate)
           .width(150),
@@ -179,7 +177,7 @@ Columns<RyDataTable> tableColumns(RyEditorHelper&) {
       In::check(u"Multiple primary keys allowed", yesNo(RyDataTable::kMultiplePrimaryKeysAllowed))
           .enabledIf([](RyDataTable& table) { return table.getPrimaryKeyCount() < 2; })
           .width(150),
-      In::edit(kDescription, text(RyDataTable::kDescription)).width(150)};
+      In::edit(u"Description", text(RyDataTable::kDescription)).width(150)};
 }
 
 }  // namespace

@@ -15,8 +15,6 @@ namespace {
 using app::ElementType;
 using app::RyFilter;
 
-enum Texts { kTableHeading = 12043, kConditionHeading = 12037 };
-
 app::RyFilterHandler& handlerIn(const RyEditorHelper& list) {
   return static_cast<app::RyFilterHandler&>(*list.handler());
 }
@@ -25,13 +23,13 @@ Columns<RyFilter> columns(RyEditorHelper& list) {
   using In = Column<RyFilter>;
   Columns<RyFilter> all;
   if (!list.context().chart.getInterface().hasExtendedDataTables()) {
-    all.push_back(In::shown(kTableHeading, [&list](RyFilter& filter) {
+    all.push_back(In::shown(u"Data definition table", [&list](RyFilter& filter) {
       const app::RyDataTable* const table =
           list.context().project().getRyDataTableByContext(filter.getTableType());
       return table ? table->getName() : Text();
     }));
   }
-  all.push_back(In::shown(kConditionHeading, [&list](RyFilter& filter) {
+  all.push_back(In::shown(u"Preview for filter condition", [&list](RyFilter& filter) {
                   return handlerIn(list).getConditionDisplayText(filter);
                 }).width(350));
   return all;

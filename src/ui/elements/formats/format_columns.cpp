@@ -278,10 +278,11 @@ Choices<Text> dateFormats() {
 }
 
 std::variant<CellContent, Text> readDateFormat(const Text& typed) {
-  constexpr int kInvalidFormat = 15665;
   using enum app::KlBATool::KlBACheckDateFormatEnum;
   if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
-  return Text(app::loadString(kInvalidFormat));
+  return Text(
+      u"The date/time format specified is not valid. For allowed formats, please look into the "
+      u"online help.");
 }
 
 // ---- The columns. Which of them a format has depends on its use.
@@ -433,7 +434,7 @@ class FormatColumns {
   }
 
   void addTree() {
-    const auto marked = [](const Caption& heading, const EditedFormat::TreeMark& mark) {
+    const auto marked = [](TextView heading, const EditedFormat::TreeMark& mark) {
       return In::check(heading, [&mark](FormatField& field) {
         return Value<bool>{
             [&field, &mark] { return field.owner.isMarked(mark, field.number); },

@@ -16,8 +16,6 @@ namespace {
 
 enum DialogText {
   kCaption = 14630,
-  kTooManyFields = 15002,
-  kControlInTables = 11068,
 };
 
 DialogId dialogIdOf(ElementType type) {
@@ -72,7 +70,8 @@ Layout RyFormatModify::content() {
   const Value<bool> separated{[this] { return format_.areFieldsSeparated(); },
                               [this](bool on) { format_.separateFields(on); }};
   std::vector<Layout> parts{place(grid_).grow(), fieldButtons()};
-  if (use.isTable()) parts.push_back(label(app::loadString(kControlInTables)));
+  if (use.isTable())
+    parts.push_back(label(u"(Complete lines will be created with \"Control\" key.)"));
   if (use.isLabel()) {
     parts.push_back(label(u"(Fields outside will be created with \"Control\" key.)"));
   }
@@ -101,8 +100,9 @@ void RyFormatModify::select(int field) {
 void RyFormatModify::insert(FieldPosition side) {
   const EditedFormat::Insertion insertion = insertionAt(side);
   if (!format_.hasRoomFor(insertion)) {
-    app::KlBAMessenger::showError(
-        app::formatText(kTooManyFields, {app::toText(app::kMaxFormatFields)}));
+    app::KlBAMessenger::showError(app::formatText(
+        u"The maximum count (%s) of fields is reached. It is not possible to create another field.",
+        {app::toText(app::kMaxFormatFields)}));
     return;
   }
   const int field = format_.insert(insertion);

@@ -130,7 +130,7 @@ bool EditedGrouping::commit() {
     parameters.writeSettings(ini);
   });
   context_.noteCommitted();
-  if (!isArranged) app::KlBAMessenger::showError(app::loadString(kStructureNotSupported));
+  if (!isArranged) app::KlBAMessenger::showError(u"Data structure not supported!");
   return isArranged;
 }
 

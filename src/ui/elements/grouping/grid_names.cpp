@@ -58,7 +58,7 @@ class GridNamesDialog final : public KlBADialog {
         return {[&] { return isChecked(element); }, [&](bool on) { check(element, on); }};
       };
       std::vector<BoundColumn> all =
-          boundTo<RyAttribute>(list, {Column<RyAttribute>::check(kSelected, isOn)});
+          boundTo<RyAttribute>(list, {Column<RyAttribute>::check(u"Selected", isOn)});
       for (BoundColumn& column : own(list)) all.push_back(std::move(column));
       return all;
     };

@@ -71,13 +71,13 @@ Value<int> linesEveryNodes(Level& level) {
 
 struct GridTexts {
   GridAndLineType type;
-  int names, visible, withSubgroups;
+  TextView names, visible, withSubgroups;
 };
 constexpr GridTexts kGridTexts[] = {
-    {GridAndLineType::calendarGrid, kCalendarGrids, kCalendarGridsVisible,
-     kCalendarGridsWithSubgroups},
-    {GridAndLineType::lineGrid, kLineGrids, kLineGridsVisible, kLineGridsWithSubgroups},
-    {GridAndLineType::dateLine, kDateLines, kDateLinesVisible, kDateLinesWithSubgroups},
+    {GridAndLineType::calendarGrid, u"Calendar grids", u"Calendar grids visible",
+     u"Calendar grids with subgroups"},
+    {GridAndLineType::lineGrid, u"Line grids", u"Line grids visible", u"Line grids with subgroups"},
+    {GridAndLineType::dateLine, u"Date lines", u"Date lines visible", u"Date lines with subgroups"},
 };
 
 // Where a group names no calendar grid it has that of the time scale. A node then has none.
@@ -90,7 +90,7 @@ InLevel gridNames(EditContext& context, app::RySection& grids, const GridTexts& 
   const auto shown = [type = texts.type](Level& level) {
     const Text& names = level.getGridAndLineBaseName(type);
     const TextView all = names.empty() ? namesIfNone(level, type) : TextView(names);
-    return all == app::kFromScale ? Caption(kFromScaleText).text : Text(all);
+    return all == app::kFromScale ? Text(u"<From Scale>") : Text(all);
   };
   const auto choose = [&, type = texts.type](Level& level) {
     Text names = level.getGridAndLineBaseName(type);
@@ -118,45 +118,50 @@ std::vector<LevelColumn> gridColumns(EditContext& context, app::RySection& grids
 
 std::vector<LevelColumn> orderColumns(const Choices<int>& fields) {
   const Choices<Text> directions = textChoices(kSortDirections);
-  const auto fieldColumn = [&](const Caption& heading, const InLevel::Of<int>& value) {
+  const auto fieldColumn = [&](TextView heading, const InLevel::Of<int>& value) {
     return InLevel::choice(heading, value, fields).width(110);
   };
-  const auto directionColumn = [&](const Caption& heading, app::Slot slot) {
+  const auto directionColumn = [&](TextView heading, app::Slot slot) {
     return InLevel::choice(heading, text(slot, kAscending), directions).width(90);
   };
   std::vector<LevelColumn> all;
   for (int key = 0; key < Level::kSortKeys; ++key) {
     const Text number{static_cast<char16_t>(u'1' + key)};
-    all.push_back({kNodes, fieldColumn(Caption(kSortBy).text + number, sortField(key))});
+    all.push_back({kNodes, fieldColumn(Text(u"Sort by ") + number, sortField(key))});
     all.push_back(
-        {kNodes, directionColumn(Caption(kSortOrder).text + number, Level::kSortDirection + key)});
+        {kNodes, directionColumn(Text(u"Sort order ") + number, Level::kSortDirection + key)});
   }
-  all.push_back({kGroups, fieldColumn(kSortGroupsBy, sortField(0))});
-  all.push_back({kGroups, directionColumn(kSortOrder, Level::kSortDirection)});
+  all.push_back({kGroups, fieldColumn(u"Sort groups by ", sortField(0))});
+  all.push_back({kGroups, directionColumn(u"Sort order ", Level::kSortDirection)});
   all.push_back(
-      {kGroups, fieldColumn(kSortOverlaidNodesBy,
+      {kGroups, fieldColumn(u"Sort overlaid nodes by ",
                             switchedField(Level::kOverlaidSortField, Level::kOverlaidSortOn))});
-  all.push_back({kGroups, directionColumn(kOverlaidSortOrder, Level::kOverlaidSortDirection)});
   all.push_back(
-      {kGroups, fieldColumn(kSortOptimizedNodesBy,
+      {kGroups, directionColumn(u"overlaid nodes sort order", Level::kOverlaidSortDirection)});
+  all.push_back(
+      {kGroups, fieldColumn(u"Sort optimized nodes by ",
                             switchedField(Level::kOptimizedSortField, Level::kOptimizedSortOn))});
-  all.push_back({kGroups, directionColumn(kOptimizedSortOrder, Level::kOptimizedSortDirection)});
+  all.push_back(
+      {kGroups, directionColumn(u"Optimized nodes sort order", Level::kOptimizedSortDirection)});
   return all;
 }
 
 std::vector<LevelColumn> lineColumns() {
   const InLevel line =
-      InLevel::line(kSeparationLine, [](Level& level) { return level.getHighlight(); })
+      InLevel::line(u"Separation line", [](Level& level) { return level.getHighlight(); })
           .orNoLine()
           .width(90);
   return {
       {kOutline | kGroups | kNodes,
-       InLevel::check(kSeparationLines, yesNo(Level::kSeparationLines))},
-      {kGroups | kNodes, InLevel::check(kLinesAtTop, yesNo(Level::kFirstSeparationLine))},
+       InLevel::check(u"Separation lines visible", yesNo(Level::kSeparationLines))},
+      {kGroups | kNodes,
+       InLevel::check(u"Separation lines at top", yesNo(Level::kFirstSeparationLine))},
       {kOutline | kGroups, line.withMaps()},
       {kNodes, line},
-      {kOutline, InLevel::check(kNodeSeparationLines, yesNo(Level::kNodeSeparationLines))},
-      {kNodes, InLevel::spin(kLineStep, linesEveryNodes, {.minimum = 1, .maximum = 100})},
+      {kOutline,
+       InLevel::check(u"Node Separation lines visible", yesNo(Level::kNodeSeparationLines))},
+      {kNodes, InLevel::spin(u"Separation lines step size", linesEveryNodes,
+                             {.minimum = 1, .maximum = 100})},
   };
 }
 
@@ -168,31 +173,35 @@ std::vector<LevelColumn> behaviourColumns(const InLevel::Read<int>& numberOf,
   const auto canCollapse = [isLast](Level& level) {
     return level.areNodesBelow() || !isLast(level);
   };
-  const auto check = [](int tables, int heading, app::Slot slot) -> LevelColumn {
+  const auto check = [](int tables, TextView heading, app::Slot slot) -> LevelColumn {
     return {tables, InLevel::check(heading, yesNo(slot))};
   };
   return {
-      {kLevelsWithGroups, InLevel::check(kNodesInSeparateRows, isOff(Level::kNodesInOneLine))},
+      {kLevelsWithGroups, InLevel::check(u"Nodes in separate rows", isOff(Level::kNodesInOneLine))},
       {kLevelsWithGroups,
-       InLevel::check(kNodesOptimized, isOff(Level::kNodesOverlaid)).enabledIf(inOneRow)},
+       InLevel::check(u"Nodes optimized", isOff(Level::kNodesOverlaid)).enabledIf(inOneRow)},
       {kLevelsWithGroups,
-       InLevel::check(kGroupsCollapsed, yesNo(Level::kGroupsCollapsed)).enabledIf(canCollapse)},
-      check(kGroups, kModificationsAllowed, Level::kAllowCollapseExpand),
-      check(kLevelsWithGroups, kSummaryBar, Level::kSummaryBars),
-      check(kGroups, kGroupNodeVisible, Level::kGroupNodeVisible),
-      check(kGroups, kMovingViaTable, Level::kMoveVerticallyInTable),
-      check(kGroups, kMovingViaDiagram, Level::kMoveVerticallyInDiagram),
-      check(kLevelsWithGroups, kAutoCollapse, Level::kAutoCollapseGroups),
-      check(kLevelsWithGroups, kRestoreCollapsed, Level::kRestoreAutoCollapsedGroups),
-      check(kLevelsWithGroups, kAutoExpand, Level::kAutoExpandTargetGroup),
-      check(kLevelsWithGroups, kRestoreExpanded, Level::kRestoreAutoExpandedGroups),
+       InLevel::check(u"Groups collapsed", yesNo(Level::kGroupsCollapsed)).enabledIf(canCollapse)},
+      check(kGroups, u"Modifications allowed", Level::kAllowCollapseExpand),
+      check(kLevelsWithGroups, u"Summary Bar", Level::kSummaryBars),
+      check(kGroups, u"Group node visible", Level::kGroupNodeVisible),
+      check(kGroups, u"Moving groups vertically via table", Level::kMoveVerticallyInTable),
+      check(kGroups, u"Moving groups vertically via diagram", Level::kMoveVerticallyInDiagram),
+      check(kLevelsWithGroups, u"Collapse groups automatically", Level::kAutoCollapseGroups),
+      check(kLevelsWithGroups, u"Restore automatically collapsed groups ",
+            Level::kRestoreAutoCollapsedGroups),
+      check(kLevelsWithGroups, u"Expand target group automatically", Level::kAutoExpandTargetGroup),
+      check(kLevelsWithGroups, u"Restore automatically expanded groups ",
+            Level::kRestoreAutoExpandedGroups),
       {kLevelsWithGroups,
-       InLevel::choice(kPageBreak, text(Level::kPageBreak), textChoices(kPageBreaks)).width(110)},
+       InLevel::choice(u"Pagebreak after Group", text(Level::kPageBreak), textChoices(kPageBreaks))
+           .width(110)},
       // There is no group above the first level that could take such nodes.
-      {kGroups, InLevel::check(kGroupForEmptyEntry, yesNo(Level::kGroupForEmptyEntry))
+      {kGroups, InLevel::check(u"Create group for empty entry", yesNo(Level::kGroupForEmptyEntry))
                     .enabledIf([numberOf](Level& level) { return numberOf(level) > 1; })},
-      {kOutline, InLevel::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak),
-                               {.minimum = -1, .maximum = 200})},
+      {kOutline,
+       InLevel::spin(u"Maximal level for pagebreaks", number(Level::kMaxLevelForPageBreak),
+                     {.minimum = -1, .maximum = 200})},
   };
 }
 
@@ -202,7 +211,7 @@ Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& g
   const Choices<int> fields(
       listFields(context.project().getDataTableHandler(), {.sorted = true, .emptyEntry = true}));
   const InLevel pattern =
-      InLevel::pattern(kPattern, [](Level& level) { return level.getHighlight(); }).width(90);
+      InLevel::pattern(u"Pattern", [](Level& level) { return level.getHighlight(); }).width(90);
   Columns<Level> all;
   const auto add = [&](const std::vector<LevelColumn>& columns) {
     for (const LevelColumn& one : columns) {
@@ -210,17 +219,17 @@ Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& g
     }
   };
   add({
-      {kGroups, InLevel::check(kVisible, yesNo(Level::kGroupByOn))},
-      {kGroups, InLevel::shown(kGroupingLevel,
+      {kGroups, InLevel::check(u"Visible", yesNo(Level::kGroupByOn))},
+      {kGroups, InLevel::shown(u"Grouping level",
                                [numberOf](Level& level) { return app::toText(numberOf(level)); })},
       {kOutline | kGroups,
-       InLevel::choice(kGroupBy, switchedField(Level::kGroupBy, Level::kGroupByOn), fields)
+       InLevel::choice(u"Group by ", switchedField(Level::kGroupBy, Level::kGroupByOn), fields)
            .width(110)},
   });
   add(orderColumns(fields));
   add({
       {kGroups | kNodes, pattern.withMaps()},
-      {kGroups, InLevel::choice(kCalendar, field(Level::kCalendarField), fields).width(110)},
+      {kGroups, InLevel::choice(u"Calendar", field(Level::kCalendarField), fields).width(110)},
   });
   add(gridColumns(context, grids));
   add(lineColumns());

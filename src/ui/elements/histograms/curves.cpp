@@ -17,19 +17,19 @@ constexpr app::Slot kReferences[] = {RyCurve::kStackReferenceCurve, RyCurve::kFi
                                      RyCurve::kFillReference2Curve};
 
 Text sourceOf(RyCurve& curve) {
-  const auto withDates = [&](int textId) {
-    return Caption(textId).text + u" : " + app::toText(curve.getFirstDateDCEntry()) + u", " +
+  const auto withDates = [&](TextView source) {
+    return Text(source) + u" : " + app::toText(curve.getFirstDateDCEntry()) + u", " +
            app::toText(curve.getSecondDateDCEntry());
   };
   switch (curve.getCurveDeterminationType()) {
     case Determination::dates:
-      return withDates(kByDate);
+      return withDates(u"by Date");
     case Determination::layer:
-      return Caption(kByLayer).text + u" : " + curve.getString(RyCurve::kLayerName);
+      return Text(u"by Layer") + u" : " + curve.getString(RyCurve::kLayerName);
     case Determination::containers:
-      return withDates(kByContainer);
+      return withDates(u"by DC");
     case Determination::setExtern:
-      return Caption(kViaApi).text;
+      return Text(u"via API");
     case Determination::fields:
       return u"via Datafields";
     default:
@@ -38,7 +38,7 @@ Text sourceOf(RyCurve& curve) {
 }
 
 // Offers no curve that would lead back to the one of the row.
-Column<RyCurve> reference(RyEditorHelper& list, int heading, app::Slot slot) {
+Column<RyCurve> reference(RyEditorHelper& list, TextView heading, app::Slot slot) {
   const Choices<Text> others([&list] {
     std::vector<Choice<Text>> all;
     for (const auto& curve : list.list()->getElementList()) {
@@ -51,16 +51,16 @@ Column<RyCurve> reference(RyEditorHelper& list, int heading, app::Slot slot) {
     const RyCurve* const other = curves.getCurveByName(std::get<Text>(name));
     return !other || !curves.isReferenceChain(*other, curve, slot);
   };
-  const Choices<Text> choices = others.with(kNoReference, {});
+  const Choices<Text> choices = others.with(u"<no>", {});
   const bool canBeAxis = slot == RyCurve::kFillReferenceCurve;
   return Column<RyCurve>::choice(
              heading, text(slot),
-             canBeAxis ? choices.with(kFlatline, Text(RyCurve::kAxis)) : choices)
+             canBeAxis ? choices.with(u"<Flatline>", Text(RyCurve::kAxis)) : choices)
       .offersIf(leadsNotBack)
       .width(110);
 }
 
-Column<RyCurve> fill(int heading, int highlight) {
+Column<RyCurve> fill(TextView heading, int highlight) {
   return Column<RyCurve>::pattern(
              heading, [highlight](RyCurve& curve) { return curve.getHighlight(highlight); })
       .width(80);
@@ -72,7 +72,7 @@ Columns<RyCurve> curveColumns(RyEditorHelper& list) {
   const auto filter = text(RyCurve::kFilterName, app::kAlways);
   return {
       typeColumn(list, numberChoices(kCurveTypes)),
-      In::shown(kSource, sourceOf)
+      In::shown(u"Source", sourceOf)
           .button([&context](RyCurve& curve) {
             return RyCurveSourceModify(context, curve).doModalWithFont();
           })
@@ -82,14 +82,14 @@ Columns<RyCurve> curveColumns(RyEditorHelper& list) {
             return curve.getCurveDeterminationType() == Determination::layer;
           })
           .width(110),
-      In::line(kLineType, [](RyCurve& curve) { return curve.getHighlight(); }).width(80),
-      reference(list, kStackReference, RyCurve::kStackReferenceCurve),
-      reference(list, kFillReference, RyCurve::kFillReferenceCurve),
-      fill(kPattern, RyCurve::kCurveHighlight),
-      reference(list, kSecondFillReference, RyCurve::kFillReference2Curve),
-      fill(kSecondPattern, RyCurve::kAdditionalHighlight),
-      In::choice(kOverloadCalendar, text(RyCurve::kOverloadResultsCalendarName),
-                 context.names(ElementType::calendar).with(kNotSpecified, {}))
+      In::line(u"Line type", [](RyCurve& curve) { return curve.getHighlight(); }).width(80),
+      reference(list, u"Stack Reference", RyCurve::kStackReferenceCurve),
+      reference(list, u"Fill Reference", RyCurve::kFillReferenceCurve),
+      fill(u"Pattern", RyCurve::kCurveHighlight),
+      reference(list, u"Fill Reference2", RyCurve::kFillReference2Curve),
+      fill(u"Pattern2", RyCurve::kAdditionalHighlight),
+      In::choice(u"Overload results calendar", text(RyCurve::kOverloadResultsCalendarName),
+                 context.names(ElementType::calendar).with(u"<not specified>", {}))
           .width(150),
       updateBehaviorColumn(list, RyCurve::kUpdateBehaviorName),
   };

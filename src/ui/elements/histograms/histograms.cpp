@@ -20,15 +20,15 @@ Columns<RyHistogram> histogramColumns(RyEditorHelper& list) {
   const auto start = number(RyHistogram::kStartValue);
   const auto end = number(RyHistogram::kEndValue);
   return {
-      In::check(kVisible, yesNo(RyHistogram::kVisible, Spelling::symbolic)),
-      In::spin(kStartValue, start, kValues).below(end).width(90),
-      In::spin(kEndValue, end, kValues).above(start).width(90),
-      In::pattern(kPattern, [](RyHistogram& histogram) { return histogram.getHighlight(); })
+      In::check(u"Visible", yesNo(RyHistogram::kVisible, Spelling::symbolic)),
+      In::spin(u"Start value", start, kValues).below(end).width(90),
+      In::spin(u"End value", end, kValues).above(start).width(90),
+      In::pattern(u"Pattern", [](RyHistogram& histogram) { return histogram.getHighlight(); })
           .width(90),
-      In::choice(kCalendar, text(RyHistogram::kCalendarName),
-                 list.context().names(ElementType::calendar).with(kNotSpecified, {}))
+      In::choice(u"Calendar", text(RyHistogram::kCalendarName),
+                 list.context().names(ElementType::calendar).with(u"<not specified>", {}))
           .width(140),
-      In::check(kCalendarGridsVisible, yesNo(RyHistogram::kCalendarGridVisible)),
+      In::check(u"Calendar grids visible", yesNo(RyHistogram::kCalendarGridVisible)),
   };
 }
 

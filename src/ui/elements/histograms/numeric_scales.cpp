@@ -88,14 +88,14 @@ Column<RyScale>::Of<bool> isCurrent(RyEditorHelper& list) {
 Columns<RyScale> numericScaleColumns(RyEditorHelper& list) {
   using In = Column<RyScale>;
   return {
-      In::check(kSelected, isCurrent(list)),
-      In::spin(kWidthPerUnit, widthPerUnit,
+      In::check(u"Selected", isCurrent(list)),
+      In::spin(u"Width per unit", widthPerUnit,
                {.format = u"%4.2f mm", .factor = 100, .minimum = 1, .maximum = 500000})
           .width(110),
-      In::spin(kUnit, unit, kThousandths).width(90),
-      In::color(kLineColor, lineColor).width(90),
-      In::check(kLineGrids, gridsVisible),
-      In::line(kLineType, lookOfGrid).width(90),
+      In::spin(u"Unit", unit, kThousandths).width(90),
+      In::color(u"Line color", lineColor).width(90),
+      In::check(u"Line grids", gridsVisible),
+      In::line(u"Line type", lookOfGrid).width(90),
       updateBehaviorColumn(list, RyScale::kUpdateBehaviorName),
   };
 }
@@ -113,29 +113,28 @@ Columns<RyRibbon> numericRibbonColumns(RyEditorHelper& list) {
   };
   return {
       indexColumn(list),
-      In::shown(kType,
-                [=](RyRibbon& ribbon) {
-                  return Caption(isTextual(ribbon) ? kTextualRibbon : kNumericalRibbon).text;
-                })
+      In::shown(
+          u"Type",
+          [=](RyRibbon& ribbon) { return Text(isTextual(ribbon) ? u"Textual" : u"Numerical"); })
           .button([&list](RyRibbon& ribbon) {
             return RyRibbonTypeModify(list.context(), ribbon).doModalWithFont();
           })
           .width(110),
-      In::spin(kMinimumWidth, number(RyRibbon::kExtent),
+      In::spin(u"Minimum width", number(RyRibbon::kExtent),
                {.format = u"%4.1f mm", .factor = 100, .step = 10, .minimum = 1, .maximum = 32000}),
-      In::spin(kMajorTicks, ticks(RyRibbon::kMajorTicks, 10), kThousandths),
-      In::spin(kMinorTicks, ticks(RyRibbon::kMinorTicks, 1), kThousandths),
-      In::pattern(kPattern, [](RyRibbon& ribbon) { return ribbon.getHighlight(); }).width(80),
-      In::font(kFont, font({RyRibbon::kFontName, RyRibbon::kFontBody, RyRibbon::kFontSize,
-                            RyRibbon::kFontColor}))
+      In::spin(u"Major ticks", ticks(RyRibbon::kMajorTicks, 10), kThousandths),
+      In::spin(u"Minor ticks", ticks(RyRibbon::kMinorTicks, 1), kThousandths),
+      In::pattern(u"Pattern", [](RyRibbon& ribbon) { return ribbon.getHighlight(); }).width(80),
+      In::font(u"Font", font({RyRibbon::kFontName, RyRibbon::kFontBody, RyRibbon::kFontSize,
+                              RyRibbon::kFontColor}))
           .width(90),
-      In::choice(kNumberFormat, text(RyRibbon::kDoubleOutputFormat), textChoices(kNumberFormats))
+      In::choice(u"Double format", text(RyRibbon::kDoubleOutputFormat), textChoices(kNumberFormats))
           .width(100),
-      In::color(kTickColor,
+      In::color(u"Tick color",
                 [](RyRibbon& ribbon) {
                   return color(*ribbon.getHighlight(), RyHighlight::kSeparationLineColor);
                 }),
-      In::edit(kUnitLabel, text(RyRibbon::kDescription)).width(100),
+      In::edit(u"Unit label", text(RyRibbon::kDescription)).width(100),
       In::check(u"ObjectDraw events", yesNo(RyRibbon::kObjectDrawEvents)).enabledIf(isTextual),
   };
 }

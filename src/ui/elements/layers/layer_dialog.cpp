@@ -24,7 +24,6 @@ using app::RyLayerBase;
 namespace {
 
 constexpr int kCaptionText = 14630;
-constexpr int kConfigureMappingText = 14509;
 constexpr int kFirstNonWorkShape = 10741;
 
 using DataType = app::DataFieldType;
@@ -71,10 +70,9 @@ Layout RyLayerModify::mapped(Layout field, app::RyAttribute& owner, app::Slot da
   const auto edit = [this, mapping] {
     if (const auto changed = editMapReference(editing_, mapping.get())) mapping.set(*changed);
   };
-  return row(field.grow(),
-             iconButton(icon, app::loadString(kConfigureMappingText), edit).enabledIf([this] {
-               return !isOverlapLayer_;
-             }));
+  return row(field.grow(), iconButton(icon, u"Configure mapping", edit).enabledIf([this] {
+    return !isOverlapLayer_;
+  }));
 }
 
 // What it looks like

@@ -20,13 +20,6 @@ namespace {
 using app::RyLayerBase;
 
 enum LayerText {
-  kLookHeading = 15978,
-  kOverlapHeading = 12090,
-  kVerticalOffsetHeading = 12007,
-  kHorizontalOffsetHeading = 12012,
-  kVisibleHeading = 12045,
-  kLegendTextHeading = 12034,
-  kNodeText = 15779,  // "Preview for node "
   kPromote = 11025,
   kDemote = 11026,
 };
@@ -42,7 +35,7 @@ const ElementMark kOverlapLayer = {
           parameters.writeSettings(ini);
         },
     .isRequired = false,
-    .heading = 0};
+    .heading = {}};
 
 // Offsets count downwards, and are shown upwards.
 Value<int> verticalOffset(RyLayerBase& layer) {
@@ -72,25 +65,25 @@ Columns<RyLayerBase> layerColumns(RyEditorHelper& list) {
   const auto painter = std::make_shared<RyLayerPainter>(context.holder());
 
   Columns<RyLayerBase> all{
-      In::painted(kLookHeading,
+      In::painted(u"Layer design",
                   [painter](RyLayerBase& layer, const CellDrawInfo& cell) {
                     paintLook(*painter, layer, cell);
                   })
           .width(110),
       filterColumn<RyLayerBase>(context, filter, context.filterNames(app::TableKind::mainData))
           .width(130),
-      In::spin(kVerticalOffsetHeading, verticalOffset, {u"%.2f mm", 100, 1, -9999, 10000})
+      In::spin(u"Offset (vertically)", verticalOffset, {u"%.2f mm", 100, 1, -9999, 10000})
           .mappedBy(mapping(RyLayerBase::kOffsetField, RyLayerBase::kOffsetFieldMap,
                             app::MapKind::millimeter)),
-      In::spin(kHorizontalOffsetHeading, RyLayerBase::kHorOffsetPercent, {u"%d %%"})
+      In::spin(u"Offset (horizontally)", RyLayerBase::kHorOffsetPercent, {u"%d %%"})
           .enabledIf(isSymbol),
-      In::check(kVisibleHeading, yesNo(RyLayerBase::kVisible)),
+      In::check(u"Visible", yesNo(RyLayerBase::kVisible)),
       In::check(u"Visible in legend", yesNo(RyLayerBase::kVisibleInLegend)),
-      In::edit(kLegendTextHeading, text(RyLayerBase::kLegendText)).width(110),
+      In::edit(u"Legend text", text(RyLayerBase::kLegendText)).width(110),
       In::check(u"ObjectDraw events", yesNo(RyLayerBase::kObjectDrawEvents)),
   };
   for (In& column : all) column = column.enabledIf(isOfBars);
-  all.insert(all.begin() + 1, In::check(kOverlapHeading, list.isMarked())
+  all.insert(all.begin() + 1, In::check(u"Overlap layer", list.isMarked())
                                   .enabledIf([=](RyLayerBase& layer) { return !isSymbol(layer); })
                                   .ofOneRow());
   return all;
@@ -119,7 +112,7 @@ std::shared_ptr<Control> layerSample(ElementPane& pane) {
       return node->canMake(step);
     });
   };
-  const auto caption = [node] { return Text(app::loadString(kNodeText)) + node->name(); };
+  const auto caption = [node] { return Text(u"Preview for node ") + node->name(); };
   return column(row(toolbar(stepButton(Icon::first, u"First node", ShownNode::Step::toFirst),
                             stepButton(Icon::previous, u"Previous node", ShownNode::Step::back),
                             stepButton(Icon::next, u"Next node", ShownNode::Step::on),

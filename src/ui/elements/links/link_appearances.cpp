@@ -10,9 +10,7 @@ namespace {
 using Link = app::RyLinkAppearance;
 
 enum Texts {
-  kVisibleHeading = 12045,
   kRoutingTypes = 10624,
-  kNotSpecified = 11335,
 };
 
 constexpr TextView kNoRouting = u"-1";
@@ -21,10 +19,10 @@ Columns<Link> columns(RyEditorHelper& list) {
   using In = Column<Link>;
   using app::ElementType;
   EditContext& context = list.context();
-  const Choices<Text> layers = context.names(ElementType::layer).with(kNotSpecified, {});
+  const Choices<Text> layers = context.names(ElementType::layer).with(u"<not specified>", {});
   const auto filter = text(Link::kFilterName, app::kAlways);
   return {
-      In::check(kVisibleHeading, yesNo(Link::kVisible)),
+      In::check(u"Visible", yesNo(Link::kVisible)),
       filterColumn<Link>(context, filter,
                          context.filterNames(app::TableKind::relation, EditContext::Never::leftOut),
                          app::TableKind::relation)
@@ -35,7 +33,7 @@ Columns<Link> columns(RyEditorHelper& list) {
       In::symbol(u"Pre port symbol", number(Link::kPrePortSymbol), ColumnKind::predecessorSymbol),
       In::symbol(u"Suc port symbol", number(Link::kSucPortSymbol), ColumnKind::successorSymbol),
       In::choice(u"Routing type", text(Link::kRoutingType, kNoRouting),
-                 textChoices(kRoutingTypes).with(kNotSpecified, Text(kNoRouting)))
+                 textChoices(kRoutingTypes).with(u"<not specified>", Text(kNoRouting)))
           .width(150),
   };
 }

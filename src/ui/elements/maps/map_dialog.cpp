@@ -5,11 +5,6 @@
 #include "ui/controls/pickers/data_table_combo.h"
 
 namespace ui {
-namespace {
-
-constexpr int kEntryHeading = 15349;
-
-}  // namespace
 
 RyMapDialog::RyMapDialog(EditContext& context, app::MapKind kind, const MapValue& present)
     : KlBADialog(context.dialog, u"Configure Mapping", DialogId::configureMapping, {.help = true}),
@@ -46,7 +41,7 @@ void RyMapDialog::administrateMaps() {
 Layout RyMapDialog::content() {
   using In = Column<MapEntry>;
   Columns<MapEntry> columns{
-      In::shown(kEntryHeading, [](MapEntry& entry) { return entry.getName(); }).width(150)};
+      In::shown(u"Data field entry", [](MapEntry& entry) { return entry.getName(); }).width(150)};
   for (const In& column : mapValueColumns(editing_, kind_)) {
     columns.push_back(column.editableIf([](MapEntry&) { return false; }));
   }

@@ -14,19 +14,7 @@ using app::MapKind;
 using app::RyMapStringToString;
 using app::YCDefineContext;
 
-enum EntryText {
-  kKeyHeading = 15349,
-  kColorHeading = 12016,
-  kSymbolHeading = 12118,
-  kFileHeading = 11053,
-  kPatternHeading = 12311,
-  kTextHeading = 12013,
-  kFontHeading = 12017,
-  kValueHeading = 12070,
-  kLegendHeading = 12034,
-  kEditMapCaption = 11155,
-  kIllegalCharacters = 18379,
-};
+enum EntryText {};
 
 constexpr app::Key kEntryKeys[] = {{.slot = MapEntry::kValue}, {.slot = MapEntry::kLegend}};
 
@@ -94,7 +82,7 @@ void MapEntries::writeTo(RyMapStringToString& map) const {
 Columns<MapEntry> mapValueColumns(const EditContext& context, MapKind kind) {
   using In = Column<MapEntry>;
   const auto file = [&context](SlotItem at) {
-    return In::edit(kFileHeading, text(at))
+    return In::edit(u"Graphics file name", text(at))
         .refusing([&context](MapEntry&, const Text& typed) {
           return reasonAgainstPicture(context.dialog, typed);
         })
@@ -103,39 +91,39 @@ Columns<MapEntry> mapValueColumns(const EditContext& context, MapKind kind) {
         })
         .width(220);
   };
-  const In legend = In::edit(kLegendHeading, text(MapEntry::kLegend)).width(150);
+  const In legend = In::edit(u"Legend text", text(MapEntry::kLegend)).width(150);
   constexpr int kWidest = 100000;
   switch (kind) {
     case MapKind::color:
     case MapKind::colorWithAlpha:
-      return {In::color(kColorHeading, color(MapEntry::kValue)).width(100), legend};
+      return {In::color(u"Color", color(MapEntry::kValue)).width(100), legend};
     case MapKind::pattern:
-      return {In::sample(kPatternHeading, ColumnKind::patternList, patternOf, usualPatterns())
-                  .width(100),
-              legend};
+      return {
+          In::sample(u"Pattern", ColumnKind::patternList, patternOf, usualPatterns()).width(100),
+          legend};
     case MapKind::layerSymbol:
     case MapKind::symbol:
-      return {In::sample(kSymbolHeading, ColumnKind::layerShape, symbolOf,
+      return {In::sample(u"Symbol", ColumnKind::layerShape, symbolOf,
                          usualLayerForms({.shapes = false, .line = false}))
                   .width(100),
               file({MapEntry::kValue, 1})};
     case MapKind::graphicsFile:
       return {file(MapEntry::kValue)};
     case MapKind::font:
-      return {In::font(kFontHeading, fontOf).width(200)};
+      return {In::font(u"Font", fontOf).width(200)};
     case MapKind::millimeter:
       return {
-          In::spin(kValueHeading, number(MapEntry::kValue),
+          In::spin(u"Value", number(MapEntry::kValue),
                    {.format = u"%5.2f mm", .factor = 100, .minimum = -kWidest, .maximum = kWidest})
               .width(100)};
     case MapKind::number:
-      return {In::spin(kValueHeading, number(MapEntry::kValue),
-                       {.minimum = -kWidest, .maximum = kWidest})
-                  .width(100)};
+      return {
+          In::spin(u"Value", number(MapEntry::kValue), {.minimum = -kWidest, .maximum = kWidest})
+              .width(100)};
     case MapKind::text:
       break;
   }
-  return {In::edit(kTextHeading, text(MapEntry::kValue)).width(220)};
+  return {In::edit(u"Text", text(MapEntry::kValue)).width(220)};
 }
 
 // The dialog
@@ -157,7 +145,7 @@ Column<MapEntry> keyColumn(RyEditorHelper& list) {
   const auto key = [](MapEntry& entry) -> Value<Text> {
     return {[&entry] { return entry.getName(); }, {}};
   };
-  return Column<MapEntry>::choice(kKeyHeading, key, filters)
+  return Column<MapEntry>::choice(u"Data field entry", key, filters)
       .typedBy(
           [](const Text& typed) -> std::variant<CellContent, Text> { return CellContent(typed); })
       .setBy([&list](MapEntry& entry, const CellContent& to) {
@@ -182,7 +170,7 @@ ElementKind entriesOf(MapKind kind) {
 }  // namespace
 
 RyMapModify::RyMapModify(EditContext& context, RyMapStringToString& map)
-    : KlBADialog(context.dialog, app::formatText(kEditMapCaption, {map.getName()}),
+    : KlBADialog(context.dialog, app::formatText(u"Edit Map \"%s\"", {map.getName()}),
                  DialogId::editMap, {.help = true}),
       map_(map),
       entries_(&map),
@@ -202,7 +190,7 @@ bool RyMapModify::commit() {
     const RyMapStringToString::MapEntry stored{entry.getName(), entry.getString(MapEntry::kValue),
                                                entry.getString(MapEntry::kLegend)};
     if (map_.canHold(stored)) continue;
-    showMessage(home(), app::loadString(kIllegalCharacters));
+    showMessage(home(), u"Illegal characters in the string!");
     pane_.select(entry.getName());
     return false;
   }

@@ -45,7 +45,7 @@ Value<Text> labelOfDateLine(RyDateLine& line) {
 }
 
 RyDateLineModify::RyDateLineModify(EditContext& context, RyDateLine& line)
-    : KlBADialog(context.dialog, app::formatText(kDateLineCaption, {line.getName()}),
+    : KlBADialog(context.dialog, app::formatText(u"Edit Date Line \"%s\"", {line.getName()}),
                  DialogId::editDateLine, {.help = true}),
       editing_(context),
       line_(line),

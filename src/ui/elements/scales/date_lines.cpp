@@ -50,22 +50,22 @@ Columns<RyDateLine> dateLineColumns(RyEditorHelper& list) {
   EditContext& context = list.context();
   const auto isFixed = [](RyDateLine& line) { return line.hasFixDate(); };
   return {
-      In::check(kVisible, yesNo(RyDateLine::kVisible))
+      In::check(u"Visible", yesNo(RyDateLine::kVisible))
           .mappedBy(
               mapping(RyDateLine::kVisibleField, RyDateLine::kVisibleFieldMap, app::MapKind::text)),
-      In::line(kLineType, [](RyDateLine& line) { return line.getHighlight(); })
+      In::line(u"Line type", [](RyDateLine& line) { return line.getHighlight(); })
           .orNoLine()
           .withMaps()
           .width(90),
-      In::spin(kPriority, number(RyDateLine::kDrawingPriority), {.minimum = -99, .maximum = 100}),
-      In::edit(kText, labelOfDateLine).width(120),
-      In::choice(kDataField, field(RyDateLine::kDateField), dateFields(context)).width(110),
-      In::check(kFollowsToday, followsToday).enabledIf(isFixed),
-      In::date(kDate, shownDate, context.holder().getMasterSettingsData().getGenDateInputFormat())
+      In::spin(u"Priority", number(RyDateLine::kDrawingPriority), {.minimum = -99, .maximum = 100}),
+      In::edit(u"Text", labelOfDateLine).width(120),
+      In::choice(u"Data field", field(RyDateLine::kDateField), dateFields(context)).width(110),
+      In::check(u"Today (dynamically)", followsToday).enabledIf(isFixed),
+      In::date(u"Date", shownDate, context.holder().getMasterSettingsData().getGenDateInputFormat())
           .enabledIf([](RyDateLine& line) { return !isOfToday(line) && !isOfRecords(line); })
           .width(140),
-      In::check(kIdentifiable, yesNo(RyDateLine::kIdentifiable, Spelling::symbolic)),
-      In::check(kSnapTarget, yesNo(RyDateLine::kCenterNotched, Spelling::symbolic))
+      In::check(u"Identifiable", yesNo(RyDateLine::kIdentifiable, Spelling::symbolic)),
+      In::check(u"Snap target", yesNo(RyDateLine::kCenterNotched, Spelling::symbolic))
           .enabledIf(isFixed),
       updateBehaviorColumn(list, RyDateLine::kUpdateBehaviorName),
   };

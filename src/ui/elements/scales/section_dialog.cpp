@@ -25,7 +25,8 @@ app::RyHandler& ribbonsOf(app::RyAttribute& owner) { return asSection(owner).get
 }  // namespace
 
 RyRibbonGridAssignmentDialog::RyRibbonGridAssignmentDialog(EditContext& context, RySection& section)
-    : KlBADialog(context.dialog, app::formatText(kSectionCaption, {section.getName()}),
+    : KlBADialog(context.dialog,
+                 app::formatText(u"Edit Time Scale Section \"%s\"", {section.getName()}),
                  DialogId::section, {.help = true}),
       editing_(context),
       section_(section),

@@ -29,17 +29,18 @@ Columns<Row> referenceDateColumns(RyEditorHelper& list) {
   using In = Column<Row>;
   const app::RyMasterSettingsData& settings = list.context().holder().getMasterSettingsData();
   return {
-      In::check(kUseReferenceDate, yesNo(Row::kUseReferenceDate)),
-      In::date(kReferenceDate, text(Row::kReferenceDate), settings.getGenDateInputFormat())
+      In::check(u"Use reference date", yesNo(Row::kUseReferenceDate)),
+      In::date(u"Reference date", text(Row::kReferenceDate), settings.getGenDateInputFormat())
           .enabledIf([](Row& row) { return row.evaluateYesNoString(Row::kUseReferenceDate); })
           .width(130),
-      In::check(kAdjustToReferenceDate, yesNo(Row::kAdjustToReferenceDate, Spelling::symbolic)),
+      In::check(u"Adjust to reference date",
+                yesNo(Row::kAdjustToReferenceDate, Spelling::symbolic)),
   };
 }
 
 template <class Row>
 Column<Row> observeDST() {
-  return Column<Row>::choice(kObserveDST, text(Row::kObserveDST), textChoices(kYesNoOrNotSet));
+  return Column<Row>::choice(u"Observe DST", text(Row::kObserveDST), textChoices(kYesNoOrNotSet));
 }
 
 template <class Row>
@@ -90,7 +91,9 @@ bool changeType(RyRibbon& ribbon, const CellContent& type) {
 std::variant<CellContent, Text> readDateFormat(const Text& typed) {
   using enum app::KlBATool::KlBACheckDateFormatEnum;
   if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
-  return Text(app::loadString(kInvalidDateFormat));
+  return Text(
+      u"The date/time format specified is not valid. For allowed formats, please look into the "
+      u"online help.");
 }
 
 Column<RyRibbon>::Of<int> ticks(app::Slot slot, int (RyRibbon::*shown)() const) {
@@ -122,40 +125,40 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
   return joined<RyRibbon>({
       {
           indexColumn(list),
-          In::choice(kType, text(RyRibbon::kType), textChoices(kRibbonTypes))
+          In::choice(u"Type", text(RyRibbon::kType), textChoices(kRibbonTypes))
               .setBy(changeType)
               .width(110),
-          In::choice(kPosition, text(RyRibbon::kPositions), textChoices(kRibbonPositions)),
+          In::choice(u"Position", text(RyRibbon::kPositions), textChoices(kRibbonPositions)),
           In::spin(
-              kMinimumHeight, number(RyRibbon::kExtent),
+              u"Minimum height", number(RyRibbon::kExtent),
               {.format = u"%4.1f mm", .factor = 100, .step = 10, .minimum = 1, .maximum = 32000}),
-          In::spin(kMajorTicks, ticks(RyRibbon::kMajorTicks, &RyRibbon::getMajorTicks), kTicks),
-          In::spin(kMinorTicks, ticks(RyRibbon::kMinorTicks, &RyRibbon::getMinorTicks), kTicks),
-          In::pattern(kPattern, [](RyRibbon& ribbon) { return ribbon.getHighlight(); }),
-          In::font(kFont, fontOfRibbon).width(90),
-          In::choice(kDateFormat, text(RyRibbon::kDateOutputFormat), textChoices(kDateFormats))
+          In::spin(u"Major ticks", ticks(RyRibbon::kMajorTicks, &RyRibbon::getMajorTicks), kTicks),
+          In::spin(u"Minor ticks", ticks(RyRibbon::kMinorTicks, &RyRibbon::getMinorTicks), kTicks),
+          In::pattern(u"Pattern", [](RyRibbon& ribbon) { return ribbon.getHighlight(); }),
+          In::font(u"Font", fontOfRibbon).width(90),
+          In::choice(u"Date format", text(RyRibbon::kDateOutputFormat), textChoices(kDateFormats))
               .offersIf([](RyRibbon& ribbon, const CellContent& format) {
                 return std::ranges::count(formatsFor(ribbon), std::get<Text>(format),
                                           &Choice<Text>::value) > 0;
               })
               .typedBy(readDateFormat)
               .width(100),
-          In::choice(kUnitSeparation, text(RyRibbon::kUnitSeparation),
+          In::choice(u"Unit separation", text(RyRibbon::kUnitSeparation),
                      textChoices(kUnitSeparations)),
-          In::choice(kTickPosition, text(RyRibbon::kTickPosition),
+          In::choice(u"Tick position", text(RyRibbon::kTickPosition),
                      textChoices(kTickPositions, u"T")),
-          In::color(kTickColor,
+          In::color(u"Tick color",
                     [](RyRibbon& ribbon) {
                       return color(*ribbon.getHighlight(), app::RyHighlight::kSeparationLineColor);
                     }),
-          In::choice(kTextAlignment, text(RyRibbon::kTextAlignment), textChoices(kAlignments)),
-          In::choice(kSerialAnnotation, text(RyRibbon::kSerialNumbers),
+          In::choice(u"Alignment", text(RyRibbon::kTextAlignment), textChoices(kAlignments)),
+          In::choice(u"Serial annotation", text(RyRibbon::kSerialNumbers),
                      textChoices(kSerialAnnotations)),
       },
       referenceDateColumns<RyRibbon>(list),
       {
-          In::choice(kCalendar, text(RyRibbon::kCalendarName),
-                     list.context().names(ElementType::calendar).with(kNotSpecified, {}))
+          In::choice(u"Calendar", text(RyRibbon::kCalendarName),
+                     list.context().names(ElementType::calendar).with(u"<not specified>", {}))
               .offersIf(hasShifts)
               .width(110),
           observeDST<RyRibbon>(),
@@ -176,7 +179,7 @@ Column<RyGrid> lookColumn(const Column<RyGrid>& look) {
 template <Mapped mapped>
 Columns<RyGrid> firstColumns(RyEditorHelper& list) {
   using In = Column<RyGrid>;
-  const In isVisible = In::check(kVisible, yesNo(RyGrid::kVisible));
+  const In isVisible = In::check(u"Visible", yesNo(RyGrid::kVisible));
   if constexpr (mapped == Mapped::no) return {indexColumn(list), isVisible};
   return {isVisible.mappedBy(
       mapping(RyGrid::kVisibleField, RyGrid::kVisibleFieldMap, app::MapKind::text))};
@@ -185,11 +188,11 @@ Columns<RyGrid> firstColumns(RyEditorHelper& list) {
 template <Mapped mapped>
 Column<RyGrid> lineColumn() {
   const auto look = [](RyGrid& grid) { return grid.getHighlight(); };
-  return lookColumn<mapped>(Column<RyGrid>::line(kLineType, look).orNoLine());
+  return lookColumn<mapped>(Column<RyGrid>::line(u"Line type", look).orNoLine());
 }
 
 Column<RyGrid> priorityColumn() {
-  return Column<RyGrid>::spin(kPriority, number(RyGrid::kDrawingPriority),
+  return Column<RyGrid>::spin(u"Priority", number(RyGrid::kDrawingPriority),
                               {.minimum = -100, .maximum = 100});
 }
 
@@ -216,25 +219,25 @@ Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
   return joined<RyGrid>({
       firstColumns<mapped>(list),
       {
-          In::choice(kType, text(RyGrid::kUnit), textChoices(kRibbonTypes, u"G")).width(110),
-          In::spin(kInterval, number(RyGrid::kPeriod), {}).limitedBy(intervalOf).width(100),
+          In::choice(u"Type", text(RyGrid::kUnit), textChoices(kRibbonTypes, u"G")).width(110),
+          In::spin(u"Interval", number(RyGrid::kPeriod), {}).limitedBy(intervalOf).width(100),
           lineColumn<mapped>(),
           priorityColumn(),
       },
       referenceDateColumns<RyGrid>(list),
       {
           observeDST<RyGrid>(),
-          In::check(kSnapTarget, yesNo(RyGrid::kCenterNotched, Spelling::symbolic)),
+          In::check(u"Snap target", yesNo(RyGrid::kCenterNotched, Spelling::symbolic)),
           In::choice(context.textOf(kElementHeading, ElementType::lineFormat), format,
-                     context.names(ElementType::lineFormat).with(kNotSpecified, {}))
+                     context.names(ElementType::lineFormat).with(u"<not specified>", {}))
               .button(context.chooser<RyGrid>(ElementType::lineFormat, format))
               .width(110),
-          In::check(kTurn, yesNo(RyGrid::kTextRotate)),
-          In::sample<vocabulary::NinePoint>(kLabelAlignment, ColumnKind::position, labelAlignment,
+          In::check(u"Turn", yesNo(RyGrid::kTextRotate)),
+          In::sample<vocabulary::NinePoint>(u"Alignment", ColumnKind::position, labelAlignment,
                                             {left, center, right}),
-          In::check(kAtTop, yesNo({RyGrid::kVerPositions, 0})),
-          In::check(kAtCenter, yesNo({RyGrid::kVerPositions, 1})),
-          In::check(kAtBottom, yesNo({RyGrid::kVerPositions, 2})),
+          In::check(u"At top", yesNo({RyGrid::kVerPositions, 0})),
+          In::check(u"At center", yesNo({RyGrid::kVerPositions, 1})),
+          In::check(u"At bottom", yesNo({RyGrid::kVerPositions, 2})),
       },
   });
 }
@@ -242,8 +245,8 @@ Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
 template <Mapped mapped>
 Columns<RyGrid> calendarGridColumns(RyEditorHelper& list) {
   using In = Column<RyGrid>;
-  In calendar = In::choice(kCalendar, text(RyGrid::kCalendarName),
-                           list.context().names(ElementType::calendar).with(kNotSpecified, {}))
+  In calendar = In::choice(u"Calendar", text(RyGrid::kCalendarName),
+                           list.context().names(ElementType::calendar).with(u"<not specified>", {}))
                     .width(120);
   if constexpr (mapped == Mapped::yes) {
     calendar = calendar.mappedBy(
@@ -254,13 +257,13 @@ Columns<RyGrid> calendarGridColumns(RyEditorHelper& list) {
       {
           calendar,
           lookColumn<mapped>(
-              In::pattern(kPattern, [](RyGrid& grid) { return grid.getHighlight(); })),
+              In::pattern(u"Pattern", [](RyGrid& grid) { return grid.getHighlight(); })),
           lineColumn<mapped>(),
           priorityColumn(),
-          In::check(kUseHighlight, yesNo(RyGrid::kUseHighlight, Spelling::symbolic)),
-          In::check(kIdentifiable, yesNo(RyGrid::kIdentifiable, Spelling::symbolic)),
-          In::check(kStartSnapTarget, yesNo(RyGrid::kLeftNotched, Spelling::symbolic)),
-          In::check(kEndSnapTarget, yesNo(RyGrid::kRightNotched, Spelling::symbolic)),
+          In::check(u"Use graphical attributes", yesNo(RyGrid::kUseHighlight, Spelling::symbolic)),
+          In::check(u"Identifiable", yesNo(RyGrid::kIdentifiable, Spelling::symbolic)),
+          In::check(u"Start snap target", yesNo(RyGrid::kLeftNotched, Spelling::symbolic)),
+          In::check(u"End snap target", yesNo(RyGrid::kRightNotched, Spelling::symbolic)),
       },
   });
 }

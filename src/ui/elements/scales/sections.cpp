@@ -66,26 +66,26 @@ Columns<RySection> sectionColumns(RyEditorHelper& list) {
     return widthPerTimeUnit(context, section);
   };
   return {
-      In::spin(kWidthPerTimeUnit, number(RySection::kBasicUnitWidth), {})
+      In::spin(u"Width per time unit", number(RySection::kBasicUnitWidth), {})
           .limitedBy(widths)
           .width(130),
-      In::choice(kTimeUnit, text(RySection::kBasicUnit), textChoices(kTimeUnits))
+      In::choice(u"Time unit", text(RySection::kBasicUnit), textChoices(kTimeUnits))
           .onChange([widths](RySection& section) {
             section.setInt(RySection::kBasicUnitWidth,
                            std::min(kUsualUnitWidth, widths(section).maximum));
           })
           .width(90),
-      In::pattern(kPattern, lookOfFirstRibbon).setBy(fillAllRibbons).width(80),
-      In::font(kFont, ofAllRibbons<FontValue>(font({RyRibbon::kFontName, RyRibbon::kFontBody,
-                                                    RyRibbon::kFontSize, RyRibbon::kFontColor})))
+      In::pattern(u"Pattern", lookOfFirstRibbon).setBy(fillAllRibbons).width(80),
+      In::font(u"Font", ofAllRibbons<FontValue>(font({RyRibbon::kFontName, RyRibbon::kFontBody,
+                                                      RyRibbon::kFontSize, RyRibbon::kFontColor})))
           .width(90),
-      In::color(kLineColor, ofAllRibbons<Argb>([](RyRibbon& ribbon) {
+      In::color(u"Line color", ofAllRibbons<Argb>([](RyRibbon& ribbon) {
                   return color(*ribbon.getHighlight(), RyHighlight::kLineColor);
                 })),
-      In::check(k3DEffect, solidRibbons),
-      In::check(kLineGrids, gridsVisible(vocabulary::GridKind::dateLines)),
-      In::check(kCalendarGrids, gridsVisible(vocabulary::GridKind::calendar)),
-      In::check(kCollapse, yesNo(RySection::kCollapse)),
+      In::check(u"3D effect", solidRibbons),
+      In::check(u"Line grids", gridsVisible(vocabulary::GridKind::dateLines)),
+      In::check(u"Calendar grids", gridsVisible(vocabulary::GridKind::calendar)),
+      In::check(u"Collapse workfree periods", yesNo(RySection::kCollapse)),
   };
 }
 

@@ -18,7 +18,6 @@ enum DialogText {
   kRemove = 14624,
   kUp = 14625,
   kDown = 14626,
-  kWidth = 12059,
 };
 
 constexpr int kWidestColumn = 32767;
@@ -64,7 +63,7 @@ Layout RyTableModify::columnPane() {
   const KlBASpinControlInfo kCentimetres{u"%5.3f cm", 1000, 100, 0, kWidestColumn};
   columnGrid_.setColumns(bound<TableColumn>(
       {In::shown(u"No.", [](TableColumn& column) { return app::toText(column.number + 1); }),
-       In::spin(kWidth, width, kCentimetres).width(110).takesRest()},
+       In::spin(u"Width", width, kCentimetres).width(110).takesRest()},
       [this](int row) { return columnAt(row); }));
 
   // The fields of a row with several lines don't follow the columns.

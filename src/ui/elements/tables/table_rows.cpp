@@ -23,15 +23,6 @@ using app::RyTable;
 using InTable = Column<RyHighlight>;
 
 enum RowText {
-  k3DEffect = 12018,
-  kTreeColumn = 12094,
-  kIndentColumn = 12095,
-  kIndentWidth = 12101,
-  kLineColor = 12106,
-  kNoColumn = 11322,
-  kAutomatic = 11328,
-  kNotAvailable = 11330,
-  kViaEditDialog = 11331,
   kGenerateMissing = 14647,
 };
 
@@ -119,9 +110,9 @@ Value<Text> treeColumn(RyFormat& format, app::Slot slot) {
 }
 
 Choices<Text> columnsOf(const RyTable& table) {
-  const Choices<Text>::List fixed{{Caption(kNoColumn).text, Text(kNone)},
-                                  {Caption(kAutomatic).text, {}},
-                                  {Caption(kViaEditDialog).text, Text(kChosenWithFields)}};
+  const Choices<Text>::List fixed{{Text(u"<no>"), Text(kNone)},
+                                  {Text(u"<automatically>"), {}},
+                                  {Text(u"<via Edit dialog only>"), Text(kChosenWithFields)}};
   const auto number = [](const Text& name) {
     return app::toText(app::getFieldIndexByName(name) + 1);
   };
@@ -140,7 +131,7 @@ Choices<Text> columnsOf(const RyTable& table) {
 
 Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
   EditContext& context = list.context();
-  const auto ofColumn = [&](int heading, app::Slot slot) {
+  const auto ofColumn = [&](TextView heading, app::Slot slot) {
     const auto fits = [&table](RyHighlight& row, const CellContent& column) {
       const Text& name = std::get<Text>(column);
       return name == kNone ||
@@ -158,7 +149,7 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
         .enabledIf([&table](RyHighlight&) {
           return !table.isTreeViewStyle() || table.isTreeViewStyleColumnManually();
         })
-        .existsIf([](RyHighlight& row) { return !isCaption(row); }, kNotAvailable);
+        .existsIf([](RyHighlight& row) { return !isCaption(row); }, u"<not available>");
   };
   const auto isAutomatic = [](const CellContent& filter) {
     return std::get<Text>(filter) == app::kAutomatically;
@@ -166,23 +157,23 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
   const auto filter = text(RyHighlight::kFilterName, app::kAlways);
 
   Columns<RyHighlight> columns{
-      filterColumn<RyHighlight>(
-          context, filter,
-          context.filterNames(app::TableKind::mainData).with(kAutomatic, Text(app::kAutomatically)))
+      filterColumn<RyHighlight>(context, filter,
+                                context.filterNames(app::TableKind::mainData)
+                                    .with(u"<automatically>", Text(app::kAutomatically)))
           .offersIf([=](RyHighlight&, const CellContent& one) { return !isAutomatic(one); })
           .enabledIf([](RyHighlight& row) { return !isBuiltIn(row); })
           .ofOneRow()
           .width(110),
       InTable::check(u"Outer separation lines", outerLines),
       InTable::check(u"Inner separation lines", ofFormat<bool>(table, innerLines)),
-      InTable::color(kLineColor, lineColor),
-      InTable::check(k3DEffect, solidFrame),
-      inRows(ofColumn(kTreeColumn, RyFormat::kCollapseField)),
-      inRows(InTable::spin(kIndentWidth, ofFormat<int>(table, number(RyFormat::kIndentWidth)),
+      InTable::color(u"Line color", lineColor),
+      InTable::check(u"3D effect", solidFrame),
+      inRows(ofColumn(u"+/- column", RyFormat::kCollapseField)),
+      inRows(InTable::spin(u"Indent width", ofFormat<int>(table, number(RyFormat::kIndentWidth)),
                            {u"%4.1f mm", 100, 10, 0, 32000})
                  .width(100))};
   if (!table.isTreeViewStyle()) {
-    columns.insert(columns.end() - 1, inRows(ofColumn(kIndentColumn, RyFormat::kIndentField)));
+    columns.insert(columns.end() - 1, inRows(ofColumn(u"Indent column", RyFormat::kIndentField)));
   }
   return columns;
 }

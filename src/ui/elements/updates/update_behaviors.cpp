@@ -16,8 +16,6 @@ using app::UpdateTrigger;
 enum Texts {
   kContexts = 10021,
   kTriggers = 10651,
-  kModeHeading = 12193,
-  kDelayHeading = 12194,
   kEditCaption = 14630,
   kApplyToAll = 14646,
 };
@@ -84,11 +82,11 @@ Columns<RyUpdateBehaviorModify::Row> RyUpdateBehaviorModify::columns() const {
   const auto isContext = [](Row& row) { return !row.isHeading; };
   return {
       In::shown(u"Name", [](Row& row) { return row.name; }).width(300),
-      In::choice(kModeHeading, trigger, textChoices(kTriggers))
+      In::choice(u"Update mode", trigger, textChoices(kTriggers))
           .width(200)
           .editableIf(isModifiable)
           .existsIf(isContext),
-      In::spin(kDelayHeading, timing(&app::UpdateTiming::delay),
+      In::spin(u"Delay time", timing(&app::UpdateTiming::delay),
                {.format = u"%d ms", .maximum = 2000})
           .enabledIf([this](Row& row) { return timingOf(row).trigger == UpdateTrigger::onPause; })
           .editableIf(isModifiable)

@@ -104,7 +104,7 @@ class FileDialog final : public Dialog {
  private:
   const FileType& type() const { return request_.types[request_.type]; }
   fs::path typedName() const { return platform::toUtf8(request_.name); }
-  Text textOf(CommonText id) const { return home().textOf(id); }
+  Text textOf(const SuppliedText& text) const { return home().textOf(text); }
 
   Layout content() override {
     const Entries files{[this] { return static_cast<int>(names_.size()); },
@@ -155,7 +155,7 @@ class FileDialog final : public Dialog {
     request_.name = nameOf(name.replace_extension(platform::toUtf8(type().extensions[0])));
   }
 
-  bool refuse(CommonText reason, TextView file = {}) {
+  bool refuse(const SuppliedText& reason, TextView file = {}) {
     showMessage(home(), fillPlaces(textOf(reason), {file}), caption);
     return false;
   }

@@ -47,7 +47,7 @@ class PrintDialog final : public Dialog {
 
  private:
   const platform::Printer& printer() const { return *printers_.find(choice_.printer); }
-  Text textOf(CommonText id) const { return home().textOf(id); }
+  Text textOf(const SuppliedText& text) const { return home().textOf(text); }
 
   // What the user has left alone follows the printer.
   Value<int> setting(Setting which) {
@@ -63,7 +63,9 @@ class PrintDialog final : public Dialog {
       papers.push_back({platform::fromUtf8(one.name), one.number});
     if (std::ranges::any_of(printers_.all(), &platform::Printer::hasOwnSheet))
       papers.push_back({textOf(CommonText::ownSheet), platform::Paper::ownSheet});
-    const auto way = [this](CommonText id, int number) { return Choice<int>{textOf(id), number}; };
+    const auto way = [this](const SuppliedText& text, int number) {
+      return Choice<int>{textOf(text), number};
+    };
     const Layout orientations =
         radios(setting(&PrintSettings::orientation),
                std::vector{way(CommonText::portrait, PrintSettings::portrait),
