@@ -21,7 +21,7 @@
 // A control reads the fields that begin with its ID and a point, as "gantt.cmd" does.
 //
 //   cmd, in any letter case         with
-//   none, refresh
+//   refresh
 //   click, rightclick, doubleclick  x, y, shift, control; beside a scroll bar's thumb a click turns
 //   mouseldown, mouselup            a page. A drag is its press and its release, with the left
 //                                   button: hence the "l".
