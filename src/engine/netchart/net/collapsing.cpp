@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <span>
 
 #include "engine/core/chart/suspension.h"
@@ -243,8 +244,22 @@ Crossing makeRoomAround(YcNetChart& chart, const YcProjectNode& cluster, Crossin
     }
     return BandArea(cellAt(chart, numbersOf(cell) + least), cellAt(chart, end));
   };
+  // Borders of frames have numbers too, but hold no nodes.
+  const auto keepsApart = [&](Axis axis) {
+    std::set<int> offsets;
+    std::set<const YcBand*> bands;
+    for (const Return& member : returns) {
+      const int offset = member.offset[axis];
+      offsets.insert(offset);
+      bands.insert(ensureRankBand(chart, axis, raster.getBandNo(*cell[axis]) + offset));
+    }
+    return bands.size() == offsets.size();
+  };
+  const auto isRoom = [&] {
+    return isRoomFor(chart, cluster, areaAround()) && std::ranges::all_of(bothAxes, keepsApart);
+  };
   raster.insertBands(missing(ranks), ranks, Placement::atStart);
-  if (missing(lanes) <= 0 && isRoomFor(chart, cluster, areaAround())) return cell;
+  if (missing(lanes) <= 0 && isRoom()) return cell;
 
   const Ref<YcBand> old = cell[lanes];
   const int rank = raster.getBandNo(*cell[ranks]);
@@ -255,7 +270,7 @@ Crossing makeRoomAround(YcNetChart& chart, const YcProjectNode& cluster, Crossin
   cell[lanes] = insertLanesBelow(chart, cluster, {first, last}, most[lanes] - least[lanes] + 1);
   cell[lanes] = ensureRankBand(chart, lanes, raster.getBandNo(*cell[lanes]) - least[lanes]);
   raster.deleteBandIfEmpty(old.get());
-  if (isRoomFor(chart, cluster, areaAround())) return cell;
+  if (isRoom()) return cell;
   raster.insertBands(-least[ranks], ranks, Placement::before, cell[ranks]);
   raster.insertBands(most[ranks], ranks, Placement::after, cell[ranks]);
   return cell;

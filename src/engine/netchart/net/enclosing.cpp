@@ -81,6 +81,22 @@ class Surroundings {
     });
   }
 
+  // The lane itself, or the last border behind it that ends other frames.
+  YcBand* lastOfOtherFramesBehind(YcBand& lane) const {
+    const auto endsOwn = [&](const YcBand& border) {
+      return std::ranges::any_of(own_, [&](const YcClusterFrame* frame) {
+        return frame->getBand(border.getOrientation(), Edge::end) == &border;
+      });
+    };
+    YcBand* last = &lane;
+    for (YcBand* next = last; next && !endsOwn(*next);) {
+      last = next;
+      next = chart_.getRaster().getNeighbor(*last, Edge::end, BandType::closing,
+                                            BandType::rank | BandType::opening);
+    }
+    return last;
+  }
+
   // Of the innermost of its own frames that has anything to enclose.
   BandArea home() const {
     for (const YcClusterFrame* const frame : own_) {
@@ -212,8 +228,9 @@ YcBand* insertLanesBelow(YcNetChart& chart, const YcProjectNode& node, BandArea 
     area.add(around.otherFramesAt(area));
   }
   YcRaster& raster = chart.getRaster();
-  raster.insertBands(count, lanes, Placement::after, lastLane());
-  return raster.getNeighbor(*lastLane(), Edge::end, BandType::rank);
+  YcBand* const last = around.lastOfOtherFramesBehind(*lastLane());
+  raster.insertBands(count, lanes, Placement::after, last);
+  return raster.getNeighbor(*last, Edge::end, BandType::rank);
 }
 
 bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area) {

@@ -412,6 +412,20 @@ TEST(Collapsing, LeavesOtherClustersTogether) {
   }
 }
 
+TEST(Collapsing, NeedsNoRoomInTheFramesOfOthers) {
+  NetScene scene("A>B>C>E>F B>D E>G");
+  scene.addCluster("P", "A B C");
+  scene.addCluster("K", "D E F");
+  scene.layouter.set(NodeLayouterAttr::flow, MainFlow::topToBottom);
+  scene.layOut();
+  scene["K"].set(ChartNodeAttr::collapseCluster, scene.clusters);
+  scene.layOut();
+  const auto widthOfP = [&] { return widthOf(engineFrame(scene, "P").getBoundingBox()); };
+  const int32_t before = widthOfP();
+  scene["K"].set(ChartNodeAttr::expandCluster, scene.clusters);
+  EXPECT_EQ(widthOfP(), before);
+}
+
 TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
   NetScene scene("S>A>B>T S>B B>C>T");
   scene.addCluster("K", "A B");
