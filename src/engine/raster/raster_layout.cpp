@@ -292,7 +292,7 @@ int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor,
   const int percent = band.isSelfHidden() ? 0 : band.getOverlap();
   int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
   // Each column of a list is indented, also where no trunk runs before it.
-  if (band.isVerticalAligned()) {
+  if (band.isVerticalAligned() && !band.isSelfHidden() && !predecessor.isSelfHidden()) {
     limit = std::max(limit, predecessor.getInnerRange().from + chart_->getLinkTrackWidth() -
                                 band.getMargin(Edge::start));
   }
