@@ -44,7 +44,7 @@ class IdleChart : public GroupedChart {
   void stretchGrids(RyLogicNode&) override {}
   void liftGrids(RyLogicNode&) override {}
   void removeGrids(RyLogicNode&) override {}
-  void renewCurves() override {}
+  bool hides(const RyLogicNode&) const override { return false; }
   void forgetNode(GfNode&) override {}
   void runAsOneChange(const std::function<void()>& work) override { work(); }
   void holdLayout() override {}
