@@ -299,6 +299,18 @@ TEST(TreeChart, IsTheSameAfterItsPagesWereDrawn) {
   EXPECT_TRUE(scene.paint() == before);
 }
 
+// The second page has leaves only, so nothing may be drawn as far down as the lists of the first.
+TEST(TreeChart, ListsLeaveNoLinesOnOtherPages) {
+  const TreeScene scene(
+      "Boss(Ann*(Abe Amy(Ada Alf) Bea) Ben*(Bob Bud(Bix Byz)) C D E F G H I J K L M)");
+  newPageLayout(scene.chart).set(PageLayoutAttr::repeat, PageRepeat::edges);
+  const auto lowestLine = [&](int column) {
+    return previewPage(scene.chart, 1, column).boxOf(0x000000).value().bottom;
+  };
+  ASSERT_EQ(scene.chart.get(ChartAttr::pageColumns), 2);
+  EXPECT_LT(lowestLine(2), lowestLine(1) - 50);
+}
+
 TEST(TreeChart, StaysAsItIsWhenItWouldNeedTooManyBands) {
   const TreeScene scene("R(A(B(C)))");
   scene.chart.set(ChartAttr::treeRebuildOn, false);
