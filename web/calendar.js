@@ -41,6 +41,8 @@ export class Calendar {
     this.#choose = choose;
     this.#leave = leave;
     box.addEventListener("keydown", (event) => this.#type(event));
+    // A click beside the days leaves the focus, and with it the keys, where they are.
+    box.addEventListener("mousedown", (event) => event.preventDefault());
   }
 
   get isOpen() { return this.#box.matches(":popover-open"); }
