@@ -7,6 +7,7 @@
 #include "engine/core/project/project_item.h"
 #include "engine/formats/highlight.h"
 #include "engine/raster/areas/box.h"
+#include "vocabulary/node.h"
 
 namespace api {
 namespace {
