@@ -1,6 +1,8 @@
 #include "platform/graphics/metafile/emf/emf_records.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <utility>
 
 #include "platform/graphics/formats/bmp.h"
@@ -97,10 +99,19 @@ std::vector<std::byte> EmfRecords::finish(std::span<const std::byte> emfPlus) {
   header.put<std::uint16_t>({static_cast<std::uint16_t>(objects_.size() + 1), 0});
   header.put<std::uint32_t>({0, 0, 0});  // no description, no palette
   // The device that the units belong to, in pixels and millimetres: a hundred times as large as the
-  // picture, so that the millimetres are whole.
-  header.put<std::int32_t>({100 * units.width, 100 * units.height, paper.width, paper.height});
+  // picture, so that the millimetres are whole. One of kilometres leaves less room for that.
+  constexpr int most = std::numeric_limits<std::int32_t>::max();
+  const int times = std::clamp(most / std::max({units.width, units.height, 1}), 1, 100);
+  const auto millimetres = [&](int length) {
+    return static_cast<std::int32_t>(std::int64_t{length} * times / 100);
+  };
+  const auto micrometres = [&](int length) {
+    return static_cast<std::int32_t>(std::min<std::int64_t>(1000LL * millimetres(length), most));
+  };
+  header.put<std::int32_t>({times * units.width, times * units.height, millimetres(paper.width),
+                            millimetres(paper.height)});
   header.put<std::uint32_t>({0, 0, 0});  // no OpenGL
-  header.put<std::int32_t>({1000 * paper.width, 1000 * paper.height});
+  header.put<std::int32_t>({micrometres(paper.width), micrometres(paper.height)});
   file.overwrite(0, header.bytes());
   return file.take();
 }
