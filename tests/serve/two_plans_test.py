@@ -1,9 +1,11 @@
 """Two charts in one page keep their own plans, also when their server ends."""
 
+import http.client
 import os
 import subprocess
 import tempfile
 import unittest
+import urllib.parse
 
 from selenium.webdriver.common.keys import Keys
 
@@ -49,6 +51,14 @@ class TwoPlans(BrowserTest):
         self.serve()
         self.assertTrue((self.house.picture(), self.garden.picture()) == pictures)
 
+        # Over plain http, browsers other than those of this machine send no Sec-Fetch-Site.
+        host = urllib.parse.urlsplit(self.browser.current_url).netloc
+        for origin, status in (f"http://{host}", 200), ("http://elsewhere.example", 403):
+            connection = http.client.HTTPConnection(host)
+            self.addCleanup(connection.close)
+            connection.request("POST", "/chart/house", "gantt.cmd=paint&gantt.seen=", {
+                "Content-Type": "application/x-www-form-urlencoded", "Origin": origin})
+            self.assertEqual(connection.getresponse().status, status)
 
     def test_a_finger_moves_the_page_where_the_chart_has_ended(self):
         folder = tempfile.TemporaryDirectory()
