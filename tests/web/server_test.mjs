@@ -9,6 +9,9 @@ import {firstTexts} from "../../web/texts.js";
 
 const json = {headers: {"Content-Type": "application/json"}};
 const pause = () => new Promise((resolve) => plainTimeout(resolve, 10));
+const until = async (holds) => {
+  for (let round = 0; round < 500 && !holds(); ++round) await pause();
+};
 
 // Long waits end when a test says so, and short ones a hundred times sooner.
 const {setTimeout: plainTimeout, clearTimeout: plainClear} = globalThis;
@@ -134,7 +137,11 @@ test("what gets no reply is sent again by its number, and then given up", async 
     desk.state.hasDialog = true;
     desk.do(kind, "a");
     desk.do("key", "b");
-    for (let time = 0; time < times; ++time) await end(desk);
+    for (let time = 1; time <= times; ++time) {
+      await until(() => desk.posts.length == time);
+      await end(desk);
+    }
+    await until(() => !desk.server.isBusy);
     assert.equal(desk.posts.length, times, kind);
     assert.deepEqual(desk.posts[0].fields, desk.posts.at(-1).fields);
     assert.match(desk.told.join(), /^fail The .* a b$/);
