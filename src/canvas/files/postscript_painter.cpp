@@ -16,6 +16,7 @@
 #include "canvas/pictures/bitmap.h"
 #include "foundation/core/error.h"
 #include "foundation/core/rounding.h"
+#include "platform/graphics/text/text_layout.h"
 #include "platform/graphics/text/text_outline.h"
 
 namespace canvas {
@@ -236,26 +237,28 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   if (text.empty() || !useColor(font.getColorIndex())) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
+  const bool hasLetters = PostscriptText::hasLettersFor(text);
+  platform::Font shape = font.fontDv();  // as the page has it
+  shape.size = height * factor * fontSize;
+  if (hasLetters) shape.size = std::max(1, truncToInt32(shape.size));
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
   if (output_->across.way != 1) {
-    const double width = measureTextWidthDv(text) * std::cos(radians) + height * std::sin(radians);
-    return drawReadable({at.x, at.y, at.x + truncToInt32(width), at.y},
+    const double width = platform::TextLayout(text, shape).bounds().width / factor;
+    const double across = width * std::cos(radians) + height * std::sin(radians);
+    return drawReadable({at.x, at.y, at.x + truncToInt32(across), at.y},
                         [&] { drawTextDv(text, at, anchor); });
   }
   const double down = height * fontSize;  // to the base line
   const PostscriptText::Point start =
       output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
                               truncToInt32(at.y - down * std::cos(radians))});
-  if (!PostscriptText::hasLettersFor(text)) {
-    platform::Font shape = font.fontDv();
-    shape.size = height * factor * fontSize;
+  if (!hasLetters) {
     output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}), start,
                             angle);
     return;
   }
-  output_->page.setFont(mapFaceName(font.getFaceName()), font.getStyle(),
-                        std::max(1, truncToInt32(height * factor * fontSize)));
+  output_->page.setFont(mapFaceName(font.getFaceName()), font.getStyle(), truncToInt32(shape.size));
   output_->page.showText(text, start, angle);
 }
 
