@@ -80,6 +80,10 @@ void walkWmf(const Bytes& file, std::size_t header) {
     const std::uint32_t words = number(file, at);
     type = number(file, at + 4, 2);
     largest = std::max(largest, words);
+    if (type == 0x0A32) {  // a text: some readers expect a box behind any option, others don't
+      const std::uint32_t options = number(file, at + 12, 2);
+      EXPECT_TRUE(options == 0 || (options & 6) != 0) << options;
+    }
     at += std::size_t{words} * 2;
   }
   EXPECT_EQ(at, file.size());
@@ -95,6 +99,12 @@ TEST(Metafile, HasLengthsAndSumsThatFit) {
     EXPECT_EQ(number(file, 52), walkEmf(file));
   }
   walkWmf(record(MetafileKind::wmf, drawSample), 0);
+  walkWmf(
+      record(MetafileKind::wmf,
+             [](Graphics& graphics) {
+               graphics.drawText(u"קיר (2)", Font::make(u"Arial", 10), 0xFF000000, PointF{10, 10});
+             }),
+      0);
 
   const Bytes placeable = record(MetafileKind::placeableWmf, drawSample);
   walkWmf(placeable, 22);

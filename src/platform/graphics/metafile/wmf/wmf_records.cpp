@@ -160,9 +160,14 @@ void WmfRecords::drawPolyline(std::span<const Point> points) {
 void WmfRecords::drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                           Point at) {
   const std::string bytes = encodeWmfText(text).bytes;
+  // Readers differ in which options a box follows; clipped texts have one for all of them.
+  constexpr int clippedFromRightToLeft = 0x84;
   ByteWriter data;
   data.put({limited(at.y), limited(at.x), limited(static_cast<int>(bytes.size())),
-            limited(rightToLeft ? 0x80 : 0)});
+            limited(rightToLeft ? clippedFromRightToLeft : 0)});
+  if (rightToLeft) {
+    data.put({limited(0), limited(0), limited(frame_.units.width), limited(frame_.units.height)});
+  }
   data.append(std::as_bytes(std::span(bytes)));
   data.fill(bytes.size() % 2);
   if (bytes.size() == advances.size()) {
