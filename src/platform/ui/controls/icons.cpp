@@ -91,6 +91,11 @@ constexpr Drawing kDrawings[] = {
 static_assert(std::size(kDrawings) == kIconCount);
 static_assert(std::ranges::is_sorted(kDrawings, {}, &Drawing::icon));
 
+// Things that look the same in all languages, and sides that are meant as the user sees them.
+constexpr Icon kNeverMirrored[] = {Icon::edit,        Icon::checkAll,   Icon::zoomIn,
+                                   Icon::zoomOut,     Icon::insertLeft, Icon::insertRight,
+                                   Icon::originalSize};
+
 platform::Path pathOf(const char* figures) {
   platform::Path path;
   std::istringstream words(figures);
@@ -154,7 +159,7 @@ class IconButton final : public Button {
       theme().drawBox(graphics, area(), 0, Theme::kLines);
     }
     if (hasFocus()) theme().drawFocusRing(graphics, area());
-    drawIcon(graphics, theme(), icon_(), area(), textStyle().color);
+    drawIcon(graphics, *this, icon_(), area(), textStyle().color);
   }
 
   std::function<Icon()> icon_;
@@ -163,9 +168,12 @@ class IconButton final : public Button {
 
 }  // namespace
 
-void drawIcon(Graphics& graphics, const Theme& theme, Icon icon, const Rect& box, Argb color) {
-  const int side = theme.iconSize();
+void drawIcon(Graphics& graphics, const Control& on, Icon icon, const Rect& box, Argb color) {
+  const int side = on.theme().iconSize();
   const platform::SavedState saved(graphics);
+  if (on.isMirrored() && std::ranges::count(kNeverMirrored, icon) == 0) {
+    graphics.mirror(toRectF(box));
+  }
   graphics.setSmoothing(true);
   graphics.translate(box.x + (box.width - side) / 2 - 0.5, box.y + (box.height - side) / 2 - 0.5);
   graphics.scale(side / 16.0, side / 16.0);

@@ -77,8 +77,9 @@ enum class Icon {
 };
 inline constexpr int kIconCount = static_cast<int>(Icon::color) + 1;
 
-// In the middle of the box, as large as the theme has its icons.
-void drawIcon(Graphics& graphics, const Theme& theme, Icon icon, const Rect& box,
+// In the middle of the box, as large as that control's theme has its icons. What points forwards
+// does so from right to left as well.
+void drawIcon(Graphics& graphics, const Control& on, Icon icon, const Rect& box,
               Argb color = Theme::kInk);
 
 // A flat square button, which is known by its tool tip. Its icon may follow a state.

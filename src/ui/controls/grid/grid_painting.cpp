@@ -160,7 +160,7 @@ Rect KlBAGridCtrl::paintImages(const CellDrawInfo& info) const {
   if (hasColumnType(info.cell.column, Traits::checkBox)) {
     drawCheckMark(info.graphics, theme(), placeFor(square), cell.checked, true);
   } else if (cell.icon != Icon::none) {
-    drawIcon(info.graphics, theme(), cell.icon, placeFor(square));
+    drawIcon(info.graphics, *this, cell.icon, placeFor(square));
   }
   if (cell.picture) {
     Rect part = inset({0, 0, cell.picture->size().width, cell.picture->size().height},
@@ -212,9 +212,9 @@ void KlBAGridCtrl::paintButton(Graphics& graphics, CellButton button) const {
     drawDropArrow(graphics, theme(), {box.x, arrows.y, box.width, half}, true, true);
     drawDropArrow(graphics, theme(), {box.x, arrows.y + half, box.width, half}, true);
   } else if (button == CellButton::icon) {
-    drawIcon(graphics, theme(), buttonIconOf(current_), box);
+    drawIcon(graphics, *this, buttonIconOf(current_), box);
   } else if (button == CellButton::ellipsis) {
-    drawIcon(graphics, theme(), Icon::more, box);
+    drawIcon(graphics, *this, Icon::more, box);
   } else {
     drawDropArrow(graphics, theme(), box, true);
   }

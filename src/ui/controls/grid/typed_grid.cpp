@@ -229,8 +229,9 @@ void RyGridCtrl::onCellDrawn(const CellDrawInfo& info) {
     return;
   }
   const int side = theme().iconSize();
-  drawIcon(info.graphics, theme(), Icon::mappedCorner,
-           {info.area.right() - side - 1, info.area.y, side, side}, Theme::kAccent);
+  const Rect place = mirrored(info.area);
+  drawIcon(info.graphics, *this, Icon::mappedCorner,
+           mirrored({place.right() - side - 1, place.y, side, side}), Theme::kAccent);
 }
 
 void RyGridCtrl::paintColor(const Sample& sample) {
@@ -256,14 +257,14 @@ void RyGridCtrl::paintPattern(const Sample& sample) {
 
 void RyGridCtrl::paintPosition(const Sample& sample) {
   if (const auto* const point = std::get_if<vocabulary::NinePoint>(&sample.value)) {
-    drawNinePoint(sample.graphics, theme(), *point, sample.area);
+    drawNinePoint(sample.graphics, *this, *point, sample.area);
   }
 }
 
 void RyGridCtrl::paintSymbol(const Sample& sample) {
   if (const auto* const symbol = std::get_if<SymbolValue>(&sample.value)) {
     const Icon icon = iconOfPortSymbol(describe(sample.kind).symbols(), symbol->code);
-    drawIcon(sample.graphics, theme(), icon, sample.area);
+    drawIcon(sample.graphics, *this, icon, sample.area);
   }
 }
 

@@ -336,7 +336,7 @@ Size RyDateTimeCtrl::naturalSize() const {
 void RyDateTimeCtrl::paint(Graphics& graphics) {
   Edit::paint(graphics);
   if (namesDate()) {
-    drawIcon(graphics, theme(), Icon::calendar, buttonArea(),
+    drawIcon(graphics, *this, Icon::calendar, buttonArea(),
              isEnabled() ? Theme::kSoftInk : Theme::kDisabledInk);
     return;
   }

@@ -68,7 +68,7 @@ RyPortSymbolPicker::RyPortSymbolPicker() {
 void RyPortSymbolPicker::open(Control& owner, const Rect& anchor, PortSymbols set, int current) {
   set_ = set;
   const auto paint = [this](Graphics& graphics, int item, const Rect& area) {
-    drawIcon(graphics, matrix_.theme(), symbolsOf(set_)[item].icon, area);
+    drawIcon(graphics, matrix_, symbolsOf(set_)[item].icon, area);
   };
   matrix_.open(owner, anchor,
                {.count = static_cast<int>(symbolsOf(set).size()),
@@ -78,10 +78,12 @@ void RyPortSymbolPicker::open(Control& owner, const Rect& anchor, PortSymbols se
                placeOfSymbol(set, current));
 }
 
-void drawNinePoint(Graphics& graphics, const Theme& theme, vocabulary::NinePoint point,
+void drawNinePoint(Graphics& graphics, const Control& on, vocabulary::NinePoint point,
                    const Rect& box, Argb color) {
   if (!isValid(point)) return;
-  const int dot = theme.scaled(4), side = 3 * dot + 4;
+  const platform::SavedState saved(graphics);
+  if (on.isMirrored()) graphics.mirror(toRectF(box));
+  const int dot = on.theme().scaled(4), side = 3 * dot + 4;
   const Rect square{box.x + (box.width - side) / 2, box.y + (box.height - side) / 2, side, side};
   graphics.drawRectangle({Theme::kFieldLines}, toRectF({square.x, square.y, side - 1, side - 1}));
   fill(graphics,

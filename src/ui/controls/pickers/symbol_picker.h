@@ -37,7 +37,7 @@ class RyPortSymbolPicker {
 };
 
 // A small square in the middle of the box, with a dot at that point; nothing for what is no point.
-void drawNinePoint(Graphics& graphics, const Theme& theme, vocabulary::NinePoint point,
+void drawNinePoint(Graphics& graphics, const Control& on, vocabulary::NinePoint point,
                    const Rect& box, Argb color = Theme::kInk);
 
 }  // namespace ui

@@ -144,8 +144,8 @@ void MonthCalendar::paint(Graphics& graphics) {
   drawText(graphics, words.months[unsigned(date.month()) - 1] + u' ' + digitsOf(int(date.year())),
            {0, kCalendarMargin, bounds().width, cellSize().height},
            {theme().bold, Theme::kInk, Align::center});
-  drawIcon(graphics, theme(), Icon::previous, turnButton(isMirrored()));
-  drawIcon(graphics, theme(), Icon::next, turnButton(!isMirrored()));
+  drawIcon(graphics, *this, Icon::previous, turnButton(false));
+  drawIcon(graphics, *this, Icon::next, turnButton(true));
   for (int column = 0; column < kWeekdays; ++column) {
     drawText(graphics, words.shortNameOf(words.firstOfWeek + chrono::days(column)),
              rectAt(1, column), {theme().font, Theme::kSoftInk, Align::center});
