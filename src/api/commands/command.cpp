@@ -65,8 +65,8 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
 
   const YcCmdSystem::Busy busy(client->system());
-  return system.trace.isOn() ? runAndTrace(body, name, *client, traced)
-                             : runAndJudge(body, name, *client);
+  return name.function && system.trace.isOn() ? runAndTrace(body, name, *client, traced)
+                                              : runAndJudge(body, name, *client);
 }
 
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,

@@ -27,8 +27,8 @@ using Traced = std::variant<std::monostate, int32_t, int64_t, double, YcText, st
 struct CommandName {
   CommandName(const char* function, int quiet = Result::ok) : function(function), quiet(quiet) {}
 
-  const char* function;
-  int quiet;  // a result that callers expect: no error handler sees it
+  const char* function;  // null: no trace shows it
+  int quiet;             // a result that callers expect: no error handler sees it
   bool seesPictures = true;
   enum Change { objects, pictures, settings } changes = objects;
 };
@@ -81,8 +81,18 @@ int command(CommandName name, YcClientId clientId, std::initializer_list<Traced>
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body);
 
+// For callers in C++ that read what takes several calls in C. Nobody has to repeat that.
+inline const CommandName kReading{nullptr};
+
 // Whether somebody sees each call.
 bool isTraced();
+// What he then sees of a typed call that stands for several: these, until one fails.
+int inTurn(const auto& all, const auto& call) {
+  for (const auto& each : all) {
+    if (const int result = call(each)) return result;
+  }
+  return Result::ok;
+}
 
 // Runs a body and nothing else of the frame. What it returns or throws comes back as an error.
 std::optional<KlError> failureOf(CommandBody body, YcClient& client);

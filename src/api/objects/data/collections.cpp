@@ -63,18 +63,7 @@ Handle step(YcUserCltn& collection, Walk walk) {
 }  // namespace
 
 int getMembersOf(YcClientId clientId, Handle object, std::vector<Handle>* members) {
-  if (isTraced()) {
-    Handle copy = 0;
-    int32_t count = 0;
-    ycCreateCltn(clientId, clientId, int32_t(CollectionKind::ordered), &copy);
-    const int result = ycAddToCltn(clientId, copy, object, &count);
-    for (Walk walk = Walk::first; count > 0; --count, walk = Walk::next) {
-      ycGetCltnElement(clientId, copy, int32_t(walk), nullptr, &members->emplace_back());
-    }
-    ycDeleteCltn(clientId, copy);
-    return result;
-  }
-  return query(blind("ycGetCltnElement"), clientId, {},
+  return query(blind(kReading), clientId, {},
                [&](YcClient& client) { *members = membersOf(client.find(object)); });
 }
 

@@ -95,11 +95,6 @@ struct ItemFunctions {
            : type == ObjectType::link ? ycSetLinkAttr(client, 0, object, attribute, value)
                                       : ycSetBoxAttr(client, object, attribute, value);
   }
-  int get(int32_t attribute, int32_t* value) const {
-    return type == ObjectType::node   ? ycGetNodeAttr(client, 0, object, attribute, value)
-           : type == ObjectType::link ? ycGetLinkAttr(client, 0, object, attribute, value)
-                                      : ycGetBoxAttr(client, object, attribute, value);
-  }
 
   YcClientId client;
   Handle object;
@@ -285,8 +280,9 @@ int entries::write(YcClientId clientId, Handle container, int32_t index, EntryCo
 
 int entries::writeAll(YcClientId clientId, Handle container, std::span<const Entry> all) {
   if (isTraced()) {
-    for (const Entry& entry : all) write(clientId, container, entry.index, entry.code, entry.value);
-    return Result::ok;
+    return inTurn(all, [&](const Entry& entry) {
+      return write(clientId, container, entry.index, entry.code, entry.value);
+    });
   }
   return command(blind("ycWriteDCEntryEx"), clientId, {container}, [&](YcClient& client) {
     YcStoredDC& stored = storedContainer(client, container);
@@ -361,14 +357,7 @@ int entries::setContainers(YcClientId clientId, Handle handle,
 }
 
 int entries::getContainer(YcClientId clientId, Handle handle, int32_t index, Handle* container) {
-  if (isTraced()) {
-    const ItemFunctions item(clientId, handle);
-    item.set(NodeAttr::dataContainerIndex, index);
-    const int result = item.get(NodeAttr::dataContainer, container);
-    item.set(NodeAttr::dataContainerIndex, 0);
-    return result;
-  }
-  return query(blind("ycGetNodeAttr"), clientId, {}, [&](YcClient& client) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
     put(container, handleOf(dataOf(client.find(handle)).at(index)));
   });
 }

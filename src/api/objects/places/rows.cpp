@@ -1,6 +1,7 @@
 #include "api/typed/rows.h"
 
 #include <deque>
+#include <ranges>
 #include <vector>
 
 #include "api/objects/places/places.h"
@@ -47,14 +48,12 @@ struct Setting {
 
 int setInTurn(YcClientId client, Handle chart, int32_t first, int32_t count,
               std::initializer_list<Setting> settings) {
-  for (int32_t row = first; row < first + count; ++row) {
+  return inTurn(std::views::iota(first, first + count), [&](int32_t row) {
     const RowCell cell(client, chart, row);
-    for (const auto& [attribute, value] : settings) {
-      const int result = ycSetBandAttr(client, cell, attribute, value);
-      if (result != Result::ok) return result;
-    }
-  }
-  return Result::ok;
+    return inTurn(settings, [&](const Setting& setting) {
+      return ycSetBandAttr(client, cell, setting.attribute, setting.value);
+    });
+  });
 }
 
 int changeRows(YcClientId clientId, Handle chartHandle, int32_t first, int32_t count,
@@ -85,6 +84,7 @@ int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t coun
                       {BandAttr::markType, int32_t(shape.markType)}});
   }
   return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row) {
+    if (shape.height < 0 || shape.margins < 0) refuse(Result::outOfRange);
     shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
     row.setWidth(shape.height);
     row.getRaster().remeasureBand(&row);
@@ -158,17 +158,7 @@ int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t>
 
 int getRowOf(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int32_t* row) {
   *row = 0;
-  if (isTraced()) {
-    int32_t isShown = 0, column = 0;
-    const int result =
-        ycGetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::isShown, &isShown);
-    if (isShown == 0) return result;
-    const RowCell cell(clientId, chartHandle, 1);
-    int32_t filled = cell;
-    ycGetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::position, &filled);
-    return ycGetPosition(clientId, 0, cell, int32_t(Coordinates::bandNumbers), &column, row);
-  }
-  return query("ycGetNodeAttr", clientId, {}, [&](YcClient& client) {
+  return query(kReading, clientId, {}, [&](YcClient& client) {
     const auto& chart = client.find<YcChart>(chartHandle);
     const auto& node = client.find<YcProjectNode>(nodeHandle);
     if (!node.isShownIn(chart)) return;

@@ -1,5 +1,7 @@
 // The attributes that a node has in a bar chart. Of these a legend node has the layers only.
 
+#include <tuple>
+
 #include "api/objects/project/items.h"
 #include "api/typed/nodes.h"
 #include "calendar/api_objects.h"
@@ -204,16 +206,7 @@ YcBarNode& barNodeFor(YcClient& client, Handle chart, YcProjectNode& node) {
 }  // namespace
 
 int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Handle>* layers) {
-  if (isTraced()) {
-    int32_t layer = 0;
-    int result = ycGetNodeAttr(clientId, chart, handle, ChartNodeAttr::firstLayer, &layer);
-    while (result == Result::ok && layer != 0) {
-      layers->push_back(std::exchange(layer, 0));
-      result = ycGetNodeAttr(clientId, chart, handle, ChartNodeAttr::nextLayer, &layer);
-    }
-    return result;
-  }
-  return query(blind("ycGetNodeAttr"), clientId, {}, [&](YcClient& client) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
     const auto& node = client.find<YcProjectNode>(handle);
     if (YcStructNode* const own = node.findChartNode(client.find<YcChart>(chart)))
       collectLayers(*own, *layers);
@@ -223,14 +216,15 @@ int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Ha
 int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<const Handle> layers,
                 bool* hadOthers) {
   if (isTraced()) {
-    std::vector<Handle> present;
-    getLayersOf(clientId, chart, handle, &present);
-    *hadOthers = !present.empty() && !std::ranges::is_permutation(present, layers);
+    std::vector<Handle> before, now;
+    getLayersOf(clientId, chart, handle, &before);
     Handle all = 0;
     ycCreateCltn(clientId, clientId, int32_t(CollectionKind::ordered), &all);
     for (const Handle layer : layers) ycAddToCltn(clientId, all, layer, nullptr);
     const int result = ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::layers, all);
     ycDeleteCltn(clientId, all);
+    getLayersOf(clientId, chart, handle, &now);
+    *hadOthers = !before.empty() && before != now;
     return result;
   }
   return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
@@ -244,11 +238,16 @@ int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<cons
 
 int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup) {
   if (isTraced()) {
-    ycSetNodeAttr(clientId, 0, handle, NodeAttr::calendar, setup.calendar);
-    ycSetNodeAttr(clientId, 0, handle, NodeAttr::bandMarking, int32_t(setup.bandMarking));
-    ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::subRowCode, setup.subRowCode);
-    return ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::excludedFromOverlapBar,
-                         setup.excludedFromOverlapBar);
+    const std::tuple<Handle, int32_t, int32_t> all[] = {
+        {0, NodeAttr::calendar, setup.calendar},
+        {0, NodeAttr::bandMarking, int32_t(setup.bandMarking)},
+        {chart, ChartNodeAttr::subRowCode, setup.subRowCode},
+        {chart, ChartNodeAttr::excludedFromOverlapBar, setup.excludedFromOverlapBar},
+    };
+    return inTurn(all, [&](const auto& setting) {
+      const auto& [scope, attribute, value] = setting;
+      return ycSetNodeAttr(clientId, scope, handle, attribute, value);
+    });
   }
   return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
     auto& node = client.find<YcProjectNode>(handle);
@@ -261,7 +260,7 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
 }
 
 int getBlockOf(YcClientId clientId, Handle chart, Handle handle, Handle layer, BarBlock* block) {
-  return query(blind(__func__), clientId, {chart, handle, layer}, [&](YcClient& client) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
     const CurveBlock found = blockOf(client.find<YcProjectNode>(handle),
                                      client.find<YcLayerDef>(layer), client.find<YcChart>(chart));
     *block = {found.from, found.to, handleOf(found.calendar)};

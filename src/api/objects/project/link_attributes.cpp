@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "api/objects/project/items.h"
 #include "api/typed/links.h"
 #include "calendar/calendar.h"
@@ -380,11 +382,7 @@ void setOnlyHiliteInTurn(YcClientId client, Handle chart, Handle link, Handle hi
 }  // namespace
 
 int getEndsOf(YcClientId clientId, Handle handle, Handle* predecessor, Handle* successor) {
-  if (isTraced()) {
-    ycGetLinkAttr(clientId, 0, handle, LinkAttr::predecessor, predecessor);
-    return ycGetLinkAttr(clientId, 0, handle, LinkAttr::successor, successor);
-  }
-  return query(blind("ycGetLinkAttr"), clientId, {}, [&](YcClient& client) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
     const YcProjectLink& link = client.find<YcProjectLink>(handle);
     *predecessor = handleOf(link.getPredecessor());
     *successor = handleOf(link.getSuccessor());
@@ -394,15 +392,15 @@ int getEndsOf(YcClientId clientId, Handle handle, Handle* predecessor, Handle* s
 int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
   if (isTraced()) {
     setOnlyHiliteInTurn(clientId, chartHandle, handle, look.hilite);
-    for (const auto& [attribute, value] :
-         {std::pair<int32_t, int32_t>(ChartLinkAttr::startSymbol, look.startSymbol),
-          {ChartLinkAttr::endSymbol, look.endSymbol},
-          {ChartLinkAttr::linkType, look.linkType},
-          {ChartLinkAttr::routingKind, int32_t(look.routingKind)}}) {
-      const int result = ycSetLinkAttr(clientId, chartHandle, handle, attribute, value);
-      if (result != Result::ok) return result;
-    }
-    return Result::ok;
+    const std::pair<int32_t, int32_t> rest[] = {
+        {ChartLinkAttr::startSymbol, look.startSymbol},
+        {ChartLinkAttr::endSymbol, look.endSymbol},
+        {ChartLinkAttr::linkType, look.linkType},
+        {ChartLinkAttr::routingKind, int32_t(look.routingKind)},
+    };
+    return inTurn(rest, [&](const auto& setting) {
+      return ycSetLinkAttr(clientId, chartHandle, handle, setting.first, setting.second);
+    });
   }
   return command("ycSetLinkAttr", clientId, {}, [&](YcClient& client) {
     YcChart& chart = client.find<YcChart>(chartHandle);
