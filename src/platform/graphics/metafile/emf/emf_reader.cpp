@@ -28,279 +28,178 @@ GdiObject stock(std::uint32_t number) {
   return GdiFont{.height = -12};
 }
 
-class EmfReader {
- public:
-  EmfReader(const EmfHeader& header, GdiPlayer& player) : header_(header), player_(player) {}
+// A record, and what it changes or draws on.
+struct EmfTurn {
+  const EmfEntry& record;
+  const EmfHeader& header;
+  GdiPlayer& player;
+  ByteReader reader = record.data();
 
-  void play(const EmfEntry& record);
-
- private:
-  void setMapMode(int mode);
-  void changeWorld(const Matrix& matrix, std::uint32_t how);
-  void selectClipRegion(ByteReader& reader);
-
-  template <class Number>
-  void drawPoints(EmfRecord type, ByteReader& reader);
-  template <class Number>
-  void drawManyPoints(bool closed, ByteReader& reader);
-  void drawBox(EmfRecord type, ByteReader& reader);
-  void fillGradient(ByteReader& reader);
-
-  void createPen(ByteReader& reader);
-  void createFont(ByteReader& reader);
-
-  const EmfHeader& header_;
-  GdiPlayer& player_;
+  PointF point() { return readPoint<std::int32_t>(reader); }
 };
 
-void EmfReader::play(const EmfEntry& record) {
-  ByteReader reader = record.data();
-  GdiMapping& mapping = player_.mapping();
-  const auto point = [&reader] { return readPoint<std::int32_t>(reader); };
-  switch (record.type) {
-    case EmfRecord::setWindowExtent:
-      if (mapping.hasFreeExtents()) mapping.windowExtent = point();
-      break;
-    case EmfRecord::setWindowOrigin:
-      mapping.windowOrigin = point();
-      break;
-    case EmfRecord::setViewportExtent:
-      if (mapping.hasFreeExtents()) mapping.viewportExtent = point();
-      break;
-    case EmfRecord::setViewportOrigin:
-      mapping.viewportOrigin = point();
-      break;
-    case EmfRecord::setMapMode:
-      setMapMode(reader.i32());
-      break;
-    case EmfRecord::setWorldTransform:
-      mapping.world = readMatrix(reader);
-      break;
-    case EmfRecord::modifyWorldTransform: {
-      const Matrix matrix = readMatrix(reader);
-      changeWorld(matrix, reader.u32());
-      break;
-    }
-    case EmfRecord::saveState:
-      player_.save();
-      break;
-    case EmfRecord::restoreState:
-      player_.restore(reader.i32());
-      break;
-    case EmfRecord::intersectClipRect:
-      player_.clipTo(readEmfRect(reader), Combine::intersect);
-      break;
-    case EmfRecord::excludeClipRect:
-      player_.clipTo(readEmfRect(reader), Combine::exclude);
-      break;
-    case EmfRecord::selectClipRegion:
-      selectClipRegion(reader);
-      break;
+// The mapping and the clip
 
-    case EmfRecord::setBackgroundMode:
-      player_.text().opaque = reader.i32() == 2;
-      break;
-    case EmfRecord::setTextAlign:
-      player_.text().align = reader.i32();
-      break;
-    case EmfRecord::setTextColor:
-      player_.text().color = readColor(reader);
-      break;
-    case EmfRecord::setBackgroundColor:
-      player_.text().background = readColor(reader);
-      break;
-
-    case EmfRecord::selectObject: {
-      const std::uint32_t number = reader.u32();
-      if ((number & stockObject) != 0) {
-        player_.select(stock(number & ~stockObject));
-      } else {
-        player_.select(number);
-      }
-      break;
-    }
-    case EmfRecord::deleteObject:
-      player_.forget(reader.u32());
-      break;
-    case EmfRecord::createPen: {
-      const std::uint32_t number = reader.u32();
-      const std::uint32_t style = reader.u32();
-      const double width = point().x;
-      player_.define(number, GdiPen{style, width, readColor(reader)});
-      break;
-    }
-    case EmfRecord::extCreatePen:
-      createPen(reader);
-      break;
-    case EmfRecord::createBrush: {
-      const std::uint32_t number = reader.u32();
-      const std::uint32_t style = reader.u32();
-      const Argb color = readColor(reader);
-      player_.define(number, brushOf(style, color, reader.u32(), player_.text()));
-      break;
-    }
-    case EmfRecord::createMonoBrush:
-    case EmfRecord::createPatternBrush: {
-      const std::uint32_t number = reader.u32();
-      reader.skip(4);  // how colours are told
-      player_.define(number, brushOfTile(readEmfPicture(record, reader)));
-      break;
-    }
-    case EmfRecord::createFont:
-      createFont(reader);
-      break;
-
-    case EmfRecord::moveTo:
-      player_.moveTo(point());
-      break;
-    case EmfRecord::lineTo: {
-      const PointF to = point();
-      player_.drawLines({&to, 1}, true);
-      break;
-    }
-    case EmfRecord::polyBezier:
-    case EmfRecord::polygon:
-    case EmfRecord::polyline:
-    case EmfRecord::polyBezierTo:
-    case EmfRecord::polylineTo:
-      drawPoints<std::int32_t>(record.type, reader);
-      break;
-    case EmfRecord::polyBezier16:
-    case EmfRecord::polygon16:
-    case EmfRecord::polyline16:
-    case EmfRecord::polyBezierTo16:
-    case EmfRecord::polylineTo16:
-      drawPoints<std::int16_t>(record.type, reader);
-      break;
-    case EmfRecord::polyPolyline:
-    case EmfRecord::polyPolygon:
-      drawManyPoints<std::int32_t>(record.type == EmfRecord::polyPolygon, reader);
-      break;
-    case EmfRecord::polyPolyline16:
-    case EmfRecord::polyPolygon16:
-      drawManyPoints<std::int16_t>(record.type == EmfRecord::polyPolygon16, reader);
-      break;
-    case EmfRecord::ellipse:
-    case EmfRecord::rectangle:
-    case EmfRecord::roundRect:
-    case EmfRecord::arc:
-    case EmfRecord::chord:
-    case EmfRecord::pie:
-      drawBox(record.type, reader);
-      break;
-    case EmfRecord::gradientFill:
-      fillGradient(reader);
-      break;
-
-    case EmfRecord::beginPath:
-      player_.beginPath();
-      break;
-    case EmfRecord::endPath:
-      player_.endPath();
-      break;
-    case EmfRecord::closeFigure:
-      player_.closeFigure();
-      break;
-    case EmfRecord::fillPath:
-      player_.drawPath(true, false);
-      break;
-    case EmfRecord::strokeAndFillPath:
-      player_.drawPath(true, true);
-      break;
-    case EmfRecord::strokePath:
-      player_.drawPath(false, true);
-      break;
-    case EmfRecord::selectClipPath:
-      player_.clipToPath();
-      break;
-
-    case EmfRecord::textOutAnsi:
-    case EmfRecord::textOut:
-    case EmfRecord::smallTextOut:
-      drawEmfText(record, player_);
-      break;
-    case EmfRecord::bitBlt:
-    case EmfRecord::stretchBlt:
-    case EmfRecord::alphaBlend:
-    case EmfRecord::setPixelsToDevice:
-    case EmfRecord::stretchPixels:
-      drawEmfPicture(record, player_);
-      break;
-    default:
-      break;
-  }
+template <PointF GdiMapping::*extent>
+void setExtent(EmfTurn& turn) {
+  GdiMapping& mapping = turn.player.mapping();
+  if (mapping.hasFreeExtents()) mapping.*extent = turn.point();
 }
 
-void EmfReader::setMapMode(int mode) {
+template <PointF GdiMapping::*origin>
+void setOrigin(EmfTurn& turn) {
+  turn.player.mapping().*origin = turn.point();
+}
+
+void setMapMode(EmfTurn& turn) {
   // Millimetres of a unit, by the mode's number. In these modes y grows upwards.
   constexpr double units[] = {0, 0, 0.1, 0.01, 0.254, 0.0254, 25.4 / 1440};
-  GdiMapping& mapping = player_.mapping();
-  mapping.mode = mode;
+  GdiMapping& mapping = turn.player.mapping();
+  const int mode = mapping.mode = turn.reader.i32();
   if (mapping.hasFreeExtents()) return;
   mapping.windowExtent = {1, 1};
   mapping.viewportExtent = {1, 1};
   if (mode > GdiMapping::text && mode < static_cast<int>(std::size(units))) {
-    mapping.viewportExtent = {header_.pixelsPerMm.x * units[mode],
-                              -header_.pixelsPerMm.y * units[mode]};
+    const PointF& pixelsPerMm = turn.header.pixelsPerMm;
+    mapping.viewportExtent = {pixelsPerMm.x * units[mode], -pixelsPerMm.y * units[mode]};
   }
 }
 
-void EmfReader::changeWorld(const Matrix& matrix, std::uint32_t how) {
+void setWorld(EmfTurn& turn) { turn.player.mapping().world = readMatrix(turn.reader); }
+
+void modifyWorld(EmfTurn& turn) {
   enum { identity = 1, before = 2, after = 3, replace = 4 };
-  Matrix& world = player_.mapping().world;
+  const Matrix matrix = readMatrix(turn.reader);
+  const std::uint32_t how = turn.reader.u32();
+  Matrix& world = turn.player.mapping().world;
   if (how == identity) world = {};
   if (how == before) world = world * matrix;
   if (how == after) world = matrix * world;
   if (how == replace) world = matrix;
 }
 
+template <Combine how>
+void clipToRect(EmfTurn& turn) {
+  turn.player.clipTo(readEmfRect(turn.reader), how);
+}
+
 // In device pixels. Of a region with several parts only the bounds count.
-void EmfReader::selectClipRegion(ByteReader& reader) {
+void selectClipRegion(EmfTurn& turn) {
   enum { intersect = 1, exclude = 4, copy = 5 };
+  auto& [record, header, player, reader] = turn;
   const std::uint32_t size = reader.u32();
   const std::uint32_t how = reader.u32();
-  if (how == copy) player_.resetClip();
+  if (how == copy) player.resetClip();
   if (size == 0) return;
   reader.skip(8);
   const std::uint32_t parts = reader.u32();
   reader.skip(4);
   const RectF bounds = readEmfRect(reader);
-  const GdiMapping mapping = std::exchange(player_.mapping(), {});
-  if (how == intersect || how == copy) player_.clipTo(bounds, Combine::intersect);
-  if (how == exclude && parts == 1) player_.clipTo(bounds, Combine::exclude);
-  player_.mapping() = mapping;
+  const GdiMapping mapping = std::exchange(player.mapping(), {});
+  if (how == intersect || how == copy) player.clipTo(bounds, Combine::intersect);
+  if (how == exclude && parts == 1) player.clipTo(bounds, Combine::exclude);
+  player.mapping() = mapping;
 }
 
-template <class Number>
-void EmfReader::drawPoints(EmfRecord type, ByteReader& reader) {
-  reader.skip(EmfEntry::boundsSize);
-  const std::uint32_t count = reader.u32();
-  const std::vector<PointF> points = readPoints<Number>(reader, count);
-  switch (type) {
-    case EmfRecord::polygon:
-    case EmfRecord::polygon16:
-      player_.drawPolygons({&points, 1});
-      break;
-    case EmfRecord::polyline:
-    case EmfRecord::polyline16:
-      player_.drawLines(points, false);
-      break;
-    case EmfRecord::polylineTo:
-    case EmfRecord::polylineTo16:
-      player_.drawLines(points, true);
-      break;
-    case EmfRecord::polyBezier:
-    case EmfRecord::polyBezier16:
-      player_.drawCurves(points, false);
-      break;
-    default:
-      player_.drawCurves(points, true);
-      break;
+// Texts
+
+void setBackgroundMode(EmfTurn& turn) {
+  constexpr std::int32_t opaque = 2;
+  turn.player.text().opaque = turn.reader.i32() == opaque;
+}
+
+void setTextAlign(EmfTurn& turn) { turn.player.text().align = turn.reader.i32(); }
+
+template <Argb GdiTextState::*color>
+void setColor(EmfTurn& turn) {
+  turn.player.text().*color = readColor(turn.reader);
+}
+
+// Pens, brushes and fonts. Each record that makes one starts with its number.
+
+void selectObject(EmfTurn& turn) {
+  const std::uint32_t number = turn.reader.u32();
+  if ((number & stockObject) != 0) {
+    turn.player.select(stock(number & ~stockObject));
+  } else {
+    turn.player.select(number);
   }
 }
 
+template <GdiObject (*read)(EmfTurn&)>
+void create(EmfTurn& turn) {
+  const std::uint32_t number = turn.reader.u32();
+  turn.player.define(number, read(turn));
+}
+
+GdiObject readPen(EmfTurn& turn) {
+  GdiPen pen;
+  pen.style = turn.reader.u32();
+  pen.width = turn.point().x;
+  pen.color = readColor(turn.reader);
+  return pen;
+}
+
+GdiObject readExtendedPen(EmfTurn& turn) {
+  turn.reader.skip(16);  // places of a bitmap
+  GdiPen pen;
+  pen.style = turn.reader.u32();
+  pen.width = turn.reader.u32();
+  turn.reader.skip(4);  // style of the brush
+  pen.color = readColor(turn.reader);
+  return pen;
+}
+
+GdiObject readBrush(EmfTurn& turn) {
+  const std::uint32_t style = turn.reader.u32();
+  const Argb color = readColor(turn.reader);
+  return brushOf(style, color, turn.reader.u32(), turn.player.text());
+}
+
+GdiObject readPatternBrush(EmfTurn& turn) {
+  turn.reader.skip(4);  // how colours are told
+  return brushOfTile(readEmfPicture(turn.record, turn.reader));
+}
+
+GdiObject readNamedFont(EmfTurn& turn) {
+  GdiFont font = readFont<std::int32_t>(turn.reader);
+  font.family.clear();
+  for (int i = 0; i < 32; ++i) {
+    const char16_t unit = turn.reader.u16();
+    if (unit == 0) break;
+    font.family += unit;
+  }
+  return font;
+}
+
+// Shapes. `Number` is the type of their coordinates.
+
 template <class Number>
-void EmfReader::drawManyPoints(bool closed, ByteReader& reader) {
+std::vector<PointF> readFigure(ByteReader& reader) {
+  reader.skip(EmfEntry::boundsSize);
+  const std::uint32_t count = reader.u32();
+  return readPoints<Number>(reader, count);
+}
+
+template <class Number, bool onwards>
+void drawLines(EmfTurn& turn) {
+  turn.player.drawLines(readFigure<Number>(turn.reader), onwards);
+}
+
+template <class Number, bool onwards>
+void drawCurves(EmfTurn& turn) {
+  turn.player.drawCurves(readFigure<Number>(turn.reader), onwards);
+}
+
+template <class Number>
+void drawPolygon(EmfTurn& turn) {
+  const std::vector<PointF> points = readFigure<Number>(turn.reader);
+  turn.player.drawPolygons({&points, 1});
+}
+
+template <class Number, bool closed>
+void drawManyPoints(EmfTurn& turn) {
+  ByteReader& reader = turn.reader;
   reader.skip(EmfEntry::boundsSize);
   const std::uint32_t count = reader.u32();
   reader.skip(4);  // points in all
@@ -308,35 +207,37 @@ void EmfReader::drawManyPoints(bool closed, ByteReader& reader) {
   refuseAbove(longestShape, count);
   std::vector<std::vector<PointF>> figures;
   while (counts.left() > 0) figures.push_back(readPoints<Number>(reader, counts.u32()));
-  if (closed) {
-    player_.drawPolygons(figures);
-  } else {
-    for (const std::vector<PointF>& figure : figures) player_.drawLines(figure, false);
-  }
+  if (closed) return turn.player.drawPolygons(figures);
+  for (const std::vector<PointF>& figure : figures) turn.player.drawLines(figure, false);
 }
 
-void EmfReader::drawBox(EmfRecord type, ByteReader& reader) {
-  const auto shape =
-      static_cast<GdiBox>(static_cast<int>(type) - static_cast<int>(EmfRecord::ellipse));
-  const RectF box = readEmfRect(reader);
-  const PointF from = shape < GdiBox::roundRectangle ? PointF() : readPoint<std::int32_t>(reader);
-  const PointF to = shape < GdiBox::arc ? PointF() : readPoint<std::int32_t>(reader);
-  player_.drawBox(shape, box, from, to);
+void drawLine(EmfTurn& turn) {
+  const PointF to = turn.point();
+  turn.player.drawLines({&to, 1}, true);
+}
+
+template <GdiBox shape>
+void drawBox(EmfTurn& turn) {
+  const RectF box = readEmfRect(turn.reader);
+  const PointF from = shape < GdiBox::roundRectangle ? PointF() : turn.point();
+  const PointF to = shape < GdiBox::arc ? PointF() : turn.point();
+  turn.player.drawBox(shape, box, from, to);
 }
 
 // Rectangles between two corners that have colours of their own.
-void EmfReader::fillGradient(ByteReader& reader) {
+void fillGradient(EmfTurn& turn) {
   struct Corner {
     PointF at;
     Argb color;
   };
+  ByteReader& reader = turn.reader;
   reader.skip(EmfEntry::boundsSize);
   std::vector<Corner> corners(std::min<std::size_t>(reader.u32(), reader.left() / 16));
   const std::uint32_t rectangles = reader.u32();
   const std::uint32_t mode = reader.u32();
   if (mode > 1) return;  // triangles
   for (Corner& corner : corners) {
-    corner.at = readPoint<std::int32_t>(reader);
+    corner.at = turn.point();
     const int red = reader.u16() >> 8;
     const int green = reader.u16() >> 8;
     const int blue = reader.u16() >> 8;
@@ -348,35 +249,100 @@ void EmfReader::fillGradient(ByteReader& reader) {
     const std::uint32_t last = reader.u32();
     if (std::max(first, last) >= corners.size()) return;
     const RectF rect = rectOf(corners[first].at, corners[last].at);
-    player_.fillRectangle(
+    turn.player.fillRectangle(
         rect,
         Gradient(rect, mode == 0 ? Gradient::Direction::horizontal : Gradient::Direction::vertical,
                  {{0, corners[first].color}, {1, corners[last].color}}));
   }
 }
 
-void EmfReader::createPen(ByteReader& reader) {
-  const std::uint32_t number = reader.u32();
-  reader.skip(16);  // places of a bitmap
-  GdiPen pen;
-  pen.style = reader.u32();
-  pen.width = reader.u32();
-  reader.skip(4);  // style of the brush
-  pen.color = readColor(reader);
-  player_.define(number, pen);
+template <bool filled, bool outlined>
+void drawPath(EmfTurn& turn) {
+  turn.player.drawPath(filled, outlined);
 }
 
-void EmfReader::createFont(ByteReader& reader) {
-  const std::uint32_t number = reader.u32();
-  GdiFont font = readFont<std::int32_t>(reader);
-  font.family.clear();
-  for (int i = 0; i < 32; ++i) {
-    const char16_t unit = reader.u16();
-    if (unit == 0) break;
-    font.family += unit;
-  }
-  player_.define(number, std::move(font));
+void drawText(EmfTurn& turn) { drawEmfText(turn.record, turn.player); }
+void drawPicture(EmfTurn& turn) { drawEmfPicture(turn.record, turn.player); }
+
+// For records that say all by their type.
+template <void (GdiPlayer::*step)()>
+void call(EmfTurn& turn) {
+  (turn.player.*step)();
 }
+
+struct EmfRow {
+  EmfRecord type;
+  void (*play)(EmfTurn&);
+};
+constexpr EmfRow kEmfRows[] = {
+    {EmfRecord::setWindowExtent, setExtent<&GdiMapping::windowExtent>},
+    {EmfRecord::setWindowOrigin, setOrigin<&GdiMapping::windowOrigin>},
+    {EmfRecord::setViewportExtent, setExtent<&GdiMapping::viewportExtent>},
+    {EmfRecord::setViewportOrigin, setOrigin<&GdiMapping::viewportOrigin>},
+    {EmfRecord::setMapMode, setMapMode},
+    {EmfRecord::setWorldTransform, setWorld},
+    {EmfRecord::modifyWorldTransform, modifyWorld},
+    {EmfRecord::saveState, call<&GdiPlayer::save>},
+    {EmfRecord::restoreState, [](EmfTurn& turn) { turn.player.restore(turn.reader.i32()); }},
+    {EmfRecord::intersectClipRect, clipToRect<Combine::intersect>},
+    {EmfRecord::excludeClipRect, clipToRect<Combine::exclude>},
+    {EmfRecord::selectClipRegion, selectClipRegion},
+
+    {EmfRecord::setBackgroundMode, setBackgroundMode},
+    {EmfRecord::setTextAlign, setTextAlign},
+    {EmfRecord::setTextColor, setColor<&GdiTextState::color>},
+    {EmfRecord::setBackgroundColor, setColor<&GdiTextState::background>},
+
+    {EmfRecord::selectObject, selectObject},
+    {EmfRecord::deleteObject, [](EmfTurn& turn) { turn.player.forget(turn.reader.u32()); }},
+    {EmfRecord::createPen, create<readPen>},
+    {EmfRecord::extCreatePen, create<readExtendedPen>},
+    {EmfRecord::createBrush, create<readBrush>},
+    {EmfRecord::createMonoBrush, create<readPatternBrush>},
+    {EmfRecord::createPatternBrush, create<readPatternBrush>},
+    {EmfRecord::createFont, create<readNamedFont>},
+
+    {EmfRecord::moveTo, [](EmfTurn& turn) { turn.player.moveTo(turn.point()); }},
+    {EmfRecord::lineTo, drawLine},
+    {EmfRecord::polyline, drawLines<std::int32_t, false>},
+    {EmfRecord::polyline16, drawLines<std::int16_t, false>},
+    {EmfRecord::polylineTo, drawLines<std::int32_t, true>},
+    {EmfRecord::polylineTo16, drawLines<std::int16_t, true>},
+    {EmfRecord::polyBezier, drawCurves<std::int32_t, false>},
+    {EmfRecord::polyBezier16, drawCurves<std::int16_t, false>},
+    {EmfRecord::polyBezierTo, drawCurves<std::int32_t, true>},
+    {EmfRecord::polyBezierTo16, drawCurves<std::int16_t, true>},
+    {EmfRecord::polygon, drawPolygon<std::int32_t>},
+    {EmfRecord::polygon16, drawPolygon<std::int16_t>},
+    {EmfRecord::polyPolyline, drawManyPoints<std::int32_t, false>},
+    {EmfRecord::polyPolyline16, drawManyPoints<std::int16_t, false>},
+    {EmfRecord::polyPolygon, drawManyPoints<std::int32_t, true>},
+    {EmfRecord::polyPolygon16, drawManyPoints<std::int16_t, true>},
+    {EmfRecord::ellipse, drawBox<GdiBox::ellipse>},
+    {EmfRecord::rectangle, drawBox<GdiBox::rectangle>},
+    {EmfRecord::roundRect, drawBox<GdiBox::roundRectangle>},
+    {EmfRecord::arc, drawBox<GdiBox::arc>},
+    {EmfRecord::chord, drawBox<GdiBox::chord>},
+    {EmfRecord::pie, drawBox<GdiBox::pie>},
+    {EmfRecord::gradientFill, fillGradient},
+
+    {EmfRecord::beginPath, call<&GdiPlayer::beginPath>},
+    {EmfRecord::endPath, call<&GdiPlayer::endPath>},
+    {EmfRecord::closeFigure, call<&GdiPlayer::closeFigure>},
+    {EmfRecord::fillPath, drawPath<true, false>},
+    {EmfRecord::strokeAndFillPath, drawPath<true, true>},
+    {EmfRecord::strokePath, drawPath<false, true>},
+    {EmfRecord::selectClipPath, call<&GdiPlayer::clipToPath>},
+
+    {EmfRecord::textOutAnsi, drawText},
+    {EmfRecord::textOut, drawText},
+    {EmfRecord::smallTextOut, drawText},
+    {EmfRecord::bitBlt, drawPicture},
+    {EmfRecord::stretchBlt, drawPicture},
+    {EmfRecord::alphaBlend, drawPicture},
+    {EmfRecord::setPixelsToDevice, drawPicture},
+    {EmfRecord::stretchPixels, drawPicture},
+};
 
 bool drawsSomething(EmfRecord type) {
   using enum EmfRecord;
@@ -430,8 +396,12 @@ void drawEmf(std::span<const std::byte> file, Graphics& graphics, const RectF& t
     forEachEmfEntry(file, [&](const EmfEntry& record) { emfPlus.play(emfPlusOf(record)); });
   } else {
     GdiPlayer player(graphics, toTarget, target);
-    EmfReader emf(header, player);
-    forEachEmfEntry(file, [&](const EmfEntry& record) { emf.play(record); });
+    forEachEmfEntry(file, [&](const EmfEntry& record) {
+      const auto* const row = std::ranges::find(kEmfRows, record.type, &EmfRow::type);
+      if (row == std::end(kEmfRows)) return;
+      EmfTurn turn{record, header, player};
+      row->play(turn);
+    });
   }
 }
 
