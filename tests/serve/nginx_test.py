@@ -114,12 +114,14 @@ class BehindNginx(unittest.TestCase):
 
     def test_newcomers_go_where_there_is_room(self):
         places = 2 * 32
-        statuses = []
+        start, statuses = time.monotonic(), []
         for _ in range(places + 1):
             self.cookies = {}
             while (reply := self.paint(seen="")).status == 429:  # as one address asks for all
                 time.sleep(0.2)
             statuses.append(reply.status)
+        if time.monotonic() - start > 110:
+            self.skipTest("the first have been idle for so long that they make way")
         self.assertEqual(statuses, [200] * places + [503])
         self.assertIn(b"too many visitors", reply.body)
 
