@@ -9,9 +9,11 @@
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/former_file.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_transfer.h"
+#include "app/data/record_values.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -35,7 +37,7 @@ class LoadReport {
   }
 
   void noteSurplus(int line, TextView value) {
-    ++unreadable_;
+    ++withSurplus_;
     noteFirst(line, formatText(u"There is no field for the value \"%1\".", {value}));
   }
 
@@ -68,17 +70,20 @@ class LoadReport {
                      {fileName, toText(damage_.strayLine)}));
     }
     if (firstLine_ == 0) return;
-    const Text looseLinks = looseLinks_ == 0
-                                ? Text()
-                                : formatText(u", %1 link(s) not connected", {toText(looseLinks_)});
+    const Text others = countIfAny(u", %1 with values that have no field", withSurplus_) +
+                        countIfAny(u", %1 link(s) not connected", looseLinks_);
     KlBAMessenger::showError(
         formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values%4. "
-                   u"The first is in line %5: %6",
-                   {fileName, toText(refused_), toText(unreadable_), looseLinks, toText(firstLine_),
+                   u"The first is in line %5: %6 What the chart doesn't show is kept in the file.",
+                   {fileName, toText(refused_), toText(unreadable_), others, toText(firstLine_),
                     firstReason_}));
   }
 
  private:
+  static Text countIfAny(TextView text, int count) {
+    return count == 0 ? Text() : formatText(text, {toText(count)});
+  }
+
   void noteFirst(int line, TextView reason) {
     if (firstLine_ != 0 && firstLine_ <= line) return;
     firstLine_ = line;
@@ -88,6 +93,7 @@ class LoadReport {
   FileDamage damage_;
   int refused_ = 0;
   int unreadable_ = 0;
+  int withSurplus_ = 0;
   int looseLinks_ = 0;
   int firstLine_ = 0;
   Text firstReason_;
@@ -110,16 +116,6 @@ std::vector<RyDataRecordCollection*> collectionsOf(const RyDataTableHandler& tab
   return collections;
 }
 
-// Where the lines of a table have the field with this role; nothing when it is another table's.
-std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableInfo& table,
-                                    PseudoField role) {
-  const int entry = interface.getEncryptedYcDCEntry(role);
-  if (entry < 0 || tableOfEntry(entry) != table.number) return std::nullopt;
-  const auto field = std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
-  if (field == table.fields().end()) return std::nullopt;
-  return field - table.fields().begin();
-}
-
 // As a line that was pasted from another file.
 bool seemsToHaveOtherSeparators(const CsvRow& values) {
   return values.size() > 2 && std::ranges::all_of(values.begin() + 1, values.end(), &Text::empty) &&
@@ -128,13 +124,19 @@ bool seemsToHaveOtherSeparators(const CsvRow& values) {
          }) >= 2;
 }
 
-std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfProject& project,
-                                         LoadReport& report) {
+struct ReadRecords {
+  std::vector<ReadRecord> records;
+  std::unique_ptr<FormerFile> file;
+};
+
+ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& project,
+                             LoadReport& report) {
   const RyInterface& interface = tables.getInterface();
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
   std::vector<ReadRecord> read;
   RecordTransfer transfer(*project.getClient());
   const auto readLine = [&](const DataLine& line) {
+    if (line.kind != DataLine::Kind::record) return;
     if (line.table == kNoTable || !collections[line.table]) {
       return report.noteRefused(line.number, u"The record belongs to no table.");
     }
@@ -156,8 +158,10 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
     if (seemsToHaveOtherSeparators(line.values))
       report.noteSingleValue(line.number, line.values[0]);
   };
-  report.noteDamage(interface.getModule().readRecords(readLine));
-  return read;
+  GqCSVInterface::ReadFile file = interface.getModule().readRecords(readLine);
+  report.noteDamage(std::move(file.damage));
+  return {std::move(read),
+          file.text ? std::make_unique<FormerFile>(std::move(file.text)) : nullptr};
 }
 
 Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
@@ -168,15 +172,18 @@ Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
 }
 
 // False when it is refused.
-bool enterRecord(const RyInterface& interface, const ReadRecord& read, LoadReport& report) {
+bool enterRecord(const RyInterface& interface, const ReadRecord& read, FormerFile& file,
+                 LoadReport& report) {
   RyDataRecordCollection& records = read.record->getDataRecordCollection();
   const RyDataRecordCollection::IDCheck check = records.examineID(*read.record);
   if (check.error != DataError::none) {
     report.noteRefused(read.line, reasonOf(check));
+    file.noteRefused(records, records.getDataRecordByIDString(check.id));
     records.deleteDataRecord(*read.record);
     return false;
   }
   records.insertIntoIDMap(*read.record);
+  file.noteRecord(*read.record);
   if (read.unreadable) {
     const Text value = read.record->readEntry(read.unreadable->id).value_or(Text());
     report.noteUnreadable(read.line, interface.explainMisfit(*read.unreadable, value));
@@ -208,27 +215,6 @@ void reportLooseLinks(const RyDataTableHandler& tables, std::span<const ReadReco
   }
 }
 
-// The columns in which the nodes of this table list their links.
-std::vector<std::size_t> linkListColumnsOf(const RyInterface& interface, const GqTableInfo& table) {
-  std::vector<std::size_t> columns;
-  if (!isList(interface.getRelationType())) return columns;
-  for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
-    if (const std::optional<std::size_t> column = columnOf(interface, table, role))
-      columns.push_back(*column);
-  }
-  return columns;
-}
-
-// Days stay days, so that a file which is saved differs only in what has changed.
-void dropMidnight(const GqTableInfo& table, CsvRow& values) {
-  constexpr TextView kMidnight = u" 00:00:00";
-  for (std::size_t column = 0; column < values.size(); ++column) {
-    Text& value = values[column];
-    if (table.fields()[column].type == DataFieldType::dateTime && value.ends_with(kMidnight))
-      value.erase(value.size() - kMidnight.size());
-  }
-}
-
 // False after a message.
 template <class Work>
 bool withFileErrorsShown(const Work& work) {
@@ -248,60 +234,58 @@ bool withFileErrorsShown(const Work& work) {
 // The records are entered when all are read: a file that breaks off with an error enters none.
 bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   LoadReport report;
-  std::vector<ReadRecord> records;
-  if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); }))
-    return false;
-  std::erase_if(records, [&](const ReadRecord& record) {
-    return !enterRecord(tables.getInterface(), record, report);
+  ReadRecords read;
+  if (!withFileErrorsShown([&] { read = readTableRecords(tables, project, report); })) return false;
+  std::erase_if(read.records, [&](const ReadRecord& record) {
+    return !enterRecord(tables.getInterface(), record, *read.file, report);
   });
-  reportLooseLinks(tables, records, report);
+  reportLooseLinks(tables, read.records, report);
   report.show(tables.getInterface().getModule().getDataFileName());
+  tables.setFormerFile(std::move(read.file));
   return true;
 }
 
-bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
-  const RyInterface& interface = tables.getInterface();
-  const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
-  std::vector<int> filled;
-  for (int index = 0; index < std::ssize(collections); ++index) {
-    if (collections[index] && collections[index]->getDataRecordCount() > 0) filled.push_back(index);
-  }
-
-  // Lists of links are divided as the file is, which may get another form than it had.
+bool writeDataFile(const RyDataTableHandler& tables, const GfProject& project) {
+  const FormerFile* const former = tables.getFormerFile();
   const auto writeAll = [&](DataTextWriter& writer) {
-    RecordTransfer transfer(*project.getClient());
-    CsvRow values;
-    for (const int index : filled) {
-      const GqTableInfo& table = *interface.getTableInfo(index);
-      const std::vector<std::size_t> lists = linkListColumnsOf(interface, table);
-      for (const RyNode& record : *collections[index]) {
-        transfer.copyDataContainerToInterfaceRecord(table, record, values);
-        if (interface.getModule().hasPlainDays()) dropMidnight(table, values);
-        for (const std::size_t list : lists) {
-          std::ranges::replace(values[list], interface.getCSVSeparator(), writer.separator());
-        }
-        writer.writeRecord(index, values);
-      }
+    if (former) return former->write(tables, writer);
+    const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+    for (int index = 0; index < std::ssize(collections); ++index) {
+      if (!collections[index]) continue;
+      const GqTableInfo& table = *tables.getInterface().getTableInfo(index);
+      const RecordValues values(tables.getInterface(), table, *project.getClient());
+      for (const RyNode& record : *collections[index])
+        writer.writeRecord(index, values.rowOf(record, writer.separator()));
     }
   };
-  return withFileErrorsShown([&] { interface.getModule().writeRecords(writeAll); });
+  using enum DataTextWriter::Start;
+  return withFileErrorsShown([&] {
+    tables.getInterface().getModule().writeRecords(former ? withFormerLines : anew, writeAll);
+  });
 }
 
 void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project) {
   const std::vector<RyDataRecordCollection*> sources = collectionsOf(from);
   const std::vector<RyDataRecordCollection*> targets = collectionsOf(tables);
   RecordTransfer transfer(*project.getClient());
-  std::vector<RyNode*> copies;
+  struct Copy {
+    const RyNode& source;
+    RyNode& record;
+  };
+  std::vector<Copy> copies;
   for (int index = 0; index < std::ssize(sources); ++index) {
     if (!sources[index] || !targets[index]) continue;
     for (const RyNode& source : *sources[index]) {
-      copies.push_back(&targets[index]->createDataRecord());
-      transfer.copyRecord(*tables.getInterface().getTableInfo(index), source, *copies.back());
-      copies.back()->setNodeFlag(source.getNodeFlags(), true);
+      RyNode& copy = copies.emplace_back(source, targets[index]->createDataRecord()).record;
+      transfer.copyRecord(*tables.getInterface().getTableInfo(index), source, copy);
+      copy.setNodeFlag(source.getNodeFlags(), true);
     }
   }
-  for (RyNode* const copy : copies) copy->ensureInCollection();
+  for (const Copy& copy : copies)
+    copy.record.getDataRecordCollection().enterCopy(copy.record, copy.source);
   tables.getInterface().getModule().takeFormOfFile(from.getInterface().getModule());
+  if (const FormerFile* const former = from.getFormerFile())
+    tables.setFormerFile(std::make_unique<FormerFile>(*former, tables));
 }
 
 }  // namespace app

@@ -13,7 +13,7 @@ class RyDataTableHandler;
 bool readDataFile(RyDataTableHandler& tables, GfProject& project);
 
 // False after a message; a former file of that name is then as it was.
-bool writeDataFile(RyDataTableHandler& tables, GfProject& project);
+bool writeDataFile(const RyDataTableHandler& tables, const GfProject& project);
 
 // Enters the records of another document with the same tables. They are saved as those would be.
 void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project);

@@ -4,6 +4,7 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/data/field_sources.h"
+#include "app/data/former_file.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/relationships.h"
@@ -322,6 +323,11 @@ void RyDataTableHandler::deleteDataRecords(Tables which,
   for (RyDataTable& table : *this) {
     if (which.others && &table != relations && &table != main) empty(&table);
   }
+  if (which.relations && which.mainData && which.others) formerFile_.reset();
+}
+
+void RyDataTableHandler::setFormerFile(std::unique_ptr<FormerFile> file) {
+  formerFile_ = std::move(file);
 }
 
 }  // namespace app

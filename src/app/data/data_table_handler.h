@@ -7,6 +7,7 @@
 
 namespace app {
 
+class FormerFile;
 class Relationships;
 
 // Why a key can't be changed; each is the number of its message.
@@ -89,6 +90,10 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   // In that order. Their chart objects must have left the chart.
   void deleteDataRecords(Tables which, RyDataRecordCollection::EngineObjects engineObjects);
 
+  // The data file that the records have come from, until all are deleted; null for none.
+  const FormerFile* getFormerFile() const { return formerFile_.get(); }
+  void setFormerFile(std::unique_ptr<FormerFile> file);
+
  private:
   void elementAdded(RyAttribute& table) override;
   void elementLeaves(RyAttribute& table) override;
@@ -102,6 +107,7 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   bool isCopy_ = false;
   std::unique_ptr<RyDataTable> pseudoTable_;
   std::unique_ptr<Relationships> relationships_;
+  std::unique_ptr<FormerFile> formerFile_;
 };
 
 }  // namespace app

@@ -4,6 +4,8 @@
 
 #include "app/base/dates/date_format.h"
 #include "app/base/dates/date_time.h"
+#include "foundation/core/characters.h"
+#include "foundation/time/names.h"
 
 namespace app {
 namespace {
@@ -31,6 +33,85 @@ Text withHour24(Text format) {
   return format.replace(start, end - start, u"24");
 }
 
+using Unit = DateReader::Unit;
+using Part = DateReader::Part;
+
+bool isNumber(TextView text, const Part& part) { return isDigit(text[part.start]); }
+
+// In the language and the length of another name.
+Text monthLike(TextView other, int month) {
+  using namespace foundation;
+  for (const auto nameOf : {getMonthAbbreviation, getMonthName}) {
+    for (const Language language : {Language::english, Language::german}) {
+      for (int each = 1; each <= 12; ++each) {
+        if (equalIgnoringCase(other, nameOf(each, language))) return Text(nameOf(month, language));
+      }
+    }
+  }
+  return {};
+}
+
+int valueOf(Unit unit, local_seconds date) {
+  const auto day = std::chrono::floor<days>(date);
+  const std::chrono::year_month_day calendar(day);
+  const std::chrono::hh_mm_ss clock(date - day);
+  switch (unit) {
+    case Unit::year:
+      return static_cast<int>(calendar.year());
+    case Unit::month:
+      return static_cast<int>(static_cast<unsigned>(calendar.month()));
+    case Unit::day:
+      return static_cast<int>(static_cast<unsigned>(calendar.day()));
+    case Unit::hour:
+      return static_cast<int>(clock.hours().count());
+    case Unit::minute:
+      return static_cast<int>(clock.minutes().count());
+    default:
+      return static_cast<int>(clock.seconds().count());
+  }
+}
+
+// Days, months and hours below ten have a zero before them, unless the text has one without it.
+Text digitsLike(const std::vector<Part>& parts, const Part& part, int value) {
+  const bool isYear = part.unit == Unit::year;
+  const auto isShortBeside = [&](const Part& each) {
+    return each.length == 1 && (each.unit > Unit::day) == (part.unit > Unit::day);
+  };
+  const bool isPadded = part.unit > Unit::hour || std::ranges::none_of(parts, isShortBeside);
+  const Text digits = toText(isYear && part.length == 2 ? value % 100 : value);
+  return (digits.size() < 2 && isPadded ? u"0" : u"") + digits;
+}
+
+// Nothing where words stand beside the parts, since a weekday would be another one.
+std::optional<Text> withDate(TextView text, const std::vector<Part>& parts, local_seconds date) {
+  Text result;
+  std::size_t done = 0;
+  const auto copyUpTo = [&](std::size_t end) {
+    const TextView between = text.substr(done, end - done);
+    result += between;
+    return std::ranges::none_of(
+        between, [](char16_t unit) { return foundation::isAlphanumeric(unit) && unit != u'T'; });
+  };
+  const bool hasHalves = std::ranges::count(parts, Unit::hourOfTwelve, &Part::unit) > 0;
+  for (const Part& part : parts) {
+    if (!copyUpTo(part.start)) return std::nullopt;
+    done = part.start + part.length;
+    const int value = valueOf(part.unit, date);
+    if (isNumber(text, part)) {
+      const bool isOfTwelve = part.unit == Unit::hour && hasHalves;
+      result += digitsLike(parts, part, isOfTwelve ? (value + 11) % 12 + 1 : value);
+    } else if (part.unit == Unit::month) {
+      result += monthLike(text.substr(part.start, part.length), value);
+    } else {
+      const bool isSmall = text[part.start] >= u'a';
+      const bool isMorning = valueOf(Unit::hour, date) < 12;
+      result += isMorning ? (isSmall ? u'a' : u'A') : (isSmall ? u'p' : u'P');
+      result += text.substr(part.start + 1, part.length - 1);
+    }
+  }
+  return copyUpTo(text.size()) ? std::optional(std::move(result)) : std::nullopt;
+}
+
 }  // namespace
 
 DateReader readerOfFieldDates(TextView format, int firstYear) {
@@ -49,6 +130,23 @@ Text writeFieldDate(local_seconds date, TextView format, const DateReader& reade
   }
   const Text text = own.find(u'T') == own.npos ? textIn(own, shown) : Text();
   return reader.read(text) == date ? text : textIn(kCommonFormat, date);
+}
+
+Text writeDateLike(TextView other, local_seconds date, const DateReader& reader) {
+  const std::optional<std::vector<Part>> parts = reader.partsOf(other);
+  if (!parts) return {};
+  const bool hasTime = std::ranges::count(*parts, Unit::hour, &Part::unit) > 0;
+  for (const TextView time : {u"", u" hh:mm", u" hh:mm:ss"}) {
+    // An end may be written as the day before.
+    for (const local_seconds shown : {date, date - days(1)}) {
+      const std::optional<Text> day = withDate(other, *parts, shown);
+      if (!day) return {};
+      Text text = *day + (time.empty() ? Text() : textIn(time, shown));
+      if (reader.read(text) == date) return text;
+    }
+    if (hasTime) break;
+  }
+  return {};
 }
 
 }  // namespace app

@@ -14,4 +14,7 @@ DateReader readerOfFieldDates(TextView format, int firstYear);
 // "2027-12-24 08:30:00". So are those with words, since another system may have other ones.
 Text writeFieldDate(std::chrono::local_seconds date, TextView format, const DateReader& reader);
 
+// In the way in which another date is written, "5 Mar 2027" or "3/5/27"; empty when that can't be.
+Text writeDateLike(TextView other, std::chrono::local_seconds date, const DateReader& reader);
+
 }  // namespace app

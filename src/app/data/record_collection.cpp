@@ -54,6 +54,11 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   return true;
 }
 
+bool RyDataRecordCollection::enterCopy(RyNode& copy, const RyNode& source) {
+  lastSerialNumber_ = std::max(lastSerialNumber_, source.getSerialNumber() - 1);
+  return insertIntoIDMap(copy);
+}
+
 void RyDataRecordCollection::file(RyNode& record, TextView id) {
   record.id_ = foundation::EntryValue(id);
   byID_.add(record);

@@ -39,6 +39,8 @@ class RyDataRecordCollection {
   RyNode& createDataRecord();
   // Enters it under the ID that its values give; true also when it is entered already.
   bool insertIntoIDMap(RyNode& record);
+  // The same for the copy of another document's record, whose number it gets if that is free.
+  bool enterCopy(RyNode& copy, const RyNode& source);
   // An empty record that all objects share while they have none of their own here. Nobody writes
   // into it.
   RyNode& getBlankRecord();
@@ -83,7 +85,7 @@ class RyDataRecordCollection {
   GfProject& project_;
   std::list<RyNode> entered_;
   std::list<RyNode> created_;
-  std::unique_ptr<RyNode> blank_;               // made when it is first needed
+  std::unique_ptr<RyNode> blank_;  // made when it is first needed
   foundation::PointerTable<RyNode, hashOfID> byID_;
   int highestID_ = 0;
   int idleReferences_ = 0;  // what the engine counts for a record that nothing shows

@@ -16,7 +16,6 @@ namespace {
 using std::chrono::local_seconds;
 
 constexpr uint32_t kLastEngineDay = UINT32_MAX / 86400 - 1;  // the last whole one
-constexpr int kSavedDecimals = 6;
 
 // Without blanks, and without a percent sign behind it.
 TextView bareNumber(TextView text) {
@@ -56,9 +55,20 @@ Text shortestText(double number) {
   return {digits, std::to_chars(digits, std::end(digits), number, std::chars_format::fixed).ptr};
 }
 
-Text savedText(double number) {
-  const Text fixed = toText(number, kSavedDecimals);
-  return numberOf<double>(fixed) == number ? fixed : shortestText(number);
+// With the comma and the percent sign of another number, and with its decimals where they are
+// filled up with zeros.
+Text numberLike(TextView other, Text number) {
+  const bool lacksPercent = trim(other).ends_with(u'%') && !number.ends_with(u'%');
+  other = bareNumber(other);
+  const std::size_t otherPoint = other.find_last_of(u".,");
+  if (otherPoint != other.npos && !number.ends_with(u'%')) {
+    const std::size_t point = std::min(number.find_first_of(u".,"), number.size());
+    const std::size_t decimals = other.ends_with(u'0') ? other.size() - otherPoint - 1 : 0;
+    if (point == number.size() && decimals > 0) number += u'.';
+    if (number.size() < point + 1 + decimals) number.resize(point + 1 + decimals, u'0');
+    if (point < number.size()) number[point] = other[otherPoint];
+  }
+  return lacksPercent ? number + u'%' : number;
 }
 
 Text withoutLeadingZeros(TextView text) {
@@ -230,16 +240,38 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
   return text;
 }
 
-void RecordTransfer::copyDataContainerToInterfaceRecord(const GqTableInfo& table,
-                                                        const GfDataContainer& record,
-                                                        CsvRow& values) const {
-  values.clear();
-  for (const GqDefinitionField& field : table.fields()) {
-    values.push_back(field.defined ? textOf(field, record) : Text());
+bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionField& field,
+                           TextView text) const {
+  const EntryKind kind{record.readNumberEntry(field.id, EntryCode::kind).value_or(0)};
+  const std::optional<Stored> value = convertText(field, text);
+  if (const ClockTime* const time = value ? std::get_if<ClockTime>(&*value) : nullptr) {
+    return kind == EntryKind::time &&
+           record.readSecondsEntry(field.id, EntryCode::localSeconds) == time->localSeconds;
   }
+  if (const double* const number = value ? std::get_if<double>(&*value) : nullptr)
+    return kind == EntryKind::number && record.readDoubleEntry(field.id) == *number;
+  if (kind == EntryKind::time) return false;
+  const Text held = record.readEntry(field.id).value_or(Text());
+  const Text wanted = value ? std::get<Text>(*value) : Text(text);
+  return held == wanted || (isWholeType(field.type) && bareNumber(held) == bareNumber(wanted));
 }
 
-Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContainer& record) const {
+Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContainer& record,
+                            TextView like) const {
+  Text plain = plainTextOf(field, record);
+  if (like.empty() || plain.empty()) return plain;
+  Text alike;
+  if (isNumberType(field.type)) {
+    alike = numberLike(like, plain);
+  } else if (field.type == DataFieldType::dateTime) {
+    const std::optional<local_seconds> date = dateIn(record, field.id);
+    if (date) alike = writeDateLike(like, *date, readerOf(field));
+  }
+  return !alike.empty() && holds(record, field, alike) ? alike : plain;
+}
+
+Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
+                                 const GfDataContainer& record) const {
   const EntryKind kind{record.readNumberEntry(field.id, EntryCode::kind).value_or(0)};
   Text text;
   if (kind == EntryKind::time) {
@@ -247,11 +279,8 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
     if (date) text = writeFieldDate(*date, field.dateFormat, readerOf(field));
   } else if (kind != EntryKind::number) {
     text = record.readEntry(field.id).value_or(Text());
-  } else if (const double number = record.readDoubleEntry(field.id).value_or(0);
-             field.type == DataFieldType::floatingPoint) {
-    text = savedText(number);
   } else {
-    text = toDisplayText(number);
+    text = shortestText(record.readDoubleEntry(field.id).value_or(0));
   }
   // Without a point its last digits would come back as decimals.
   if (field.type == DataFieldType::decimal && isWholeNumber(text)) text += u'.';

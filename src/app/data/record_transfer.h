@@ -25,8 +25,11 @@ class RecordTransfer {
   const GqDefinitionField* copyInterfaceRecordToDataContainer(const GqTableInfo& table,
                                                               const CsvRow& values,
                                                               GfDataContainer& record) const;
-  void copyDataContainerToInterfaceRecord(const GqTableInfo& table, const GfDataContainer& record,
-                                          CsvRow& values) const;
+  // Whether the record has what it would get from this text of a file.
+  bool holds(const GfDataContainer& record, const GqDefinitionField& field, TextView text) const;
+  // As a file has the value. It looks like another one of its column, as far as it reads back so.
+  Text textOf(const GqDefinitionField& field, const GfDataContainer& record,
+              TextView like = {}) const;
 
   // The record of another document with the same tables, value by value.
   void copyRecord(const GqTableInfo& table, const GfDataContainer& source,
@@ -49,7 +52,7 @@ class RecordTransfer {
   std::optional<Stored> convertDate(std::chrono::local_seconds date) const;
   const DateReader& readerOf(const GqDefinitionField& field) const;
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
-  Text textOf(const GqDefinitionField& field, const GfDataContainer& record) const;
+  Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
 
   std::chrono::local_seconds origin_;
   int firstYear_;                               // of the hundred that years of two digits mean

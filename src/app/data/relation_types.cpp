@@ -86,4 +86,15 @@ Text RelationTypes::normalise(TextView text) const {
   return type ? type->code : Text(text);
 }
 
+Text RelationTypes::asStored(TextView text) const {
+  const Type* const known = findByValueString(text);
+  Text type = known ? known->shortText : Text(text);
+  return find(type) == &finishToStart() ? Text() : type;
+}
+
+bool isNoLag(TextView lag) {
+  const TextView number = lag.substr(0, lag.find_first_not_of(u" +-0123456789.,"));
+  return number.find(u'0') != number.npos && number.find_first_of(u"123456789") == number.npos;
+}
+
 }  // namespace app

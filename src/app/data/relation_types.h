@@ -32,9 +32,16 @@ class RelationTypes {
   const Type* find(TextView text) const;
   // The code of the type, if it is one; any other text stays.
   Text normalise(TextView text) const;
+  // As a link's record has what the data says: the short text, and none for finish-to-start. What
+  // is no type stays.
+  Text asStored(TextView text) const;
 
  private:
   std::vector<Type> types_;
 };
+
+// A lag of 0 isn't stored either. "0.5" is one, although it begins like none, and so is a text
+// without a number.
+bool isNoLag(TextView lag);
 
 }  // namespace app

@@ -62,7 +62,7 @@ TEST(DataFiles, AFileKeepsItsEncoding) {
 TEST(DataFiles, StrayBytesAmongUtf8AreReadAsWindows1252AndTold) {
   DataFixture data(kPlain);
   data.loadFile("1;M\xC3\xBCller\n2;Caf\xE9\n3;M\xC3");  // cut off within a letter
-  EXPECT_EQ(data.saveFile(), "1;Müller;;\n2;Café;;\n3;M;;\n");
+  EXPECT_EQ(data.saveFile(), "1;Müller\n2;Café\n3;M");
   ASSERT_EQ(data.view.errors.size(), 1u);
   EXPECT_TRUE(data.view.errors[0].ends_with("The first is in line 2.")) << data.view.errors[0];
 }
@@ -73,7 +73,7 @@ TEST(DataFiles, AnsiGivesWayToUtf8) {
   data.addNode(u"2;Łódź");
   EXPECT_EQ(data.saveFile(),
             "\xEF\xBB\xBF"
-            "1;Müller;;\r\n2;Łódź;;\r\n");
+            "1;Müller\r\n2;Łódź\r\n");
 }
 
 TEST(DataFiles, LinksStayLinksAndFurtherTablesGetSections) {
@@ -95,7 +95,8 @@ TEST(DataFiles, LinksStayLinksAndFurtherTablesGetSections) {
 TEST(DataFiles, TheStandardSeparatorHoldsWithoutAHeader) {
   DataFixture data(kPlain, u"[Settings]\nStandardCSVSeparator=|");
   data.loadFile("1|a;b");
-  EXPECT_EQ(data.saveFile(), "1|a;b||\r\n");
+  data.addNode(FieldValues{2, u"c"});
+  EXPECT_EQ(data.saveFile(), "1|a;b\r\n2|c\r\n");
 }
 
 TEST(DataFiles, RefusedRecordsGiveOneMessage) {
@@ -104,32 +105,68 @@ TEST(DataFiles, RefusedRecordsGiveOneMessage) {
   EXPECT_EQ(data.rows(), (Strings{"1", "2"}));
   EXPECT_EQ(data.view.lastError, DataError::none);
   ASSERT_EQ(data.view.errors.size(), 1u);
-  EXPECT_TRUE(
-      data.view.errors[0].ends_with("2 record(s) refused, 0 loaded with unreadable values. The "
-                                    "first is in line 3: Primary key (1) not unique!"))
+  EXPECT_TRUE(data.view.errors[0].ends_with(
+      "2 record(s) refused, 0 loaded with unreadable values. The "
+      "first is in line 3: Primary key (1) not unique! What the chart "
+      "doesn't show is kept in the file."))
       << data.view.errors[0];
 }
 
-TEST(DataFiles, ValuesAreConvertedOrKeptAsTheyCame) {
+TEST(DataFiles, ValuesAreConvertedOrStayTexts) {
+  const auto day = [](int year, int month, int day) {
+    return FieldValue(std::chrono::local_days(std::chrono::year(year) / month / day));
+  };
+  const FieldValue none;
   const struct {
-    std::string line, saved;
+    std::string line;
+    FieldValues values;  // behind the ID
     bool reported = false;
   } cases[] = {
-      {"a;29.02.2024;1,5;0042;", "a;29.02.2024;1.500000;42;;"},
-      {"a;1.3.24;0.1234567;007%;", "a;01.03.2024;0.1234567;7%;;"},
-      {"a;;;000;31.12.2024", "a;;;0;\"31.12.2024;24:00:00;\";"},
-      {"a;31.02.2024;;;", "a;31.02.2024;;;;", true},
-      {"a;01.01.2050;;;", "a;01.01.2050;;;;", true},
-      {"a;01.01.1850;;;", "a;01.01.1850;;;;", true},
-      {"a;;;;\"01.01.2024;10:61:00;\"", "a;;;;\"01.01.2024;10:61:00;\";", true},
-      {"a;;much;;", "a;;much;;;", true},
+      {"a;29.02.2024;1,5;0042;", {day(2024, 2, 29), 1.5, 42, none}},
+      {"a;1.3.24;0.1234567;007%;", {day(2024, 3, 1), 0.1234567, 7, none}},
+      {"a;;;000;31.12.2024", {none, none, 0, day(2025, 1, 1)}},
+      {"a;31.02.2024;;;", {u"31.02.2024", none, none, none}, true},
+      {"a;01.01.2050;;;", {u"01.01.2050", none, none, none}, true},
+      {"a;01.01.1850;;;", {u"01.01.1850", none, none, none}, true},
+      {"a;;;;\"01.01.2024;10:61:00;\"", {none, none, none, u"01.01.2024;10:61:00;"}, true},
+      {"a;;much;;", {none, u"much", none, none}, true},
   };
   for (const auto& c : cases) {
     DataFixture data(kTyped);
     data.loadFile(c.line);
-    EXPECT_EQ(data.saveFile(), c.saved + "\r\n");
+    FieldValues values = data.valuesOf(data.record(0, u"a"));
+    values.erase(values.begin());
+    EXPECT_EQ(values, c.values) << c.line;
     EXPECT_EQ(data.view.errors.size(), c.reported ? 1u : 0u) << c.line;
     EXPECT_EQ(data.project().getClient()->get(ClientAttr::dateFormat), kDefaultDateFormat);
+  }
+}
+
+TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
+  const std::chrono::local_days friday(std::chrono::year(2024) / 7 / 5);
+  const struct {
+    std::string line;
+    int field;
+    FieldValue value;
+    std::string saved;
+  } cases[] = {
+      {"a;31.12.2024;;;", 1, friday, "a;05.07.2024;;;"},
+      {"a;1.3.24;;;", 1, friday, "a;5.7.24;;;"},
+      {"a;24-12-2024 2:30 pm;;;", 1, friday + std::chrono::hours(9), "a;05-07-2024 9:00 am;;;"},
+      {"a;1. M\xE4rz 2024;;;", 1, friday, "a;5. Juli 2024;;;"},
+      {"a;Mon 01.01.2024;;;", 1, friday, "a;05.07.2024;;;"},
+      {"a;01.01.2024;;;", 1, friday + std::chrono::minutes(485), "a;05.07.2024 08:05;;;"},
+      {"a;;;;31.12.2024", 4, friday, "a;;;;04.07.2024"},
+      {"a;;950;;", 2, 1000.5, "a;;1000.5;;"},
+      {"a;;950.00;;", 2, 1000, "a;;1000.00;;"},
+      {"a;;1,5;;", 2, 0.25, "a;;0,25;;"},
+      {"a;;;7%;", 3, 80, "a;;;80%;"},
+  };
+  for (const auto& c : cases) {
+    DataFixture data(kTyped);
+    data.loadFile(c.line);
+    ASSERT_TRUE(data.change(data.record(0, u"a"), c.field, c.value));
+    EXPECT_EQ(data.saveFile(), c.saved);
   }
 }
 

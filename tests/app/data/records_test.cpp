@@ -71,7 +71,7 @@ TEST(Records, ANewKeyMovesTheRecordItsNodeAndItsLinks) {
   EXPECT_EQ(data.findNode(u"9"), first.getLogicNode());
   EXPECT_FALSE(data.findNode(u"1") || data.records().getDataRecordByIDString(u"1"));
   EXPECT_EQ(data.project().records().getLinkByID(u"9", u"2"), data.record(1, u"9|2").getLink());
-  EXPECT_EQ(data.saveFile(), "9;a;\n2;b;\n****\n9;2;\n");
+  EXPECT_EQ(data.saveFile(), "9;a\n2;b\n****\n9;2");
 }
 
 TEST(Records, NewIDsAreAboveAllNumbers) {
@@ -157,30 +157,18 @@ TEST(FieldValues, TakeTheTypesOfTheirFields) {
     int field;
     FieldValue written, read;
   } cases[] = {
-      {text, 12, u"12"},
-      {text, 0.1, u"0.1"},
-      {text, u"", {}},
-      {text, summer, u"01.07.2027;01:30:00;"},
-      {whole, u" 007 ", 7},
-      {whole, 3.0, 3},
-      {whole, u" 50 %", 50},
-      {whole, u"%", refused},
-      {whole, 3.5, refused},
-      {whole, u"12abc", refused},
-      {whole, summer, refused},
-      {real, 2, 2.0},
-      {real, u"1,5", 1.5},
-      {real, 1e-20, 1e-20},
-      {real, u"nan", refused},
-      {fixed, u"2.25", 2.25},
-      {fixed, u"7,5%", 7.5},
-      {fixed, u"x", refused},
-      {date, summer, summer},
-      {date, u"29.02.2024", leapDay},
-      {date, {}, {}},
-      {date, u"soon", refused},
-      {date, 5, refused},
-      {date, local_seconds(local_days{2040y / 1 / 1}), refused},
+      {text, 12, u"12"},        {text, 0.1, u"0.1"},
+      {text, u"", {}},          {text, summer, u"01.07.2027;01:30:00;"},
+      {whole, u" 007 ", 7},     {whole, 3.0, 3},
+      {whole, u" 50 %", 50},    {whole, u"%", refused},
+      {whole, 3.5, refused},    {whole, u"12abc", refused},
+      {whole, summer, refused}, {real, 2, 2.0},
+      {real, u"1,5", 1.5},      {real, 1e-20, 1e-20},
+      {real, u"nan", refused},  {fixed, u"2.25", 2.25},
+      {fixed, u"7,5%", 7.5},    {fixed, u"x", refused},
+      {date, summer, summer},   {date, u"29.02.2024", leapDay},
+      {date, {}, {}},           {date, u"soon", refused},
+      {date, 5, refused},       {date, local_seconds(local_days{2040y / 1 / 1}), refused},
   };
   for (const auto& c : cases) {
     RyNode record(data.records());
@@ -208,8 +196,11 @@ TEST(FieldValues, DecimalsHaveAnImpliedPoint) {
   table.getFieldByID(1)->decimals = 2;
   table.getFieldByID(2)->defined = false;
   data.loadFile("a;0012345;x;z\nb;-5\nc;12,5\nd;");
+  for (const auto& [id, sum] :
+       {std::pair(u"a", u"123.45"), {u"b", u"-.5"}, {u"c", u"12,5"}, {u"d", u""}})
+    EXPECT_EQ(data.record(0, id).getText(1), sum);
   data.addNode(FieldValues{u"e", 17});
-  EXPECT_EQ(data.saveFile(), "a;123.45;;z;\nb;-.5;;;\nc;12,5;;;\nd;;;;\ne;17.;;;\n");
+  EXPECT_EQ(data.saveFile(), "a;0012345;x;z\nb;-5\nc;12,5\nd;\ne;17.\n");
 }
 
 TEST(Placeholders, AreReplacedWhereTheyAreKnown) {

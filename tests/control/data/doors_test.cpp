@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "support/control/cells.h"
 #include "support/control/plans.h"
 
 // Whatever the way by which a value comes, it is stored as it was meant, or refused with a message.
@@ -14,27 +15,6 @@ FieldValues withValue(int field, const FieldValue& value) {
   FieldValues values{"1", "Roof", march(8), march(13), 5, 40, "", ""};
   values.at(field) = value;
   return values;
-}
-
-// Clicks on a cell of the first row twice, which opens its editor, and types into that.
-void typeIntoCell(YcGantt& chart, int field, const std::string& text) {
-  const YcTable table = chart.TableCollection().Active();
-  const auto rows = table.TableFormatCollection();
-  rows.FormatByName("StandardList").FormatField(2).SetTextDataFieldIndex(field);
-  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-  const YcRect area = chart.ComponentRect(YcComponentType::ycListComponent);
-  const int y = area.Top + 10;
-  int x = area.Left;
-  for (; x < area.Right; ++x) {
-    const auto hit = table.IdentifyFormatField(x, y);
-    if (hit && hit->Format.FormatField(hit->FormatFieldIndex).TextDataFieldIndex() == field) break;
-  }
-  for (int click = 0; click < 2; ++click) {
-    chart.HandleRequest({{"gantt.cmd", "click"},
-                         {"gantt.x", std::to_string(x + 10)},
-                         {"gantt.y", std::to_string(y)}});
-  }
-  chart.HandleRequest({{"gantt.cmd", "refresh"}, {"gantt.value", text}});
 }
 
 struct Door {

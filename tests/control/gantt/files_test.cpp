@@ -142,9 +142,10 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   chart.Open(folder / "plan.csv");
   EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
   EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
-  EXPECT_TRUE(errors.ends_with(
-      "3 loaded with unreadable values, 1 link(s) not connected. The first is in line 2: The field "
-      "\"Start\" takes a date such as 2027-03-08, not \"2027-13-45\"."))
+  EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected. The first is in "
+                        "line 2: The field \"Start\" takes a date such as 2027-03-08, not "
+                        "\"2027-13-45\"."),
+            errors.npos)
       << errors;
 }
 

@@ -37,12 +37,6 @@ bool canSeparate(char16_t unit) {
          TextView(u"-_./: \"").find(unit) == TextView::npos;
 }
 
-bool needsQuotes(TextView value, char16_t separator, bool isFirst) {
-  const char16_t special[] = {separator, kQuote, u'\r', u'\n'};
-  return value.find_first_of(special, 0, std::size(special)) != value.npos ||
-         (isFirst && (value.starts_with(kTableMark) || beginsLikeHeader(value)));
-}
-
 }  // namespace
 
 TextView GqCSVLineParser::peekLine() const {
@@ -57,13 +51,16 @@ TextView GqCSVLineParser::readLine() {
   return line;
 }
 
-void GqCSVLineParser::readRow(char16_t separator, CsvRow& row) {
+void GqCSVLineParser::readRow(char16_t separator, CsvRow& row, std::vector<TextView>* cells) {
   row.clear();
+  if (cells) cells->clear();
   for (;; rest_.remove_prefix(1)) {
     Text& value = row.emplace_back();
+    const TextView start = rest_;
     const bool quoted = rest_.starts_with(kQuote) &&
                         (readWellQuoted(separator, value) || readLooselyQuoted(separator, value));
     if (!quoted) readPlain(separator, value);
+    if (cells) cells->push_back(start.substr(0, start.size() - rest_.size()));
     if (!rest_.starts_with(separator)) break;
   }
   readLine();
@@ -117,13 +114,21 @@ CsvRow splitRecordText(TextView text, char16_t separator) {
   return values;
 }
 
+bool needsQuotes(TextView value, char16_t separator, bool isFirst) {
+  const char16_t special[] = {separator, kQuote, u'\r', u'\n'};
+  return value.find_first_of(special, 0, std::size(special)) != value.npos ||
+         (isFirst && (value.starts_with(kTableMark) || beginsLikeHeader(value)));
+}
+
+Text inQuotes(TextView value) { return kQuote + replaceAll(value, u"\"", u"\"\"") + kQuote; }
+
 void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator,
                   TextView alsoQuoted) {
   for (const Text& value : values) {
     const bool isFirst = &value == values.data();
     if (!isFirst) text += separator;
     if (needsQuotes(value, separator, isFirst) || value.find_first_of(alsoQuoted) != value.npos) {
-      text.append(1, kQuote).append(replaceAll(value, u"\"", u"\"\"")).append(1, kQuote);
+      text += inQuotes(value);
     } else {
       text += value;
     }

@@ -31,8 +31,9 @@ class GqCSVLineParser {
   TextView peekLine() const;
   TextView readLine();
 
-  // A line that ends in a separator has an empty last value.
-  void readRow(char16_t separator, CsvRow& row);
+  // A line that ends in a separator has an empty last value. The cells are the values as they stand
+  // in the text, with their quotes.
+  void readRow(char16_t separator, CsvRow& row, std::vector<TextView>* cells = nullptr);
 
  private:
   bool readWellQuoted(char16_t separator, Text& value);
@@ -50,6 +51,9 @@ CsvRow splitRecordText(TextView text, char16_t separator);
 // where they hold one of the other characters.
 void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator,
                   TextView alsoQuoted = {});
+// Whether one would not read back. The first of a line can be taken for more than a value.
+bool needsQuotes(TextView value, char16_t separator, bool isFirst);
+Text inQuotes(TextView value);
 
 // A first line such as "CSV;Generated;1.1;ANSI".
 struct CsvHeader {

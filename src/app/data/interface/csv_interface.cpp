@@ -109,30 +109,33 @@ void GqCSVInterface::openDataFile(TextView name) {
   opened_ = std::move(file);
 }
 
-FileDamage GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& take) {
+GqCSVInterface::ReadFile GqCSVInterface::readRecords(
+    const std::function<void(const DataLine&)>& take) {
   if (!opened_ && !dataFileName_.empty())
     opened_ = withoutEndMark(readWholeFileIfThere(dataFileName_));
   const WholeFile file = std::exchange(opened_, std::nullopt).value_or(WholeFile());
+  const Dialect dialect = dialectOf(moduleName_);
   const std::optional<ReadData> read =
-      readDataText(file.text, definition_, dialectOf(moduleName_), defaultSeparator(), take);
+      readDataText(file.text, definition_, dialect, defaultSeparator(), take);
   if (!read) return {};
   form_ = read->form;
-  hasPlainDays_ = read->hasPlainDays;
   encoding_ = file.encoding;
   hasByteOrderMark_ = file.hasByteOrderMark;
-  return {read->isCutOff, read->missingHeading, file.strayLine};
+  return {{read->isCutOff, read->missingHeading, file.strayLine},
+          std::make_unique<const FormerText>(toUtf8(file.text), form_, definition_, dialect,
+                                             defaultSeparator())};
 }
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
   form_ = other.form_;
-  hasPlainDays_ = other.hasPlainDays_;
   encoding_ = other.encoding_;
   hasByteOrderMark_ = other.hasByteOrderMark_;
 }
 
-void GqCSVInterface::writeRecords(const std::function<void(DataTextWriter&)>& write) const {
+void GqCSVInterface::writeRecords(DataTextWriter::Start start,
+                                  const std::function<void(DataTextWriter&)>& write) const {
   const Text text =
-      writeDataText(definition_, form_, dialectOf(moduleName_), defaultSeparator(), write);
+      writeDataText(definition_, form_, dialectOf(moduleName_), defaultSeparator(), start, write);
   KlBAStdioTextFile file;
   writeWholeFile(file, dataFileName_, {text, encoding_, hasByteOrderMark_});
   file.close();

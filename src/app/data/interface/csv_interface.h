@@ -8,7 +8,7 @@ namespace app {
 struct FileDamage {
   bool isCutOff = false;
   Text missingHeading = {};  // of the links, in a file of sections
-  int strayLine = 0;  // the first with bytes that are no UTF-8, in a file of UTF-8
+  int strayLine = 0;         // the first with bytes that are no UTF-8, in a file of UTF-8
 };
 
 // A definition and the two files that belong to it: the one that it is read from, and the data
@@ -49,10 +49,14 @@ class GqCSVInterface {
   // Both throw what text_file.h throws. A file that doesn't exist has no records. Written, it has
   // the form and the encoding of the last one read, as far as these can hold the records; a new one
   // is UTF-8. `write` may be called more than once.
-  FileDamage readRecords(const std::function<void(const DataLine&)>& take);
-  void writeRecords(const std::function<void(DataTextWriter&)>& write) const;
+  struct ReadFile {
+    FileDamage damage;
+    std::unique_ptr<const FormerText> text;  // null for one without any line
+  };
+  ReadFile readRecords(const std::function<void(const DataLine&)>& take);
+  void writeRecords(DataTextWriter::Start start,
+                    const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
-  bool hasPlainDays() const { return hasPlainDays_; }  // the last file read: see ReadData
 
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
@@ -72,7 +76,6 @@ class GqCSVInterface {
   DataFileForm form_;
   Encoding encoding_ = Encoding::utf8;
   bool hasByteOrderMark_ = false;
-  bool hasPlainDays_ = false;
 };
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/data/interface/data_file.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "app/data/interface/project_export.h"
@@ -50,21 +51,6 @@ bool seemTitles(const GqTableInfo& table, const CsvRow& values) {
   return !values[0].empty() && areFieldNames(table, values);
 }
 
-// Whether there are dates, and whether one has a time of day.
-struct SeenDates {
-  bool any = false;
-  bool withTime = false;
-
-  void look(const GqTableInfo& table, const CsvRow& values) {
-    for (std::size_t column = 0; column < values.size(); ++column) {
-      if (table.fields()[column].type != DataFieldType::dateTime || values[column].empty())
-        continue;
-      any = true;
-      withTime |= values[column].find(u':') != Text::npos;
-    }
-  }
-};
-
 // The values beyond the fields of their table.
 Text takeSurplus(CsvRow& values, std::size_t fields) {
   const auto end = values.begin() + std::min(fields, values.size());
@@ -74,6 +60,79 @@ Text takeSurplus(CsvRow& values, std::size_t fields) {
   return first;
 }
 
+ReadData readDataLines(TextView text, const DataFileForm& form, const Definition& definition,
+                       Dialect dialect, char16_t separator,
+                       const std::function<void(const DataLine&)>& take) {
+  using Kind = DataLine::Kind;
+  if (form.separator != 0) separator = form.separator;
+  const GqTableInfo* const nodes = definition.getTable(definition.nodes);
+  const bool nodesListLinks = nodes && isList(nodes->relationType);
+  const bool isUnfinished = form.hasSections && !endsLine(text);
+  TableFinder finder(definition, form.hasSections);
+  ProjectExportConverter converter;
+
+  GqCSVLineParser parser(text);
+  DataLine line{.kind = Kind::other,
+                .table = definition.nodes,
+                .number = 1,
+                .text = {},
+                .values = {},
+                .surplus = {},
+                .cells = {},
+                .isCutOff = false};
+  const auto takeUpTo = [&](Kind kind) {
+    line.kind = kind;
+    line.text = TextView(line.text.data(), parser.rest().data() - line.text.data());
+    take(line);
+  };
+  while (trim(parser.peekLine()).empty()) parser.readLine();
+  const std::size_t headEnd = text.size() - parser.rest().size() + form.head.size();
+  parser = GqCSVLineParser(text);
+  const auto isInHead = [&] { return text.size() - parser.rest().size() < headEnd; };
+  while (isInHead()) {
+    line.text = parser.rest();
+    parser.readRow(separator, line.values, &line.cells);
+    takeUpTo(form.titles > 0 && !isInHead() ? Kind::titles : Kind::other);
+  }
+
+  bool mayHaveTitles = false;
+  while (!parser.atEnd()) {
+    line.number = parser.lineNumber();
+    line.text = parser.rest();
+    if (line.text.starts_with(kTableMark)) {
+      line.table = finder.tableBelow(parser.readLine());
+      mayHaveTitles = !parser.rest().starts_with(u'"');
+      takeUpTo(Kind::section);
+      continue;
+    }
+    parser.readRow(separator, line.values, &line.cells);
+    line.isCutOff = parser.atEnd() && isUnfinished;
+    if (line.isCutOff) line.values.back().clear(), line.cells.back() = {};
+    const bool isBlank = isBlankRow(line.values);
+    if (isBlank || (line.table == definition.links && nodesListLinks)) {
+      takeUpTo(isBlank ? Kind::other : Kind::listedLink);
+      continue;
+    }
+
+    const GqTableInfo* const table = definition.getTable(line.table);
+    if (!hasSection(table)) line.table = kNoTable;
+    if (line.table != kNoTable) {
+      if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) {
+        takeUpTo(Kind::titles);
+        continue;
+      }
+      line.surplus = takeSurplus(line.values, table->fields().size());
+      if (line.table == definition.nodes && dialect == Dialect::projectExport)
+        converter.convert(*table, line.values);
+    }
+    takeUpTo(Kind::record);
+  }
+  const GqTableInfo* const links = definition.getTable(definition.links);
+  const bool lacksLinks =
+      form.hasSections && hasSection(links) && !finder.hasSeen(definition.links);
+  return {form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text()};
+}
+
 }  // namespace
 
 std::optional<ReadData> readDataText(TextView text, const Definition& definition, Dialect dialect,
@@ -81,116 +140,144 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
                                      const std::function<void(const DataLine&)>& take) {
   const std::optional<DataFileForm> form = recogniseForm(text, definition, dialect, separator);
   if (!form) return std::nullopt;
-  if (form->separator != 0) separator = form->separator;
-  const GqTableInfo* const nodes = definition.getTable(definition.nodes);
-  const bool nodesListLinks = nodes && isList(nodes->relationType);
-  const bool isUnfinished = form->hasSections && !endsLine(text);
-  TableFinder finder(definition, form->hasSections);
-  ProjectExportConverter converter;
+  return readDataLines(text, *form, definition, dialect, separator, take);
+}
 
-  GqCSVLineParser parser(text);
-  while (trim(parser.peekLine()).empty()) parser.readLine();
-  const std::size_t records = text.size() - parser.rest().size() + form->head.size();
-  while (text.size() - parser.rest().size() < records) parser.readLine();
-
-  DataLine line{.table = definition.nodes, .number = 0, .values = {}, .surplus = {}};
-  bool mayHaveTitles = false;
-  SeenDates dates;
-  while (!parser.atEnd()) {
-    if (parser.rest().starts_with(kTableMark)) {
-      line.table = finder.tableBelow(parser.readLine());
-      mayHaveTitles = !parser.rest().starts_with(u'"');
-      continue;
-    }
-    line.number = parser.lineNumber();
-    parser.readRow(separator, line.values);
-    if (parser.atEnd() && isUnfinished) line.values.back().clear();
-    if (isBlankRow(line.values) || (line.table == definition.links && nodesListLinks)) continue;
-
-    const GqTableInfo* const table = definition.getTable(line.table);
-    if (!hasSection(table)) line.table = kNoTable;
-    if (line.table != kNoTable) {
-      if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) continue;
-      line.surplus = takeSurplus(line.values, table->fields().size());
-      dates.look(*table, line.values);
-      if (line.table == definition.nodes && dialect == Dialect::projectExport)
-        converter.convert(*table, line.values);
-    }
-    take(line);
-  }
-  const GqTableInfo* const links = definition.getTable(definition.links);
-  const bool lacksLinks =
-      form->hasSections && hasSection(links) && !finder.hasSeen(definition.links);
-  return ReadData{*form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text(),
-                  dates.any && !dates.withTime};
+void FormerText::readLines(TextView text, const std::function<void(const DataLine&)>& take) const {
+  readDataLines(text, form, definition, dialect, separator, take);
 }
 
 DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm& form,
-                               char16_t separator, Quotes quotes)
+                               char16_t separator, Start start, Quotes quotes)
     : definition_(definition),
       form_(form),
       separator_(form.separator != 0 ? form.separator : separator),
       lineEnd_(form.hasPlainLineEnds ? u"\n" : u"\r\n"),
-      lines_(Definition::kMostTables) {
+      start_(start) {
   if (quotes == Quotes::aroundAnySeparator) alsoQuoted_ = Text(kKnownSeparators) + separator;
+  if (start == Start::withFormerLines) return;
+  if (!form.hasSections) {
+    beginSection(definition.nodes, form.head.empty() ? Text() : form.head + lineEnd_);
+    return;
+  }
+  for (int index = 0; index < definition.getNoOfTables(); ++index) {
+    const GqTableInfo* const table = definition.getTable(index);
+    if (hasSection(table)) beginSection(index, sectionLineOf(*table) + lineEnd_);
+  }
+}
+
+Text DataTextWriter::toCell(TextView value, bool isFirst) const {
+  return needsQuotes(value, separator_, isFirst) || value.find_first_of(alsoQuoted_) != value.npos
+             ? inQuotes(value)
+             : Text(value);
+}
+
+void DataTextWriter::copyLine(const DataLine& line) {
+  const bool beginsSection = line.kind == DataLine::Kind::section;
+  if (start_ == Start::withFormerLines) {
+    if (beginsSection || sections_.empty()) beginSection(line.table, {});
+    Section& section = sections_.back();
+    section.text += line.text;
+    section.hasRecords |= line.kind == DataLine::Kind::record;
+    if (line.kind != DataLine::Kind::other || !section.hasRecords)
+      section.end = section.text.size();
+  } else if (line.table == kNoTable) {
+    if (beginsSection) beginSection(kNoTable, {});
+    sections_.back().text += line.text;
+  } else if (line.kind == DataLine::Kind::record) {
+    copyRecord(line, std::vector<Text>(line.cells.begin(), line.cells.end()));
+  }
+}
+
+void DataTextWriter::copyRecord(const DataLine& line, std::span<const Text> cells) {
+  if (start_ == Start::withFormerLines) {
+    if (sections_.empty()) beginSection(line.table, {});
+    sections_.back().end = sections_.back().text.size();
+  }
+  const std::size_t last = line.text.find_last_not_of(u"\r\n");
+  writeCells(line.table, cells, line.isCutOff ? lineEnd_ : line.text.substr(last + 1));
 }
 
 void DataTextWriter::writeRecord(int table, const CsvRow& values) {
-  Text& lines = lines_.at(table);
-  const bool looksLikeTitles = lines.empty() && seemTitles(*definition_.getTable(table), values);
   // Other programs want no more columns than there are titles. Without titles, each value ends in a
   // separator.
   const bool hasTitles = table == definition_.nodes && form_.titles > 0;
   std::size_t count = values.size();
   while (hasTitles && count > form_.titles && values[count - 1].empty()) --count;
-  appendCsvRow(lines, std::span(values).first(count), separator_,
-               looksLikeTitles ? TextView(values[0]) : alsoQuoted_);
-  if (!hasTitles) lines.append(1, separator_);
-  lines.append(lineEnd_);
+  const bool looksLikeTitles =
+      !sectionOf(table).hasRecords && seemTitles(*definition_.getTable(table), values);
+  std::vector<Text> cells;
+  for (const Text& value : std::span(values).first(count)) {
+    cells.push_back(toCell(value, cells.empty()));
+    if (looksLikeTitles && cells.size() == 1) cells[0] = inQuotes(value);
+  }
+  if (!hasTitles) cells.emplace_back();
+  writeCells(table, cells);
 }
 
-bool DataTextWriter::hasRoomForAll() const {
-  if (form_.hasSections) return true;
-  for (int table = 0; table < std::ssize(lines_); ++table) {
-    if (table != definition_.nodes && table != definition_.links && !lines_[table].empty())
-      return false;
+void DataTextWriter::writeCells(int table, std::span<const Text> cells, TextView lineEnd) {
+  Section& section = sectionOf(table);
+  Text line;
+  for (const Text& cell : cells) {
+    if (&cell != cells.data()) line += separator_;
+    line += cell;
   }
-  return true;
+  line += lineEnd;
+  if (section.end > 0 && !endsLine(TextView(section.text).substr(0, section.end)))
+    line.insert(0, lineEnd_);
+  section.text.insert(section.end, line);
+  section.end += line.size();
+  section.hasRecords = true;
+}
+
+// The last one of the table, if there is any.
+DataTextWriter::Section& DataTextWriter::sectionOf(int table) {
+  for (auto section = sections_.rbegin(); section != sections_.rend(); ++section) {
+    if (section->table == table) return *section;
+  }
+  const bool isPlain = !form_.hasSections && table == definition_.links;
+  const Text mark = isPlain ? Text(kTableMark) : sectionLineOf(*definition_.getTable(table));
+  return beginSection(table, mark + lineEnd_);
+}
+
+DataTextWriter::Section& DataTextWriter::beginSection(int table, Text firstLines) {
+  if (!sections_.empty() && !sections_.back().text.empty() && !endsLine(sections_.back().text))
+    sections_.back().text += lineEnd_;
+  const std::size_t end = firstLines.size();
+  return sections_.emplace_back(table, std::move(firstLines), end);
 }
 
 Text DataTextWriter::text() const {
-  Text text = form_.head;
-  if (!text.empty()) text += lineEnd_;
-  if (!form_.hasSections) {
-    text += lines_[definition_.nodes];
-    if (definition_.links != kNoTable && !lines_[definition_.links].empty())
-      text.append(kTableMark).append(lineEnd_).append(lines_[definition_.links]);
-    return text;
-  }
-  for (int index = 0; index < definition_.getNoOfTables(); ++index) {
-    const GqTableInfo* const table = definition_.getTable(index);
-    if (hasSection(table))
-      text.append(sectionLineOf(*table)).append(lineEnd_).append(lines_[index]);
-  }
+  Text text;
+  for (const Section& section : sections_) text += section.text;
   return text;
 }
 
 Text writeDataText(const Definition& definition, const DataFileForm& form, Dialect dialect,
-                   char16_t separator, const std::function<void(DataTextWriter&)>& write) {
-  using Quotes = DataTextWriter::Quotes;
+                   char16_t separator, DataTextWriter::Start start,
+                   const std::function<void(DataTextWriter&)>& write) {
+  using enum DataTextWriter::Start;
+  using enum DataTextWriter::Quotes;
   const DataFileForm sections{.hasPlainLineEnds = form.hasPlainLineEnds};
-  const std::pair<const DataFileForm&, Quotes> attempts[] = {
-      {form, Quotes::whereNeeded},
-      {form, Quotes::aroundAnySeparator},
-      {sections, Quotes::whereNeeded},
-      {sections, Quotes::aroundAnySeparator}};
+  const struct {
+    const DataFileForm& form;
+    DataTextWriter::Start start;
+    DataTextWriter::Quotes quotes;
+  } attempts[] = {{form, start, whereNeeded},
+                  {form, start, aroundAnySeparator},
+                  {sections, anew, whereNeeded},
+                  {sections, anew, aroundAnySeparator}};
+  const auto meaningOf = [](const DataFileForm& form) {
+    return std::tuple(form.hasSections, form.separator, form.titles > 0);
+  };
   Text text;
-  for (const auto& [attempted, quotes] : attempts) {
-    DataTextWriter writer(definition, attempted, separator, quotes);
+  for (const auto& attempt : attempts) {
+    DataTextWriter writer(definition, attempt.form, separator, attempt.start, attempt.quotes);
     write(writer);
     text = writer.text();
-    if (writer.hasRoomForAll() && !reasonToRefuse(text, definition, dialect, separator) &&
-        recogniseForm(text, definition, dialect, separator) == attempted)
+    const auto form = recogniseForm(text, definition, dialect, separator);
+    if (form && meaningOf(*form) == meaningOf(attempt.form) &&
+        !reasonToRefuse(text, definition, dialect, separator))
       break;
   }
   return text;

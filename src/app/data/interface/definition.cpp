@@ -122,6 +122,12 @@ void GqTableInfo::setQualifier(TextView qualifier, int id) {
   }
 }
 
+Definition::Definition(const Definition& other)
+    : separator(other.separator), nodes(other.nodes), links(other.links) {
+  for (const auto& table : other.tables_)
+    tables_.push_back(table ? std::make_unique<GqTableInfo>(*table) : nullptr);
+}
+
 GqTableInfo* Definition::getTable(int index) {
   return index >= 0 && index < getNoOfTables() ? tables_[index].get() : nullptr;
 }

@@ -118,6 +118,11 @@ class Definition {
   int nodes = 0;
   int links = 1;
 
+  Definition() = default;
+  Definition(const Definition& other);
+  Definition(Definition&&) = default;
+  Definition& operator=(Definition&&) = default;
+
   int getNoOfTables() const { return static_cast<int>(tables_.size()); }  // with the gaps
   GqTableInfo* getTable(int index);
   const GqTableInfo* getTable(int index) const;

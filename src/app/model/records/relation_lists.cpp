@@ -95,12 +95,6 @@ Text signedLag(Text lag) {
   return lag;
 }
 
-// "0.5" is a lag, although it begins like none. A text without a number stays too.
-bool isNoLag(TextView lag) {
-  const TextView number = lag.substr(0, lag.find_first_not_of(u" +-0123456789.,"));
-  return number.find(u'0') != number.npos && number.find_first_of(u"123456789") == number.npos;
-}
-
 }  // namespace
 
 void RelationLists::parseRelationLists(RyBarChart& chart) {
@@ -191,12 +185,9 @@ std::optional<Text> RelationLists::normalizeRelationType(RyNode& linkRecord) con
 
   if (isListed || hasRole(interface, PseudoField::linkType)) {
     const Text before = linkRecord.getText(fields.type);
-    const RelationTypes::Type* const known = types.findByValueString(before);
-    Text type = known ? known->shortText : before;
-    const RelationTypes::Type* const spelled = types.find(type);
-    if (spelled == &types.finishToStart()) type.clear();
+    Text type = types.asStored(before);
     if (type != before) linkRecord.writeEntry(fields.type, type);
-    if (!spelled) unknown = std::move(type);
+    if (!types.find(type)) unknown = std::move(type);
   }
   if (isListed || hasRole(interface, PseudoField::lag)) {
     if (isNoLag(linkRecord.getText(fields.lag))) linkRecord.writeEntry(fields.lag, TextView());

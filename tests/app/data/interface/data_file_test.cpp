@@ -20,6 +20,7 @@ Read read(TextView text, Dialect dialect = Dialect::standard, TextView definitio
   Read result;
   result.data = readDataText(
       text, readGeneratedDefinition(definition).value(), dialect, u';', [&](const DataLine& line) {
+        if (line.kind != DataLine::Kind::record) return;
         result.records += std::to_string(line.table) + "@" + std::to_string(line.number) + ":";
         for (const Text& value : line.values) result.records += toUtf8(value) + "|";
         result.records += line.surplus.empty() ? " " : "+" + toUtf8(line.surplus) + " ";
@@ -68,10 +69,7 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
       {u"x", {0, 1}, u"v", u"v;\r\n****\r\nv;\r\n"},
       {u"MPX,P,1,\nx", {1}, u"v", u"MPX,P,1,\n****\nv,\n"},
       {u"x", {1}, u"v", u"**** Tasks ****\r\n**** Links ****\r\nv;\r\n**** More ****\r\n"},
-      {u"MPX,P,1,\nx",
-       {0, 2},
-       u"v",
-       u"**** Tasks ****\nv;\n**** Links ****\n**** More ****\nv;\n"},
+      {u"MPX,P,1,\nx", {0, 2}, u"v", u"MPX,P,1,\nv,\n**** More ****\nv,\n"},
       {u"x", {}, {}, u"**** Tasks ****\r\n**** Links ****\r\n**** More ****\r\n"},
       {u"One;Two\nx", {}, {}, u"One;Two\n"},
       {u"a,b\nc,", {0}, u"v,w", u"\"v,w\",\n"},
@@ -80,7 +78,7 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
   };
   for (const auto& c : cases) {
     const Text saved = writeDataText(definition, read(c.loaded).data->form, Dialect::standard, u';',
-                                     [&](DataTextWriter& writer) {
+                                     DataTextWriter::Start::anew, [&](DataTextWriter& writer) {
                                        for (const int table : c.tables)
                                          writer.writeRecord(table, {Text(c.value)});
                                      });
@@ -91,7 +89,7 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
 TEST(DataFile, HasNoMoreColumnsThanTitlesUnlessTheyHoldSomething) {
   const Definition definition = readGeneratedDefinition(kThreeTables).value();
   const Text saved = writeDataText(definition, read(u"One;Two\nx").data->form, Dialect::standard,
-                                   u';', [](DataTextWriter& writer) {
+                                   u';', DataTextWriter::Start::anew, [](DataTextWriter& writer) {
                                      writer.writeRecord(0, {u"a", u"", u"", u""});
                                      writer.writeRecord(0, {u"b", u"", u"c", u""});
                                    });

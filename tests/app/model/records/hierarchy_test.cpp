@@ -124,7 +124,7 @@ TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
   data.loadFile("A\nB;;;A\nC;;;B");
   ASSERT_TRUE(data.change(data.record(0, u"A"), 0, u"Z"));
   EXPECT_EQ(data.outline(), "Z .B ..C ");
-  EXPECT_EQ(data.saveFile(), "Z;;1;;;\nB;;2;Z;;\nC;;3;B;;\n");
+  EXPECT_EQ(data.saveFile(), "Z;;1\nB;;2;Z\nC;;3;B");
 }
 
 TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
@@ -136,7 +136,7 @@ TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
 
   data.project().structureCodes().recalculateWBSCode();
   data.view.getEventInfoHandler().throwEvents();
-  EXPECT_EQ(data.saveFile(), "A;1;1;;;\nB;1.1;2;;;\nC;1.1.1;3;;;\nD;2;1;;;\n");
+  EXPECT_EQ(data.saveFile(), "A;1;1\nB;1.1;2\nC;1.1.1;3\nD;2;1");
   EXPECT_EQ(data.view.eventsNamed("NodeModifyComplete").size(), 3u);
   data.place(u"E;2.1");
   EXPECT_EQ(data.outline(), "A .B ..C D .E ");
@@ -146,7 +146,7 @@ TEST(StructureNumbering, WritesTheIDsOfParents) {
   Outline data(kByParent);
   data.loadFile("A;;;B\nB;;;A");
   data.project().structureCodes().recalculateWBSCode();
-  EXPECT_EQ(data.saveFile(), "A;;1;;;\nB;;2;A;;\n");
+  EXPECT_EQ(data.saveFile(), "A;;1;\nB;;2;A");
 }
 
 TEST(StructureCode, FollowsItsPattern) {

@@ -1,0 +1,280 @@
+#include "app/data/former_file.h"
+
+#include <algorithm>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/record_values.h"
+#include "wrapper/project.h"
+
+namespace app {
+namespace {
+
+constexpr std::size_t kNoColumn = TextView::npos;
+
+// Enough lines to see how values are written.
+TextView beginningOf(TextView text) {
+  constexpr std::size_t kExamined = 10000;
+  return text.size() <= kExamined ? text : text.substr(0, text.rfind(u'\n', kExamined) + 1);
+}
+
+Text valueOf(TextView cell) {
+  CsvRow row;
+  GqCSVLineParser(cell).readRow(u'\0', row);
+  return std::move(row.front());
+}
+
+bool hasDigit(TextView text) { return std::ranges::any_of(text, isDigit); }
+
+}  // namespace
+
+FormerFile::FormerFile(const FormerFile& other, const RyDataTableHandler& copies)
+    : text_(other.text_), tables_(other.tables_) {
+  for (Table& table : tables_) table.records = {};
+  for (const RyDataTable& table : copies) {
+    const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
+    if (index < tables_.size()) tables_[index].records = table.getDataRecordCollection();
+  }
+}
+
+FormerFile::Table& FormerFile::tableOf(RyDataRecordCollection& records) {
+  const auto index = static_cast<std::size_t>(records.getDataTable().getInterfaceTableIndex());
+  if (index >= tables_.size()) tables_.resize(index + 1);
+  tables_[index].records = &records;
+  return tables_[index];
+}
+
+void FormerFile::noteRecord(const RyNode& record) {
+  Table& table = tableOf(record.getDataRecordCollection());
+  if (!table.firstRecord) table.firstRecord = record.getSerialNumber();
+  table.lines.push_back({.record = table.placeOf(record)});
+}
+
+void FormerFile::noteRefused(RyDataRecordCollection& records, const RyNode* holderOfID) {
+  Table& table = tableOf(records);
+  const bool isOfFile =
+      holderOfID && table.firstRecord && holderOfID->getSerialNumber() >= *table.firstRecord;
+  table.lines.push_back(isOfFile ? Line{.record = table.placeOf(*holderOfID), .repeatsItsID = true}
+                                 : Line());
+}
+
+uint32_t FormerFile::Table::placeOf(const RyNode& record) const {
+  return static_cast<uint32_t>(record.getSerialNumber() - *firstRecord + 1);
+}
+
+// How the values of a table are written. The example of a column is its shortest value, since a
+// longer one may have its quotes, or its time of day, for a reason; and rather one with digits,
+// since "open" is no date.
+class FormerFile::Manner {
+ public:
+  void look(const std::vector<TextView>& cells) {
+    width_ = cells.size();
+    if (examples_.size() < cells.size()) examples_.resize(cells.size());
+    for (std::size_t column = 0; column < cells.size(); ++column) {
+      const TextView cell = cells[column];
+      quotesEmpty_ |= cell == u"\"\"";
+      if (cell.empty() || cell == u"\"\"") continue;
+      TextView& example = examples_[column];
+      const bool isPlainer =
+          hasDigit(cell) == hasDigit(example) ? cell.size() <= example.size() : hasDigit(cell);
+      if (example.empty() || isPlainer) example = cell;
+    }
+  }
+
+  std::size_t width() const { return width_; }  // of the last line
+  TextView exampleOf(std::size_t column) const {
+    return column < examples_.size() ? examples_[column] : TextView();
+  }
+  bool hasQuotes(std::size_t column, TextView value) const {
+    return value.empty() ? quotesEmpty_ : exampleOf(column).starts_with(u'"');
+  }
+
+ private:
+  std::size_t width_ = 0;
+  std::vector<TextView> examples_;
+  bool quotesEmpty_ = false;
+};
+
+// The lines of one table beside its records, which have the same order.
+class FormerFile::TableInFile {
+ public:
+  // `then` is null when the file could have no such table, and `lines` when it had none.
+  TableInFile(const RyInterface& interface, int index, const GqTableInfo* then,
+              RyDataRecordCollection& records, const Table* lines)
+      : index_(index),
+        info_(*interface.getTableInfo(index)),
+        values_(interface, info_, *records.getGfProject().getClient()),
+        records_(records),
+        next_(records.begin()),
+        lines_(lines),
+        isThere_(lines ? lines->lines.size() + 1 : 0),
+        fieldsThen_(then ? then->fields().size() : 0) {
+    for (const GqDefinitionField& field : info_.fields()) {
+      const GqDefinitionField* const former = then ? then->getFieldByID(field.id) : nullptr;
+      columns_.push_back(former
+                             ? std::ranges::find(then->fields(), field.id, &GqDefinitionField::id) -
+                                   then->fields().begin()
+                             : kNoColumn);
+      hasFieldsAsThen_ &= columns_.back() == columns_.size() - 1;
+    }
+    hasFieldsAsThen_ &= columns_.size() == fieldsThen_;
+  }
+
+  int index() const { return index_; }
+  void look(const DataLine& line) { manner_.look(line.cells); }
+
+  void writeTitles(const DataLine& line, DataTextWriter& writer) const {
+    if (hasFieldsAsThen_) return writer.copyLine(line);
+    writer.copyRecord(line, arranged(line, [&](std::size_t field) {
+                        const TextView title = cellOf(line, field);
+                        return columns_[field] == kNoColumn
+                                   ? writer.toCell(info_.fields()[field].name, field == 0)
+                                   : Text(title);
+                      }));
+  }
+
+  void writeLine(const DataLine& line, DataTextWriter& writer) {
+    if (!lines_ || nextLine_ == lines_->lines.size()) return writer.copyLine(line);
+    const Line owner = lines_->lines[nextLine_++];
+    if (owner.record == 0 || (owner.repeatsItsID && isThere_[owner.record]))
+      return writer.copyLine(line);
+    const RyNode* const record = owner.repeatsItsID ? nullptr : findRecord(owner.record);
+    if (!record) return;
+
+    const auto isAsItStood = [&](std::size_t field) {
+      const std::size_t column = columns_[field];
+      return !info_.fields()[field].defined ||
+             (column != kNoColumn && values_.isAsIn(*record, field, line.values[column]));
+    };
+    bool isUntouched = hasFieldsAsThen_ && !line.isCutOff;
+    for (std::size_t field = 0; isUntouched && field < columns_.size(); ++field)
+      isUntouched = isAsItStood(field);
+    if (isUntouched) return writer.copyLine(line);
+    writer.copyRecord(line, arranged(line, [&](std::size_t field) {
+                        const TextView cell = cellOf(line, field);
+                        return isAsItStood(field) ? Text(cell)
+                                                  : newCell(*record, field, cell, writer);
+                      }));
+  }
+
+  void writeNewRecords(DataTextWriter& writer) {
+    while (next_ != records_.end()) newRecords_.push_back(&*next_++);
+    for (const RyNode* const record : newRecords_) writeNewRecord(*record, writer);
+  }
+
+ private:
+  // Null when it has gone.
+  const RyNode* findRecord(uint32_t place) {
+    const uint64_t wanted = *lines_->firstRecord + place - 1;
+    for (; next_ != records_.end() && next_->getSerialNumber() < wanted; ++next_)
+      newRecords_.push_back(&*next_);
+    isThere_[place] = next_ != records_.end() && next_->getSerialNumber() == wanted;
+    return isThere_[place] ? &*next_++ : nullptr;
+  }
+
+  TextView cellOf(const DataLine& line, std::size_t field) const {
+    const std::size_t column = columns_[field];
+    return column < line.cells.size() ? line.cells[column] : TextView();
+  }
+
+  // The fields, and behind them the columns that have none.
+  template <class CellOf>
+  std::vector<Text> arranged(const DataLine& line, const CellOf& cellOf) const {
+    std::vector<Text> cells;
+    for (std::size_t field = 0; field < columns_.size(); ++field) cells.push_back(cellOf(field));
+    for (std::size_t column = fieldsThen_; column < line.cells.size(); ++column)
+      cells.emplace_back(line.cells[column]);
+    while (cells.size() > line.cells.size() && cells.back().empty()) cells.pop_back();
+    return cells;
+  }
+
+  void writeNewRecord(const RyNode& record, DataTextWriter& writer) const {
+    if (manner_.width() == 0)
+      return writer.writeRecord(index_, values_.rowOf(record, writer.separator()));
+    std::vector<Text> cells;
+    for (std::size_t field = 0; field < columns_.size(); ++field)
+      cells.push_back(newCell(record, field, {}, writer));
+    const Text nothing = manner_.hasQuotes(kNoColumn, {}) ? u"\"\"" : u"";
+    while (cells.size() > manner_.width() && cells.back() == nothing) cells.pop_back();
+    cells.resize(std::max(cells.size(), manner_.width()), nothing);
+    writer.writeCells(index_, cells);
+  }
+
+  Text newCell(const RyNode& record, std::size_t field, TextView former,
+               const DataTextWriter& writer) const {
+    const TextView example = former.empty() ? exampleOf(field) : former;
+    const Text text = values_.textOf(record, field, writer.separator(), valueOf(example));
+    return manner_.hasQuotes(columns_[field], text) ? inQuotes(text)
+                                                    : writer.toCell(text, field == 0);
+  }
+
+  // For a date in an empty column, that of another one.
+  TextView exampleOf(std::size_t field) const {
+    const TextView own = manner_.exampleOf(columns_[field]);
+    const GqDefinitionField& wanted = info_.fields()[field];
+    if (!own.empty() || wanted.type != DataFieldType::dateTime) return own;
+    for (std::size_t other = 0; other < columns_.size(); ++other) {
+      const GqDefinitionField& each = info_.fields()[other];
+      const TextView example = manner_.exampleOf(columns_[other]);
+      if (each.type == wanted.type && each.dateFormat == wanted.dateFormat && !example.empty())
+        return example;
+    }
+    return {};
+  }
+
+  int index_;
+  const GqTableInfo& info_;
+  RecordValues values_;
+  RyDataRecordCollection& records_;
+  std::list<RyNode>::iterator next_;
+  std::vector<const RyNode*> newRecords_;
+
+  const Table* lines_;
+  std::size_t nextLine_ = 0;
+  std::vector<bool> isThere_;  // by the places of the records
+
+  std::vector<std::size_t> columns_;  // of the fields, in the lines
+  std::size_t fieldsThen_;            // columns from here on have none
+  bool hasFieldsAsThen_ = true;
+  Manner manner_;
+};
+
+void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer) const {
+  const RyInterface& interface = handler.getInterface();
+  const Definition& then = text_->definition;
+  std::vector<std::unique_ptr<TableInFile>> tables(Definition::kMostTables);
+  for (const RyDataTable& table : handler) {
+    const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
+    RyDataRecordCollection* const records = table.getDataRecordCollection();
+    if (index >= tables.size() || !records || !interface.getTableInfo(index)) continue;
+    const bool hasLines = index < tables_.size() && tables_[index].records.get() == records;
+    tables[index] = std::make_unique<TableInFile>(interface, index, then.getTable(index), *records,
+                                                  hasLines ? &tables_[index] : nullptr);
+  }
+  const auto tableOf = [&](const DataLine& line) {
+    return line.table == kNoTable ? nullptr : tables[line.table].get();
+  };
+
+  using Kind = DataLine::Kind;
+  const Text text = fromUtf8(text_->utf8);
+  text_->readLines(beginningOf(text), [&](const DataLine& line) {
+    TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
+    if (table) table->look(line);
+  });
+  bool hasListedLinks = false;
+  text_->readLines(text, [&](const DataLine& line) {
+    TableInFile* const table = tableOf(line);
+    hasListedLinks |= line.kind == Kind::listedLink;
+    if (table && (line.kind == Kind::record || line.kind == Kind::listedLink)) table->look(line);
+    if (line.kind == Kind::listedLink) return;  // it is written anew
+    if (table && line.kind == Kind::titles) return table->writeTitles(line, writer);
+    if (table && line.kind == Kind::record) return table->writeLine(line, writer);
+    writer.copyLine(line);
+  });
+  for (const std::unique_ptr<TableInFile>& table : tables) {
+    const bool isListed =
+        table && table->index() == then.links && isList(interface.getRelationType());
+    if (table && (!isListed || hasListedLinks)) table->writeNewRecords(writer);
+  }
+}
+
+}  // namespace app

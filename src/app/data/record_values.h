@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/data/interface.h"
+#include "app/data/record_transfer.h"
+
+namespace app {
+
+// Which column of a table's lines has the field with this role; nothing when it is another table's.
+std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableInfo& table,
+                                    PseudoField role);
+
+// The values of one table's records as a data file has them, by the positions of their fields.
+class RecordValues {
+ public:
+  RecordValues(const RyInterface& interface, const GqTableInfo& table, const GfClient& client);
+
+  // Whether this value, read from a file, would still give the record what it has.
+  bool isAsIn(const GfDataContainer& record, std::size_t field, TextView value) const;
+  // Lists of links are divided by the separator of the file. `like` is another value of the column.
+  Text textOf(const GfDataContainer& record, std::size_t field, char16_t separator,
+              TextView like = {}) const;
+  CsvRow rowOf(const GfDataContainer& record, char16_t separator) const;
+
+ private:
+  const RyInterface& interface_;
+  const GqTableInfo& table_;
+  RecordTransfer transfer_;
+  std::optional<std::size_t> linkType_;
+  std::optional<std::size_t> lag_;
+  std::vector<std::size_t> linkLists_;
+};
+
+}  // namespace app

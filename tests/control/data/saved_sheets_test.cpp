@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "support/control/cells.h"
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+TEST(SavedSheets, DifferFromWhatWasOpenedOnlyWhereSomethingHasChanged) {
+  // Somebody types a name for "1"; then "2" starts a day later, "3" goes, and "7" comes.
+  const struct {
+    const char* what;
+    std::string opened, saved;
+  } cases[] = {
+      {"columns without a field",
+       "ID,Name,Start,,,,,,Cost\n1,Roof,2027-03-01,,,,,,950\n2,Door,2027-03-08,,,,,,\"1,200\"\n"
+       "3,Wall,,,,,,,7\n4,Yard,,,,,,,\"Ask \"\"Joe\"\"\"\n",
+       "ID,Name,Start,,,,,,Cost\n1,Typed,2027-03-01,,,,,,950\n2,Door,2027-03-09,,,,,,\"1,200\"\n"
+       "4,Yard,,,,,,,\"Ask \"\"Joe\"\"\"\n7,New,2027-03-10,,,,,,\n"},
+      {"blank and broken lines, and IDs that come twice",
+       "\n1;Roof;2027-03-01\n;;;\n;Total\n2;Door;2027-03-08\n2;Twice\n3;Wall;\n3;Twice\n4\n\n",
+       "\n1;Typed;2027-03-01\n;;;\n;Total\n2;Door;2027-03-09\n2;Twice\n4\n7;New;2027-03-10\n\n"},
+      {"a table that the configuration lacks",
+       "**** Maindata ****\n1;Roof;2027-03-01;\n2;Door;2027-03-08;\n3;Wall;;\n"
+       "**** Machines ****\nM1;Crane\n\n**** Relation ****\n1;2\n",
+       "**** Maindata ****\n1;Typed;2027-03-01;\n2;Door;2027-03-09;\n7;New;2027-03-10;\n"
+       "**** Machines ****\nM1;Crane\n\n**** Relation ****\n1;2\n"},
+      {"links, whose types and lags have several spellings",
+       "1;Roof;2027-03-01\r\n2;Door;2027-03-08\r\n3;Wall;\r\n4;Yard;\r\n****\r\n1;2;FS;0\r\n"
+       "1;4;SS;+2\r\n4;9;;\r\n",
+       "1;Typed;2027-03-01\r\n2;Door;2027-03-09\r\n4;Yard;\r\n7;New;2027-03-10\r\n****\r\n"
+       "1;2;FS;0\r\n1;4;SS;+2\r\n4;9;;\r\n"},
+      {"all values in quotes",
+       "\"ID\",\"Name\",\"Start\",\"End\"\n\"1\",\"Roof\",\"2027-03-01\",\"\"\n"
+       "\"2\",\"Door\",\"2027-03-08\",\"\"\n\"3\",\"Wall\",\"\",\"\"\n",
+       "\"ID\",\"Name\",\"Start\",\"End\"\n\"1\",\"Typed\",\"2027-03-01\",\"\"\n"
+       "\"2\",\"Door\",\"2027-03-09\",\"\"\n\"7\",\"New\",\"2027-03-10\",\"\"\n"},
+      {"short dates, in Windows-1252",
+       "1;Dach;1.3.2027\r\n2;T\xFCr;8.3.2027\r\n3;Wand;\r\n4;Hof;bald\r\n",
+       "1;Typed;1.3.2027\r\n2;T\xFCr;9.3.2027\r\n4;Hof;bald\r\n7;New;10.3.2027\r\n"},
+      {"one date with an hour among days", "1;Roof;2027-03-01 08:30\n2;Door;2027-03-08\n3;Wall;\n",
+       "1;Typed;2027-03-01 08:30\n2;Door;2027-03-09\n7;New;2027-03-10\n"},
+      {"dates with a \"T\", below a mark for UTF-8",
+       "\xEF\xBB\xBF"
+       "1\tRoof\t2027-03-01T12:01\n2\tDoor\t2027-03-08T08:00\n3\tWall\t\n",
+       "\xEF\xBB\xBF"
+       "1\tTyped\t2027-03-01T12:01\n2\tDoor\t2027-03-09T00:00\n"
+       "7\tNew\t2027-03-10T00:00\n"},
+      {"months in words, and no end of the last line",
+       "1;Roof;1 Mar 2027\n2;Door;8 Mar 2027\n3;Wall;\n4;Yard;11 Mar 2027",
+       "1;Typed;1 Mar 2027\n2;Door;9 Mar 2027\n4;Yard;11 Mar 2027\n7;New;10 Mar 2027\n"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv", c.opened);
+    YcGantt chart(testLook());
+    chart.SetSize(900, 400);
+    chart.YcErrorOccurred([](auto&) {});
+    chart.Open(folder / "plan.csv");
+    chart.Save(folder / "same.csv");
+    EXPECT_EQ(readBytes(folder / "same.csv"), c.opened);
+
+    typeIntoCell(chart, kName, "Typed");
+    const YcNode door = chart.NodeByID("2");
+    door.SetDataField(kStart, march(9));
+    door.Update();
+    chart.DeleteNodeRecord({"3"});
+    chart.InsertNodeRecord({"7", "New", march(10)});
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), c.saved);
+  }
+}
+
+}  // namespace
+}  // namespace support
