@@ -4,6 +4,7 @@
 //
 // Port 0 takes a free one. The origin is the address of a proxy in front of the server.
 
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <charconv>
@@ -118,6 +119,9 @@ void limitFiles() {
   setrlimit(RLIMIT_FSIZE, &limit);
 }
 
+// Each thread that has painted would keep the room of its largest pictures.
+void giveBackLargeBlocks() { mallopt(M_MMAP_THRESHOLD, 1024 * 1024); }
+
 int bind(httplib::Server& server, const Options& options) {
   const int port = options.port == 0 ? server.bind_to_any_port(options.address)
                    : server.bind_to_port(options.address, options.port) ? options.port
@@ -157,6 +161,7 @@ bool listenUntil(httplib::Server& server, const sigset_t& signals) {
 int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
   limitFiles();
+  giveBackLargeBlocks();
   serve::TemporaryFolder::removeLeftovers();
   const sigset_t endingSignals = blockEndingSignals();
   const bool isBehindProxy = !options.origin.empty();

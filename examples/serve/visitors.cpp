@@ -207,6 +207,24 @@ std::optional<Visitor::Input> Visitor::nextInput() {
 }
 
 std::string Visitors::admit(const std::string& address, Time now) {
+  const std::string cookie = randomCookie();
+  reserve(cookie, address, now);
+  std::shared_ptr<Visitor> visitor;
+  try {
+    visitor = std::make_shared<Visitor>(makeChart_());  // without the lock, as this takes a while
+  } catch (...) {
+    const std::lock_guard lock(mutex_);
+    visits_.erase(cookie);
+    throw;
+  }
+  const std::lock_guard lock(mutex_);
+  const auto reserved = visits_.find(cookie);
+  if (reserved == visits_.end()) throw NoRoom("Another visitor has come first.");
+  reserved->second.visitor = std::move(visitor);
+  return cookie;
+}
+
+void Visitors::reserve(const std::string& cookie, const std::string& address, Time now) {
   std::vector<Visit> ended;  // after the lock: one may still be busy, and the others needn't wait
   const std::lock_guard lock(mutex_);
   takeIdleVisits(ended, now);
@@ -215,9 +233,7 @@ std::string Visitors::admit(const std::string& address, Time now) {
   if (visits_.size() >= kMost || countOf(address) >= shareOfAddress_) {
     throw NoRoom("There are too many visitors. Please come back later.");
   }
-  const std::string cookie = randomCookie();
-  visits_.emplace(cookie, Visit{std::make_shared<Visitor>(makeChart_()), address, now});
-  return cookie;
+  visits_.emplace(cookie, Visit{nullptr, address, now});
 }
 
 std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {

@@ -162,11 +162,12 @@ class Visitors {
 
  private:
   struct Visit {
-    std::shared_ptr<Visitor> visitor;
+    std::shared_ptr<Visitor> visitor;  // null until his chart is made
     std::string address;
     Time lastSeen;
   };
 
+  void reserve(const std::string& cookie, const std::string& address, Time now);
   void takeIdleVisits(std::vector<Visit>& ended, Time now,
                       std::chrono::minutes longest = kLongestIdle);
   // Few addresses could hold all places, with a request now and then. So a newcomer gets one from
