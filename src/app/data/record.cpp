@@ -37,6 +37,11 @@ std::unique_ptr<RyNode> RyNode::makeLooseCopy() const {
   return copy;
 }
 
+void RyNode::writeAhead(const RyNode& values) {
+  if (!shownValues_) shownValues_ = makeLooseCopy();
+  copyValuesFrom(values);
+}
+
 bool RyNode::ensureInCollection() { return collection_->insertIntoIDMap(*this); }
 
 void RyNode::setChartObject(DRObjectType kind, ChartObject object) {

@@ -2,6 +2,7 @@
 
 #include <list>
 #include <memory>
+#include <utility>
 
 #include "app/engine_names.h"
 #include "foundation/core/entry_value.h"
@@ -66,6 +67,11 @@ class RyNode : public GfSetDataContainer {
   void copyValuesFrom(const GfDataContainer& source);
   std::unique_ptr<RyNode> makeLooseCopy() const;
 
+  // The program may write values that the chart doesn't show yet. Until it does, this keeps those
+  // before the first of them; they are null when there are none.
+  void writeAhead(const RyNode& values);
+  std::unique_ptr<RyNode> takeShownValues() { return std::exchange(shownValues_, nullptr); }
+
   // The ID under which it is entered. Key fields that are written don't change it by themselves.
   Text getIDString() const { return Text(viewID()); }
   TextView viewID() const { return id_.text(); }  // until it changes
@@ -119,6 +125,7 @@ class RyNode : public GfSetDataContainer {
   std::list<RyNode>::iterator place_;  // unless it is loose
   foundation::EntryValue id_;
   uint64_t serialNumber_ = 0;
+  std::unique_ptr<RyNode> shownValues_;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   ChartObject chartObject_;
   LifeToken lifeToken_;

@@ -21,11 +21,28 @@ TEST(Events, ARefusalHolds) {
     EXPECT_THROW(event.OldDataRecord.SetDataField(kName, "x"), YcReadOnlyException);
     event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
   });
-  const YcNode node = chart.NodeByID("1");
-  node.SetDataField(kName, "Other");
-  EXPECT_FALSE(node.Update());
-  EXPECT_EQ(seen, "Survey>Other");
-  EXPECT_EQ(node.DataField(kName), FieldValue("Survey"));
+  for (const bool directly : {false, true}) {
+    seen.clear();
+    chart.SetDirectDataWritingModeEnabled(directly);
+    const YcNode node = chart.NodeByID("1");
+    node.SetDataField(kName, "Other");
+    EXPECT_FALSE(node.Update());
+    EXPECT_EQ(seen, "Survey>Other");
+    EXPECT_EQ(node.DataField(kName), FieldValue("Survey"));
+  }
+}
+
+TEST(Events, AHandlerThatWritesAFixedValueComesToAnEnd) {
+  for (const bool directly : {false, true}) {
+    YcGantt chart = smallPlan();
+    chart.SetDirectDataWritingModeEnabled(directly);
+    int told = 0;
+    chart.YcNodeModified([&](YcNodeModifiedEventArgs& event) {
+      if (++told < 9) rename(event.Node, "Checked");
+    });
+    rename(chart.NodeByID("1"), "Soil survey");
+    EXPECT_EQ(told, 2);
+  }
 }
 
 TEST(Events, ThoseThatTellWaitForTheEndOfASuspension) {

@@ -425,8 +425,9 @@ void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newVal
 }
 
 void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record) {
-  if (const auto place = hierarchyPlacementOf(groups).takeFormerCodeOf(node))
-    record.writeEntry(placeFieldOf(groups), *place);
+  if (!isOutline(groups)) return;
+  const std::optional<Text> place = hierarchyPlacementOf(groups).takeFormerCodeOf(node);
+  record.writeEntry(placeFieldOf(groups), place.value_or(placeTextOf(groups, node)));
 }
 
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {

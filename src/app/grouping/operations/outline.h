@@ -48,8 +48,9 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
                     const GfDCUser* oldRecord = nullptr);
 void layOutChangedOutline(RyBarChart& chart);
 
-// What an application writes directly into a record leaves no old one for the update that follows.
-// The first remembers what told the node's place before, and the second puts that into a record.
+// What an application writes directly into a record may move the node before the update that
+// follows. The first remembers what told its place, and the second puts that into the old record,
+// or what tells it now if it has moved.
 void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues);
 void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record);
 

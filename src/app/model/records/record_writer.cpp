@@ -189,7 +189,7 @@ bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
   if (!check(record, newValues)) return false;
   if (RyLogicNode* const node = record.getLogicNode())
     noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
-  record.copyValuesFrom(newValues);
+  record.writeAhead(newValues);
   return true;
 }
 

@@ -168,20 +168,23 @@ void NodeChanges::hide(RyLogicNode& node) {
 // Changed nodes
 
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
-  RyDCCarrier before(chart_.getProject(), node);
-  // Values that were written directly have left no trace of those before them.
-  const bool isWritten = &data == node.getRecord();
-  if (isWritten) restoreBeforeDirectWriting(chart_.getGroupHandler(), node, before);
-  const bool isChanged = isWritten || !node.getRecord()->areAllEntriesEqual(&data);
+  RyMultiProject& project = chart_.getProject();
+  const std::unique_ptr<RyNode> shown = node.getRecord()->takeShownValues();
+  RyDCCarrier before(project, node);
+  if (shown) {
+    recordOf(before)->copyValuesFrom(*shown);
+    restoreBeforeDirectWriting(chart_.getGroupHandler(), node, before);
+  }
+  const bool isChanged = !recordOf(before)->areAllEntriesEqual(&data);
   node.getRecord()->copyValuesFrom(data);
-  chart_.getProject().records().reconnectRelatedRecords(node);
+  project.records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
     if (!isChanged) {  // but its pictures may be others
       nodeChanged(node, &before);
       return true;
     }
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
-    chart_.getProject().setModified(true);
+    project.setModified(true);
     return true;
   });
 }
