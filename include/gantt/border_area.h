@@ -31,8 +31,10 @@ class YcBorderBox : public Handle {
   gantt::TextFont TextFont(int line) const;
   void SetTextFont(int line, const gantt::TextFont& font) const;
 
-  // ycBBXTGraphics shows it alone, as a logo wants. With ycBBXTTextWithGraphics it lies behind the
-  // texts, stretched over all boxes of the row, in those at the top left and bottom top left only.
+  // ycBBXTGraphics shows it alone, as a logo wants. That is 3 cm high, or as many 1/100 mm as
+  // ObjectHeight says in the section of its box: [TextPlotBox1] for that at the top left, and so
+  // on. With ycBBXTTextWithGraphics it lies behind the texts, stretched over all boxes of the row,
+  // in those at the top left and bottom top left only.
   std::string GraphicsFileName() const;
   void SetGraphicsFileName(const std::string& file) const;
 

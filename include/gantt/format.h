@@ -86,7 +86,8 @@ class YcTableFormatCollection : public Handle {
 //   note.CopyFormatField(YcFormatFieldInnerPosition::ycInnerAbove, 0).SetTextFont({.Bold = true});
 class YcBoxFormat : public Handle {
  public:
-  // A name that is empty or taken throws, and so does renaming a format that is in use.
+  // A name that is empty or taken throws, and so does renaming the standard format, or one that is
+  // in use.
   std::string Name() const;
   void SetName(const std::string& name) const;
   // The whole format as one text, for AddBySpecification of any control.
@@ -127,7 +128,8 @@ class YcBoxFormatCollection : public Handle {
 // The texts at the lines of a grid. "Fields=YC_USE_DATE" in a configuration makes them its dates.
 class YcLineFormat : public Handle {
  public:
-  // A name that is empty or taken throws, and so does renaming a format that is in use.
+  // A name that is empty or taken throws, and so does renaming the standard format, or one that is
+  // in use.
   std::string Name() const;
   void SetName(const std::string& name) const;
   // The whole format as one text, for AddBySpecification of any control.

@@ -66,8 +66,10 @@ class RyHandler {
   RyAttribute* getNextElement(int& index, int subType = kNoSubType) const;
   RyAttribute* searchElement(const GfObject& engineObject) const;
   bool isEqual(const RyHandler& other) const { return list_.isEqual(other.list_); }
-  // One that may be neither deleted nor renamed.
-  virtual bool isEssentialElement(TextView /*name*/) const { return false; }
+  // One that may not be deleted.
+  virtual bool isEssentialElement(TextView name) const { return isNameFixed(name); }
+  // One that may not even be renamed, since new elements of other lists name it.
+  virtual bool isNameFixed(TextView /*name*/) const { return false; }
 
   // --- The configuration. ---
 

@@ -71,6 +71,10 @@ void ElementBinding::rename(TextView name) {
   if (handler() && handler()->getElementList().isNameInUse(name)) {
     refuseElement<YcElementNameAlreadyInSpecificationException>(control(), type, name);
   }
+  if (handler() && handler()->isNameFixed(object().getName())) {
+    refuseWith<YcElementCannotBeDeletedNorRenamedException>(formatText(
+        u"\"%1\" keeps its name, since new elements refer to it.", {object().getName()}));
+  }
   if (isUsed()) {
     refuseWith<YcElementCannotBeDeletedNorRenamedException>(
         control().holder().getLastErrorMessageString());

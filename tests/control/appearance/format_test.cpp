@@ -139,6 +139,8 @@ TEST(Formats, TheStandardOnesStayForWhatIsYetToCome) {
   using Stays = YcStandardElementCannotBeDeletedException;
   EXPECT_THROW(chart.BoxFormatCollection().Remove("Standard"), Stays);
   EXPECT_THROW(chart.LineFormatCollection().Remove("Standard"), Stays);
+  EXPECT_THROW(chart.BoxFormatCollection().FormatByName("Standard").SetName("Mine"),
+               YcElementCannotBeDeletedNorRenamedException);
 }
 
 TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {

@@ -71,7 +71,7 @@ bool RyFormatHandler::initializeDefaultElement(RyAttribute& element) {
   }
 }
 
-bool RyFormatHandler::isEssentialElement(TextView name) const {
+bool RyFormatHandler::isNameFixed(TextView name) const {
   const bool isNamed =
       getElementType() == ElementType::boxFormat || getElementType() == ElementType::lineFormat;
   return isNamed && name == kStandardName;

@@ -24,7 +24,7 @@ class RyFormatHandler : public ElementHandler<RyFormat> {
                                                       int subType = kNoSubType) const override;
   void applyToChart(RyBarChart& chart) override;
   // The standard format, which new boxes and line grids name.
-  bool isEssentialElement(TextView name) const override;
+  bool isNameFixed(TextView name) const override;
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;

@@ -164,7 +164,7 @@ bool RyEditorHelper::deleteElement(int row) {
   if (!element || !canDelete()) return false;
   const Text& name = element->getName();
   if (name == app::kStandardId) return context_.refuse(kStandardStays, kind_.type);
-  if (kind_.isFixed && kind_.isFixed(*element)) {
+  if (!canEditName(*element)) {
     return context_.refuse(kElementIsEssential, kind_.type, {name});
   }
   if (element->getIDString() == app::kStandardId) {
@@ -227,7 +227,7 @@ bool RyEditorHelper::editElement(int row) {
 }
 
 bool RyEditorHelper::canEditName(const RyAttribute& element) const {
-  return !kind_.isFixed || !kind_.isFixed(element);
+  return !list()->isNameFixed(element.getName()) && !(kind_.isFixed && kind_.isFixed(element));
 }
 
 bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
