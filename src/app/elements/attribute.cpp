@@ -114,8 +114,12 @@ void RyAttribute::setIntList(Slot slot, const std::vector<int>& values) {
   setString(slot, list);
 }
 
-void RyAttribute::setYesNoString(Slot slot, bool value, bool useYCNames, int item) {
-  replaceString(slot, Text(useYCNames ? u"YC_" : u"") + (value ? u"YES" : u"NO"), item);
+void RyAttribute::setYesNoString(Slot slot, bool value, int item) {
+  const YCDefineContext names = keys_->at(slot).names;
+  const Text plain = value ? u"YES" : u"NO";
+  replaceString(
+      slot, names == YCDefineContext() ? plain : RyDefineMapper::getYCDefineString(names, value),
+      item);
 }
 
 void RyAttribute::setYCDefineString(Slot slot, YCDefineContext category, int value) {

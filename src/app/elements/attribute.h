@@ -72,7 +72,8 @@ class RyAttribute : public KlBAListItemObject {
   void setInt(Slot slot, int value);
   void replaceInt(Slot slot, int value, int item);
   void setIntList(Slot slot, const std::vector<int>& values);  // with a comma behind each
-  void setYesNoString(Slot slot, bool value, bool useYCNames = false, int item = kWholeSlot);
+  // By the names of the key if it has some, and else as "YES" or "NO".
+  void setYesNoString(Slot slot, bool value, int item = kWholeSlot);
   // By its name among those of the key.
   template <class Value>
   void setYCDefineString(Slot slot, Value value) {

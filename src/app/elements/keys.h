@@ -68,7 +68,7 @@ struct Key {
   TextView fresh = {};                       // what setDefaults gives
   TextView missing = {};                     // what an empty or missing key is read as
   TextView ifEmpty = {};                     // what an empty value counts as; a data field as −1
-  YCDefineContext names = {};                // the value is one of these symbolic names
+  YCDefineContext names = {};                // it is one of these symbolic names, also yes or no
   Limits limits = {};                        // of a number that somebody sets
   bool keepsEmpty = false;                   // an empty value is written; else it deletes the key
   Variants variants = kAllVariants;          // others read the key, but do not write or follow it

@@ -34,7 +34,7 @@ constexpr Key kRibbonKeys[] = {
      .names = Names::fontStyle},
     {.slot = Ribbon::kFontSize, .name = u"FontSize"},
     {.slot = Ribbon::kExtent, .name = u"Extent"},
-    {.slot = Ribbon::k3DEffect, .name = u"3DEffect"},
+    {.slot = Ribbon::k3DEffect, .name = u"3DEffect", .names = Names::yesNo},
     {.slot = Ribbon::kConversionFactor, .name = u"ConversionFactor"},
     {.slot = Ribbon::kDecimalFraction, .name = u"DecimalFraction"},
     {.slot = Ribbon::kLongDoubleDivisor, .name = u"LongDoubleDivisor", .ifEmpty = u"1"},
@@ -51,12 +51,14 @@ constexpr Key kRibbonKeys[] = {
     {.slot = Ribbon::kCalendarName, .name = u"CalendarName", .refersTo = ElementType::calendar},
     {.slot = Ribbon::kAnnotationStrings, .name = u"AnnotationStrings"},
     {.slot = Ribbon::kAlwaysShowFirstAnnotation, .name = u"AlwaysShowFirstAnnotation"},
-    {.slot = Ribbon::kAdjustToReferenceDate, .name = u"AdjustToReferenceDate"},
+    {.slot = Ribbon::kAdjustToReferenceDate,
+     .name = u"AdjustToReferenceDate",
+     .names = Names::yesNo},
     {.slot = Ribbon::kObserveDST,
      .name = u"ObserveDST",
      .ifEmpty = u"YC_NOT_SET",
      .names = Names::yesNoOrNotSet},
-    {.slot = Ribbon::kObjectDrawEvents, .name = u"ObjectDrawEvents"},
+    {.slot = Ribbon::kObjectDrawEvents, .name = u"ObjectDrawEvents", .names = Names::yesNo},
 };
 
 const KeyTable& ribbonKeys() {

@@ -27,10 +27,10 @@ constexpr RibbonSetting kNumericRibbonSettings[] = {
 };
 constexpr RibbonSetting kTimeRibbonSettings[] = {
     {.slot = RyRibbon::kAlwaysShowFirstAnnotation, .attribute = RibbonAttr::alwaysShowsFirstText,
-     .as = kByName},
+     .as = Conversion::yesNo},
     {.slot = RyRibbon::kSerialNumbers, .attribute = RibbonAttr::numbering, .as = kByName},
     {.slot = RyRibbon::kAdjustToReferenceDate, .attribute = RibbonAttr::alignsToReference,
-     .as = kByName},
+     .as = Conversion::yesNo},
     {.slot = RyRibbon::kObserveDST, .attribute = RibbonAttr::daylightSaving, .as = kByName},
 };
 constexpr RibbonSetting kRibbonSeparation[] = {
@@ -48,7 +48,8 @@ constexpr RibbonSetting kRibbonLookSettings[] = {
     {.slot = RyRibbon::kFontSize, .attribute = RibbonAttr::fontSize, .when = isPositive,
      .group = RyRibbon::kFontChange},
     {.slot = RyRibbon::k3DEffect, .attribute = RibbonAttr::frame3D, .as = Conversion::yesNo},
-    {.slot = RyRibbon::kObjectDrawEvents, .attribute = RibbonAttr::drawEvents, .as = kByName},
+    {.slot = RyRibbon::kObjectDrawEvents, .attribute = RibbonAttr::drawEvents,
+     .as = Conversion::yesNo},
 };
 // clang-format on
 

@@ -115,7 +115,7 @@ bool RySection::getRibbons3DEffect() const {
 }
 
 bool RySection::setRibbons3DEffect(bool on) {
-  for (RyRibbon& ribbon : ribbons_) ribbon.setYesNoString(RyRibbon::k3DEffect, on, true);
+  for (RyRibbon& ribbon : ribbons_) ribbon.setYesNoString(RyRibbon::k3DEffect, on);
   return !ribbons_.isEmpty();
 }
 

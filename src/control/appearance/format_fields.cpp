@@ -320,8 +320,7 @@ GANTT_PROPERTY(YcTableFormatField, GraphicsFileNameDataFieldIndex, int,
                kOfField.row(BitmapField{{{kMappedBitmap.field}}}))
 GANTT_PROPERTY(YcTableFormatField, TextAndGraphicsCombined, bool,
                kOfField.yesNo(RyFormat::kFieldCombifield))
-GANTT_PROPERTY(YcTableFormatField, MultiState, bool,
-               kOfField.row(YesNo{.at{RyFormat::kFieldMultiStates}, .withYCNames = true}))
+GANTT_PROPERTY(YcTableFormatField, MultiState, bool, kOfField.yesNo(RyFormat::kFieldMultiStates))
 
 GANTT_FIELD(YcLayerFormatField)
 GANTT_FIELD_TEXT(YcLayerFormatField)

@@ -156,8 +156,6 @@ constexpr Mapping kMappedOffset{RyLayerBase::kOffsetField, RyLayerBase::kOffsetF
 constexpr Mapping kMappedSymbolFile{RyLayerBase::kSymbolField, RyLayerBase::kSymbolFieldMap,
                                     MapKind::graphicsFile};
 
-constexpr auto snapTarget(Slot slot) { return kInEngineLayer.row(YesNo{{slot}, true}); }
-
 }  // namespace
 
 std::string YcLayer::Name() const { return getElementName(*this); }
@@ -217,8 +215,8 @@ GANTT_PROPERTY(YcLayer, LabelSizeDependence, YcLabelSizeDependence,
 GANTT_PROPERTY(YcLayer, VisibleInLegend, bool, kOnlyStored.yesNo(RyLayerBase::kVisibleInLegend))
 GANTT_PROPERTY(YcLayer, LegendText, std::string, kOnlyStored.text(RyLayerBase::kLegendText))
 
-GANTT_PROPERTY(YcLayer, StartSnapTarget, bool, snapTarget(RyLayerBase::kLeftNotched))
-GANTT_PROPERTY(YcLayer, EndSnapTarget, bool, snapTarget(RyLayerBase::kRightNotched))
+GANTT_PROPERTY(YcLayer, StartSnapTarget, bool, kInEngineLayer.yesNo(RyLayerBase::kLeftNotched))
+GANTT_PROPERTY(YcLayer, EndSnapTarget, bool, kInEngineLayer.yesNo(RyLayerBase::kRightNotched))
 
 int YcLayer::CalculateCurrentWidth(const YcNode& node) const {
   return call(*this, [&](ElementBinding& layer) {

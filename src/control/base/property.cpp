@@ -36,7 +36,7 @@ bool YesNo::read(Bound& element) const {
   return at.in(element).evaluateYesNoString(at.slot, element.item());
 }
 void YesNo::write(Bound& element, bool value) const {
-  at.in(element).setYesNoString(at.slot, value, withYCNames, element.item());
+  at.in(element).setYesNoString(at.slot, value, element.item());
 }
 
 int Number::prepare(Bound& element, int value) const {

@@ -39,7 +39,6 @@ struct Place {
 struct YesNo {
   using Bound = ElementBinding;
   Place at;
-  bool withYCNames = false;
 
   bool read(Bound& element) const;
   void write(Bound& element, bool value) const;

@@ -41,8 +41,8 @@ constexpr Property kAtCurrentDate{
 GANTT_GRID_OR_LINE(YcDateLine)
 GANTT_SPECIFICATION(YcDateLine)
 GANTT_PUT_IN_ORDER(YcDateLine)
-GANTT_PROPERTY(YcDateLine, Identifiable, bool, gridSwitch(RyDateLine::kIdentifiable))
-GANTT_PROPERTY(YcDateLine, SnapTarget, bool, gridSwitch(RyDateLine::kCenterNotched))
+GANTT_PROPERTY(YcDateLine, Identifiable, bool, kOfGrid.yesNo(RyDateLine::kIdentifiable))
+GANTT_PROPERTY(YcDateLine, SnapTarget, bool, kOfGrid.yesNo(RyDateLine::kCenterNotched))
 
 GANTT_PROPERTY(YcDateLine, Date, DateTime, kDateOfLine)
 GANTT_PROPERTY(YcDateLine, AlwaysAtCurrentDate, bool, kAtCurrentDate)

@@ -30,9 +30,7 @@ struct LabelSwitch {
   enum Label { top, center, bottom } label;
 
   bool read(Bound& grid) const { return grid.object().evaluateYesNoString(at.slot, label); }
-  void write(Bound& grid, bool on) const {
-    grid.object().setYesNoString(at.slot, on, false, label);
-  }
+  void write(Bound& grid, bool on) const { grid.object().setYesNoString(at.slot, on, label); }
 };
 
 // It is stored as one of nine points, of which only the column counts.
@@ -70,7 +68,7 @@ Collection gridsOfGroups(const YcGantt& gantt, GridAndLineType type) {
 
 GANTT_GRID_OR_LINE(YcDateLineGrid)
 GANTT_MAPPED(YcDateLineGrid, LineColor, kGridLook, kMappedLineColor)
-GANTT_PROPERTY(YcDateLineGrid, SnapTarget, bool, gridSwitch(RyGrid::kCenterNotched))
+GANTT_PROPERTY(YcDateLineGrid, SnapTarget, bool, kOfGrid.yesNo(RyGrid::kCenterNotched))
 
 GANTT_PROPERTY(YcDateLineGrid, Unit, YcGridUnit,
                kOfGrid.row(Symbol{{RyGrid::kUnit}}, &checkGridUnit))
@@ -78,7 +76,7 @@ GANTT_PROPERTY(YcDateLineGrid, Period, int, kOfGrid.number(RyGrid::kPeriod))
 GANTT_PROPERTY(YcDateLineGrid, ReferenceDate, DateTime, kOfGrid.row(Date{{RyGrid::kReferenceDate}}))
 GANTT_PROPERTY(YcDateLineGrid, UseReferenceDate, bool, kOfGrid.yesNo(RyGrid::kUseReferenceDate))
 GANTT_PROPERTY(YcDateLineGrid, AdjustToReferenceDate, bool,
-               gridSwitch(RyGrid::kAdjustToReferenceDate))
+               kOfGrid.yesNo(RyGrid::kAdjustToReferenceDate))
 GANTT_PROPERTY(YcDateLineGrid, ObserveDST, YcDateLineGridObserveDST,
                observeDST(kOfGrid, RyGrid::kObserveDST))
 
@@ -103,9 +101,9 @@ YcDateLineGridCollection YcGantt::DateLineGridCollection() const {
 GANTT_GRID_OR_LINE(YcCalendarGrid)
 GANTT_SPECIFICATION(YcCalendarGrid)
 GANTT_MAPPED(YcCalendarGrid, LineColor, kGridLook, kMappedLineColor)
-GANTT_PROPERTY(YcCalendarGrid, StartSnapTarget, bool, gridSwitch(RyGrid::kLeftNotched))
-GANTT_PROPERTY(YcCalendarGrid, EndSnapTarget, bool, gridSwitch(RyGrid::kRightNotched))
-GANTT_PROPERTY(YcCalendarGrid, Identifiable, bool, gridSwitch(RyGrid::kIdentifiable))
+GANTT_PROPERTY(YcCalendarGrid, StartSnapTarget, bool, kOfGrid.yesNo(RyGrid::kLeftNotched))
+GANTT_PROPERTY(YcCalendarGrid, EndSnapTarget, bool, kOfGrid.yesNo(RyGrid::kRightNotched))
+GANTT_PROPERTY(YcCalendarGrid, Identifiable, bool, kOfGrid.yesNo(RyGrid::kIdentifiable))
 
 GANTT_PROPERTY(YcCalendarGrid, CalendarName, std::string,
                kOfGrid.reference(RyGrid::kCalendarName, ElementType::calendar))

@@ -14,9 +14,6 @@ constexpr Look kGridLook{showGridOrLineChange};
 
 constexpr auto kGridVisible = kOfGrid.yesNo(RyGridAndLineBase::kVisible);
 
-// One that is stored as "YC_YES" or "YC_NO".
-constexpr auto gridSwitch(Slot slot) { return kOfGrid.row(YesNo{.at{slot}, .withYCNames = true}); }
-
 // The members that all three classes have.
 #define GANTT_GRID_OR_LINE(Class)                                                          \
   GANTT_NAME(Class)                                                                        \

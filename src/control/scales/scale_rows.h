@@ -113,8 +113,7 @@ constexpr auto scaleWide(Row ofRibbon) {
   GANTT_PROPERTY(Class, BackgroundColor, Argb,                         \
                  scaleWide(ribbonFill(RyHighlight::kBackgroundColor))) \
   GANTT_PROPERTY(Class, Font, TextFont, scaleWide(kRibbonFont))        \
-  GANTT_PROPERTY(Class, ThreeDEffect, bool,                            \
-                 scaleWide(kOfRibbon.row(YesNo{.at{RyRibbon::k3DEffect}, .withYCNames = true})))
+  GANTT_PROPERTY(Class, ThreeDEffect, bool, scaleWide(kOfRibbon.yesNo(RyRibbon::k3DEffect)))
 
 // The scales of one handler, of which the current one is active.
 class ScaleList : public ElementList {

@@ -68,8 +68,8 @@ TEST(Attribute, ReadsTextsAsNumbersNamesAndAnswers) {
 
 TEST(Attribute, KeepsListsInOneSlot) {
   Sign sign;
-  sign.setYesNoString(Sign::kText, true, true, 2);
-  EXPECT_EQ(sign.getString(Sign::kText), u",,YC_YES");
+  sign.setYesNoString(Sign::kText, true, 2);
+  EXPECT_EQ(sign.getString(Sign::kText), u",,YES");
   sign.setIntList(Sign::kText, {4, 5});
   EXPECT_EQ(sign.getString(Sign::kText), u"4,5,");
   EXPECT_EQ(sign.getIntList(Sign::kText), (std::vector{4, 5}));

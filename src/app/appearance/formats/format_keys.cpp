@@ -249,7 +249,7 @@ const KeyTable& RyFormat::keyTable() {
       symbolByField(kFieldWrapMode, u"FieldWrapMode", Names::textOverflow),
       byField(kFieldCombifield, u"FieldCombifield"),
       byField(kFieldTexts, u"FieldTexts"),
-      byField(kFieldMultiStates, u"FieldMultiStates"),
+      symbolByField(kFieldMultiStates, u"FieldMultiStates", Names::yesNo),
       notEmbedded({kModificationAllowed, u"ModificationAllowed"}),
       notEmbedded({kCollapseField, u"CollapseField"}),
       notEmbedded({kIndentField, u"IndentField"}),

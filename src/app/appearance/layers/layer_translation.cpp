@@ -36,10 +36,8 @@ constexpr Setting<LayerAttr> kLayerSettings[] = {
     {.slot = Layer::kOffset, .attribute = LayerAttr::verticalOffset, .mapped = true},
     {.slot = Layer::kMinimumStartDateField, .attribute = LayerAttr::minimumStartDateField},
     {.slot = Layer::kMaximumEndDateField, .attribute = LayerAttr::maximumEndDateField},
-    {.slot = Layer::kLeftNotched, .attribute = LayerAttr::leftNotched,
-     .as = Conversion::symbolicName},
-    {.slot = Layer::kRightNotched, .attribute = LayerAttr::rightNotched,
-     .as = Conversion::symbolicName},
+    {.slot = Layer::kLeftNotched, .attribute = LayerAttr::leftNotched, .as = Conversion::yesNo},
+    {.slot = Layer::kRightNotched, .attribute = LayerAttr::rightNotched, .as = Conversion::yesNo},
 };
 // clang-format on
 

@@ -33,7 +33,7 @@ constexpr Key kDateLineKeys[] = {
 constexpr Setting<ValueLineAttr> kDateLineSettings[] = {
     {.slot = RyDateLine::kDateField, .attribute = ValueLineAttr::dateField, .otherwise = -1},
     {.slot = RyDateLine::kCenterNotched, .attribute = ValueLineAttr::snapTarget,
-     .as = Conversion::symbolicName},
+     .as = Conversion::yesNo},
 };
 // clang-format on
 

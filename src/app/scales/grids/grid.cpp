@@ -35,7 +35,7 @@ constexpr Key kGridKeys[] = {
      .names = YCDefineContext::timeUnit},
     {.slot = RyGrid::kPeriod, .name = u"Period", .ifEmpty = u"1"},
     {.slot = RyGrid::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
-    {.slot = RyGrid::kUseHighlight, .name = u"UseHighlight"},
+    {.slot = RyGrid::kUseHighlight, .name = u"UseHighlight", .names = YCDefineContext::yesNo},
     {.slot = RyGrid::kObserveDST, .name = u"ObserveDST", .ifEmpty = u"YC_NOT_SET",
      .names = YCDefineContext::yesNoOrNotSet},
     {.slot = RyGrid::kCalendarName, .name = u"CalendarName", .refersTo = ElementType::calendar,
@@ -54,16 +54,16 @@ constexpr Setting<GridAttr> kDateLineGridSettings[] = {
     {.slot = RyGrid::kPeriod, .attribute = GridAttr::period, .adjust = atLeastOne},
     {.slot = RyGrid::kObserveDST, .attribute = GridAttr::daylightSaving, .as = kSymbolic},
     {.slot = RyGrid::kAdjustToReferenceDate, .attribute = GridAttr::alignsToReference,
-     .as = kSymbolic},
-    {.slot = RyGrid::kCenterNotched, .attribute = GridAttr::snapTarget, .as = kSymbolic},
+     .as = Conversion::yesNo},
+    {.slot = RyGrid::kCenterNotched, .attribute = GridAttr::snapTarget, .as = Conversion::yesNo},
 };
 constexpr Setting<GridAttr> kNumericGridSettings[] = {
     {.slot = RyGrid::kLongDoubleDivisor, .attribute = GridAttr::divisor, .when = isPositive},
     {.slot = RyGrid::kUnit, .attribute = GridAttr::interval, .when = isPositive},
 };
 constexpr Setting<GridAttr> kCalendarGridSettings[] = {
-    {.slot = RyGrid::kLeftNotched, .attribute = GridAttr::snapsToStarts, .as = kSymbolic},
-    {.slot = RyGrid::kRightNotched, .attribute = GridAttr::snapsToEnds, .as = kSymbolic},
+    {.slot = RyGrid::kLeftNotched, .attribute = GridAttr::snapsToStarts, .as = Conversion::yesNo},
+    {.slot = RyGrid::kRightNotched, .attribute = GridAttr::snapsToEnds, .as = Conversion::yesNo},
 };
 // clang-format on
 

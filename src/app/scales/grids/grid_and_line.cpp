@@ -35,7 +35,9 @@ constexpr Key kGridAndLineKeys[] = {
     {.slot = Base::kDrawingPriority, .name = u"DrawingPriority", .limits = {INT16_MIN, INT16_MAX}},
     {.slot = Base::kUseReferenceDate, .name = u"UseReferenceDate"},
     {.slot = Base::kReferenceDate, .name = u"ReferenceDate"},
-    {.slot = Base::kAdjustToReferenceDate, .name = u"AdjustToReferenceDate"},
+    {.slot = Base::kAdjustToReferenceDate,
+     .name = u"AdjustToReferenceDate",
+     .names = YCDefineContext::yesNo},
     {.slot = Base::kFormatName, .name = u"FormatName", .refersTo = ElementType::lineFormat},
     {.slot = Base::kHorAlignment,
      .name = u"HorAlignment",
@@ -54,10 +56,10 @@ constexpr Key kGridAndLineKeys[] = {
      .name = u"TextPosition",
      .ifEmpty = u"YC_NO",
      .names = YCDefineContext::positionOrNone},
-    {.slot = Base::kIdentifiable, .name = u"Identifiable"},
-    {.slot = Base::kLeftNotched, .name = u"LeftNotched"},
-    {.slot = Base::kCenterNotched, .name = u"CenterNotched"},
-    {.slot = Base::kRightNotched, .name = u"RightNotched"},
+    {.slot = Base::kIdentifiable, .name = u"Identifiable", .names = YCDefineContext::yesNo},
+    {.slot = Base::kLeftNotched, .name = u"LeftNotched", .names = YCDefineContext::yesNo},
+    {.slot = Base::kCenterNotched, .name = u"CenterNotched", .names = YCDefineContext::yesNo},
+    {.slot = Base::kRightNotched, .name = u"RightNotched", .names = YCDefineContext::yesNo},
     {.slot = Base::kText, .name = u"Text"},
 };
 
@@ -68,7 +70,7 @@ constexpr Setting<GridAndLineAttr> kGridAndLineSettings[] = {
     {.slot = Base::kDrawingPriority, .attribute = GridAndLineAttr::priority,
      .adjust = asDrawingPriority},
     {.slot = Base::kIdentifiable, .attribute = GridAndLineAttr::identifiable,
-     .as = Conversion::symbolicName},
+     .as = Conversion::yesNo},
 };
 // clang-format on
 

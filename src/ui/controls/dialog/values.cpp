@@ -48,11 +48,9 @@ Value<int> number(app::RyAttribute& element, SlotItem at, std::optional<int> ifE
 
 Value<int> field(app::RyAttribute& element, SlotItem at) { return number(element, at, -1); }
 
-Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling) {
+Value<bool> yesNo(app::RyAttribute& element, SlotItem at) {
   return {[&element, at] { return element.evaluateYesNoString(at.slot, at.item); },
-          [&element, at, spelling](bool yes) {
-            element.setYesNoString(at.slot, yes, spelling == Spelling::symbolic, at.item);
-          }};
+          [&element, at](bool yes) { element.setYesNoString(at.slot, yes, at.item); }};
 }
 
 Value<int> symbol(app::RyAttribute& element, SlotItem at) {

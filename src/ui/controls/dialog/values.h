@@ -23,12 +23,10 @@ struct SlotItem {
   int item;
 };
 
-enum class Spelling { plain, symbolic };  // "YES" or "YC_YES"
-
 // An empty one shows what its key says, or what is given here.
 Value<Text> text(app::RyAttribute& element, SlotItem at, std::optional<TextView> ifEmpty = {});
 Value<int> number(app::RyAttribute& element, SlotItem at, std::optional<int> ifEmpty = {});
-Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling = Spelling::plain);
+Value<bool> yesNo(app::RyAttribute& element, SlotItem at);
 Value<int> symbol(app::RyAttribute& element, SlotItem at);  // one of the key's names
 Value<Argb> color(app::RyAttribute& element, SlotItem at);  // 0 for none
 Value<int> field(app::RyAttribute& element, SlotItem at);  // a data field's reference; −1 for none

@@ -78,8 +78,8 @@ ValueOf<int> number(SlotItem at) {
   return [=](app::RyAttribute& row) { return number(row, at); };
 }
 
-ValueOf<bool> yesNo(SlotItem at, Spelling spelling) {
-  return [=](app::RyAttribute& row) { return yesNo(row, at, spelling); };
+ValueOf<bool> yesNo(SlotItem at) {
+  return [=](app::RyAttribute& row) { return yesNo(row, at); };
 }
 
 ValueOf<Argb> color(SlotItem at) {

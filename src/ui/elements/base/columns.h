@@ -32,7 +32,7 @@ using ValueOf = std::function<Value<T>(app::RyAttribute&)>;
 ValueOf<Text> text(SlotItem at);
 ValueOf<Text> text(SlotItem at, TextView ifEmpty);
 ValueOf<int> number(SlotItem at);
-ValueOf<bool> yesNo(SlotItem at, Spelling spelling = Spelling::plain);
+ValueOf<bool> yesNo(SlotItem at);
 ValueOf<Argb> color(SlotItem at);
 KlBASpinControlInfo within(const app::Limits& limits, KlBASpinControlInfo info);
 ValueOf<int> field(SlotItem at);

@@ -51,8 +51,8 @@ Of<int> numberItem(Slot slot, std::optional<int> ifEmpty = {}) {
   return [=](FormatField& field) { return number(field.format(), {slot, field.number}, ifEmpty); };
 }
 
-Of<bool> yesNoItem(Slot slot, Spelling spelling) {
-  return [=](FormatField& field) { return yesNo(field.format(), {slot, field.number}, spelling); };
+Of<bool> yesNoItem(Slot slot) {
+  return [=](FormatField& field) { return yesNo(field.format(), {slot, field.number}); };
 }
 
 Of<int> marginItem(Slot slot) {
@@ -321,9 +321,8 @@ class FormatColumns {
                   })
                   .ofOneRow()
                   .width(100));
-    add(isTable_,
-        In::check(u"Text/Graphics combined", yesNoItem(RyFormat::kFieldCombifield, Spelling::plain))
-            .enabledIf(isTextOrSymbol));
+    add(isTable_, In::check(u"Text/Graphics combined", yesNoItem(RyFormat::kFieldCombifield))
+                      .enabledIf(isTextOrSymbol));
     add(!use_.isBox(),
         In::choice<Text>(u"Data field", item(RyFormat::kFields, u"-1"), dataFields(context_, use_))
             .enabledIf(takesData)
@@ -334,8 +333,7 @@ class FormatColumns {
             .enabledIf([](FormatField& field) { return isText(field) && !showsData(field); })
             .width(110));
     add(edited_.collapseMark().isShown,
-        In::check(u"Multi State", yesNoItem(RyFormat::kFieldMultiStates, Spelling::symbolic))
-            .enabledIf(takesPicture));
+        In::check(u"Multi State", yesNoItem(RyFormat::kFieldMultiStates)).enabledIf(takesPicture));
     add(isTable_, pictureFile());
   }
 

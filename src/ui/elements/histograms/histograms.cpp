@@ -20,7 +20,7 @@ Columns<RyHistogram> histogramColumns(RyEditorHelper& list) {
   const auto start = number(RyHistogram::kStartValue);
   const auto end = number(RyHistogram::kEndValue);
   return {
-      In::check(u"Visible", yesNo(RyHistogram::kVisible, Spelling::symbolic)),
+      In::check(u"Visible", yesNo(RyHistogram::kVisible)),
       In::spin(u"Start value", start, kValues).below(end).width(90),
       In::spin(u"End value", end, kValues).above(start).width(90),
       In::pattern(u"Pattern", [](RyHistogram& histogram) { return histogram.getHighlight(); })

@@ -64,9 +64,8 @@ Columns<RyDateLine> dateLineColumns(RyEditorHelper& list) {
       In::date(u"Date", shownDate, context.holder().getMasterSettingsData().getGenDateInputFormat())
           .enabledIf([](RyDateLine& line) { return !isOfToday(line) && !isOfRecords(line); })
           .width(140),
-      In::check(u"Identifiable", yesNo(RyDateLine::kIdentifiable, Spelling::symbolic)),
-      In::check(u"Snap target", yesNo(RyDateLine::kCenterNotched, Spelling::symbolic))
-          .enabledIf(isFixed),
+      In::check(u"Identifiable", yesNo(RyDateLine::kIdentifiable)),
+      In::check(u"Snap target", yesNo(RyDateLine::kCenterNotched)).enabledIf(isFixed),
       updateBehaviorColumn(list, RyDateLine::kUpdateBehaviorName),
   };
 }

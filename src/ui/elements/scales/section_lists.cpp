@@ -33,8 +33,7 @@ Columns<Row> referenceDateColumns(RyEditorHelper& list) {
       In::date(u"Reference date", text(Row::kReferenceDate), settings.getGenDateInputFormat())
           .enabledIf([](Row& row) { return row.evaluateYesNoString(Row::kUseReferenceDate); })
           .width(130),
-      In::check(u"Adjust to reference date",
-                yesNo(Row::kAdjustToReferenceDate, Spelling::symbolic)),
+      In::check(u"Adjust to reference date", yesNo(Row::kAdjustToReferenceDate)),
   };
 }
 
@@ -227,7 +226,7 @@ Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
       referenceDateColumns<RyGrid>(list),
       {
           observeDST<RyGrid>(),
-          In::check(u"Snap target", yesNo(RyGrid::kCenterNotched, Spelling::symbolic)),
+          In::check(u"Snap target", yesNo(RyGrid::kCenterNotched)),
           In::choice(context.textOf(kElementHeading, ElementType::lineFormat), format,
                      context.names(ElementType::lineFormat).with(u"<not specified>", {}))
               .button(context.chooser<RyGrid>(ElementType::lineFormat, format))
@@ -260,10 +259,10 @@ Columns<RyGrid> calendarGridColumns(RyEditorHelper& list) {
               In::pattern(u"Pattern", [](RyGrid& grid) { return grid.getHighlight(); })),
           lineColumn<mapped>(),
           priorityColumn(),
-          In::check(u"Use graphical attributes", yesNo(RyGrid::kUseHighlight, Spelling::symbolic)),
-          In::check(u"Identifiable", yesNo(RyGrid::kIdentifiable, Spelling::symbolic)),
-          In::check(u"Start snap target", yesNo(RyGrid::kLeftNotched, Spelling::symbolic)),
-          In::check(u"End snap target", yesNo(RyGrid::kRightNotched, Spelling::symbolic)),
+          In::check(u"Use graphical attributes", yesNo(RyGrid::kUseHighlight)),
+          In::check(u"Identifiable", yesNo(RyGrid::kIdentifiable)),
+          In::check(u"Start snap target", yesNo(RyGrid::kLeftNotched)),
+          In::check(u"End snap target", yesNo(RyGrid::kRightNotched)),
       },
   });
 }
