@@ -76,6 +76,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgFilNotWritable = 2077,
   ycTXEDlgFilNoFolder = 2078,
   ycTXEDlgFilNameTooLong = 2093,
+  ycTXEDlgFilEndingAdded = 2094,
 
   // The choice of a printer, with some of the texts for printing
   ycTXEDlgPrtSheetOfPrinter = 2079,
@@ -279,6 +280,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtImpossibleDuration = 2754,
   ycTXEErrTxtRecordGone = 2755,
   ycTXEErrTxtWrongOrder = 2757,
+  ycTXEErrTxtYearOutOfRange = 2758,
+  ycTXEErrTxtNoLinkType = 2759,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,
@@ -288,6 +291,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEPageNotStored = 2750,
   ycTXEPageCellClosed = 2751,
   ycTXEPageMissed = 2756,
+  ycTXEPageCloseMessage = 2760,
   ycTXEPageCell = 2752,  // this one and the next for who can't see the page
   ycTXEPageCalendar = 2753,
 

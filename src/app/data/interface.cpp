@@ -363,15 +363,15 @@ std::optional<Text> RyInterface::explainUnreadable(int tableIndex, const GfDataC
 // and of numbers that their field could hold only durations.
 Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue& value) const {
   if (field.type == DataFieldType::string) {
-    return formatText(u"\"%1\" is no type of links, such as \"FS\".", {toDisplayText(value)});
+    return explainLinkType(toDisplayText(value));
   }
   const Text given = toDisplayText(value);
   const bool isDate = field.type == DataFieldType::dateTime;
   if (const std::optional<Text> date = isDate ? readableDate(field, value) : std::nullopt) {
     constexpr int kYears = 136;  // whole ones that the engine's seconds reach
     const int first = getGlobalDataHolder().getGfClient().getOriginYear();
-    return formatText(u"The field \"%1\" takes dates from %2 to %3, not \"%4\".",
-                      {field.name, toText(first), toText(first + kYears - 1), *date});
+    return formatText(getGlobalDataHolder().getText(RefusalText::yearOutOfRange),
+                      {field.name, *date, toText(first), toText(first + kYears - 1)});
   }
   const int text = isDate                    ? RefusalText::notDate
                    : isValueOf(field, given) ? RefusalText::noDuration
@@ -379,6 +379,10 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
                                              : RefusalText::notNumber;
   return formatText(getGlobalDataHolder().getText(text),
                     {field.name, given, isDate ? exampleOfDate(field) : Text(u"1234.5")});
+}
+
+Text RyInterface::explainLinkType(TextView unknown) const {
+  return formatText(getGlobalDataHolder().getText(RefusalText::noLinkType), {unknown});
 }
 
 int RyInterface::getDurationField(const GqTableInfo& table) const {

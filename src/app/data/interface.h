@@ -113,6 +113,7 @@ class RyInterface : public KlBAInterface {
 
   // Why this value doesn't fit the field, with an example of one that does.
   Text explainMisfit(const GqDefinitionField& field, const FieldValue& value) const;
+  Text explainLinkType(TextView unknown) const;
 
  private:
   Text getLinkEndID(const GfDataContainer& record, LinkEnd end) const;

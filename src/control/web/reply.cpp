@@ -205,7 +205,7 @@ Json describeTexts(const RyGlobalDataHolder& holder) {
   constexpr std::pair<const char*, int> kTexts[] = {
       {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451},  {"needsCookie", 18452},
       {"notStored", 18453},   {"cellClosed", 18454}, {"missed", 18459}, {"cell", 18455},
-      {"calendar", 18456},    {"close", 17014}};
+      {"calendar", 18456},    {"close", 18463}};
   Json texts;
   for (const auto& [name, number] : kTexts) texts[name] = toUtf8(holder.getText(number));
   return texts;

@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "app/base/texts/number_format.h"
+#include "app/base/texts/number_text.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "platform/ui/controls/combo_box.h"
+#include "platform/ui/controls/common/print_dialog.h"
 #include "platform/ui/controls/label.h"
 #include "platform/ui/controls/spin_edit.h"
 #include "ui/controls/pickers/date_time_ctrl.h"
@@ -237,12 +239,12 @@ Layout PageSetupDialog::tableSettings() {
                            columnCount_ = to;
                            showTable(to > 0);
                          }};
+  const TypedValue list{[this] { return setup_.columnList; },
+                        [this](const Text& typed) { return takeColumnList(typed); }};
   const FormRow columns =
       options.showsTableColumnRange
           ? FormRow{textOf(PrintText::columnList),
-                    edit(value(setup_.columnList), {.characters = 12}).onChange([this] {
-                      showTable(true);
-                    })}
+                    edit(list, {.characters = 12}).onChange([this] { showTable(true); })}
           : FormRow{textOf(PrintText::columnCount), selfCorrectingSpin(count, {0, kMostColumns})};
   return column(
       check(textOf(PrintText::showTable), {hasTable, [this](bool shown) { showTable(shown); }}),
@@ -250,6 +252,16 @@ Layout PageSetupDialog::tableSettings() {
           .enabledIf(hasTable)
           .shownIf([&] { return options.showsAdoptTableWidth; }),
       form({columns}).enabledIf([=] { return hasTable() && !adopts(); }));
+}
+
+// All columns for an empty text.
+Refusal PageSetupDialog::takeColumnList(const Text& typed) {
+  const int count = session_.measure(ChartAttr::tableColumnCount);
+  if (!typed.empty() && !readPageRanges(app::replaceAll(typed, u";", u","), count)) {
+    return fillPlaces(textOf(PrintText::outOfRange), {app::toText(1), app::toText(count)});
+  }
+  setup_.columnList = typed;
+  return {};
 }
 
 std::vector<Layout> PageSetupDialog::timeLimitRow(const SuppliedText& caption, TimeLimit& limit) {

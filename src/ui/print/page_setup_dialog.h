@@ -33,6 +33,7 @@ class PageSetupDialog final : public PrintSessionDialog {
 
   Layout scalingGroup();
   Layout tableSettings();
+  Refusal takeColumnList(const Text& typed);
   Layout diagramSettings();
   Layout optionsGroup();
   Layout footerGroup();

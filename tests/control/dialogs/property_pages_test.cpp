@@ -66,6 +66,8 @@ INSTANTIATE_TEST_SUITE_P(
                            user.key(Key::down).key(Key::down).key(Key::enter);
                          }},
                     Edit{"hidden diagram", toggle(u"Layout", u"Diagram visible")},
+                    Edit{"histogram", toggle(u"Layout", u"Gantt graph and histogram")},
+                    Edit{"histogram alone", toggle(u"Layout", u"Histogram only")},
                     Edit{"end of nodes", choose(u"Nodes", u"End date field:", u"S"), false},
                     Edit{"hidden links", toggle(u"Links", u"Show Links")},
                     Edit{"ends of links", choose(u"Links", u"Successor fields:", u"P")},

@@ -146,6 +146,18 @@ TEST_F(RecordEditor, ALinkLeadsOnlyToNodes) {
   EXPECT_EQ(link.DataField(kType), FieldValue("FF"));
 }
 
+TEST_F(RecordEditor, ALagStaysBesideARefusedType) {
+  enter(kLag, u"7").key(Key::enter);
+  enter(kType, u"finish").key(Key::enter);
+  script.click(u"OK").expectMessage(u"\"finish\" is no type of links");
+  enter(kType, u"FF").key(Key::enter);
+  script.click(u"OK");
+  const YcLink link = *chart.LinkCollection().begin();
+  EXPECT_TRUE(chart.EditLink(link));
+  EXPECT_EQ(link.DataField(kLag), FieldValue(7));
+  EXPECT_EQ(link.DataField(kType), FieldValue("FF"));
+}
+
 TEST_F(RecordEditor, OpensOnADoubleClickOnALink) {
   constexpr Point kOnLink{496, 63};
   enter(kLag, u"2").click(u"OK");

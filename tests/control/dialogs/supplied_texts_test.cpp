@@ -296,7 +296,7 @@ void SuppliedTexts::makeMistakes() {
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
         Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
-        Refusal::recordGone}) {
+        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType}) {
     see(holder().getText(refusal));
   }
 }
@@ -326,6 +326,16 @@ void SuppliedTexts::chooseFiles() {
         .click(save)
         .expectMessage(named(ycTXEDlgFilReplace), named(ycTXEDlgMsgYes));
   });
+  useDialog(
+      [&](const ui::DialogContext& context) {
+        controls::chooseFile(context.desktop, {.folder = context.fileFolder,
+                                               .purpose = Purpose::save,
+                                               .types = {{u"Pictures", {u"png"}}}});
+      },
+      [&](Script& script) {
+        script.type(named(ycTXEDlgFilFileName), u"plan.pdf").click(named(ycTXEDlgFilIdsave));
+        script.expectMessage(named(ycTXEDlgFilEndingAdded), ok);
+      });
   useDialog([](const ui::DialogContext& context) { controls::chooseFile(context.desktop, {}); },
             [&](Script& script) { script.expectMessage(named(ycTXEDlgFilNoFolder), ok); });
   useDialog([](const ui::DialogContext& context) { controls::askYesOrNo(context.desktop, u"?"); },

@@ -133,6 +133,16 @@ TEST_F(PrintDialogs, PageSetupCorrectsNumbersAndStaysOpen) {
   EXPECT_EQ(layout().get(PageLayoutAttr::zoom), 80000);
 }
 
+TEST_F(PrintDialogs, PageSetupTakesOnlyColumnsOfTheTable) {
+  user.look([this] { printer().options().showsTableColumnRange = true; }).click(u"Cancel");
+  open(PrintDialog::pageSetup);
+  const Text columns = u"Table columns (e.g. 1-5;7):";
+  user.type(columns, u"abc").click(u"OK").expectMessage(u"out of range 1 to");
+  user.type(columns, u"1-2;3").click(u"OK");
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(layout().getWithText(PageLayoutAttr::tableColumns).text, u"1-2;3");
+}
+
 TEST_F(PrintDialogs, ATimeScaleThatEndsBeforeItsStartIsRefused) {
   user.click(u"Time scale start:").key(Key::tab).type(u"01.05.27 00:00:00");
   user.click(u"Time scale end:").key(Key::tab).type(u"01.03.27 00:00:00").key(Key::enter);

@@ -17,7 +17,9 @@ struct RefusalText {
   static constexpr int notStored = 18453;   // with the value
   static constexpr int noDuration = 18457;  // with the field and the value
   static constexpr int recordGone = 18458;
-  static constexpr int wrongOrder = 18460;  // with the record and the fields of two dates
+  static constexpr int wrongOrder = 18460;      // with the record and the fields of two dates
+  static constexpr int yearOutOfRange = 18461;  // with the field, the value, and two years
+  static constexpr int noLinkType = 18462;      // with the value
 };
 
 }  // namespace app

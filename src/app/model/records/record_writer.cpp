@@ -139,8 +139,12 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
   if (isLink) unknownType = logic.relations().normalizeRelationType(*record.get());
   const bool needsEnds = isFilled && isLink && needs == Needs::chartObject;
   const LinkEnds ends = needsEnds ? logic.endsNamedBy(*record.get()) : LinkEnds();
-  const bool isEntered = isFilled && isKnownLinkType(unknownType) &&
-                         (!needsEnds || ends.areFound()) && records.insertIntoIDMap(*record.get());
+  if (isFilled && unknownType) {
+    const RyInterface& interface = project_.getInterface();
+    interface.setLastError(DataError::badValue, interface.explainLinkType(*unknownType));
+  }
+  const bool isEntered = isFilled && !unknownType && (!needsEnds || ends.areFound()) &&
+                         records.insertIntoIDMap(*record.get());
   if (isEntered) {
     logic.showNewRecord(*record.get(), chart_, needs == Needs::chartObject, ends);
     if (record.get() && (needs == Needs::record || record.get()->getGfDCUser())) {
@@ -196,22 +200,17 @@ bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
 bool RecordWriter::check(const RyNode& record, RyNode& newValues) const {
   const std::optional<Text> reason = makeConsistent(record, newValues);
   if (reason) project_.getInterface().setLastError(DataError::badValue, *reason);
-  if (reason || !isTableOf(project_, record.getDataTable(), TableKind::relation)) return !reason;
-
-  // One that has come with a file may stay.
-  const RelationLists& relations = project_.getLogicModule().relations();
-  const std::optional<Text> unknown = relations.findUnknownType(newValues);
-  return isKnownLinkType(relations.findUnknownType(record) == unknown ? std::nullopt : unknown);
-}
-
-bool RecordWriter::isKnownLinkType(const std::optional<Text>& unknown) const {
-  if (!unknown) return true;
-  project_.getInterface().setLastError(
-      DataError::badValue, formatText(u"\"%1\" is no type of links, such as \"FS\".", {*unknown}));
-  return false;
+  return !reason;
 }
 
 std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues) const {
+  if (isTableOf(project_, record.getDataTable(), TableKind::relation)) {
+    const RelationLists& relations = project_.getLogicModule().relations();
+    const std::optional<Text> unknown = relations.findUnknownType(newValues);
+    // One that has come with a file may stay.
+    if (!unknown || relations.findUnknownType(record) == unknown) return std::nullopt;
+    return project_.getInterface().explainLinkType(*unknown);
+  }
   const RyLogicNode* const node = record.getLogicNode();
   if (record.getDRObjectType() != DRObjectType::node || !node) return std::nullopt;
   RyDCCarrier changed(project_, *node, newValues);

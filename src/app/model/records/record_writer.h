@@ -55,7 +55,8 @@ class RecordWriter {
   bool deleteObjectAtLast(RyNode& record);
 
   // Lets the dates of new values agree. Answers why the record can't have them all the same: there
-  // are no such dates, or they would break a rule of section "Consistency".
+  // are no such dates, they would break a rule of section "Consistency", or the type of a link is
+  // none.
   std::optional<Text> makeConsistent(const RyNode& record, RyNode& newValues) const;
 
  private:
@@ -63,7 +64,6 @@ class RecordWriter {
   RyNode* findRecordLike(const RyNode& values) const;
   bool hasOwnID(const RyNode& record, const RyNode* newValues) const;
   bool check(const RyNode& record, RyNode& newValues) const;
-  bool isKnownLinkType(const std::optional<Text>& unknown) const;
   bool isAccepted(RyNode& record, RyNode& values) const;
   bool applyValues(RyNode& record, const RyNode& values) const;
   void followInRelatedObjects(RyNode& record, TextView formerID) const;

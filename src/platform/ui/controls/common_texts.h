@@ -58,6 +58,7 @@ struct CommonText {
   static constexpr SuppliedText wrongWholeNumber{2092,
                                                  u"Please enter a whole number from %1 to %2."};
   static constexpr SuppliedText fileNameTooLong{2093, u"The name of the file is too long."};
+  static constexpr SuppliedText endingAdded{2094, u"By its type, the file will be called \"%1\"."};
 
   static constexpr SuppliedText noPrinter{2411, u"No printer is installed."};
   static constexpr SuppliedText printer{2504, u"P&rinter:"};

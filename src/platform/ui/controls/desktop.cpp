@@ -38,6 +38,11 @@ Control* innermostAt(Control& control, Point point) {
   return &control;
 }
 
+// Such as the "\r" of Enter. All that it does has been done when the key went down.
+bool isOfControlKey(TextView text) {
+  return text.size() == 1 && (text.front() < u' ' || text.front() == 0x7F);
+}
+
 bool bubble(Control* control, const std::function<bool(Control&)>& takes) {
   for (; control; control = control->parent()) {
     if (control->isEnabled() && takes(*control)) return true;
@@ -202,6 +207,7 @@ bool Desktop::passOn(const Input& input) {
     case Kind::keyUp:
       return bubble(focus_, [&](Control& one) { return one.keyUp(input); });
     case Kind::text:
+      if (isOfControlKey(input.text)) return false;
       return bubble(focus_, [&](Control& one) { return one.type(input.text); });
     default:
       return passPress(input);

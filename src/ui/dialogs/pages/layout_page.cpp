@@ -4,6 +4,7 @@
 #include "app/elements/highlight.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -101,6 +102,7 @@ KlAutoBarLayoutPPG::KlAutoBarLayoutPPG(const PageContext& context)
             layout.setBarHistogramOnlyFlag(areas == Areas::histogram);
             for (const Component part : {Component::Histogram, Component::HistogramVerScale})
               layout.setBarComponentSwitch(part, areas != Areas::gantt);
+            if (areas != Areas::gantt) chart().histograms().ensureVisibleOne();
           }})),
       trackingSpace_(staged(Value<std::vector<Text>>{
           [this] {

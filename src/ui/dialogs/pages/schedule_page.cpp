@@ -29,7 +29,7 @@ Layout KlAutoSchedulePPG::content() {
     app::RyScheduleData& fields = project().getScheduleData();
     const Value<int> live{[=, &fields] { return fields.getFieldIndex(entry); },
                           [=, &fields](int to) { fields.setFieldIndex(entry, to); }};
-    return fieldOf(staged(live), [=] { return offer; }).enabledIf([this] { return !hasRecords(); });
+    return fieldOf(staged(live), [=] { return offer; });
   };
 
   app::Scheduling& scheduling = project().scheduling();

@@ -9,6 +9,7 @@ namespace ui {
 namespace {
 
 Text dateAsShown(const EditContext& context, const Text& stored, TextView format) {
+  if (stored.empty()) return {};
   const auto date = app::KlBADateTime(stored, app::kDefaultDateFormat).getLocalTime();
   return date ? app::writeShownDate(context.holder(), *date, format) : stored;
 }
@@ -91,8 +92,12 @@ Answer RyAssignmentDialogGridCtrl::cellDoubleClicked(KlBAGridCtrl&, CellPosition
   return accept;
 }
 
-void RyAssignmentDialogGridCtrl::deleteRequested(KlBAGridCtrl&, CellPosition) {
-  if (onDelete) onDelete();
+void RyAssignmentDialogGridCtrl::deleteRequested(KlBAGridCtrl&, CellPosition cell) {
+  if (isValidCell(cell) && columns_.at(cell.column).look.kind == ColumnKind::dateTimeOrNone) {
+    take(cell, Text());
+  } else if (onDelete) {
+    onDelete();
+  }
 }
 
 Answer RyAssignmentDialogGridCtrl::editorOpening(KlBAGridCtrl&, CellPosition at) {

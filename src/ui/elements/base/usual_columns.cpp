@@ -32,7 +32,7 @@ AnyColumn nameColumn(RyEditorHelper& list) {
 
 AnyColumn indexColumn(RyEditorHelper& list) {
   return AnyColumn::shown(u"Index", [&list](RyAttribute& element) {
-    return app::toText(list.list()->indexOf(element) + 1);
+    return app::toText(list.list()->indexOf(element));
   });
 }
 

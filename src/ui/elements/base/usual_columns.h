@@ -6,7 +6,7 @@
 namespace ui {
 
 Column<app::RyAttribute> nameColumn(RyEditorHelper& list);
-Column<app::RyAttribute> indexColumn(RyEditorHelper& list);  // counts from 1
+Column<app::RyAttribute> indexColumn(RyEditorHelper& list);  // counts from 0
 
 // The subtype of elements. It can't be changed while others use the element, and only after a
 // question where that loses its settings.

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "app/base/dates/date_time.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/model/document/project.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "ui/elements/calendars/profiles.h"
@@ -117,9 +121,40 @@ In timeColumn(TextView heading, app::Slot slot) {
       .width(110);
 }
 
+// Dates
+
+using StoredDate = std::optional<std::chrono::local_seconds>;
+
+// A date that would turn the interval around is refused.
+bool keepsOrder(EditContext& context, RyInterval& interval, app::Slot slot, const Text& to) {
+  constexpr int kStartNotBeforeEnd = 15182, kEndNotAfterStart = 15183;
+  const auto dateIn = [&](app::Slot one) -> StoredDate {
+    const Text& text = one == slot ? to : interval.getString(one);
+    if (text.empty()) return std::nullopt;
+    return app::KlBADateTime(text, app::kDefaultDateFormat).getLocalTime();
+  };
+  const StoredDate start = dateIn(RyInterval::kStart), end = dateIn(RyInterval::kEnd);
+  if (!start || !end || *start < *end) return true;
+  app::RyGlobalDataHolder& holder = context.holder();
+  const bool isStart = slot == RyInterval::kStart;
+  app::KlBAMessenger::showError(app::formatText(
+      holder.getText(isStart ? kStartNotBeforeEnd : kEndNotAfterStart),
+      {app::writeShownDate(holder, isStart ? *start : *end,
+                           holder.getMasterSettingsData().getGenDateInputFormat())}));
+  return false;
+}
+
+In dateColumn(EditContext& context, TextView heading, app::Slot slot, ColumnKind kind) {
+  const Text& format = context.holder().getMasterSettingsData().getGenDateInputFormat();
+  return In::date(heading, text(slot), format, kind)
+      .allowedIf([&context, slot](RyInterval& interval, const CellContent& date) {
+        return keepsOrder(context, interval, slot, std::get<Text>(date));
+      })
+      .width(140);
+}
+
 Columns<RyInterval> periodColumns(EditContext& context, IntervalType type) {
   const auto weekdays = textChoices(kWeekdays).with(u"", {});
-  const Text& dateFormat = context.holder().getMasterSettingsData().getGenDateInputFormat();
   switch (type) {
     case IntervalType::daysOfYear:
       return {dayColumn(u"Day in month (Start)", RyInterval::kStartDay, RyInterval::kStartMonth),
@@ -144,8 +179,8 @@ Columns<RyInterval> periodColumns(EditContext& context, IntervalType type) {
           In::edit(u"Text", text(RyInterval::kShiftText)).enabledIf(isPlain).width(120)};
     case IntervalType::shiftDates:
     case IntervalType::dates:
-      return {In::date(u"Start", text(RyInterval::kStart), dateFormat).width(140),
-              In::date(u"End", text(RyInterval::kEnd), dateFormat).width(140)};
+      return {dateColumn(context, u"Start", RyInterval::kStart, ColumnKind::dateTime),
+              dateColumn(context, u"End", RyInterval::kEnd, ColumnKind::dateTimeOrNone)};
   }
   return {};
 }

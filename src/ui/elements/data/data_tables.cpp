@@ -122,7 +122,8 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
     return mayChangeFields(list);
   };
   Columns<RyDataTableField> all = {
-      In(indexColumn(list)).width(20),
+      In::shown(u"Index", [](RyDataTableField& field) { return app::toText(field.getId()); })
+          .width(20),
       In(nameColumn(list)).width(110),
       In::check(u"Primary key", yesNo(RyDataTableField::kPrimaryKey))
           .setBy([&list](RyDataTableField& field, const CellContent&) {

@@ -89,38 +89,58 @@ Columns<RyLayerBase> layerColumns(RyEditorHelper& list) {
   return all;
 }
 
-// As the chart would give them to the node; without nodes, only the current layer.
-RyLayerPreview::Bar barOf(ElementPane& pane, const ShownNode& node) {
-  RyEditorHelper& list = pane.list();
-  if (!node.get()) return {{static_cast<const RyLayerBase*>(pane.getCurrent())}};
-  RyLayerPreview::Bar bar{.node = node.get()};
-  for (int row = 0; row < list.size(); ++row) {
-    const auto& layer = static_cast<const RyLayerBase&>(*list.getElement(row));
-    if (layer.isVisible() && &layer != list.getMarked() &&
-        app::isAttributeApplicable(list.context().chart, layer, *node.get(), true)) {
-      bar.layers.push_back(&layer);
-    }
-  }
-  return bar;
+bool draws(RyEditorHelper& list, const RyLayerBase& layer, const app::RyLogicNode& node) {
+  return layer.isVisible() && &layer != list.getMarked() &&
+         app::isAttributeApplicable(list.context().chart, layer, node, true);
 }
 
+// One node at a time with its layers. When another layer becomes the current one, it is one that
+// this draws, if there is any.
+class LayerSample {
+ public:
+  explicit LayerSample(ElementPane& pane) : pane_(pane), node_(pane.list().context().chart) {}
+
+  ShownNode& node() {
+    const auto* const current = static_cast<const RyLayerBase*>(pane_.getCurrent());
+    if (std::exchange(layer_, current) != current && current)
+      node_.makeFit([&](const auto& node) { return draws(pane_.list(), *current, node); });
+    return node_;
+  }
+
+  // As the chart would give them to the node; without nodes, only the current layer.
+  RyLayerPreview::Bar bar() {
+    const app::RyLogicNode* const shown = node().get();
+    if (!shown) return {{layer_}};
+    RyLayerPreview::Bar bar{.node = shown};
+    for (int row = 0; row < pane_.list().size(); ++row) {
+      const auto& layer = static_cast<const RyLayerBase&>(*pane_.list().getElement(row));
+      if (draws(pane_.list(), layer, *shown)) bar.layers.push_back(&layer);
+    }
+    return bar;
+  }
+
+ private:
+  ElementPane& pane_;
+  ShownNode node_;
+  const RyLayerBase* layer_ = nullptr;
+};
+
 std::shared_ptr<Control> layerSample(ElementPane& pane) {
-  app::RyBarChart& chart = pane.list().context().chart;
-  const auto node = std::make_shared<ShownNode>(chart);
+  const auto sample = std::make_shared<LayerSample>(pane);
   const auto stepButton = [&](Icon icon, TextView toolTip, ShownNode::Step step) {
-    return iconButton(icon, toolTip, [=] { node->make(step); }).enabledIf([=] {
-      return node->canMake(step);
+    return iconButton(icon, toolTip, [=] { sample->node().make(step); }).enabledIf([=] {
+      return sample->node().canMake(step);
     });
   };
-  const auto caption = [node] { return Text(u"Preview for node ") + node->name(); };
+  const auto caption = [sample] { return Text(u"Preview for node ") + sample->node().name(); };
   return column(row(toolbar(stepButton(Icon::first, u"First node", ShownNode::Step::toFirst),
                             stepButton(Icon::previous, u"Previous node", ShownNode::Step::back),
                             stepButton(Icon::next, u"Next node", ShownNode::Step::on),
                             stepButton(Icon::last, u"Last node", ShownNode::Step::toLast)),
                     label(caption).grow())
-                    .shownIf([node] { return node->get() != nullptr; }),
-                Layout(std::make_shared<RyLayerPreview>(
-                           chart, [node, &pane] { return barOf(pane, *node); }))
+                    .shownIf([sample] { return sample->node().get() != nullptr; }),
+                Layout(std::make_shared<RyLayerPreview>(pane.list().context().chart,
+                                                        [sample] { return sample->bar(); }))
                     .grow())
       .control();
 }

@@ -52,9 +52,21 @@ void ShownNode::make(Step step) {
                      : step == Step::back && isAlive ? findBackwards(place_)
                      : step == Step::on && isAlive   ? findOnwards(std::next(place_))
                                                      : findOnwards(records_->begin());
-  if (next == records_->end()) return;
-  place_ = next;
-  current_ = &*next;
+  if (next != records_->end()) goTo(next);
+}
+
+void ShownNode::makeFit(const std::function<bool(const app::RyLogicNode&)>& fits) {
+  if (!get() || fits(*get())) return;
+  Place place = findOnwards(records_->begin());
+  while (place != records_->end() && !fits(*place->getLogicNode())) {
+    place = findOnwards(std::next(place));
+  }
+  if (place != records_->end()) goTo(place);
+}
+
+void ShownNode::goTo(Place place) {
+  place_ = place;
+  current_ = &*place;
 }
 
 }  // namespace ui

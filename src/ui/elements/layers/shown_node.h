@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/data/record_collection.h"
 #include "ui/names.h"
 
@@ -21,6 +23,8 @@ class ShownNode {
   enum class Step { toFirst, back, on, toLast };
   bool canMake(Step step) const;
   void make(Step step);
+  // To the first one that fits, unless the present one does, or none.
+  void makeFit(const std::function<bool(const app::RyLogicNode&)>& fits);
 
  private:
   using Records = app::RyDataRecordCollection;
@@ -30,6 +34,7 @@ class ShownNode {
   Place findOnwards(Place place) const;
   Place findBackwards(Place place) const;  // before there
   bool isShown(app::RyNode& record) const;
+  void goTo(Place place);
 
   app::RyBarChart& chart_;
   Records* records_;  // null without a table of nodes

@@ -61,12 +61,12 @@ Layout RyMapDialog::content() {
                           .pseudoFields = true,
                           .sorted = true,
                           .emptyEntry = true};
-  return column(form({{u"Data &field:",
-                       fieldCombo(editing_.project().getDataTableHandler(), value(field_), fields)},
-                      {u"Ma&p:", row(combo(maps, map).grow(),
-                                     button(u"&Maps...", [this] { administrateMaps(); }))
-                                     .enabledIf([this] { return field_ >= 0; })}}),
-                group(u"Preview for map entries", place(preview_).grow()).grow());
+  return column(
+      form({{u"Data &field:",
+             fieldCombo(editing_.project().getDataTableHandler(), value(field_), fields)},
+            {u"Ma&p:", row(combo(maps, map).grow().enabledIf([this] { return field_ >= 0; }),
+                           button(u"&Maps...", [this] { administrateMaps(); }))}}),
+      group(u"Preview for map entries", place(preview_).grow()).grow());
 }
 
 void RyMapDialog::refresh() {

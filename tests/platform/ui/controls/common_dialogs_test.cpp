@@ -99,6 +99,12 @@ TEST_F(FileDialogs, KeepTheNameToSaveThroughFoldersAndTypes) {
   EXPECT_EQ(chooseFile(desktop, request).value().path, request.folder / "old/next.csv");
 }
 
+TEST_F(FileDialogs, ASavedFileHasTheEndingOfItsType) {
+  request.purpose = FileRequest::Purpose::save;
+  user.type(u"File name:", u"plan.pdf").click(u"Save").expectMessage(u"\"plan.pdf.ini\"");
+  EXPECT_EQ(chooseFile(desktop, request).value().path, request.folder / "plan.pdf.ini");
+}
+
 TEST(PageRanges, AreReadWholeOrNotAtAll) {
   EXPECT_EQ(writePageRanges(readPageRanges(u" 1 - 3,7 ,9-9", 9).value()), u"1-3, 7, 9");
   for (const char16_t* text :

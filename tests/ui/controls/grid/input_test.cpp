@@ -55,6 +55,13 @@ struct GridInput : testing::Test {
   CellPosition at(int column, int row) const { return {column, row}; }
 };
 
+// Window systems send the character of each key too.
+TEST_F(GridInput, EnterMayComeWithItsText) {
+  user.cell(kName, 1).type(u"Foot").key(enter).type(u"\r");
+  play();
+  EXPECT_EQ(grid.getText(at(kName, 1)), u"Foot");
+}
+
 TEST_F(GridInput, EveryKindOfCellIsEditedWithTheMouse) {
   user.cell(kName, 1).cell(kName, 1).type(u"shout").cell(kStocked, 1);
   user.cell(kWood, 1).clickAt(pointOf(grid, CellButton::dropDown));

@@ -60,6 +60,14 @@ TEST_F(Layers, AreEditedInTheirList) {
   EXPECT_EQ(layers.at(4)->getName(), u"NewLayer1");
 }
 
+TEST_F(Layers, LetOtherBarsSnapWhereTheDialogSaysSo) {
+  user.cell(0, 0).click(u"Edit layer").click(u"Other bars snap to the start");
+  user.click(u"OK").click(u"OK");
+  EXPECT_TRUE(RyAssignmentDialog(context, ui::layers()).administer().changed);
+  EXPECT_TRUE(layers.at(0)->getGfObject()->get(app::LayerAttr::leftNotched));
+  EXPECT_FALSE(layers.at(0)->getGfObject()->get(app::LayerAttr::rightNotched));
+}
+
 TEST_F(Layers, KeepTheFiltersThatAreRenamedMeanwhile) {
   app::RyFilterHandler& filters = plan.project().getFilterHandler();
   filters.addWithDefaults(u"Spare");
@@ -196,6 +204,15 @@ TEST_F(Layers, NodesAreShownOneByOne) {
     way += app::toUtf8(node.name());
   }
   EXPECT_EQ(way, "AMBBAABM");
+  const auto isB = [](const app::RyLogicNode& one) {
+    return one.getRecord()->getIDString() == u"B";
+  };
+  node.makeFit(isB);
+  EXPECT_EQ(node.name(), u"B");
+  node.makeFit([](const app::RyLogicNode&) { return false; });
+  EXPECT_EQ(node.name(), u"B") << "there is none";
+  node.make(toFirst);
+  node.make(on);
   plan.deleteNode(u"M");
   EXPECT_EQ(node.get(), nullptr);
   EXPECT_FALSE(node.canMake(on));

@@ -46,6 +46,13 @@ RyHistogramHandler& ChartHistograms::provideHandler() {
   return *handler_;
 }
 
+void ChartHistograms::ensureVisibleOne() {
+  RyHistogramHandler& histograms = provideHandler();
+  RyHistogram* const current = histograms.getCurrentHistogram();
+  if (current && histograms.getNoOfVisibleHistograms() == 0)
+    current->setYesNoString(RyHistogram::kVisible, true);
+}
+
 // What is written does not depend on whether somebody has asked for the handler.
 void ChartHistograms::writeSettings(KlBAIniFile& ini) {
   if (handler_) return handler_->writeSettings(ini);

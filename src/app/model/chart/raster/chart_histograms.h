@@ -23,6 +23,7 @@ class ChartHistograms {
   void ensureHistogramHandler(KlBAIniFile& ini);
 
   RyHistogramHandler& provideHandler();  // also while they are off, which they stay
+  void ensureVisibleOne();               // the current one, where all are hidden
   void writeSettings(KlBAIniFile& ini);
 
   // Switches the histograms on, and reads them from the configuration the first time. They get

@@ -173,14 +173,23 @@ class FileDialog final : public Dialog {
       request_.name = request_.name.ends_with(u'/') ? nameToSave_ : Text();
       return false;
     }
-    const bool needsExtension = place && !place->has_extension() && !type().extensions.empty() &&
-                                (saves(request_) || kind == fs::file_type::not_found);
-    if (needsExtension) {
+    const bool hasAnother = place && place->has_extension();
+    if (place && needsExtension(*place, kind)) {
       place = offered_.resolve(*place += '.' + platform::toUtf8(type().extensions[0]));
+      if (place && hasAnother) {
+        request_.name = nameOf(place->filename());
+        showMessage(home(), fillPlaces(textOf(CommonText::endingAdded), {request_.name}), caption);
+      }
     }
     if (!place) return refuse(CommonText::fileOutside);
     chosen_ = offered_.pathOf(*place);
     return mayTake(chosen_);
+  }
+
+  bool needsExtension(const fs::path& place, fs::file_type kind) const {
+    if (type().extensions.empty()) return false;
+    return saves(request_) ? !hasExtensionOf(type(), place)
+                           : !place.has_extension() && kind == fs::file_type::not_found;
   }
 
   bool mayTake(const fs::path& file) {
