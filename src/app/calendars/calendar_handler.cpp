@@ -137,16 +137,16 @@ void RyCalendarHandler::noteDefinitionChange(RyCalendar& calendar) {
   calendar.changedAt_ = ++revision_;
   if (&calendar == &global_) {
     for (RyCalendar& user : *this) noteDefinitionChange(user);
-  } else if (calendar.engine_ && !std::exchange(calendar.engine_->outOfDate, true)) {
-    outOfDate_.emplace_back(&calendar);
+  } else if (calendar.engine_) {
+    calendar.engine_->outOfDate = true;
   }
   mergesOutOfDate_ = true;
 }
 
 void RyCalendarHandler::applyPendingIntervals() {
   if (!std::exchange(mergesOutOfDate_, false)) return;
-  for (const Watched<RyCalendar>& watched : std::exchange(outOfDate_, {})) {
-    if (RyCalendar* const calendar = watched.get()) fillGfCalendar(*calendar);
+  for (RyCalendar& calendar : *this) {
+    if (calendar.engine_ && calendar.engine_->outOfDate) fillGfCalendar(calendar);
   }
   // All links go first: the engine would refuse one that forms a ring with a former one.
   std::vector<RyCalendar*> merging;

@@ -100,7 +100,6 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   std::unique_ptr<IntervalEntries> entries_;
   RyGlobalCalendar global_;
   RyCalendar withoutProfile_;
-  std::vector<Watched<RyCalendar>> outOfDate_;
   bool mergesOutOfDate_ = false;
   uint64_t revision_ = 0;
   std::unordered_map<const RyCalendar*, Watched<RyCalendar>> suspended_;

@@ -99,6 +99,9 @@ class RyAttribute : public KlBAListItemObject {
   bool isEqual(const KlBANamedObject& other) const override;
   // Equal also in the slots that take no part in that, so that both are stored alike.
   bool hasSameSettings(const RyAttribute& other) const;
+  // For a copy that is edited while its source changes from `former` to `present`: takes over what
+  // has changed there, unless that has changed here too. The parts stay as they are.
+  virtual void followChanges(const RyAttribute& former, const RyAttribute& present);
   // The slots that take no part in equality, also those of the parts.
   void copyTrailingStrings(KlBANamedObject& target) const override;
 

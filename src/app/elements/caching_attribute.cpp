@@ -89,6 +89,30 @@ bool RyCachingAttribute::isEqual(const KlBANamedObject& other) const {
   return that && RyAttribute::isEqual(other) && entries_ == that->entries_;
 }
 
+void RyCachingAttribute::followChanges(const RyAttribute& former, const RyAttribute& present) {
+  RyAttribute::followChanges(former, present);
+  const auto& before = static_cast<const RyCachingAttribute&>(former);
+  const auto& after = static_cast<const RyCachingAttribute&>(present);
+  if (after.entries_ == before.entries_) return;
+  if (entries_ == before.entries_) {
+    entries_ = after.entries_;
+    return noteChange();
+  }
+  const auto isAsBefore = [this](const Entry& entry) {
+    const Entry* const own = lookup(entry.key);
+    return own && *own == entry;
+  };
+  for (const Entry& entry : before.entries_) {
+    if (!after.lookup(entry.key) && isAsBefore(entry)) removeKey(entry.key);
+  }
+  for (const Entry& entry : after.entries_) {
+    const Entry* const known = before.lookup(entry.key);
+    if (known ? isAsBefore(*known) : !lookup(entry.key)) {
+      known ? void(setEntry(indexOfKey(entry.key), entry)) : void(addEntry(entry.key, entry.value));
+    }
+  }
+}
+
 void RyCachingAttribute::readEntries(KlBAIniFile& ini) {
   entries_.clear();
   for (int number = 1; number <= kMostEntries; ++number) {

@@ -47,6 +47,7 @@ class RyCachingAttribute : public RyAttribute {
   void removeAll();
 
   bool isEqual(const KlBANamedObject& other) const override;
+  void followChanges(const RyAttribute& former, const RyAttribute& present) override;  // by keys
 
   // The entries of the current section alone, whether it has a name or not.
   void readEntries(KlBAIniFile& ini);

@@ -216,6 +216,12 @@ bool RyFilter::isEqual(const KlBANamedObject& other) const {
                             &Subcondition::inputBox, &Subcondition::inputBox);
 }
 
+void RyFilter::followChanges(const RyAttribute& former, const RyAttribute& present) {
+  const Text condition = getCondition();
+  RyAttribute::followChanges(former, present);
+  if (getCondition() != condition) compileCondition();
+}
+
 void RyFilter::handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) {
   if (!isPartOfDataStructure(descriptor.elementType)) return;
   for (Text& name : fieldNames_) {

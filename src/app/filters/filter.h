@@ -83,6 +83,7 @@ class RyFilter : public RyAttribute {
 
   void setDefaults(int table = kNoSubType) override;
   bool isEqual(const KlBANamedObject& other) const override;
+  void followChanges(const RyAttribute& former, const RyAttribute& present) override;
   void handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) override;
   void convertFieldReferences(const DataFieldNames& tables, FieldConversion direction) override;
 

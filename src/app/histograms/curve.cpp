@@ -162,6 +162,12 @@ void RyCurve::writeExtras(KlBAIniFile& ini) const { writeSubType(ini, YCDefineCo
 
 // The points that were set
 
+// Nobody edits them.
+void RyCurve::followChanges(const RyAttribute& former, const RyAttribute& present) {
+  RyAttributeEx::followChanges(former, present);
+  points_ = static_cast<const RyCurve&>(present).points_;
+}
+
 void RyCurve::addPoint(uint32_t time, double value) {
   addValues(time, KlBATool::convertDToA(value));
 }

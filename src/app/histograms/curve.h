@@ -80,6 +80,8 @@ class RyCurve : public RyAttributeEx {
 
   void setDefaults(int subType = kNoSubType) override;
   void setName(TextView name) override;
+  void followChanges(const RyAttribute& former,
+                     const RyAttribute& present) override;  // its points too
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int index = kCurveHighlight) override;
 

@@ -66,6 +66,29 @@ TEST(Attribute, ReadsTextsAsNumbersNamesAndAnswers) {
   EXPECT_EQ(sign.getDoubleWithDefault(Sign::kText, 7), -1.5);
 }
 
+// A copy is edited while its source changes.
+TEST(Attribute, FollowsTheSourceOfACopy) {
+  const struct {
+    const char* what;
+    Slot slot;
+    TextView former, own, present, result;
+  } cases[] = {
+      {"changed there", Sign::kText, u"A", u"A", u"C", u"C"},
+      {"changed here", Sign::kText, u"A", u"B", u"A", u"B"},
+      {"changed on both sides", Sign::kText, u"A", u"B", u"C", u"B"},
+      {"other items of a list", Sign::kMaps, u"A,B,C", u"A,X,C", u"A,B,Y", u"A,X,Y"},
+      {"another length of a list", Sign::kMaps, u"A,B", u"X,B", u"A,B,C", u"X,B,C"},
+  };
+  for (const auto& c : cases) {
+    Sign former, own, present;
+    former.setString(c.slot, c.former);
+    own.setString(c.slot, c.own);
+    present.setString(c.slot, c.present);
+    own.followChanges(former, present);
+    EXPECT_EQ(own.getString(c.slot), c.result) << c.what;
+  }
+}
+
 TEST(Attribute, KeepsListsInOneSlot) {
   Sign sign;
   sign.setYesNoString(Sign::kText, true, 2);

@@ -46,6 +46,45 @@ TEST_F(Calendars, OneThatIsUsedStaysAndIsStillMerged) {
   EXPECT_EQ(calendars.Count(), 2);
 }
 
+// The program enters a holiday, and makes another calendar the active one, while a user renames and
+// copies the calendars.
+TEST_F(Calendars, KeepWhatTheProgramEntersMeanwhile) {
+  const DateTime wednesday = march(3);
+  calendars.Add("A");
+  EXPECT_TRUE(calendars.CalendarByIndex(0).IsWorktime(wednesday));
+  script.cell(1, 0).key(Key::f2).key(controls::keyOf('A'), {.control = true});
+  script.type(u"Office").key(Key::enter).look([&] {
+    calendars.CalendarByIndex(0).AddNonWorkInterval(wednesday, march(4));
+    calendars.SetActive(calendars.Add("Office"));
+  });
+  script.click(u"Apply").click(u"Copy calendar").click(u"OK");
+  EXPECT_TRUE(calendars.AdminElements());
+
+  std::vector<std::string> names;
+  for (const YcCalendar& calendar : calendars) names.push_back(calendar.Name());
+  EXPECT_EQ(names, (std::vector<std::string>{"Office1", "A", "Office", "Office2"}));
+  EXPECT_EQ(calendars.Active().Name(), "Office");
+  EXPECT_FALSE(calendars.CalendarByIndex(0).IsWorktime(wednesday));
+  EXPECT_FALSE(calendars.CalendarByIndex(3).IsWorktime(wednesday));
+}
+
+TEST_F(Calendars, AnIntervalMayHaveNoEnd) {
+  enum { kStart = 2, kEnd = 3 };
+  const YcCalendar holidays = calendars.CalendarByIndex(0);
+  holidays.Clear();
+  holidays.AddNonWorkInterval(march(3), march(4));
+  const auto shown = [&](int column) { return findGrid(desktop).getCell({column, 0}).text; };
+  script.cell(1, 0).click(u"Edit calendar").cell(kStart, 0);
+  script.key(controls::keyOf('A'), {.control = true}).type(u"05.03.2027").key(Key::enter);
+  script.expectMessage(u"is not earlier").look([&] {
+    EXPECT_EQ(shown(kStart), u"03.03.27 00:00:00");
+  });
+  script.cell(kEnd, 0).key(Key::remove).look([&] { EXPECT_EQ(shown(kEnd), u""); });
+  script.click(u"OK").click(u"OK");
+  EXPECT_TRUE(calendars.AdminElements());
+  EXPECT_FALSE(calendars.CalendarByIndex(0).IsWorktime(march(20)));
+}
+
 TEST_F(Calendars, ADayEndsAtTwentyFour) {
   const YcCalendarProfile day = chart.CalendarProfileCollection().Add("Night");
   day.IntervalCollection().Add("Late");

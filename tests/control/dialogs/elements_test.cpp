@@ -137,6 +137,30 @@ TEST_P(Elements, KeepOnlyWhatWasApplied) {
   EXPECT_TRUE(change(chart, true) == change(twin, false));
 }
 
+// The program may add and change elements while the dialog is open.
+TEST_P(Elements, KeepWhatTheProgramHasDoneMeanwhile) {
+  Names expected = names();
+  expected.push_back("Of the program");
+  Script user(desktop);
+  kind.change(user);
+  user.look([&] {
+    app::RyHandler& list = *ui::handlerOf(control().chart(), kind.type);
+    const auto& last =
+        static_cast<app::RyAttribute&>(*list.getElementList().getObjectByIndex(list.size() - 1));
+    std::unique_ptr<app::RyAttribute> copy = list.cloneElementNamed(last, u"Of the program");
+    copy->setIDString({});
+    list.addElement(std::move(copy));
+    list.noteChange();
+    list.updateChart(control().chart());
+  });
+  user.click(u"OK");
+  EXPECT_TRUE(open());
+
+  EXPECT_EQ(names(), expected);
+  EXPECT_NE(configuration().find(kind.stored), std::string::npos) << kind.stored;
+  expectSamePicture(chart.RenderPng(), reopened().RenderPng());
+}
+
 // All cells of that row, in the lists of the topmost dialog from the last to the first.
 std::vector<std::pair<ui::RyAssignmentDialogGridCtrl*, int>> rowsIn(controls::Desktop& desktop) {
   std::vector<std::pair<ui::RyAssignmentDialogGridCtrl*, int>> all;

@@ -11,6 +11,7 @@
 #include "platform/utf8.h"
 #include "support/controls/script.h"
 #include "support/ui/grids.h"
+#include "ui/gallery/random_program.h"
 #include "ui/gallery/random_user.h"
 #include "ui/gallery/rows.h"
 
@@ -122,6 +123,28 @@ TEST_P(Gallery, SurvivesRandomInput) {
     }
     ASSERT_LT(user.inputsLeft(), left) << "it no longer opens";
     ASSERT_TRUE(sample.desktop().windows().empty());
+  }
+  EXPECT_FALSE(sample.chart.RenderPng().empty());
+}
+
+TEST_P(Gallery, LetsTheProgramGoOnMeanwhile) {
+  Sample sample;
+  Desktop& desktop = sample.desktop();
+  RandomUser user(desktop, 600, GTEST_FLAG_GET(random_seed));
+  RandomProgram program(sample.chart, GTEST_FLAG_GET(random_seed));
+  std::size_t windows = 0;
+  desktop.source = [&, next = desktop.source](auto until) {
+    program.check();
+    if (std::exchange(windows, desktop.windows().size()) < desktop.windows().size())
+      program.forgetAdded();
+    if (user.inputsLeft() % 4 == 0) program.write();
+    return next(until);
+  };
+  while (user.inputsLeft() > 0) {
+    windows = 0;
+    GetParam().open(sample);
+    program.check();
+    ASSERT_TRUE(desktop.windows().empty());
   }
   EXPECT_FALSE(sample.chart.RenderPng().empty());
 }

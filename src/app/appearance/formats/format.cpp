@@ -177,6 +177,14 @@ GfFormat& RyFormat::getOrCreateGfFormat(GfChart& chart, FormatKind kind) {
 
 GfObject* RyFormat::getGfObject() const { return engine_.main(); }
 
+void RyFormat::followChanges(const RyAttribute& former, const RyAttribute& present) {
+  const Text& fields = former.getString(kLayoutString);
+  const bool haveFieldsMoved =
+      fields != getLayoutString() || fields != present.getString(kLayoutString);
+  if (haveFieldsMoved && !hasSameSettings(former)) return;
+  RyAttribute::followChanges(former, present);
+}
+
 void RyFormat::releaseGfObjects() { engine_.releaseCopies(); }
 
 std::optional<Text> getDateFormatForAllFields(const RyFormat& format) {

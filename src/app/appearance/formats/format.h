@@ -168,6 +168,10 @@ class RyFormat : public RyAttribute {
   // For a layout such as "[[$d]]$00": "$d" becomes a field like the other one, without data.
   void convertPositionTemplate();
 
+  // A change of the fields moves the items of all lists. Where one meets other changes, the format
+  // that is edited stays as it is.
+  void followChanges(const RyAttribute& former, const RyAttribute& present) override;
+
   // --- Its own engine format, with the copies that data have called for. ---
 
   EngineCopies<GfFormat>& engine() { return engine_; }

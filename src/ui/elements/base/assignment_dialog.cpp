@@ -188,8 +188,16 @@ Layout RyAssignmentDialog::content() {
   return column(std::move(all));
 }
 
+// The program may have added elements above the current one.
 bool RyAssignmentDialog::commit() {
-  if (list_.commit()) editing_.noteCommitted();
+  const RyAttribute* const current = pane_.getCurrent();
+  if (!list_.commit()) return true;
+  editing_.noteCommitted();
+  const int row = current ? list_.list()->indexOf(*current) : -1;
+  if (row >= 0 && current != pane_.getCurrent()) {
+    pane_.grid().refresh();
+    pane_.grid().setCurrentCell({pane_.grid().getCurrentColumn(), row});
+  }
   return true;
 }
 

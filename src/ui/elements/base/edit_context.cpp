@@ -35,26 +35,6 @@ using app::RyAttribute;
 using app::RyBarChart;
 using app::RyHandler;
 
-// With null where the other one has no such part.
-void forEachPart(RyAttribute& element, RyAttribute* other,
-                 const std::function<void(RyAttribute&, RyAttribute*)>& visit) {
-  const std::vector<app::OwnedPart> own = element.ownedParts();
-  std::vector<app::OwnedPart> others = other ? other->ownedParts() : std::vector<app::OwnedPart>();
-  others.resize(own.size());
-  for (std::size_t part = 0; part < own.size(); ++part) {
-    if (own[part].attribute) visit(*own[part].attribute, others[part].attribute);
-    if (!own[part].list) continue;
-    const RyHandler* const otherList = others[part].list;
-    int index = 0;
-    for (const auto& listed : own[part].list->getElementList()) {
-      visit(static_cast<RyAttribute&>(*listed),
-            otherList
-                ? static_cast<RyAttribute*>(otherList->getElementList().getObjectByIndex(index++))
-                : nullptr);
-    }
-  }
-}
-
 }  // namespace
 
 RyHandler* handlerOf(RyBarChart& chart, ElementType type) {
@@ -92,34 +72,6 @@ RyHandler* handlerOf(RyBarChart& chart, ElementType type) {
     default:
       return project.getFormatsHighlights().getHandler(type);
   }
-}
-
-// Where copies come from
-
-RyAttribute* Origins::find(RyAttribute& copy) const {
-  const auto entry = entries_.find(&copy);
-  const bool isKnown = entry != entries_.end() && entry->second.copy.get();
-  return isKnown ? entry->second.original.get() : nullptr;
-}
-
-void Origins::noteCopy(RyAttribute& copy, RyAttribute& from) {
-  const auto source = entries_.find(&from);
-  const bool isCopyToo = source != entries_.end() && source->second.copy.get();
-  RyAttribute* const original = isCopyToo ? source->second.original.get() : &from;
-  entries_.insert_or_assign(&copy, Entry{&copy, original});
-  forEachPart(copy, &from, [this](RyAttribute& part, RyAttribute* other) {
-    other ? noteCopy(part, *other) : noteNew(part);
-  });
-}
-
-void Origins::noteNew(RyAttribute& element) {
-  entries_.insert_or_assign(&element, Entry{&element, nullptr});
-  forEachPart(element, nullptr, [this](RyAttribute& part, RyAttribute*) { noteNew(part); });
-}
-
-void Origins::noteOriginal(RyAttribute& element) {
-  entries_.erase(&element);
-  forEachPart(element, nullptr, [this](RyAttribute& part, RyAttribute*) { noteOriginal(part); });
 }
 
 // Texts
@@ -261,12 +213,21 @@ void EditContext::renameInCopies(const Rename& rename) {
   walkCopies(usage);
 }
 
+void EditContext::correctRename(const Rename& rename) {
+  const auto isMeant = [&rename](const Rename& noted) {
+    return noted.type == rename.type && noted.owner == rename.owner && noted.to == rename.from;
+  };
+  const auto noted = std::find_if(renames_.rbegin(), renames_.rend(), isMeant);
+  if (noted != renames_.rend()) noted->to = rename.to;
+}
+
 void EditContext::replayRenames() {
   for (const Rename& rename : std::exchange(renames_, {})) {
     auto usage = descriptorOf(rename);
     handleRefElementUsage(project(), usage);
     for (const EditContext* context = outer_; context; context = context->outer_) {
       context->walkCopies(usage, Replaced::included);
+      for (const RyEditorHelper* const list : context->lists_) list->renameInFormers(usage);
       const std::optional<PresentName>& present = context->present_;
       if (present && present->type == rename.type) handleUsageOfName(usage, *present->name);
     }

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "app/data/field_reference.h"
 #include "ui/controls/dialog/dialog.h"
 #include "ui/elements/base/columns.h"
+#include "ui/elements/base/origins.h"
 
 namespace app {
 class RyBarChart;
@@ -16,24 +16,6 @@ class RyMultiProject;
 namespace ui {
 
 class RyEditorHelper;
-
-// Which element of the chart a working copy stands for, through all further copies and renames.
-class Origins {
- public:
-  // `from` is an element of the chart, or itself such a copy. So are the elements that both own.
-  void noteCopy(app::RyAttribute& copy, app::RyAttribute& from);
-  void noteNew(app::RyAttribute& element);               // it stands for none
-  void noteOriginal(app::RyAttribute& element);          // it has become one
-  app::RyAttribute* find(app::RyAttribute& copy) const;  // null: it is new, or that one has gone
-
- private:
-  struct Entry {
-    app::Watched<app::RyAttribute> copy;
-    app::Watched<app::RyAttribute> original;
-  };
-
-  std::unordered_map<const app::RyAttribute*, Entry> entries_;
-};
 
 // The chart's list of the elements of that type; null when it has none.
 app::RyHandler* handlerOf(app::RyBarChart& chart, app::ElementType type);
@@ -96,9 +78,10 @@ class EditContext {
   void closed(RyEditorHelper& list) { std::erase(lists_, &list); }
   class EditedCopy {
    public:
-    EditedCopy(EditContext& context, const app::RyAttribute& element, app::RyAttribute& copy)
+    EditedCopy(EditContext& context, app::RyAttribute& element, app::RyAttribute& copy)
         : context_(context), renameCount_(std::ssize(context.renames_)) {
       context_.copies_.push_back({&element, &copy});
+      if (&copy != &element) context_.origins.noteCopy(copy, element);
     }
     ~EditedCopy() { context_.copies_.pop_back(); }
     EditedCopy(const EditedCopy&) = delete;
@@ -125,7 +108,8 @@ class EditContext {
   };
   void renameInCopies(const Rename& rename);
   void noteRename(const Rename& rename) { renames_.push_back(rename); }
-  void replayRenames();  // in the document, and in the dialogs further out
+  void correctRename(const Rename& rename);  // of one that has just been noted
+  void replayRenames();                      // in the document, and in the dialogs further out
 
   // Something has been written that the outer dialogs can't take back.
   void noteCommitted() { committed_ = true; }

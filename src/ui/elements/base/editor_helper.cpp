@@ -36,7 +36,7 @@ RyEditorHelper::RyEditorHelper(EditContext& context, ElementKind kind)
     : context_(context),
       kind_(std::move(kind)),
       handler_(handlerOf(context.chart, kind_.type)),
-      working_(kind_.copyList ? kind_.copyList(*handler_) : DetachedList::copyOf(*handler_)),
+      working_(copyOfOriginals()),
       templates_(Templates::open(context, *working_)) {
   for (const ElementMark& mark : kind_.marks) {
     marked_.emplace_back(static_cast<RyAttribute*>(
@@ -59,17 +59,19 @@ RyEditorHelper::~RyEditorHelper() {
   if (working_) context_.closed(*this);
 }
 
-RyAttribute* RyEditorHelper::originalAt(int row) const {
-  return static_cast<RyAttribute*>(handler_->getElementList().getObjectByIndex(row));
+std::unique_ptr<RyHandler> RyEditorHelper::copyOfOriginals() const {
+  return kind_.copyList ? kind_.copyList(*handler_) : DetachedList::copyOf(*handler_);
 }
 
 // The working list is now as that of the chart.
 void RyEditorHelper::noteCommitted() {
   changed_.clear();
-  for (int row = 0; row < size(); ++row) {
-    context_.origins.noteCopy(*getElement(row), *originalAt(row));
+  former_ = copyOfOriginals();
+  context_.origins.noteLists(*handler_, *working_, *former_);
+  formerMarked_.clear();
+  for (const auto& marked : marked_) {
+    formerMarked_.push_back(marked.get() ? context_.origins.findFormer(*marked.get()) : nullptr);
   }
-  formerMarked_ = marksOfOriginals();
 }
 
 RyHandler* RyEditorHelper::list() const {
@@ -88,31 +90,27 @@ RyAttribute* RyEditorHelper::getElement(int row) const {
 void RyEditorHelper::noteChange(RyAttribute& element) {
   ++revision_;
   if (ownersList_) return ownersList_->noteChange(*getOwner());
-  const RyAttribute* const original = context_.origins.find(element);
-  const bool isSame = original && element.hasSameSettings(*original);
+  const RyAttribute* const former = context_.origins.findFormer(element);
+  const bool isSame = former && element.hasSameSettings(*former);
   isSame ? void(changed_.erase(&element)) : void(changed_.insert(&element));
 }
 
 RyEditorHelper::Status RyEditorHelper::getStatus(RyAttribute& element) const {
   if (!changed_.contains(&element)) return Status::unchanged;
-  return context_.origins.find(element) ? Status::modified : Status::added;
-}
-
-std::vector<const RyAttribute*> RyEditorHelper::marksOfOriginals() const {
-  std::vector<const RyAttribute*> all;
-  for (const auto& marked : marked_) {
-    all.push_back(marked.get() ? context_.origins.find(*marked.get()) : nullptr);
-  }
-  return all;
+  return context_.origins.findFormer(element) ? Status::modified : Status::added;
 }
 
 bool RyEditorHelper::isModified() const {
-  if (!changed_.empty() || size() != handler_->size()) return true;
+  if (!changed_.empty() || size() != former_->size()) return true;
   if (templates_ && !templates_->isWritten(*working_)) return true;
   for (int row = 0; row < size(); ++row) {
-    if (context_.origins.find(*getElement(row)) != originalAt(row)) return true;
+    const auto* const former = former_->getElementList().getObjectByIndex(row);
+    if (context_.origins.findFormer(*getElement(row)) != former) return true;
   }
-  return marksOfOriginals() != formerMarked_;
+  for (int mark = 0; mark < std::ssize(marked_); ++mark) {
+    if (hasUserMarked(mark)) return true;
+  }
+  return false;
 }
 
 // The list
@@ -211,7 +209,6 @@ bool RyEditorHelper::editElement(int row) {
   if (!element || !kind_.edit) return false;
   std::unique_ptr<RyAttribute> copy = list()->cloneElement(*element);
   copy->setElementType(element->getElementType());
-  context_.origins.noteCopy(*copy, *element);
   {
     EditContext::EditedCopy editing(context_, *element, *copy);
     if (!kind_.edit(*this, *copy)) return editing.discard(), false;
@@ -245,17 +242,28 @@ bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
       return false;
     }
   }
-  const EditContext::Rename rename{kind_.type, former, Text(name),
-                                   getOwner() ? getOwner()->getName() : Text()};
-  context_.renameInCopies(rename);
-  element.setName(name);
-  if (kind_.renamed) kind_.renamed(element, former);
+  const EditContext::Rename rename = giveName(element, name);
   if (context_.origins.find(element)) context_.noteRename(rename);
-  noteChange(element);
   return true;
 }
 
+EditContext::Rename RyEditorHelper::giveName(RyAttribute& element, TextView name) {
+  const EditContext::Rename rename{kind_.type, element.getName(), Text(name),
+                                   getOwner() ? getOwner()->getName() : Text()};
+  context_.renameInCopies(rename);
+  element.setName(name);
+  if (kind_.renamed) kind_.renamed(element, rename.from);
+  noteChange(element);
+  return rename;
+}
+
 // Marks
+
+bool RyEditorHelper::hasUserMarked(int mark) const {
+  const RyAttribute* const marked = marked_[mark].get();
+  const RyAttribute* const former = marked ? context_.origins.findFormer(*marked) : nullptr;
+  return former != formerMarked_[mark] || (marked && !former);
+}
 
 ValueOf<bool> RyEditorHelper::isMarked(int mark) {
   return [this, mark](RyAttribute& element) -> Value<bool> {
@@ -268,23 +276,75 @@ ValueOf<bool> RyEditorHelper::isMarked(int mark) {
   };
 }
 
+// What the program has done meanwhile
+
+void RyEditorHelper::renameInFormers(app::KlBAElementUsageRenameElementDescriptor& usage) const {
+  former_->getElementList().handleElementUsage(usage);
+}
+
+// Whether it will have that name when the list follows the program.
+bool RyEditorHelper::isNameKept(const RyAttribute& element) const {
+  const RyAttribute* const former = context_.origins.findFormer(element);
+  if (!former || element.getName() != former->getName()) return true;
+  return !context_.origins.find(element) && !element.hasSameSettings(*former);
+}
+
+// Those that the user gave to other elements have to be different ones.
+void RyEditorHelper::avoidNamesOfProgram() {
+  app::KlBAListItemObList& own = working_->getElementList();
+  app::KlBAListItemObList& originals = handler_->getElementList();
+  for (const auto& original : originals) {
+    const RyAttribute* const former = context_.origins.findFormer(asAttribute(original));
+    if (former && former->getName() == original->getName()) continue;
+    auto* const other =
+        static_cast<RyAttribute*>(own.getObjectByName(original->getName(), app::Match::exact));
+    if (!other || !isNameKept(*other) || context_.origins.find(*other) == original.get()) continue;
+    Text name = other->getName();
+    while (own.isNameInUse(name) || originals.isNameInUse(name)) {
+      name = (own.isNameInUse(name) ? own : originals).makeUniqueName(name);
+    }
+    context_.correctRename(giveName(*other, name));
+  }
+}
+
+std::vector<const RyAttribute*> RyEditorHelper::marksOfChart() const {
+  std::vector<const RyAttribute*> all;
+  for (const ElementMark& mark : kind_.marks) {
+    all.push_back(static_cast<const RyAttribute*>(
+        handler_->getElementList().getObjectByName(mark.read(context_.chart), app::Match::exact)));
+  }
+  return all;
+}
+
+void RyEditorHelper::followProgram(const std::vector<const RyAttribute*>& marksOfChart) {
+  std::vector<bool> isUsers;
+  for (int mark = 0; mark < std::ssize(marked_); ++mark) isUsers.push_back(hasUserMarked(mark));
+  context_.origins.follow(*handler_, *working_, *former_);
+  ++revision_;
+  for (int mark = 0; mark < std::ssize(marked_); ++mark) {
+    const bool isMissing = kind_.marks[mark].isRequired && !marked_[mark].get();
+    if (isUsers[mark] && !isMissing) continue;
+    marked_[mark] = nullptr;
+    for (int row = 0; marksOfChart[mark] && row < size(); ++row) {
+      RyAttribute* const element = getElement(row);
+      if (context_.origins.find(*element) == marksOfChart[mark]) marked_[mark] = element;
+    }
+  }
+}
+
 // The commit
 
 app::KlBAListItemObList::Elements RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
   std::vector<std::unique_ptr<RyAttribute>> elements;
   for (int row = 0; row < size(); ++row) {
-    RyAttribute& own = *getElement(row);
+    const RyAttribute& own = *getElement(row);
     RyAttribute& element = *elements.emplace_back(handler_->cloneElement(own));
     RyAttribute* const original = context_.origins.find(own);
-    if (!kind_.takeOver || !original) continue;
-    context_.origins.noteCopy(element, own);
-    kind_.takeOver(context_, element, *original);
+    if (kind_.takeOver && original) kind_.takeOver(context_.chart, element, *original);
   }
   handler_->removeSettings(ini);
   app::KlBAListItemObList::Elements former = handler_->takeElements();
-  for (auto& element : elements) {
-    context_.origins.noteOriginal(handler_->addElement(std::move(element)));
-  }
+  for (auto& element : elements) handler_->addElement(std::move(element));
   return former;
 }
 
@@ -295,7 +355,11 @@ bool RyEditorHelper::commit() {
   const app::VisitorPictures pictures(chart);
   auto verdict = app::VisitorPictures::Change::allowed;
   app::KlBAListItemObList::Elements former;  // the chart shows them until the suspension ends
+  avoidNamesOfProgram();
+  const std::vector<const RyAttribute*> marks = marksOfChart();
   const auto replace = [&] {
+    context_.replayRenames();
+    followProgram(marks);
     if (kind_.takeOut) {
       kind_.takeOut(chart, *handler_);
     } else {
@@ -303,7 +367,6 @@ bool RyEditorHelper::commit() {
         handler_->releaseChartObjects(asAttribute(element), chart);
       }
     }
-    context_.replayRenames();
     app::KlBAIniFile ini(context_.holder());
     former = replaceOriginals(ini);
     if (!changesFields) verdict = pictures.judge(chart);

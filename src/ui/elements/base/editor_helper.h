@@ -10,7 +10,7 @@ namespace ui {
 class Templates;
 
 // A list of elements while it is edited, without any window. The chart's own elements stay as they
-// are until `commit`.
+// are until `commit`, which brings them what the user has changed: see `Origins`.
 //
 // Operations answer whether they have been done; else the user has been told why.
 class RyEditorHelper {
@@ -70,21 +70,30 @@ class RyEditorHelper {
 
   // ---- The commit
 
-  // In one suspension of the chart. False, and nothing is done, when nothing has changed.
+  // In one suspension of the chart. False, and nothing is done, when the user has changed nothing.
+  // Then the list is as that of the chart, also where the program has changed that.
   bool commit();
+  // Another dialog has renamed an element.
+  void renameInFormers(app::KlBAElementUsageRenameElementDescriptor& usage) const;
 
  private:
   bool mayChangeList() { return !kind_.mayChangeList || kind_.mayChangeList(*this); }
   bool append(std::unique_ptr<app::RyAttribute> element);
-  app::RyAttribute* originalAt(int row) const;
-  std::vector<const app::RyAttribute*> marksOfOriginals() const;
+  EditContext::Rename giveName(app::RyAttribute& element, TextView name);
+  std::unique_ptr<app::RyHandler> copyOfOriginals() const;
   void noteCommitted();
+  bool isNameKept(const app::RyAttribute& element) const;
+  void avoidNamesOfProgram();
+  bool hasUserMarked(int mark) const;
+  std::vector<const app::RyAttribute*> marksOfChart() const;
+  void followProgram(const std::vector<const app::RyAttribute*>& marksOfChart);
   app::KlBAListItemObList::Elements replaceOriginals(app::KlBAIniFile& ini);
 
   EditContext& context_;
   const ElementKind kind_;
   app::RyHandler* handler_ = nullptr;
   std::unique_ptr<app::RyHandler> working_;
+  std::unique_ptr<app::RyHandler> former_;  // the chart's list when it was copied
   std::unique_ptr<Templates> templates_;
   Owner owner_;
   std::function<app::RyHandler&(app::RyAttribute&)> listOf_;
@@ -92,7 +101,7 @@ class RyEditorHelper {
 
   std::vector<app::Watched<app::RyAttribute>> marked_;
   std::vector<const app::RyAttribute*> formerMarked_;
-  std::unordered_set<const app::RyAttribute*> changed_;  // they differ from their originals
+  std::unordered_set<const app::RyAttribute*> changed_;  // by the user
   int revision_ = 0;
 };
 

@@ -80,8 +80,8 @@ struct ElementKind {
   std::function<void(app::RyBarChart&, app::RyHandler&)> takeOut = {};
   std::function<void(app::RyBarChart&, app::RyHandler&)> putBack = {};
   // A new element of the chart takes over from the one that it replaces what is no configuration,
-  // such as records. For what both own see `EditContext::origins`.
-  std::function<void(EditContext&, app::RyAttribute& element, app::RyAttribute& original)>
+  // such as records.
+  std::function<void(app::RyBarChart&, app::RyAttribute& element, app::RyAttribute& original)>
       takeOver = {};
 
   // ---- Texts in the place of the usual ones

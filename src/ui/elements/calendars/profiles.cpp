@@ -64,7 +64,8 @@ Layout RyProfileAssignmentDialog::content() {
 }
 
 bool RyProfileAssignmentDialog::commit() {
-  calendar_.getProfileHandler().copyElements(copy_->getProfileHandler());
+  profiles_.list.context().origins.copyElements(calendar_.getProfileHandler(),
+                                                copy_->getProfileHandler());
   auto renamed = copy_->getIntervalHandler().begin();  // these may name profiles
   for (app::RyInterval& interval : calendar_.getIntervalHandler()) {
     interval.setString(app::RyInterval::kProfileName, (renamed++)->getProfileName());

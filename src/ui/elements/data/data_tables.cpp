@@ -201,7 +201,7 @@ ElementKind dataTables() {
         return std::make_unique<RyDataTableHandler>(static_cast<const RyDataTableHandler&>(tables));
       },
       .takeOver =
-          [](EditContext&, app::RyAttribute& table, app::RyAttribute&) {
+          [](app::RyBarChart&, app::RyAttribute& table, app::RyAttribute&) {
             static_cast<RyDataTable&>(table).takeOverDataRecordCollection();
           }};
 }

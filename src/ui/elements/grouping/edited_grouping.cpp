@@ -33,7 +33,6 @@ void copySlots(const app::RyAttribute& from, app::RyAttribute& to) {
 
 // The level stays the one that it is: the application may hold it.
 void copySettings(Level& from, Level& to) {
-  keepSavedGroups(to, from);
   copySlots(from, to);
   copySlots(*from.getHighlight(), *to.getHighlight());
 }
@@ -41,11 +40,7 @@ void copySettings(Level& from, Level& to) {
 }  // namespace
 
 EditedGrouping::EditedGrouping(EditContext& context)
-    : isOn(context.chart.getGroupHandler().getGroupingOn()),
-      arrangement(context.chart.getGroupHandler().getArrangement()),
-      generatesTableFormats(context.chart.getParameterData().getFlag(
-          ParameterFlag::autoGenerateGroupingTableFormats)),
-      grids(context.chart.getGroupHandler().getRySection()),
+    : grids(context.chart.getGroupHandler().getRySection()),
       outline(*context.chart.getGroupHandler().getHierarchyLevelInfo()),
       nodeRows(*context.chart.getGroupHandler().getNodeLevelInfo()),
       levels(context, groupingLevels(grids)),
@@ -53,21 +48,51 @@ EditedGrouping::EditedGrouping(EditContext& context)
       groups_(context.chart.getGroupHandler()),
       editedGrids_(context, groups_.getRySection(), grids),
       editedOutline_(context, *groups_.getHierarchyLevelInfo(), outline),
-      editedNodeRows_(context, *groups_.getNodeLevelInfo(), nodeRows) {}
+      editedNodeRows_(context, *groups_.getNodeLevelInfo(), nodeRows) {
+  switches = switchesOfChart();
+  noteCommitted();
+}
+
+EditedGrouping::Switches EditedGrouping::switchesOfChart() const {
+  return {
+      groups_.getGroupingOn(), groups_.getArrangement(),
+      context_.chart.getParameterData().getFlag(ParameterFlag::autoGenerateGroupingTableFormats)};
+}
+
+void EditedGrouping::noteCommitted() {
+  formerSwitches_ = switchesOfChart();
+  former_ = std::make_unique<Parts>(grids, outline, nodeRows);
+  Origins& origins = context_.origins;
+  origins.noteElement(groups_.getRySection(), grids, former_->grids);
+  origins.noteElement(*groups_.getHierarchyLevelInfo(), outline, former_->outline);
+  origins.noteElement(*groups_.getNodeLevelInfo(), nodeRows, former_->nodeRows);
+}
+
+void EditedGrouping::followProgram() {
+  for (app::RyAttribute* const part :
+       {static_cast<app::RyAttribute*>(&grids), static_cast<app::RyAttribute*>(&outline),
+        static_cast<app::RyAttribute*>(&nodeRows)}) {
+    context_.origins.follow(*part);
+  }
+  const Switches present = switchesOfChart();
+  const auto follow = [&](auto member) {
+    if (switches.*member == formerSwitches_.*member) switches.*member = present.*member;
+  };
+  follow(&Switches::isOn);
+  follow(&Switches::arrangement);
+  follow(&Switches::generatesTableFormats);
+}
 
 bool EditedGrouping::isModified() const {
-  return isOn != groups_.getGroupingOn() || arrangement != groups_.getArrangement() ||
-         generatesTableFormats != context_.chart.getParameterData().getFlag(
-                                      ParameterFlag::autoGenerateGroupingTableFormats) ||
-         levels.isModified() || !outline.hasSameSettings(*groups_.getHierarchyLevelInfo()) ||
-         !nodeRows.hasSameSettings(*groups_.getNodeLevelInfo()) ||
-         !grids.hasSameSettings(groups_.getRySection());
+  return switches != formerSwitches_ || levels.isModified() ||
+         !outline.hasSameSettings(former_->outline) ||
+         !nodeRows.hasSameSettings(former_->nodeRows) || !grids.hasSameSettings(former_->grids);
 }
 
 bool EditedGrouping::refuseWithoutField() const {
-  const bool isOutline = arrangement == app::RyArrangementTypeEnum::hierarchical;
+  const bool isOutline = switches.arrangement == app::RyArrangementTypeEnum::hierarchical;
   const auto& first = isOutline ? outline : static_cast<const Level&>(*levels.getElement(0));
-  if (!isOn || first.canBeActive()) return false;
+  if (!switches.isOn || first.canBeActive()) return false;
   app::KlBAMessenger::showError(
       isOutline ? u"The hierarchy needs a field to group by."
                 : u"The first grouping level needs a field to group by, and has to be visible.");
@@ -90,7 +115,7 @@ void EditedGrouping::replaceOriginals() {
     groups_.getGroupingGridHandler(type)->copyElements(
         *grids.getGridHandler(static_cast<vocabulary::GridKind>(type)));
   }
-  groups_.setArrangement(arrangement);
+  groups_.setArrangement(switches.arrangement);
 }
 
 void EditedGrouping::createTableFormats() {
@@ -103,10 +128,11 @@ void EditedGrouping::createTableFormats() {
 
 bool EditedGrouping::arrangeNodes() {
   app::RyBarChart& chart = context_.chart;
-  const bool isRefused = isOn && groups_.getArrangedState() == app::RyBarGroupingState::grouping &&
+  const bool isRefused = switches.isOn &&
+                         groups_.getArrangedState() == app::RyBarGroupingState::grouping &&
                          !isDataStructureSupported(groups_);
   const bool wasGrouped = chart.isGrouped();
-  groups_.groupNodes(isOn && !isRefused);
+  groups_.groupNodes(switches.isOn && !isRefused);
   if (!wasGrouped && !chart.isGrouped()) relayoutAllNodes(chart);
   return !isRefused;
 }
@@ -114,11 +140,12 @@ bool EditedGrouping::arrangeNodes() {
 bool EditedGrouping::commit() {
   if (!isModified()) return true;
   if (refuseWithoutField()) return false;
+  followProgram();
   app::RyBarChart& chart = context_.chart;
   bool isArranged = true;
   chart.updates().whileSuspended([&] {
     startSelection(chart);  // no row shows the former levels any more
-    const bool needsFormats = generatesTableFormats && hasNewLevels();
+    const bool needsFormats = switches.generatesTableFormats && hasNewLevels();
     replaceOriginals();
     if (needsFormats) createTableFormats();
     isArranged = arrangeNodes();
@@ -126,9 +153,11 @@ bool EditedGrouping::commit() {
     app::KlBAIniFile ini(context_.holder());
     groups_.writeSettings(ini);
     app::RyParameterData& parameters = chart.getParameterData();
-    parameters.setFlag(ParameterFlag::autoGenerateGroupingTableFormats, generatesTableFormats);
+    parameters.setFlag(ParameterFlag::autoGenerateGroupingTableFormats,
+                       switches.generatesTableFormats);
     parameters.writeSettings(ini);
   });
+  noteCommitted();
   context_.noteCommitted();
   if (!isArranged) app::KlBAMessenger::showError(u"Data structure not supported!");
   return isArranged;

@@ -15,9 +15,12 @@ class EditedGrouping {
  public:
   explicit EditedGrouping(EditContext& context);
 
-  bool isOn;
-  app::RyArrangementTypeEnum arrangement;
-  bool generatesTableFormats;  // a new level gets its own looks in the tables
+  struct Switches {
+    bool isOn;
+    app::RyArrangementTypeEnum arrangement;
+    bool generatesTableFormats;  // a new level gets its own looks in the tables
+    bool operator==(const Switches&) const = default;
+  } switches;
 
   app::RySection grids;  // those that levels can name
   app::RyBarGroupLevelInfo outline;
@@ -31,6 +34,16 @@ class EditedGrouping {
   bool commit();
 
  private:
+  // The parts that are single elements of the chart.
+  struct Parts {
+    app::RySection grids;
+    app::RyBarGroupLevelInfo outline;
+    app::RyBarGroupLevelInfo nodeRows;
+  };
+
+  Switches switchesOfChart() const;
+  void noteCommitted();
+  void followProgram();
   bool refuseWithoutField() const;
   bool hasNewLevels();
   void replaceOriginals();
@@ -39,6 +52,8 @@ class EditedGrouping {
 
   EditContext& context_;
   app::RyGroupHandler& groups_;
+  Switches formerSwitches_;
+  std::unique_ptr<Parts> former_;
   // So that their users are found.
   EditContext::EditedCopy editedGrids_;
   EditContext::EditedCopy editedOutline_;

@@ -113,7 +113,7 @@ bool chooseGridNames(EditContext& context, RySection& grids, GridAndLineType typ
       type == GridAndLineType::calendarGrid ? calendarGridsOfRows() : dateLineGridsOfRows(), listOf,
       names);
   if (!dialog.doModalWithFont()) return false;
-  grids.getGridHandler(kind)->copyElements(*copy.getGridHandler(kind));
+  context.origins.copyElements(*grids.getGridHandler(kind), *copy.getGridHandler(kind));
   return dialog.takeNames(names);
 }
 

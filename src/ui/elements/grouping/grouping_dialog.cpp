@@ -35,12 +35,13 @@ Layout RyBarGroupLevelInfoAssignmentDialog::content() {
   const Layout nodeRows = show(nodeRows_, grouping_.nodeRows);
   levels_.select(selectedLevel_);
   return column(
-      row(check(u"On", value(grouping_.isOn)),
-          radios<RyArrangementTypeEnum>(value(grouping_.arrangement),
+      row(check(u"On", value(grouping_.switches.isOn)),
+          radios<RyArrangementTypeEnum>(value(grouping_.switches.arrangement),
                                         {{u"Hierarchy", RyArrangementTypeEnum::hierarchical},
                                          {u"Groupwise", RyArrangementTypeEnum::groupwise}})),
       group(u"Hierarchy", outline),
-      group(u"Groupwise", check(u"Generate Table Formats", value(grouping_.generatesTableFormats)),
+      group(u"Groupwise",
+            check(u"Generate Table Formats", value(grouping_.switches.generatesTableFormats)),
             levels)
           .grow(),
       group(u"Node", nodeRows));

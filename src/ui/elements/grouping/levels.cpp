@@ -239,10 +239,6 @@ Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& g
 
 }  // namespace
 
-void keepSavedGroups(const app::RyAttribute& original, app::RyAttribute& level) {
-  level.setString(Level::kSavedGroups, original.getString(Level::kSavedGroups));
-}
-
 Columns<Level> levelColumns(EditContext& context, ElementType level, app::RySection& grids) {
   return columnsOfTable(
       tableOf(level), context, grids, [](Level&) { return 1; }, [](Level&) { return true; });
@@ -260,10 +256,7 @@ ElementKind groupingLevels(app::RySection& grids) {
           .columns = describe,
           .leastCount = 1,
           .takeOut = nothing,
-          .putBack = nothing,
-          .takeOver = [](EditContext&, app::RyAttribute& level, app::RyAttribute& original) {
-            keepSavedGroups(original, level);
-          }};
+          .putBack = nothing};
 }
 
 }  // namespace ui

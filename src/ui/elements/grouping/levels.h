@@ -15,7 +15,4 @@ Columns<app::RyBarGroupLevelInfo> levelColumns(EditContext& context, app::Elemen
 // The levels of groups, from the top down.
 ElementKind groupingLevels(app::RySection& grids);
 
-// The states of its groups have been saved after the level was copied.
-void keepSavedGroups(const app::RyAttribute& original, app::RyAttribute& level);
-
 }  // namespace ui

@@ -40,8 +40,8 @@ void clearPoints(RyEditorHelper&, app::RyAttribute& copy) {
 }
 
 // The one that the user works with stays that.
-void keepCurrent(EditContext& context, app::RyAttribute& element, app::RyAttribute& original) {
-  app::RyHistogramHandler& histograms = *context.chart.getHistogramHandler();
+void keepCurrent(app::RyBarChart& chart, app::RyAttribute& element, app::RyAttribute& original) {
+  app::RyHistogramHandler& histograms = *chart.getHistogramHandler();
   if (histograms.getCurrentHistogram() == &original) {
     histograms.setCurrentHistogram(static_cast<RyHistogram&>(element));
   }
