@@ -26,7 +26,7 @@ void copy(YcFormat& source, YcFormat& target) {
   YcChart* const chart = ownerOf<YcChart>(target);
   if (!chart || chart->isLayoutSuspended()) return;
   for (const Axis axis : bothAxes) chart->getRaster().recalcBands(axis);
-  chart->getRaster().resolveColumnOverlaps();
+  chart->getRaster().overlaps.resolve();
   chart->getRaster().recalcLayout();
   chart->invalidateAll();
 }

@@ -8,6 +8,7 @@
 #include "engine/core/views/view.h"
 #include "engine/feedback/drag_modes.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "foundation/core/guards.h"
 
 namespace engine {
@@ -260,8 +261,8 @@ void YcPhantom::paintDuringRepaint(YcView& view) {
 
 PointWd getCellCentre(const YcChart& chart, PointWd point) {
   const YcRaster& raster = chart.getRaster();
-  return {raster.getRangeAt(Axis::x, point.x).middle(),
-          raster.getRangeAt(Axis::y, point.y).middle()};
+  return {getRangeAt(raster, Axis::x, point.x).middle(),
+          getRangeAt(raster, Axis::y, point.y).middle()};
 }
 
 }  // namespace engine

@@ -16,6 +16,7 @@
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "foundation/core/kind_cast.h"
 
 namespace engine {
@@ -59,7 +60,7 @@ bool liesBarBetween(PointWd start, PointWd end, const YcChart& chart) {
   const auto [left, right] = std::minmax(start.x, end.x);
   if (right - left < 2) return false;
   const RectWd line{left + 1, start.y, right - 1, start.y};
-  const Hit hit = chart.getRaster().identify(line, {.rowsOnly = true});
+  const Hit hit = identifyAt(chart.getRaster(), line, {.rowsOnly = true});
   return dynamic_cast<const YcProjectNode*>(hit.owner) != nullptr;
 }
 

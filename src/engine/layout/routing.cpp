@@ -180,7 +180,7 @@ void repositionChartNodes(YcChart& chart, const Rerouting& which) {
     for (YcStructNode* const node : nodes) rerouteNodeLinks(*node, outgoing);
   }
   if (chart.isTreeChart() && !chart.isLayoutSuspended()) {
-    chart.getRaster().resolveColumnOverlaps();
+    chart.getRaster().overlaps.resolve();
     chart.getRaster().recalcLayout(Axis::column);
   }
 }

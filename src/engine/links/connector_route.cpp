@@ -13,6 +13,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 
 namespace engine {
 namespace {
@@ -103,7 +104,7 @@ bool isFree(const Connection& connection, int32_t y) {
   const RectWd way{left + 1, y, right - 1, y};
   if (hasLabelAt(connection.start, way) || hasLabelAt(connection.end, way)) return false;
   const YcRaster& raster = connection.start.port->getChart()->getRaster();
-  const Hit hit = raster.identify(way, {.rowsOnly = true});
+  const Hit hit = identifyAt(raster, way, {.rowsOnly = true});
   const auto isOwn = [&](const ConnectionEnd& end) {
     return hit.object == end.port->getNode()->getCompoundObject();
   };

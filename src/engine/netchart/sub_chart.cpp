@@ -26,6 +26,7 @@
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_growth.h"
 
 namespace engine {
 namespace {
@@ -77,8 +78,8 @@ class SubChartMaker {
     for (const YcProjectNode* node : nodes) {
       const YcStructNode& original = *node->findChartNode(source_);
       const PerAxis<int> numbers =
-          raster.ensureBandNumbers({source_.getRaster().getBandNo(*original.getRow()),
-                                    source_.getRaster().getBandNo(*original.getColumn())});
+          ensureBandNumbers(raster, {source_.getRaster().getBandNo(*original.getRow()),
+                                     source_.getRaster().getBandNo(*original.getColumn())});
       placeChartNodeInCell(*node->findChartNode(chart_), raster.getBandByNo(Axis::row, numbers.row),
                            raster.getBandByNo(Axis::column, numbers.column), Reroute::no);
     }

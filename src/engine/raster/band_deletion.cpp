@@ -135,7 +135,7 @@ bool YcRaster::deleteBandIfEmpty(YcBand* band) {
   if (!band || band->hasUsers() || getBandIndex(*band) < 0) return false;
   const Ref<YcBand> held = band;
   if (band->is(BandType::fixed | BandType::adjust)) {
-    if (!band->getParentBand()) leaveRange(*band);
+    if (!band->getParentBand()) noteRemoval(*band);
     return false;
   }
   if (!isVacant(*band) || kindCast<YcCenterBand>(band)) return false;
@@ -177,7 +177,7 @@ bool YcRaster::deleteListedBand(YcBand& band) {
   if (isOnlyRankOfCluster(*this, band)) return false;
 
   const int index = getBandIndex(band);
-  leaveRange(band);
+  noteRemoval(band);
   band.removeGraphObjects();
   if (center) leaveList(*center);
   leaveList(band);
@@ -185,20 +185,15 @@ bool YcRaster::deleteListedBand(YcBand& band) {
   YcBand* const next = bands(axis).at(index);
   const RecalcState state = band.getRecalcState();
   if (next && state != RecalcState::done && next->getRecalcState() != RecalcState::needed) {
-    setBandRecalcNeeded(*next, state);
+    overlaps.noteChange(*next, state);
   }
   if (rank) joinClusterBorders(bands(axis).at(index - 1), next);
   return true;
 }
 
-void YcRaster::leaveRange(YcBand& band) {
-  const Axis axis = band.getOrientation();
-  YcBand* const next = getNextBand(axis, &band, BandType::nodesOrLinks);
-  YcBand* const previous = getPrevBand(axis, &band, BandType::nodesOrLinks);
-  for (const Edge edge : {Edge::start, Edge::end}) {
-    RangeEnd& end = of(axis).end(edge);
-    if (end.reference == &band) end.reference = nullptr;
-    if (end.band == &band) end.band = edge == Edge::start ? next : previous;
+void YcRaster::noteRemoval(YcBand& band) {
+  for (Ref<YcBand>& reference : of(band.getOrientation()).references) {
+    if (reference == &band) reference = nullptr;
   }
   chart_->noteBandRemoved(band);
 }

@@ -22,10 +22,6 @@ namespace {
                          : "No insertion of additional column bands possible.");
 }
 
-bool getsCenterBands(const YcChart& chart, Axis axis) {
-  return chart.settings.links.hasLinkBands && axis == chart.getOrientation();
-}
-
 Ref<YcBand> makeBand(YcChart& chart, Axis axis, BandType type, bool isSubBand) {
   if (has(type, BandType::clusterBorder)) return make<YcClusterBand>(&chart, axis, type);
   if (type == BandType::rank) return make<YcRankBand>(&chart, axis);
@@ -51,17 +47,11 @@ struct Beside {
 };
 
 Beside findNeighbor(const YcRaster& raster, Axis axis, Placement placement, YcBand* reference) {
-  if (placement == Placement::atEnd) {
-    if (YcBand* const last = raster.getRangeEnd(axis, Edge::end)) return {last, Edge::end};
-    return {&raster.getAdjustBand(axis), Edge::start};
-  }
+  if (placement == Placement::atEnd) return {&raster.getAdjustBand(axis), Edge::start};
   if (placement == Placement::before) {
     return {reference ? reference : &raster.getAdjustBand(axis), Edge::start};
   }
   if (placement != Placement::atStart && reference) return {reference, Edge::end};
-  if (YcBand* const first = raster.getRangeEnd(axis, Edge::start)) {
-    return {first, first->getBandType() == BandType::closing ? Edge::end : Edge::start};
-  }
   return {raster.getBandAtIndex(axis, fixedBandsOf(axis) - 1), Edge::end};
 }
 
@@ -80,7 +70,7 @@ int indexBeside(const BandList& list, Beside place) {
 
 YcBand* YcRaster::insertBand(Axis axis, BandType type, Placement placement, YcBand* reference) {
   if (bands(axis).size() >= maxBands) refuseMoreBands(*this, axis);
-  noteOverlapChange(axis);
+  overlaps.noteBandsAdded(axis);
 
   reference = usableReference(reference, axis);
   YcBand* parent = reference ? reference->getParentBand() : nullptr;
@@ -116,13 +106,12 @@ void YcRaster::insertIntoList(YcBand& band, Placement placement, YcBand* referen
   band.setSpan({start, start});
   if (provisional) band.setExtent(provisionalExtent);
   enterList(band, index);
-  if (place.neighbor == getRangeEnd(axis, place.edge)) setRangeEnd(axis, place.edge, &band);
 
   auto* const rank = kindCast<YcRankBand>(&band);
   if (rank) {
     rank->getNodeBand()->setSpan({start, start});
     if (provisional) rank->getNodeBand()->setExtent(provisionalNodeExtent);
-    if (getsCenterBands(*chart_, axis)) enterList(rank->createCenterBand(), index + 1);
+    if (getsCenterBands(axis)) enterList(rank->createCenterBand(), index + 1);
   }
   if (provisional) shiftBandsAfter(band, (rank ? rank->getEndWithCenterBand() : band.to()) - start);
   if (rank && rank->getCenterBand()) {
@@ -132,14 +121,16 @@ void YcRaster::insertIntoList(YcBand& band, Placement placement, YcBand* referen
   }
 }
 
+bool YcRaster::getsCenterBands(Axis axis) const {
+  return chart_->settings.links.hasLinkBands && axis == chart_->getOrientation();
+}
+
 int32_t YcRaster::getDefaultSize(Axis axis) const {
   return std::max(chart_->getDefaultBandSize(axis), 1);
 }
 
-// How many of the chart's own bands still fit into the list.
 int YcRaster::roomForBands(Axis axis) const {
-  const bool inPairs =
-      getsCenterBands(*chart_, axis) && chart_->getContentBandType() == BandType::rank;
+  const bool inPairs = getsCenterBands(axis) && chart_->getContentBandType() == BandType::rank;
   return (maxBands - bands(axis).size()) / (inPairs ? 2 : 1);
 }
 
@@ -159,76 +150,6 @@ YcBand* YcRaster::insertBands(int count, Axis axis, Placement placement, YcBand*
   return answer;
 }
 
-// Makes the bands that are missing in both directions, or none when one list has too little room.
-bool YcRaster::grow(PerAxis<Shortage> shortages) {
-  for (const Axis axis : bothAxes) {
-    if (shortages[axis].count > std::max(roomForBands(axis), 0)) return false;
-  }
-  for (const Axis axis : bothAxes) {
-    insertBands(static_cast<int>(shortages[axis].count), axis, shortages[axis].placement);
-  }
-  return true;
-}
-
-YcRaster::Shortage YcRaster::shortageForNumber(Axis axis, int number) const {
-  const YcBand* const first = getRangeEnd(axis, Edge::start);
-  const int64_t firstNumber = first ? getBandNo(*first) : fixedBandsOf(axis);
-  if (number < firstNumber) return {firstNumber - number, Placement::atStart};
-
-  const YcBand* const last = getRangeEnd(axis, Edge::end);
-  const int lastIndex = last ? getBandIndex(*last) : getBandIndex(getAdjustBand(axis)) - 1;
-  // A cluster's border has the number of the band behind it, which is missing then.
-  const int lastNumber =
-      numberAt(axis, lastIndex) - bands(axis).at(lastIndex)->is(BandType::clusterBorder);
-  return {std::max<int64_t>(int64_t{number} - lastNumber, 0), Placement::atEnd};
-}
-
-YcRaster::Shortage YcRaster::shortageForCoordinate(Axis axis, int32_t coordinate) const {
-  const int64_t step = int64_t{getDefaultSize(axis)} +
-                       (getsCenterBands(*chart_, axis) ? YcCenterBand::usualWidth : 0);
-  const Span content = getContentSpan(axis).value_or(Span{});
-  if (coordinate < 0) {
-    return {std::max<int64_t>(int64_t{content.from} - coordinate, 0) / step + 1,
-            Placement::atStart};
-  }
-  if (coordinate <= content.to) return {};
-  return {(int64_t{coordinate} - content.to) / step + 1, Placement::atEnd};
-}
-
-int YcRaster::ensureBandNo(Axis axis, int number) {
-  PerAxis<Shortage> missing;
-  missing[axis] = shortageForNumber(axis, number);
-  return grow(missing) ? missing[axis].renumber(number) : number;
-}
-
-PerAxis<int> YcRaster::ensureBandNumbers(PerAxis<int> numbers) {
-  PerAxis<Shortage> missing;
-  for (const Axis axis : bothAxes) {
-    if (numbers[axis] >= 0) missing[axis] = shortageForNumber(axis, numbers[axis]);
-  }
-  if (!grow(missing)) return numbers;
-  return {missing.row.renumber(numbers.row), missing.column.renumber(numbers.column)};
-}
-
-void YcRaster::ensureCell(int column, int row) {
-  grow({shortageForNumber(Axis::row, row), shortageForNumber(Axis::column, column)});
-}
-
-void YcRaster::ensureWorldPoint(PointWd point) {
-  grow({shortageForCoordinate(Axis::y, point.y), shortageForCoordinate(Axis::x, point.x)});
-}
-
-YcBand* YcRaster::getSecondContentBand(Axis axis, Placement placement, YcBand* band) {
-  const BandType types = BandType::nodes | BandType::clusterBorder;
-  for (int counted = 0; counted < 2;) {
-    YcBand* const next = placement == Placement::after ? getNextBand(axis, band, types)
-                                                       : getPrevBand(axis, band, types);
-    band = next ? next : chart_->createBand(axis, placement, band);
-    if (!band->is(BandType::clusterBorder)) ++counted;
-  }
-  return band;
-}
-
 void YcRaster::addLinkBands() {
   const MemoryReserve::Use memory(chart_->getChartSystem().reserve);
   const Axis axis = chart_->getOrientation();
@@ -240,8 +161,8 @@ void YcRaster::addLinkBands() {
     enterList(rank->createCenterBand(), index + 1);
     shift += rank->getCenterBand()->extent();
   }
-  noteOverlapChange(axis);
-  if (takeExtent(axis)) reportExtent(axis);
+  overlaps.noteBandsAdded(axis);
+  bandsHaveMoved(axis, {});
 }
 
 void YcRaster::moveBands(std::span<const Ref<YcBand>> moved, Placement placement, YcBand& target) {
@@ -279,7 +200,7 @@ void YcRaster::moveBands(std::span<const Ref<YcBand>> moved, Placement placement
     band.moveBy(from - band.from());
     from = band.to();
   }
-  if (axis == Axis::row) forgetStripes(first);
+  if (axis == Axis::row) stripes.forget(first);
   for (YcBand* cross : bands(across(axis))) cross->sortObjects();
   DrawList& drawList = chart_->drawList();
   for (const Ref<YcGraphObject>& object : drawList.all()) drawList.noteMoved(*object);

@@ -25,7 +25,7 @@ class YcStructNode;
 
 // A rectangle around a part of a chart, from a first to a last row and column: it moves and grows
 // with them. They are the bands of its members, of its box and of the rectangle that it was given.
-// Clicks go through it; only YcRaster::identifyFrame finds it.
+// Clicks go through it; only identifyFrame finds it.
 class YcFrame : public YcGraphObject, public KlRObj {
   KL_CLASS(1600, 1600, 27)
 

@@ -14,6 +14,7 @@
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_growth.h"
 #include "engine/raster/rect.h"
 
 namespace engine {
@@ -28,7 +29,7 @@ YcBand* behindClusterBorders(const YcRaster& raster, YcBand* band) {
 // that one in a chart that extends itself.
 Crossing bandsNumbered(YcRaster& raster, BandNumbers numbers) {
   const bool extends = raster.getChart().isAutoExtend();
-  if (extends) numbers = raster.ensureBandNumbers(numbers);
+  if (extends) numbers = ensureBandNumbers(raster, numbers);
   Crossing bands;
   for (const Axis axis : bothAxes) {
     if (numbers[axis] < 0) continue;
@@ -172,7 +173,7 @@ void YcPointPosition::setPositionViaDv(YcView& view, YcRaster& raster, PointDv p
 void YcPointPosition::setPositionViaWd(YcRaster& raster, PointWd point) {
   setWorldPoint(point);
   if (!raster.getChart().isAutoExtend()) return;
-  raster.ensureWorldPoint(point);
+  ensureWorldPoint(raster, point);
   for (const Axis axis : bothAxes) {
     int32_t& at = along(point_, axis);
     const YcBand* const band = raster.getBandAt(axis, at);
@@ -262,7 +263,7 @@ void YcCellPosition::setPositionViaDv(YcView& view, YcRaster& raster, PointDv po
 // Before the diagram lies its first cell.
 void YcCellPosition::setPositionViaWd(YcRaster& raster, PointWd point) {
   const bool extends = raster.getChart().isAutoExtend();
-  if (extends) raster.ensureWorldPoint(point);
+  if (extends) ensureWorldPoint(raster, point);
   Crossing bands;
   for (const Axis axis : bothAxes) {
     YcBand* band = behindClusterBorders(raster, raster.getBandAt(axis, along(point, axis)));
@@ -329,7 +330,7 @@ void YcClusterPosition::setPositionViaBandNo(YcRaster& raster, BandNumbers numbe
   for (const Axis axis : bothAxes) {
     const YcBand* const first = frame ? frame->getBand(axis, Edge::start) : nullptr;
     const int number = numbers[axis] + (first ? raster.getBandNo(*first) : 0) - 1;
-    bands[axis] = raster.getBandByNo(axis, raster.ensureBandNo(axis, number));
+    bands[axis] = raster.getBandByNo(axis, ensureBandNo(raster, axis, number));
   }
   setPositionViaBands(bands);
 }

@@ -7,17 +7,22 @@
 #include "engine/raster/fixed_bands.h"
 
 namespace engine {
+namespace {
+
+int32_t insideRaster(int32_t coordinate) { return coordinate < 0 ? 1 : coordinate; }
+
+}  // namespace
 
 YcRaster::YcRaster() = default;
 
-YcRaster::YcRaster(YcChart& chart, PerAxis<bool> overlapping) : chart_(&chart) {
+YcRaster::YcRaster(YcChart& chart, bool columnsOverlap) : chart_(&chart) {
+  overlaps.areAllowed = columnsOverlap;
   for (const Axis axis : bothAxes) {
     BandList& list = of(axis).bands;
     for (int i = 0; i < 2 * fixedBandsOf(axis); ++i) {
       list.insert(i, *make<YcGraphObjBand>(&chart, axis, BandType::fixed));
     }
     list.insert(fixedBandsOf(axis), *make<YcAdjustBand>(&chart, axis));
-    of(axis).overlapping = overlapping[axis];
   }
 }
 
@@ -64,26 +69,21 @@ YcAdjustBand& YcRaster::getAdjustBand(Axis axis) const {
   return static_cast<YcAdjustBand&>(*bands(axis).at(adjustBandIndex(axis, bands(axis).size())));
 }
 
-// Looks at the bands from an index on, up to that end of the range.
 YcBand* YcRaster::walk(Axis axis, int index, Edge towards, BandType types, BandType stop) const {
   const int step = towards == Edge::end ? 1 : -1;
-  const YcBand* const rangeEnd = getRangeEnd(axis, towards);
   for (; YcBand* const band = bands(axis).at(index); index += step) {
     if (band->is(types)) return band;
-    if (band->is(stop) || band == rangeEnd) break;
+    if (band->is(stop)) break;
   }
   return nullptr;
 }
 
 YcBand* YcRaster::getFirstBand(Axis axis, BandType types) const {
-  const YcBand* const first = getRangeEnd(axis, Edge::start);
-  return walk(axis, first ? getBandIndex(*first) : 0, Edge::end, types, BandType::none);
+  return walk(axis, 0, Edge::end, types, BandType::none);
 }
 
 YcBand* YcRaster::getLastBand(Axis axis, BandType types) const {
-  const YcBand* const last = getRangeEnd(axis, Edge::end);
-  const int index = last ? getBandIndex(*last) : bands(axis).size() - 1;
-  return walk(axis, index, Edge::start, types, BandType::none);
+  return walk(axis, bands(axis).size() - 1, Edge::start, types, BandType::none);
 }
 
 YcBand* YcRaster::getNeighbor(const YcBand& band, Edge towards, BandType types,
@@ -96,7 +96,7 @@ YcBand* YcRaster::getNeighbor(const YcBand& band, Edge towards, BandType types,
   }
   const Axis axis = band.getOrientation();
   const int index = getBandIndex(band);
-  if (index < 0 || &band == getRangeEnd(axis, towards)) return nullptr;
+  if (index < 0) return nullptr;
   return walk(axis, towards == Edge::end ? index + 1 : index - 1, towards, types, stop);
 }
 
@@ -142,30 +142,47 @@ std::optional<Span> YcRaster::getTimeBandRange() const {
   return chart_->isBarChart() ? getSpanOf(Axis::column, BandType::time) : std::nullopt;
 }
 
-void YcRaster::setRangeEnd(Axis axis, Edge edge, YcBand* band) {
-  of(axis).end(edge).band = band ? band->getRootBand() : nullptr;
+// The bands at a place
+
+int YcRaster::firstIndexReaching(Axis axis, int32_t coordinate) const {
+  if (!overlaps.areAllowedIn(axis)) return bands(axis).firstReaching(coordinate);
+  int index = 0;
+  while (index < bands(axis).size() && bands(axis).at(index)->to() < coordinate) ++index;
+  return index;
 }
 
-void YcRaster::findRangeEnd(Axis axis, Edge edge) {
-  YcBand* band = nullptr;
-  if (YcBand* const reference = getRangeReference(axis, edge)) {
-    const bool atStart = edge == Edge::start;
-    band = getNeighbor(*reference, atStart ? Edge::end : Edge::start, BandType::nodes);
-    if (!band) {
-      band = insertBand(axis, BandType::rank, atStart ? Placement::after : Placement::before,
-                        reference);
-    }
+std::vector<YcBand*> YcRaster::getBandsIn(Axis axis, Span range) const {
+  std::vector<YcBand*> found;
+  for (int i = firstIndexReaching(axis, range.from); YcBand* const band = bands(axis).at(i); ++i) {
+    if (band->from() > range.to) break;
+    if (band->to() >= range.from) found.push_back(band);
   }
-  setRangeEnd(axis, edge, band);
+  return found;
 }
+
+std::vector<YcBand*> YcRaster::getBandsAt(Axis axis, int32_t coordinate) const {
+  return getBandsIn(axis, {insideRaster(coordinate), insideRaster(coordinate)});
+}
+
+YcBand* YcRaster::getBandAt(Axis axis, int32_t coordinate) const {
+  coordinate = insideRaster(coordinate);
+  YcBand* const band = bands(axis).at(firstIndexReaching(axis, coordinate));
+  return band && band->from() <= coordinate ? band : nullptr;
+}
+
+Crossing YcRaster::getBandsAtPoint(PointWd point) const {
+  return {getBandAt(Axis::row, point.y), getBandAt(Axis::column, point.x)};
+}
+
+// Their lists
 
 void YcRaster::enterList(YcBand& band, int index) {
   of(band.getOrientation()).bands.insert(index, band);
-  if (band.isRow()) forgetStripes(index);
+  if (band.isRow()) stripes.forget(index);
 }
 
 Ref<YcBand> YcRaster::leaveList(YcBand& band) {
-  if (band.isRow()) forgetStripes(getBandIndex(band));
+  if (band.isRow()) stripes.forget(getBandIndex(band));
   return of(band.getOrientation()).bands.take(getBandIndex(band));
 }
 
@@ -174,13 +191,13 @@ void YcRaster::removeAllBands() {
     for (YcBand* band : bands(axis)) band->removeGraphObjects();
   }
   for (const Axis axis : bothAxes) {
-    for (RangeEnd& end : of(axis).ends) end = {};
+    for (Ref<YcBand>& reference : of(axis).references) reference = nullptr;
     BandList& list = of(axis).bands;
     // The outer bands stay, so that whatever the chart still lets go of finds a whole raster.
     for (int i = adjustBandIndex(axis, list.size()) - 1; i >= fixedBandsOf(axis); --i) list.take(i);
     getAdjustBand(axis).forgetMinimumBox();
   }
-  forgetStripes();
+  stripes.forget();
 }
 
 }  // namespace engine

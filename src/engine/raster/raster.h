@@ -6,24 +6,17 @@
 #include <vector>
 
 #include "engine/raster/band_list.h"
+#include "engine/raster/column_overlaps.h"
+#include "engine/raster/row_stripes.h"
 
 namespace engine {
 
 class YcAdjustBand;
-class YcFrame;
-class YcRankBand;
 
 // While layout is suspended bands only have to keep their order, and get these extents.
 constexpr int32_t provisionalExtent = 30000;
 constexpr int32_t provisionalNodeExtent = 27000;  // of the node band of a rank
 constexpr int32_t provisionalTrackExtent = 300;   // of sub-bands for links
-
-struct HitOptions {
-  bool frames = false;    // when no object is hit
-  bool subBands = false;  // the link tracks of ranks
-  bool linksOnly = false;
-  bool rowsOnly = false;
-};
 
 // The skeleton of a chart: its rows and its columns, each starting where the one before ends. Every
 // graph object lies in one of each. A new raster has
@@ -31,8 +24,10 @@ struct HitOptions {
 //   rows      fixed  fixed  adjust  fixed  fixed
 //   columns          fixed  adjust  fixed
 //
-// and all others go in before the adjust bands. Searches for bands stay inside of the range of a
-// direction, which is the whole list unless a layouter narrows it.
+// and all others go in before the adjust bands.
+//
+// What lies at a place is found by raster_search.h, raster_growth.h makes bands for places beyond
+// the last one, and raster_paint.h draws them all.
 class YcRaster : public KlObject {
   KL_CLASS(246)
 
@@ -40,8 +35,7 @@ class YcRaster : public KlObject {
   static constexpr int maxBands = 71582;  // of one direction
 
   YcRaster();  // to be loaded
-  // `overlapping`: the directions whose bands may slide into their predecessors.
-  explicit YcRaster(YcChart& chart, PerAxis<bool> overlapping = {});
+  explicit YcRaster(YcChart& chart, bool columnsOverlap = false);
   ~YcRaster() noexcept override;
 
   YcChart& getChart() const { return *chart_; }
@@ -77,16 +71,9 @@ class YcRaster : public KlObject {
   std::optional<Span> getContentSpan(Axis axis) const { return getSpanOf(axis, contentOf(axis)); }
   std::optional<Span> getTimeBandRange() const;  // in bar charts
 
-  // The range. An end that is null is that of the list. `findRangeEnd` takes the band for nodes
-  // that lies next to the reference of that end, and makes one if need be.
-  YcBand* getRangeEnd(Axis axis, Edge edge) const { return of(axis).end(edge).band.get(); }
-  void setRangeEnd(Axis axis, Edge edge, YcBand* band);
-  void findRangeEnd(Axis axis, Edge edge);
+  // Files may name bands beyond which `deleteEmptyBands` deletes nothing but what is in their way.
   YcBand* getRangeReference(Axis axis, Edge edge) const {
-    return of(axis).end(edge).reference.get();
-  }
-  void setRangeReference(Axis axis, Edge edge, YcBand* band) {
-    of(axis).end(edge).reference = band;
+    return of(axis).references[edge == Edge::end].get();
   }
 
   // New bands. A full list is Result::tooManyBands. With `atStart` and `atEnd` a reference becomes
@@ -95,16 +82,10 @@ class YcRaster : public KlObject {
   // The chart's own kind, in its default size, as many as there is room for. Answers the last one
   // made (in a chart with link bands, beside a reference, the first); without any the reference.
   YcBand* insertBands(int count, Axis axis, Placement placement, YcBand* reference = nullptr);
-  // These make all bands that it takes, or none. Bands that go in at the start change the numbers:
-  // `ensureBandNo` answers the one that the wanted band has now.
-  int ensureBandNo(Axis axis, int number);
-  PerAxis<int> ensureBandNumbers(PerAxis<int> numbers);  // none for a number below 0
-  void ensureCell(int column, int row);
-  void ensureWorldPoint(PointWd point);
-  int32_t getDefaultSize(Axis axis) const;  // of such bands
-  // The second band for nodes `before` or `after` one; made if need be.
-  YcBand* getSecondContentBand(Axis axis, Placement placement, YcBand* band);
-  void addLinkBands();  // a centre band for each rank that has none
+  int32_t getDefaultSize(Axis axis) const;
+  int roomForBands(Axis axis) const;      // how many of them still fit into the list
+  bool getsCenterBands(Axis axis) const;  // for links: one behind each of its ranks
+  void addLinkBands();                    // a centre band for each rank that has none
   // Within their list, where they then follow each other in this order. Outer bands stay, and so
   // does a rank with its centre band. O(n log n), however many they are.
   void moveBands(std::span<const Ref<YcBand>> moved, Placement placement, YcBand& target);
@@ -130,6 +111,7 @@ class YcRaster : public KlObject {
   int32_t updateBandWidth(YcBand* band);
   int32_t remeasureBand(YcBand* band);  // YcBand::calcMaxWidth first
   int32_t adjustBandWidth(YcBand* band);
+  void setBandSize(YcBand& band, int32_t least);
   // Without an edge both margins.
   int32_t setBandMargin(YcBand& band, std::optional<Edge> edge, int32_t margin);
   void shiftBandsAfter(YcBand& band, int32_t delta);
@@ -138,53 +120,26 @@ class YcRaster : public KlObject {
   // What follows a layout: overlaps, adjust band, border boxes, frames. Without an axis for both.
   void recalcLayout(std::optional<Axis> axis = {});
   void adjustFrameBands();
+  // For those who have moved bands themselves, the first one from there.
+  void bandsHaveMoved(Axis axis, std::optional<int32_t> from);
+  ColumnOverlaps overlaps{*this};
 
-  // Overlapping columns of trees.
-  void setBandRecalcNeeded(YcBand& band, RecalcState state);
-  void resolveColumnOverlaps();
-
-  // What lies at a point. A border belongs to both bands, and the first one answers.
+  // The bands at a place. A border belongs to both bands, and the first one answers.
   YcBand* getBandAt(Axis axis, int32_t coordinate) const;  // below 0 counts as 1
   std::vector<YcBand*> getBandsAt(Axis axis, int32_t coordinate) const;
   Crossing getBandsAtPoint(PointWd point) const;
   std::vector<YcBand*> getBandsIn(Axis axis, Span range) const;
-  // Beyond the content these go on with bands of the default size.
-  int getBandNumberAt(Axis axis, int32_t coordinate) const;
-  Span getRangeAt(Axis axis, int32_t coordinate) const;
-  Hit identify(const RectWd& rect, HitOptions options = {}) const;
-  Hit identifyFrame(const RectWd& rect) const;    // the innermost one without a priority
-  std::vector<YcFrame*> getSortedFrames() const;  // inner ones first
 
-  // The three passes of a picture.
-  void drawBandBackgrounds(YcView& view, const RectWd& painted);
-  void drawBandSeparators(YcView& view, const RectWd& painted);
-  void draw(YcView& view, const RectWd& painted);
-  void forgetStripes(int firstRow = 0);
+  RowStripes stripes;
 
   void fields(Fields& fields) override;
   void reorganize() override;
 
  private:
-  struct RangeEnd {
-    Ref<YcBand> band;
-    Ref<YcBand> reference;  // lies just outside of the range
-  };
   struct Direction {
     BandList bands;
-    int32_t extent = 0;  // where the last band ends
-    bool overlapping = false;
-    RangeEnd ends[2];
-
-    RangeEnd& end(Edge edge) { return ends[edge == Edge::end]; }
-    const RangeEnd& end(Edge edge) const { return ends[edge == Edge::end]; }
-  };
-  struct Shortage {
-    int64_t count = 0;  // of missing bands
-    Placement placement = Placement::atEnd;
-
-    int renumber(int number) const {
-      return placement == Placement::atStart ? static_cast<int>(number + count) : number;
-    }
+    int32_t extent = 0;           // where the last band ends
+    Ref<YcBand> references[2]{};  // at the start, and at the end
   };
   Direction& of(Axis axis) { return directions_[axis]; }
   const Direction& of(Axis axis) const { return directions_[axis]; }
@@ -196,31 +151,18 @@ class YcRaster : public KlObject {
   void insertIntoList(YcBand& band, Placement placement, YcBand* reference);
   void enterList(YcBand& band, int index);
   Ref<YcBand> leaveList(YcBand& band);
-  bool grow(PerAxis<Shortage> shortages);
-  Shortage shortageForNumber(Axis axis, int number) const;
-  Shortage shortageForCoordinate(Axis axis, int32_t coordinate) const;
-  int roomForBands(Axis axis) const;
   bool deleteSubBand(YcBand& band);
   bool deleteListedBand(YcBand& band);
-  void leaveRange(YcBand& band);
+  void noteRemoval(YcBand& band);
 
   void moveBandsFrom(Axis axis, int index, int32_t delta);
   bool takeExtent(Axis axis);
   void reportExtent(Axis axis);
   void invalidateFrom(Axis axis, int32_t coordinate);
   void followChange(Axis axis);
-  void noteOverlapChange(Axis axis);
-  void updateOverlaps();
-  int32_t updateOverlap(YcBand& band, int32_t drift, const std::vector<int32_t>& reaches);
-  int32_t resolveOverlap(YcBand& band, YcBand& predecessor, const std::vector<int32_t>& reaches);
-
-  bool hasAlternateColor(int row);
 
   YcChart* chart_ = nullptr;  // holds the raster
   PerAxis<Direction> directions_;
-  bool overlapsChecked_ = true;
-  bool overlapsChanged_ = false;
-  std::vector<bool> stripes_;  // of the first rows: which have the alternate colour
 };
 
 // Emptied bands stay for the time of a scope.

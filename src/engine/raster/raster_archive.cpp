@@ -66,10 +66,10 @@ void YcRaster::fields(Fields& f) {
   if (f.since(24, 7, 1992).absent()) deleteEmptiedBands = {false, false};
   f.i32(rows.extent).i32(columns.extent).link(chart_).required(lists.row).required(lists.column);
   f.since(18, 4, 1996)
-      .ref(columns.end(Edge::end).reference)
-      .ref(columns.end(Edge::start).reference)
-      .ref(rows.end(Edge::end).reference)
-      .ref(rows.end(Edge::start).reference);
+      .ref(columns.references[1])
+      .ref(columns.references[0])
+      .ref(rows.references[1])
+      .ref(rows.references[0]);
   f.since(2, 9, 1996).ref(sections.row).ref(sections.column);
   if (!f.loading()) return;
 
@@ -80,10 +80,10 @@ void YcRaster::fields(Fields& f) {
     if (!chart_ || !std::ranges::all_of(bothAxes, isWhole)) archive.corrupted();
     for (const Axis axis : bothAxes) {
       takeLoadedBands(of(axis).bands, *lists[axis]);
-      of(axis).overlapping = axis == Axis::column && chart_->isTreeChart();
     }
+    overlaps.areAllowed = chart_->isTreeChart();
   });
-  overlapsChecked_ = false;
+  overlaps.noteLoaded();
   archive.addToReorganize(this, 0);
 }
 

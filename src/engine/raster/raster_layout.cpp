@@ -7,7 +7,7 @@
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
-#include "foundation/core/guards.h"
+#include "engine/raster/raster_search.h"
 #include "foundation/core/kind_cast.h"
 
 namespace engine {
@@ -33,12 +33,6 @@ int32_t adjustOneBand(YcBand& band) {
   const int32_t change = rank->adjustWidth();
   rank->fitCenterBand();
   return change + rank->getCenterBand()->extent() - centerExtent;
-}
-
-void setExtentCaches(const BandList& bands, bool on) {
-  for (YcBand* band : bands) {
-    if (auto* const graph = dynamic_cast<YcGraphObjBand*>(band)) graph->setExtentCache(on);
-  }
 }
 
 }  // namespace
@@ -90,8 +84,12 @@ void YcRaster::shiftBandsAfter(YcBand& band, int32_t delta) {
   } else {
     moveBandsFrom(axis, index + 1, delta);
   }
+  bandsHaveMoved(axis, moves ? std::optional(band.from()) : std::nullopt);
+}
+
+void YcRaster::bandsHaveMoved(Axis axis, std::optional<int32_t> from) {
   if (takeExtent(axis)) reportExtent(axis);
-  if (moves) invalidateFrom(axis, band.from());
+  if (from) invalidateFrom(axis, *from);
 }
 
 int32_t YcRaster::adjustBandWidth(YcBand* band) {
@@ -102,7 +100,7 @@ int32_t YcRaster::adjustBandWidth(YcBand* band) {
   if (change != 0 && chart_->isBarChart() && !root->is(BandType::time)) {
     chart_->advanceChangeStamp();
   }
-  if (root->is(BandType::content)) setBandRecalcNeeded(*root, RecalcState::needed);
+  if (root->is(BandType::content)) overlaps.noteChange(*root, RecalcState::needed);
   if (root->is(BandType::adjust) && axis == Axis::column && chart_->isTreeChart()) {
     const int32_t overhang = overhangOfColumns(bands(axis), *root);
     root->setExtent(root->extent() + overhang);
@@ -135,6 +133,11 @@ int32_t YcRaster::remeasureBand(YcBand* band) {
   return updateBandWidth(band);
 }
 
+void YcRaster::setBandSize(YcBand& band, int32_t least) {
+  band.setWidth(least);
+  remeasureBand(&band);
+}
+
 int32_t YcRaster::setBandMargin(YcBand& band, std::optional<Edge> edge, int32_t margin) {
   const int32_t change = edge ? band.setMargin(*edge, margin) : band.setMargins(margin);
   if (change == 0) return 0;
@@ -148,7 +151,7 @@ int32_t YcRaster::setBandMargin(YcBand& band, std::optional<Edge> edge, int32_t 
 void YcRaster::recalcBands(Axis axis, bool full) {
   chart_->noteTableChanged();
   const BandList& list = bands(axis);
-  const bool keepsOverlaps = of(axis).overlapping && !full;
+  const bool keepsOverlaps = overlaps.areAllowedIn(axis) && !full;
   const int32_t oldExtent = getExtent(axis);
   std::optional<int32_t> firstChange;
   int32_t oldEnd = 0;  // of the band before
@@ -157,7 +160,7 @@ void YcRaster::recalcBands(Axis axis, bool full) {
     const Ref<YcBand> band = list.at(index);
     const Span old = band->span();
     const int32_t start = index > 0 ? list.at(index - 1)->to() : 0;
-    if (full && old.from < oldEnd) setBandRecalcNeeded(*band, RecalcState::needed);
+    if (full && old.from < oldEnd) overlaps.noteChange(*band, RecalcState::needed);
     band->moveBy(start - (keepsOverlaps ? oldEnd : old.from));
     if (!band->is(BandType::adjust)) {
       if (full) band->calcMaxWidth();
@@ -184,7 +187,7 @@ void YcRaster::recalcBands(Axis axis, bool full) {
 
 void YcRaster::recalcLayout(std::optional<Axis> axis) {
   if (axis != Axis::row) {
-    updateOverlaps();
+    overlaps.update();
     adjustBandWidth(&getAdjustBand(Axis::column));
   }
   if (axis != Axis::column) adjustBandWidth(&getAdjustBand(Axis::row));
@@ -195,7 +198,7 @@ void YcRaster::recalcLayout(std::optional<Axis> axis) {
 void YcRaster::adjustFrameBands() {
   if (chart_->isSuspended(Updates::frames) || chart_->isBarChart()) return;
   std::unordered_set<const YcBand*> measured;
-  for (const YcFrame* frame : getSortedFrames()) {
+  for (const YcFrame* frame : getSortedFrames(*chart_)) {
     if (frame->getBox() && frame->hasAnchorContainer()) {
       for (YcBand* band : frame->getAllBands()) {
         if (!measured.insert(band).second) continue;
@@ -211,104 +214,6 @@ void YcRaster::adjustFrameBands() {
     widened->widenHalfWidths((widened->extent() + overhang) / 2);
     adjustBandWidth(widened);
   }
-}
-
-// Overlapping columns.
-
-void YcRaster::noteOverlapChange(Axis axis) { overlapsChanged_ |= of(axis).overlapping; }
-
-void YcRaster::setBandRecalcNeeded(YcBand& band, RecalcState state) {
-  if (!of(band.getOrientation()).overlapping) return;
-  band.setRecalcNeeded(state);
-  if (state == RecalcState::needed) overlapsChanged_ = true;
-}
-
-void YcRaster::resolveColumnOverlaps() {
-  if (!of(Axis::column).overlapping || overlapsChecked_) return;
-  const BandList& columns = bands(Axis::column);
-  for (int index = 1; index < columns.size(); ++index) {
-    YcBand& column = *columns.at(index);
-    YcBand& before = *columns.at(index - 1);
-    if (column.getOverlap() == 0) continue;
-    column.setRecalcNeeded(RecalcState::needed);
-    if (before.to() > column.from()) shiftBandsAfter(before, before.to() - column.from());
-  }
-  overlapsChecked_ = true;
-}
-
-void YcRaster::updateOverlaps() {
-  if (!of(Axis::column).overlapping || !(overlapsChecked_ || overlapsChanged_)) return;
-  const BandList& columns = bands(Axis::column);
-  setExtentCaches(columns, true);
-  const OnExit uncached([&] { setExtentCaches(columns, false); });
-  // A column takes its followers along. Each of them makes up for all that when its turn comes.
-  int32_t drift = 0;
-  std::optional<int32_t> firstMove;
-  std::vector<int32_t> reaches;  // for each column, the last end of it and all before
-  for (YcBand* column : columns) {
-    const int32_t oldStart = column->from();
-    if (drift != 0) column->moveBy(drift);
-    if (column->getRecalcState() != RecalcState::done) {
-      drift += updateOverlap(*column, drift, reaches);
-    }
-    reaches.push_back(std::max(column->to(), reaches.empty() ? 0 : reaches.back()));
-    if (column->from() == oldStart) continue;
-    firstMove = std::min({firstMove.value_or(oldStart), oldStart, column->from()});
-  }
-  if (takeExtent(Axis::column)) reportExtent(Axis::column);
-  if (firstMove) invalidateFrom(Axis::column, *firstMove);
-  overlapsChecked_ = overlapsChanged_ = false;
-}
-
-// Answers its move. The bands that it reaches, or has reached, are looked at again; they have yet
-// to follow by the drift.
-int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift, const std::vector<int32_t>& reaches) {
-  const Axis axis = band.getOrientation();
-  const int32_t oldEnd = band.to();
-  YcBand* const predecessor = getPrevBand(axis, &band, BandType::any);
-  const int32_t move = predecessor ? resolveOverlap(band, *predecessor, reaches) : 0;
-  // Behind one that overlaps, a change of an earlier band may still tell.
-  if (!predecessor || move != 0 || band.getOverlap() > 0 ||
-      band.getRecalcState() == RecalcState::needed) {
-    const int32_t reach = std::max(oldEnd, band.to()) - drift - move;
-    YcBand* follower = getNextBand(axis, &band, BandType::any);
-    for (bool first = true; follower && (first || follower->from() <= reach); first = false) {
-      if (follower->getRecalcState() != RecalcState::needed) {
-        follower->setRecalcNeeded(RecalcState::recheck);
-      }
-      follower = getNextBand(axis, follower, BandType::any);
-    }
-  }
-  band.setRecalcNeeded(RecalcState::done);
-  return move;
-}
-
-// Puts the band behind its predecessor, and lets it slide back as far as it may. Answers its move.
-int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor,
-                                 const std::vector<int32_t>& reaches) {
-  const int32_t gap = predecessor.to() - band.from();
-  if (gap != 0) band.moveBy(gap);
-
-  const int percent = band.isSelfHidden() ? 0 : band.getOverlap();
-  int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
-  // Each column of a list is indented, also where no trunk runs before it.
-  if (band.isVerticalAligned() && !band.isSelfHidden() && !predecessor.isSelfHidden()) {
-    limit = std::max(limit, predecessor.getInnerRange().from + chart_->getLinkTrackWidth() -
-                                band.getMargin(Edge::start));
-  }
-  int32_t slide = band.from() - limit;
-  // A wide column may reach beyond the narrow ones that have slid into it.
-  for (YcBand* other = &predecessor; other && reaches[getBandIndex(*other)] >= limit;
-       other = getPrevBand(band.getOrientation(), other, BandType::any)) {
-    YcBand::OverlapRoom free{band.from() - other->to()};
-    if (slide > free.room) {
-      if (band.getOverlap() > 0) free = band.getOverlapRoom(*other);
-      slide = std::min(slide, free.room);
-    }
-    if (!free.goesOn || other->getOverlap() == 0) break;
-  }
-  if (slide != 0) band.moveBy(-slide);
-  return gap - slide;
 }
 
 }  // namespace engine

@@ -1,20 +1,15 @@
+#include "engine/raster/raster_paint.h"
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/band_paint.h"
-#include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "engine/raster/shown_bands.h"
 
 namespace engine {
 namespace {
-
-bool takesStripe(const YcBand& row) { return row.isKindOf(YcGraphObjBand::classId); }
-
-bool restartsStripes(const YcBand& row) {
-  return row.isA() == YcBarSuperRowBand::classId &&
-         !static_cast<const YcBarSuperRowBand&>(row).isStriped();
-}
 
 // The stripes end behind the last row that holds something. Rows before `first` are not looked at.
 int endOfStripes(const BandList& rows, int first) {
@@ -24,7 +19,8 @@ int endOfStripes(const BandList& rows, int first) {
     if (row.extent() == 0)
       index = std::min(index, rows.firstReaching(row.from()) + 1);  // a whole run
     if (row.extent() <= widestUnfilledBand) continue;
-    if (takesStripe(row) && !row.is(BandType::fixed) && !row.isEmpty(Depth::withSubBands)) break;
+    if (RowStripes::counts(row) && !row.is(BandType::fixed) && !row.isEmpty(Depth::withSubBands))
+      break;
     end = index;
   }
   return end;
@@ -45,7 +41,7 @@ std::vector<YcBand*> bandsToPaint(const YcRaster& raster, Axis axis, const YcVie
 bool drawsSeparatorsLast(const YcBand& band) { return band.is(BandType::time | BandType::table); }
 
 void drawFrames(const YcRaster& raster, YcView& view, const RectWd& painted) {
-  const std::vector<YcFrame*> frames = raster.getSortedFrames();
+  const std::vector<YcFrame*> frames = getSortedFrames(raster.getChart());
   for (auto frame = frames.rbegin(); frame != frames.rend(); ++frame) {
     if ((*frame)->getDrawingPriority() == 0 && touches((*frame)->getUpdateBox().box, painted)) {
       (*frame)->drawItself(view);
@@ -55,48 +51,36 @@ void drawFrames(const YcRaster& raster, YcView& view, const RectWd& painted) {
 
 }  // namespace
 
-void YcRaster::forgetStripes(int firstRow) {
-  if (firstRow < std::ssize(stripes_)) stripes_.resize(std::max(firstRow, 0));
-}
-
-bool YcRaster::hasAlternateColor(int row) {
-  const BandList& rows = bands(Axis::row);
-  for (int index = static_cast<int>(stripes_.size()); index <= row; ++index) {
-    const YcBand* const above = rows.at(index - 1);
-    const bool restarts = !above || restartsStripes(*above) || restartsStripes(*rows.at(index));
-    stripes_.push_back(!restarts && stripes_.back() != takesStripe(*above));
-  }
-  return stripes_[row];
-}
-
-void YcRaster::drawBandBackgrounds(YcView& view, const RectWd& painted) {
-  const std::vector<YcBand*> rows = shownBandsIn(*this, Axis::row, painted);
-  const int end = rows.empty() ? 0 : endOfStripes(bands(Axis::row), getBandIndex(*rows.front()));
+void drawBandBackgrounds(YcRaster& raster, YcView& view, const RectWd& painted) {
+  const std::vector<YcBand*> rows = shownBandsIn(raster, Axis::row, painted);
+  const BandList& allRows = raster.bands(Axis::row);
+  const int end = rows.empty() ? 0 : endOfStripes(allRows, allRows.indexOf(*rows.front()));
   for (const YcBand* row : rows) {
-    const int index = getBandIndex(*row);
-    const bool alternate = index < end && hasAlternateColor(index);
-    drawBackground(view, *row,
-                   row->is(BandType::clusterBorder) ? !alternate : alternate && takesStripe(*row));
+    const int index = allRows.indexOf(*row);
+    const bool alternate = index < end && raster.stripes.isAlternate(allRows, index);
+    drawBackground(
+        view, *row,
+        row->is(BandType::clusterBorder) ? !alternate : alternate && RowStripes::counts(*row));
   }
-  for (const YcBand* column : shownBandsIn(*this, Axis::column, painted)) {
+  for (const YcBand* column : shownBandsIn(raster, Axis::column, painted)) {
     drawBackground(view, *column, false);
   }
 }
 
-void YcRaster::drawBandSeparators(YcView& view, const RectWd& painted) {
+void drawBandSeparators(const YcRaster& raster, YcView& view, const RectWd& painted) {
   for (const Axis axis : bothAxes) {
-    for (const YcBand* band : bandsToPaint(*this, axis, view, painted)) {
+    for (const YcBand* band : bandsToPaint(raster, axis, view, painted)) {
       if (!drawsSeparatorsLast(*band)) drawSeparators(view, *band);
     }
   }
 }
 
-void YcRaster::draw(YcView& view, const RectWd& painted) {
-  drawFrames(*this, view, painted);
-  const bool onScreen = !chart_->isOutputActive();
+void drawBands(const YcRaster& raster, YcView& view, const RectWd& painted) {
+  drawFrames(raster, view, painted);
+  const bool onScreen = !raster.getChart().isOutputActive();
   const RectWd visible = view.getCanvas().getRectWd();
   for (const Axis axis : bothAxes) {
-    for (YcBand* band : bandsToPaint(*this, axis, view, painted)) {
+    for (YcBand* band : bandsToPaint(raster, axis, view, painted)) {
       if (onScreen) drawMarking(view, *band);
       band->draw(view, along(painted, across(axis)), along(visible, across(axis)));
       if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
@@ -105,7 +89,7 @@ void YcRaster::draw(YcView& view, const RectWd& painted) {
   }
   if (!onScreen) return;
   for (const Axis axis : bothAxes) {
-    for (const YcBand* band : bandsToPaint(*this, axis, view, painted)) drawPageBreak(view, *band);
+    for (const YcBand* band : bandsToPaint(raster, axis, view, painted)) drawPageBreak(view, *band);
   }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/links/chart_link.h"
 #include "engine/links/port.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "support/link_scene.h"
 
 namespace support {
@@ -128,7 +129,7 @@ TEST(CrowdedRow, FindsEachBarWhereItLiesNow) {
   for (int32_t x = 3000; x < 33000; x += 600) bars.push_back(scene.bar(1, x, x + 300));
   auto& raster = scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
   const auto barAt = [&](int32_t x) {
-    return raster.identify({x, 1350, x + 1, 1351}, {.rowsOnly = true}).owner;
+    return identifyAt(raster, {x, 1350, x + 1, 1351}, {.rowsOnly = true}).owner;
   };
   const auto nodeOf = [&](int i) {
     return &scene.client.engineObject<engine::YcProjectNode>(bars[i]);

@@ -9,6 +9,8 @@
 #include "engine/core/project/project.h"
 #include "engine/raster/areas/cell.h"
 #include "engine/raster/bands/net_bands.h"
+#include "engine/raster/raster_growth.h"
+#include "engine/raster/raster_search.h"
 #include "foundation/core/error.h"
 #include "support/raster_scene.h"
 
@@ -63,7 +65,7 @@ TEST(Raster, NumbersItsBands) {
   }
 }
 
-TEST(Raster, SearchesStayInsideOfTheRangeWhichFollowsItsEnds) {
+TEST(Raster, SearchesLookForTypesAndStopAtOthers) {
   RasterScene scene(ChartKind::net);
   build(scene, "RRXRR");
   YcRaster& raster = scene.raster;
@@ -71,33 +73,17 @@ TEST(Raster, SearchesStayInsideOfTheRangeWhichFollowsItsEnds) {
   EXPECT_EQ(raster.getNextBand(rows, at(3), BandType::rank), at(5));
   EXPECT_EQ(raster.getNextBand(rows, at(3), BandType::rank, BandType::closing), nullptr);
   EXPECT_EQ(raster.countBandsBetween(*at(2), *at(6), BandType::rank), 3);
-
-  raster.setRangeEnd(rows, Edge::start, at(3));
-  raster.setRangeEnd(rows, Edge::end, at(5));
-  EXPECT_EQ(raster.getFirstBand(rows, BandType::rank), at(3));
-  EXPECT_EQ(raster.getNextBand(rows, at(5), BandType::rank), nullptr);
-  EXPECT_EQ(raster.getPrevBand(rows, at(3), BandType::rank), nullptr);
-
-  YcBand* const appended = raster.insertBand(rows, BandType::rank, Placement::atEnd);
-  EXPECT_EQ(appended, at(6));
-  EXPECT_EQ(raster.getRangeEnd(rows, Edge::end), appended);
-  EXPECT_TRUE(raster.deleteBandIfEmpty(appended));
-  EXPECT_EQ(raster.getRangeEnd(rows, Edge::end), at(5));
-
-  scene.put(*at(3), scene.addColumn(), 10, 10);
-  EXPECT_FALSE(raster.deleteBandIfEmpty(at(3)));
-  EXPECT_EQ(raster.getRangeEnd(rows, Edge::start), at(3));
 }
 
 TEST(Raster, GrowsByAllThatIsMissingOrNotAtAll) {
   RasterScene scene;
-  EXPECT_EQ(scene.raster.ensureBandNo(rows, 0), 2);
+  EXPECT_EQ(ensureBandNo(scene.raster, rows, 0), 2);
   EXPECT_EQ(scene.letters(rows), "FFnnAFF");
-  scene.raster.ensureCell(1, 4);
+  ensureCell(scene.raster, 1, 4);
   EXPECT_EQ(scene.letters(rows) + scene.letters(columns), "FFnnnAFFFnAF");
-  scene.raster.ensureWorldPoint({-2500, 0});
+  ensureWorldPoint(scene.raster, {-2500, 0});
   EXPECT_EQ(scene.letters(columns), "FnnnnAF");
-  scene.raster.ensureWorldPoint({5500, 2000000000});
+  ensureWorldPoint(scene.raster, {5500, 2000000000});
   EXPECT_EQ(scene.letters(columns), "FnnnnAF");
   EXPECT_EQ(scene.chart->getExtent(), (SizeWd{4000, 3000}));
 }
@@ -297,21 +283,19 @@ TEST(Raster, TellsWhatLiesAtAPoint) {
   EXPECT_EQ(raster.getBandAt(columns, 1601), nullptr);
   const struct {
     int32_t x;
-    int number;
     Span range;
-  } cases[] = {{-2500, -2, {-3000, -2000}}, {1200, 2, {1000, 1600}}, {2700, 4, {2600, 3600}}};
+  } cases[] = {{-2500, {-3000, -2000}}, {1200, {1000, 1600}}, {2700, {2600, 3600}}};
   for (const auto& c : cases) {
-    EXPECT_EQ(raster.getBandNumberAt(columns, c.x), c.number);
-    EXPECT_EQ(raster.getRangeAt(columns, c.x), c.range);
+    EXPECT_EQ(getRangeAt(raster, columns, c.x), c.range);
   }
 
   YcBand& row = scene.addRow(500);
   const Ref<Block> below = scene.put(row, second, 400, 200);
   const Ref<Block> above = scene.put(row, second, 100, 100);
-  EXPECT_EQ(raster.identify({1300, 250, 1300, 250}).object, above.get());
-  EXPECT_EQ(raster.identify({1150, 250, 1150, 250}).object, below.get());
-  EXPECT_FALSE(raster.identify({1050, 250, 1050, 250}));
-  EXPECT_FALSE(raster.identify({1300, 250, 1300, 250}, {.linksOnly = true}));
+  EXPECT_EQ(identifyAt(raster, {1300, 250, 1300, 250}).object, above.get());
+  EXPECT_EQ(identifyAt(raster, {1150, 250, 1150, 250}).object, below.get());
+  EXPECT_FALSE(identifyAt(raster, {1050, 250, 1050, 250}));
+  EXPECT_FALSE(identifyAt(raster, {1300, 250, 1300, 250}, {.linksOnly = true}));
 }
 
 // Rows come, go, move, hide and change their height, with layout running or suspended.
@@ -395,7 +379,7 @@ TEST(Raster, StaysInOrderWhateverHappens) {
           ASSERT_EQ(column.getObjectInCrossband(*block->getRow()), block.get()) << step;
           if (block->getRow()->isHidden()) continue;
           const RectWd inside = widened(block->getBoundingBox(), -1);
-          ASSERT_EQ(scene.raster.identify(inside).object, block.get()) << step;
+          ASSERT_EQ(identifyAt(scene.raster, inside).object, block.get()) << step;
         }
       }
     }

@@ -44,10 +44,7 @@ void afterBandChange(Call& call, uint32_t effect) {
   }
 }
 
-void setBandSize(YcBand& band, int32_t size) {
-  band.setWidth(size);
-  band.getRaster().remeasureBand(&band);
-}
+void setBandSize(YcBand& band, int32_t size) { band.getRaster().setBandSize(band, size); }
 int32_t askedBandSize(YcBand& band) { return band.getNodeBand()->getWidth(); }
 int32_t takenBandSize(YcBand& band) { return band.getNodeBand()->extent(); }
 

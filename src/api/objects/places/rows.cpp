@@ -86,8 +86,7 @@ int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t coun
   return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row) {
     if (shape.height < 0 || shape.margins < 0) refuse(Result::outOfRange);
     shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
-    row.setWidth(shape.height);
-    row.getRaster().remeasureBand(&row);
+    row.getRaster().setBandSize(row, shape.height);
     row.getRaster().setBandMargin(row, std::nullopt, shape.margins);
     row.changeLook([&] {
       row.look.separatorsInTimeArea = shape.separatorsInTimeArea;

@@ -27,6 +27,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "engine/scales/notches.h"
 #include "foundation/collections/set.h"
 #include "foundation/core/guards.h"
@@ -71,7 +72,7 @@ YcChart::YcChart(KlSystem* system, bool columnsOverlap)
       pageVariables_(make<YcStoredDC>(system)) {
   hilites_->area = make<YcHilite>(system).get();
   if (!chartSystem_->defaults.layoutOn) suspended_ = Updates::layout;
-  raster_ = make<YcRaster>(*this, PerAxis<bool>{.column = columnsOverlap});
+  raster_ = make<YcRaster>(*this, columnsOverlap);
   chartSystem_->charts_.push_back(this);
 }
 
@@ -239,11 +240,11 @@ Hit YcChart::identify(const RectWd& box, ClassId kind) {
   if (const Hit hit = drawList_->identify(box, DrawList::Level::inFront, kind)) {
     // A link is hit from some distance, and would leave a gap in each bar that it crosses.
     const bool crossesBars = isBarChart() && hit.object->isKindOf(YcLinkSection::classId);
-    const Hit bar = crossesBars ? raster_->identify(box, {.rowsOnly = true}) : Hit{};
+    const Hit bar = crossesBars ? identifyAt(*raster_, box, {.rowsOnly = true}) : Hit{};
     return dynamic_cast<const YcProjectNode*>(bar.owner) ? bar : hit;
   }
   // Only bars are asked for by their kind, and they are found through their rows.
-  const Hit hit = raster_->identify(box, {.rowsOnly = kind != 0});
+  const Hit hit = identifyAt(*raster_, box, {.rowsOnly = kind != 0});
   if (hit && hit.object->getDrawingPriority() >= 0) {
     return kind == 0 || hit.object->isKindOf(kind) ? hit : Hit{};
   }

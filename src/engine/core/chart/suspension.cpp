@@ -102,7 +102,7 @@ void YcChart::recalcLayout(Updates resumed) {
 }
 
 void YcChart::afterRowLayout(Updates resumed) {
-  if (has(resumed, Updates::layout)) raster_->resolveColumnOverlaps();
+  if (has(resumed, Updates::layout)) raster_->overlaps.resolve();
 }
 
 void YcChart::resumeLinkRouting() {

@@ -129,7 +129,7 @@ void Pagination::setHidden(YcBand& band, bool hidden) {
   if (!band.isInRaster()) return;
   YcRaster& raster = chart_.getRaster();
   if (!hidden) band.calcMaxWidth();
-  raster.setBandRecalcNeeded(band, RecalcState::needed);
+  raster.overlaps.noteChange(band, RecalcState::needed);
   if (!chart_.isLayoutSuspended() && !band.is(BandType::center)) raster.adjustBandWidth(&band);
 }
 

@@ -13,6 +13,7 @@
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_paint.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 
@@ -177,13 +178,13 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
                           std::max(rect.y1, std::min(rect.y2, bands.y2))};
   {
     const Clip clip(painter_, toEndBands != rect ? painter_.setClipRectWd(toEndBands) : nullptr);
-    raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
+    drawBandBackgrounds(raster, view_, intersect(rect, bandArea));
     const DrawList::Picture prioritized =
         chart.drawList().pictureOf(toEndBands, bandArea, markWidth);
     prioritized.draw(view_, Layer::background);
-    raster.drawBandSeparators(view_, withMarkings);
+    drawBandSeparators(raster, view_, withMarkings);
     prioritized.draw(view_, Layer::links);
-    raster.draw(view_, withMarkings);
+    drawBands(raster, view_, withMarkings);
     prioritized.draw(view_, Layer::foreground);
   }
 

@@ -8,6 +8,7 @@
 #include "engine/core/views/phantom.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 
@@ -109,7 +110,7 @@ void YcChartView::scrollTo(PointWd corner) {
   canvas.setOrigin(OriginLevel::scroll, scroll);
   const PointDv by{moved.column, moved.row};
   scrollMethod == ScrollMethod::movesPixels ? scrollContents(by) : invalidateCanvas();
-  for (const YcFrame* const frame : chart().getRaster().getSortedFrames()) {
+  for (const YcFrame* const frame : getSortedFrames(chart())) {
     if (frame->clusterOptions.stickyAnchor) invalidateRectWd(frame->getUpdateBox().box, 0, true);
   }
   if (by == PointDv{} || (canvas.repaintOptions & KlCanvas::withoutPhantoms)) return;

@@ -11,6 +11,7 @@
 #include "engine/links/port.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 
 namespace engine {
 namespace {
@@ -115,7 +116,7 @@ class DropSearch {
     YcBand* band = bandAtPointer(axis);
     if (band && band->is(BandType::link)) band = raster_.getNextBand(axis, band, BandType::nodes);
     const Span range =
-        band && band->is(kDropBands) ? band->span() : raster_.getRangeAt(axis, pointerOn(axis));
+        band && band->is(kDropBands) ? band->span() : getRangeAt(raster_, axis, pointerOn(axis));
     if (!isClusterBorder(band)) return {band, range, range.middle()};
     const int32_t border = frameAtPointer(*band)->getSpaceInBand(*band);
     return {band, range, band->is(BandType::opening) ? range.to - border : range.from + border};

@@ -228,7 +228,7 @@ void fitTreeBands(YcChart& chart) {
   chart.advanceChangeStamp();
   measureBands(raster);
   for (YcBand* const column : raster.bands(Axis::column)) {
-    raster.setBandRecalcNeeded(*column, RecalcState::needed);
+    raster.overlaps.noteChange(*column, RecalcState::needed);
   }
   raster.recalcLayout();
 }

@@ -14,6 +14,7 @@
 #include "engine/raster/areas/box.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_growth.h"
 
 namespace engine {
 namespace {
@@ -116,7 +117,7 @@ YcBand* getEdgeBand(YcNetChart& chart, Axis axis, Edge edge) {
 YcBand* ensureRankBand(YcNetChart& chart, Axis axis, int number) {
   YcRaster& raster = chart.getRaster();
   YcBand* const band =
-      raster.getBandByNo(axis, raster.ensureBandNo(axis, std::max(number, fixedBandsOf(axis))));
+      raster.getBandByNo(axis, ensureBandNo(raster, axis, std::max(number, fixedBandsOf(axis))));
   if (!band || band->is(BandType::fixed | BandType::adjust)) refuse(Result::tooManyBands);
   return band->is(BandType::rank) ? band : stepBand(chart, *band, Edge::end);
 }

@@ -29,7 +29,7 @@ YcBarSuperRowBand::YcBarSuperRowBand(YcChart* chart)
 
 void YcBarSuperRowBand::setStriped(bool striped) {
   striped_ = striped;
-  getRaster().forgetStripes(getRaster().getBandIndex(*this));
+  getRaster().stripes.forget(getRaster().getBandIndex(*this));
 }
 
 YcHilite* YcBarSuperRowBand::getOwnHilite(BandPart part) const {

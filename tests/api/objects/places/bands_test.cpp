@@ -6,6 +6,7 @@
 #include "engine/core/project/project.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "vocabulary/frame.h"
@@ -194,7 +195,7 @@ TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBackAndItsFrameGrows) {
   secondRow(loaded)->setOccupancy(engine::Occupancy::occupied);
   loaded.getRaster().updateBandWidth(secondRow(loaded));
   EXPECT_EQ(loaded.getHeight(), 2 * Gantt::top + 3 * Gantt::rowHeight + 500);
-  const auto frames = loaded.getRaster().getSortedFrames();
+  const auto frames = engine::getSortedFrames(loaded);
   ASSERT_EQ(frames.size(), 1u);
   EXPECT_EQ(engine::heightOf(frames[0]->getBoundingBox()), Gantt::rowHeight + 500);
 }
