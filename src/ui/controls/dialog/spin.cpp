@@ -101,6 +101,12 @@ std::variant<int, Text> readSpinValue(const KlBASpinControlInfo& info, TextView 
   return static_cast<int>(position * info.step);
 }
 
+std::optional<int> spinValueOf(const KlBASpinControlInfo& info, TextView typed) {
+  const std::variant<int, Text> read = readSpinValue(info, typed, app::KlBADDXErrorHandler());
+  const int* const value = std::get_if<int>(&read);
+  return value ? std::optional(*value) : std::nullopt;
+}
+
 std::optional<int> stepSpinValue(const KlBASpinControlInfo& info, int value, int steps) {
   const auto [least, most] = positionsOf(info);
   const double from = double(value) / info.step;

@@ -25,6 +25,7 @@ Text formatSpinValue(const KlBASpinControlInfo& info, int value);  // empty for 
 // The value of a typed number, with or without its unit; or else why it is refused.
 std::variant<int, Text> readSpinValue(const KlBASpinControlInfo& info, TextView typed,
                                       const app::KlBADDXErrorHandler& reporter);
+std::optional<int> spinValueOf(const KlBASpinControlInfo& info, TextView typed);  // likewise
 // So many steps further; nothing beyond the limits. From outside of them a step leads to the
 // nearer.
 std::optional<int> stepSpinValue(const KlBASpinControlInfo& info, int value, int steps);

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <limits>
-
 #include "platform/ui/controls/combo_box.h"
 #include "ui/controls/grid/grid_listener.h"
-
-namespace app {
-class KlBAListItemObList;
-}
+#include "ui/controls/grid/grid_table.h"
 
 namespace ui {
 
@@ -15,10 +10,9 @@ namespace ui {
 // what the user does, and that may refuse or complete it. What the program changes is not told,
 // except that it has moved the current cell or deleted a row.
 //
-// Columns and rows count from 0, and an index outside of them throws std::out_of_range. Lengths
-// that are given to it are meant for the usual font. An input and its picture cost the same with
-// any number of rows.
-class KlBAGridCtrl : public Control {
+// Lengths that are given to it are meant for the usual font. An input and its picture cost the same
+// with any number of rows.
+class KlBAGridCtrl : public Control, public GridTable {
  public:
   explicit KlBAGridCtrl(GridListener* listener = nullptr);
   void setListener(GridListener* listener) { listener_ = listener; }
@@ -39,22 +33,10 @@ class KlBAGridCtrl : public Control {
 
   // ---- Columns
 
-  static constexpr int kAllColumns = -1;
-  static constexpr int kAtEnd = std::numeric_limits<int>::max();
-
-  int getNoOfColumns() const { return static_cast<int>(columns_.size()); }
   // At least so wide, and wide enough for its heading. Answers where it has gone.
   int InsertColumn(int column, TextView heading, int leastWidth, Traits traits = Traits::none);
   void DeleteColumn(int column);
-  GridColumn& getColumnDescription(int column) { return columns_.at(column); }
-  const GridColumn& getColumnDescription(int column) const { return columns_.at(column); }
-  int getColumnByID(int id) const;                      // −1 without one
   void setColumnHeading(int column, TextView heading);  // and makes room for it
-
-  void setColumnType(int column, Traits traits);  // adds them; `none` takes all away
-  void removeColumnType(int column, Traits traits);
-  Traits getColumnType(int column) const { return columns_.at(column).traits; }
-  bool hasColumnType(int column, Traits any) const { return hasAny(getColumnType(column), any); }
 
   int getColumnWidth(int column) const { return columns_.at(column).width; }  // as it is shown
   void setColumnWidth(int column, int width);                                 // 0 hides it
@@ -63,24 +45,13 @@ class KlBAGridCtrl : public Control {
 
   // ---- Rows
 
-  int getNoOfRows() const { return static_cast<int>(rows_.size()); }
   // The text and the data are those of its first cell. Answers where it has gone.
   int InsertItem(int row = kAtEnd, TextView text = {}, std::int64_t data = 0);
   virtual bool DeleteItem(int row, bool force = false);  // the only row goes only by force
   virtual void DeleteAllItems();
 
-  // These two do nothing for a row that is not there, or is the line for new rows.
+  // Nothing for a row that is not there, or is the line for new rows.
   void swapRows(int one, int other);
-  void copyRow(int to, int from);  // all but a limited check
-  // After a copy: "Layer 3" becomes "Layer 4", or has the next number that is free.
-  void renameByNumber(CellPosition name);
-  // With "Copy" and "of", "Plan" becomes "Copy of Plan", and then "Copy (2) of Plan".
-  void renameAsCopy(CellPosition name, TextView copy, TextView of);
-  // The first name with a number between those texts that no other row has, whatever its case.
-  Text makeNameUnique(CellPosition name, TextView before, std::int64_t from,
-                      TextView after = {}) const;
-  bool isTextUniqueInColumn(int column, int exceptRow, TextView text) const;
-
   // They keep the order of equal rows, and the current cell follows its row.
   void sortByColumn(int column);  // by code units
   void sortRows(const std::function<bool(int row, int other)>& isBefore);
@@ -89,36 +60,6 @@ class KlBAGridCtrl : public Control {
   // Keeps a last row with "New..." in that column. A text that is typed there makes it a usual row,
   // and another one follows, as long as there are fewer than `maxRows`. It goes with its row.
   void showNewRowLine(int column, int maxRows = kAtEnd);
-  bool isNewRowLine(int row) const { return newRowLine_ && row == getNoOfRows() - 1; }
-
-  // ---- Cells. What has no function here is changed through `getCell`.
-
-  bool isValidCell(CellPosition cell) const;
-  // Good until rows or columns change, as they may in any call of the listener.
-  KlBAGridCell& getCell(CellPosition cell) { return rows_.at(cell.row).cells.at(cell.column); }
-  const KlBAGridCell& getCell(CellPosition cell) const {
-    return rows_.at(cell.row).cells.at(cell.column);
-  }
-
-  Text getText(CellPosition cell) const { return getCell(cell).text; }
-  void setText(CellPosition cell, TextView text) { getCell(cell).text = text; }
-  std::int64_t getCellData(CellPosition cell) const { return getCell(cell).itemData; }
-  void setCellData(CellPosition cell, std::int64_t data) { getCell(cell).itemData = data; }
-  bool getCheck(CellPosition cell) const { return getCell(cell).checked; }
-  void setCheck(CellPosition cell, bool checked) { getCell(cell).checked = checked; }
-  bool isCellEnabled(CellPosition cell) const { return isValidCell(cell) && getCell(cell).enabled; }
-  void enableCell(CellPosition cell, bool enabled) { getCell(cell).enabled = enabled; }
-  void enableColumn(int column, bool enabled);
-
-  // With the spin settings of the column: nothing without them, or for a text that they refuse.
-  std::optional<int> getSpinCellValue(CellPosition cell) const;
-  bool setSpinCellText(CellPosition cell, int value);
-
-  // ---- The entries of lists. For the rest see `GridColumn::entries`.
-
-  void addComboEntry(int column, ComboEntry entry, bool noDuplicates = false);
-  void fillComboEntriesFromList(int column, const app::KlBAListItemObList& elements,
-                                TextView category = {});
 
   // ---- The current cell
 
@@ -175,15 +116,6 @@ class KlBAGridCtrl : public Control {
 
   GridListener& listener() const;
 
-  // A cell as it is known across a call of the listener.
-  struct Anchor {
-    CellPosition formerly;
-    std::uint64_t column = 0;
-    std::uint64_t row = 0;
-  };
-  Anchor anchorAt(CellPosition cell) const;
-  std::optional<CellPosition> find(const Anchor& anchor) const;
-  std::optional<int> findRow(const Anchor& anchor) const;  // even if its column has gone
   // Where the cell is after the question; nothing after a refusal, or when it has gone.
   std::optional<CellPosition> ifAccepted(CellPosition cell, const std::function<Answer()>& ask);
   // Whether it is accepted, and the current cell is still the one that was asked about.
@@ -215,26 +147,6 @@ class KlBAGridCtrl : public Control {
  private:
   static constexpr int kFrameWidth = 1;
 
-  struct Column : GridColumn {
-    enum class Fit { heading, texts, exact };
-    std::uint64_t serial = 0;
-    int givenWidth = 0;
-    Fit fit = Fit::heading;
-    bool takesRest = false;
-    int fittedWidth = 0;  // at the present font
-    std::optional<int> draggedWidth = {};
-    int start = 0;
-    int width = 0;
-  };
-  struct Row {
-    std::uint64_t serial;
-    std::vector<KlBAGridCell> cells;
-  };
-  struct NewRowLine {
-    int column;
-    int maxRows;
-  };
-
   struct Idle {};
   struct Editing {
     std::shared_ptr<Control> field;
@@ -249,8 +161,6 @@ class KlBAGridCtrl : public Control {
     int column;
     int grip;  // how far beside the border the pointer is
   };
-
-  bool isUsualRow(int row) const { return isValidCell({0, row}) && !isNewRowLine(row); }
 
   // grid_navigation.cpp
   bool isBlank(CellPosition cell) const;    // on the line for new rows, beside its text
@@ -322,10 +232,6 @@ class KlBAGridCtrl : public Control {
   void paintOver(Graphics& graphics) override;
 
   GridListener* listener_;
-  std::vector<Column> columns_;
-  std::vector<Row> rows_;
-  std::uint64_t lastSerial_ = 0;
-  std::optional<NewRowLine> newRowLine_;
 
   CellPosition current_;
   CellPosition previous_;

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/base/dialogs/dialog_exchange.h"
 #include "platform/ui/controls/desktop.h"
 #include "ui/controls/grid/grid.h"
 
@@ -14,11 +13,6 @@ class KlBAGridEditControl final : public Edit {
   explicit KlBAGridEditControl(Align align) : Edit({}, {.align = align}) {}
   Size naturalSize() const override { return {}; }
 };
-
-std::optional<int> spinValueOf(const KlBASpinControlInfo& info, TextView text) {
-  const std::variant<int, Text> read = readSpinValue(info, text, app::KlBADDXErrorHandler());
-  return std::holds_alternative<int>(read) ? std::optional(std::get<int>(read)) : std::nullopt;
-}
 
 }  // namespace
 
@@ -250,19 +244,6 @@ void KlBAGridCtrl::chooseEntry(int index) {
 }
 
 // Numbers
-
-std::optional<int> KlBAGridCtrl::getSpinCellValue(CellPosition cell) const {
-  const Text text = getText(cell);
-  const std::optional<KlBASpinControlInfo>& info = columns_[cell.column].spin;
-  return info ? spinValueOf(*info, text) : std::nullopt;
-}
-
-bool KlBAGridCtrl::setSpinCellText(CellPosition cell, int value) {
-  const std::optional<KlBASpinControlInfo>& info = columns_.at(cell.column).spin;
-  const Text text = info ? formatSpinValue(*info, value) : Text();
-  if (!text.empty()) setText(cell, text);
-  return !text.empty();
-}
 
 void KlBAGridCtrl::spin(int steps) {
   if (!offersButton(CellButton::spin)) return;

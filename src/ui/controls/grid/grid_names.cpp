@@ -1,19 +1,19 @@
 #include <unordered_set>
 
 #include "app/base/texts/text.h"
-#include "ui/controls/grid/grid.h"
+#include "ui/controls/grid/grid_table.h"
 
 namespace ui {
 
-bool KlBAGridCtrl::isTextUniqueInColumn(int column, int exceptRow, TextView text) const {
+bool GridTable::isTextUniqueInColumn(int column, int exceptRow, TextView text) const {
   for (int row = 0; row < getNoOfRows(); ++row) {
     if (row != exceptRow && app::equalIgnoringCase(getCell({column, row}).text, text)) return false;
   }
   return true;
 }
 
-Text KlBAGridCtrl::makeNameUnique(CellPosition name, TextView before, std::int64_t from,
-                                  TextView after) const {
+Text GridTable::makeNameUnique(CellPosition name, TextView before, std::int64_t from,
+                               TextView after) const {
   std::unordered_set<TextView, app::IgnoringCase, app::IgnoringCase> taken;
   for (int row = 0; row < getNoOfRows(); ++row) {
     if (row != name.row) taken.insert(getCell({name.column, row}).text);
@@ -24,13 +24,13 @@ Text KlBAGridCtrl::makeNameUnique(CellPosition name, TextView before, std::int64
   }
 }
 
-void KlBAGridCtrl::renameByNumber(CellPosition name) {
+void GridTable::renameByNumber(CellPosition name) {
   const Text text = getText(name);
   const std::size_t digits = text.find_last_not_of(u"0123456789") + 1;
   setText(name, makeNameUnique(name, text.substr(0, digits), app::toInt(text.substr(digits))));
 }
 
-void KlBAGridCtrl::renameAsCopy(CellPosition name, TextView copy, TextView of) {
+void GridTable::renameAsCopy(CellPosition name, TextView copy, TextView of) {
   const Text text = getText(name), opening = Text(copy) + u" (";
   const std::size_t closing = text.find(u')', opening.size());
   const bool isNumbered =

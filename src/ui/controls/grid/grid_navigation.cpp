@@ -41,7 +41,7 @@ std::optional<CellPosition> KlBAGridCtrl::nextEnterable(CellPosition from, int c
 
 // To the current one, after rows or columns have come or gone.
 std::optional<CellPosition> KlBAGridCtrl::nearestEnterable() const {
-  if (rows_.empty()) return {};
+  if (getNoOfRows() == 0) return {};
   const CellPosition from{std::min(current_.column, getNoOfColumns() - 1),
                           std::clamp(current_.row, 0, getNoOfRows() - 1)};
   if (canEnter(from)) return from;
