@@ -10,8 +10,8 @@ namespace support {
 // The results that tables of attributes name most.
 constexpr int ok = Result::ok, refused = Result::outOfRange, unknown = Result::unknownAttribute;
 
-// One set of an attribute, and the get after it. These tables spell the ids as numbers: nothing
-// else would catch a name that has the wrong one.
+// One set of an attribute, and the get after it. These tables spell the ids as numbers, with their
+// names beside them: nothing else would catch a name that has the wrong one.
 struct AttributeCase {
   int32_t id;
   Value value;

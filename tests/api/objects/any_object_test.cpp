@@ -29,15 +29,19 @@ struct AnyObjects : testing::Test {
 
 TEST_F(AnyObjects, HaveANameATypeAndAValueOfTheCallers) {
   const auto time = project.create<TimeAttr>(TimeKind::moment).as<ObjectAttr>();
-  expectAttributes(time, {{1117, u"noon"}, {200, -2}, {38, 5, Result::idsAreChosen}});
-  expectReadings(time, {{1326, 144}, {240814139, 2}, {1, 0, Result::unknownAttribute}});
+  expectAttributes(
+      time,
+      {{/*name*/ 1117, u"noon"}, {/*userValue*/ 200, -2}, {/*id*/ 38, 5, Result::idsAreChosen}});
+  expectReadings(
+      time,
+      {{/*type*/ 1326, 144}, {/*referenceCount*/ 240814139, 2}, {1, 0, Result::unknownAttribute}});
   int64_t pointer = 0;
   check(ycGetObjectPtrAttr(client, 0, time, 200, &pointer));
   EXPECT_EQ(pointer, -2);
   check(ycSetObjectPtrAttr(client, 0, time, 200, 0x500000007));
   check(ycGetObjectPtrAttr(client, 0, time, 200, &pointer));
   EXPECT_EQ(pointer, 0x500000007);
-  expectReadings(time.as<TimeAttr>(), {{200, 7}});
+  expectReadings(time.as<TimeAttr>(), {{/*userValue*/ 200, 7}});
   EXPECT_EQ(ycSetObjectPtrAttr(client, 0, time, 1117, 1), Result::unknownAttribute);
   EXPECT_EQ(ycSetObjectAttr(client, 0, 5, 200, 1), Result::invalidHandle);
 }
@@ -46,7 +50,8 @@ TEST_F(AnyObjects, CanBeHeldAndLetGoAsOften) {
   const auto time = project.create<TimeAttr>(TimeKind::moment);
   time.as<ObjectAttr>().set(AnyObjectAttr::hold, 1);
   EXPECT_EQ(time.remove(), Result::stillInUse);
-  expectAttributes(time.as<ObjectAttr>(), {{240814140, -1}, {240814140, -1, Result::outOfRange}});
+  expectAttributes(time.as<ObjectAttr>(),
+                   {{/*hold*/ 240814140, -1}, {/*hold*/ 240814140, -1, Result::outOfRange}});
   EXPECT_EQ(time.remove(), Result::ok);
 
   const auto calendar = project.create<CalendarAttr>().as<ObjectAttr>();
@@ -115,22 +120,23 @@ TEST_F(AnyObjects, SymbolsAreBuiltInOrMadeOfPoints) {
   EXPECT_EQ(project.tryCreate(11, builtIn), Result::unknownSymbolKind);
   EXPECT_EQ(project.tryCreate(103039, builtIn), Result::unknownSymbolKind);
   check(project.tryCreate(5, builtIn));
-  expectReadings(builtIn, {{2, -5}, {1022, 5050}, {3, 0}});
-  expectAttributes(builtIn, {{2, 7, Result::unknownAttribute}});
+  expectReadings(builtIn, {{/*number*/ 2, -5}, {/*referencePoint*/ 1022, 5050}, {/*hilite*/ 3, 0}});
+  expectAttributes(builtIn, {{/*number*/ 2, 7, Result::unknownAttribute}});
 
   const auto own = project.create<SymbolAttr>();
-  expectAttributes(own, {{2, 7},
-                         {1022, 101},
-                         {1022, 0, Result::outOfRange},
-                         {1019, -9999},
-                         {1019, 0, Result::outOfRange},
-                         {1021, builtIn},
-                         {1021, own, Result::outOfRange}});
-  expectReadings(own, {{1023, builtIn}, {1024, 0}});
+  expectAttributes(own, {{/*number*/ 2, 7},
+                         {/*referencePoint*/ 1022, 101},
+                         {/*referencePoint*/ 1022, 0, Result::outOfRange},
+                         {/*addPoint*/ 1019, -9999},
+                         {/*addPoint*/ 1019, 0, Result::outOfRange},
+                         {/*addComponent*/ 1021, builtIn},
+                         {/*addComponent*/ 1021, own, Result::outOfRange}});
+  expectReadings(own, {{/*firstComponent*/ 1023, builtIn}, {/*nextComponent*/ 1024, 0}});
   EXPECT_EQ(builtIn.trySet(SymbolAttr::addComponent, own), Result::outOfRange);
   EXPECT_EQ(builtIn.remove(), Result::stillInUse);
   for (int i = 1; i < 100; ++i) own.set(SymbolAttr::closeFigure);
-  expectAttributes(own, {{1019, 5050, Result::symbolFull}, {1020, 0, Result::symbolFull}});
+  expectAttributes(own, {{/*addPoint*/ 1019, 5050, Result::symbolFull},
+                         {/*closeFigure*/ 1020, 0, Result::symbolFull}});
 }
 
 }  // namespace

@@ -54,29 +54,29 @@ struct Panes : testing::Test {
 };
 
 TEST_F(Panes, HaveTheirAttributes) {
-  expectReadings(pane, {{77, 0},
-                        {79, 29700},
-                        {80, 21000},
-                        {1002, 17},
-                        {1009, 2},
-                        {1010, 20},
-                        {1011, 3},
-                        {1005, 0, Result::notAvailable}});
-  expectAttributes(pane, {{17, 5000},
-                          {78, -1, Result::ok, 0},
-                          {1009, 4},
-                          {17, 150, Result::ok, 100},
-                          {1009, 3, Result::unknownMode},
-                          {1010, 0, Result::outOfRange},
-                          {1011, 101, Result::outOfRange},
-                          {1013, 5},
-                          {1015, 6},
-                          {200, 7},
-                          {1117, u"table"},
-                          {1018, 1, Result::notAvailable},
-                          {1199, 2, Result::unknownMode},
+  expectReadings(pane, {{/*leftLimit*/ 77, 0},
+                        {/*rightLimit*/ 79, 29700},
+                        {/*bottomLimit*/ 80, 21000},
+                        {/*barThickness*/ 1002, 17},
+                        {/*coordinates*/ 1009, 2},
+                        {/*stepsPerPage*/ 1010, 20},
+                        {/*snapPercent*/ 1011, 3},
+                        {/*horizontalBar*/ 1005, 0, Result::notAvailable}});
+  expectAttributes(pane, {{/*rightLimit*/ 17, 5000},
+                          {/*topLimit*/ 78, -1, Result::ok, 0},
+                          {/*coordinates*/ 1009, 4},
+                          {/*rightLimit*/ 17, 150, Result::ok, 100},
+                          {/*coordinates*/ 1009, 3, Result::unknownMode},
+                          {/*stepsPerPage*/ 1010, 0, Result::outOfRange},
+                          {/*snapPercent*/ 1011, 101, Result::outOfRange},
+                          {/*scrollCodeData*/ 1013, 5},
+                          {/*scrollData*/ 1015, 6},
+                          {/*userValue*/ 200, 7},
+                          {/*name*/ 1117, u"table"},
+                          {/*window*/ 1018, 1, Result::notAvailable},
+                          {/*traced*/ 1199, 2, Result::unknownMode},
                           {38, 2, Result::outOfRange},
-                          {1003, parent, Result::invalidHandle},
+                          {/*addHorizontalFollower*/ 1003, parent, Result::invalidHandle},
                           {9, 1, Result::unknownAttribute}});
   EXPECT_EQ(scroll(PaneScroll{17}), Result::unknownMode);
   EXPECT_EQ(paneSetAttr(client, parent, 200, 1), Result::invalidHandle);
@@ -132,12 +132,12 @@ TEST_F(Panes, TakeTheirLimitsFromPositions) {
   addBars();
   const int32_t left = Gantt::left + Gantt::tableWidth, top = Gantt::top + Gantt::rowHeight;
   const int32_t bottom = top + 40 * Gantt::rowHeight;
-  expectReadings(pane, {{77, left},
-                        {79, left + 200 * Gantt::dayWidth},
-                        {78, top},
-                        {80, bottom},
-                        {1022, left},
-                        {1023, top}});
+  expectReadings(pane, {{/*leftLimit*/ 77, left},
+                        {/*rightLimit*/ 79, left + 200 * Gantt::dayWidth},
+                        {/*topLimit*/ 78, top},
+                        {/*bottomLimit*/ 80, bottom},
+                        {/*left*/ 1022, left},
+                        {/*top*/ 1023, top}});
   check(scroll(PaneScroll::toBottom));
   EXPECT_NEAR(viewOf(pane).get(ViewAttr::bottom), bottom, Gantt::pixel);
   EXPECT_EQ(viewOf(pane).get(ViewAttr::zoom), kFullZoom);
@@ -177,11 +177,11 @@ TEST_F(Panes, LeadTheirFollowers) {
   check(pane.trySet(PaneAttr::addHorizontalFollower, follower.handle));
   check(scroll(PaneScroll::leftTo, 4400));
   check(scroll(PaneScroll::topTo, 2200));
-  expectReadings(follower, {{1022, 4400}, {1023, Gantt::top}});
+  expectReadings(follower, {{/*left*/ 1022, 4400}, {/*top*/ 1023, Gantt::top}});
 
   check(otherLeader.trySet(PaneAttr::addHorizontalFollower, follower.handle));
   check(scroll(PaneScroll::leftTo, 8800));
-  expectReadings(follower, {{1022, 4400}});
+  expectReadings(follower, {{/*left*/ 1022, 4400}});
   check(follower.remove());
   EXPECT_EQ(paneScrollByOption(client, otherLeader, int(PaneScroll::lineRight), 0), Result::ok);
 }

@@ -167,16 +167,16 @@ TEST(PhantomAttributes, HaveTheirIds) {
   const Gantt gantt;
   const auto create = [&](int kind) {
     const auto phantom = gantt.chart.create<PhantomAttr>(kind);
-    expectReadings(phantom, {{1203, kind},
-                             {25, 1},
-                             {14, 8},
-                             {15, 4},
-                             {1876, -1},
-                             {1136, -1},
-                             {1869, -1},
-                             {1870, -1},
-                             {1871, -1},
-                             {1872, -1}});
+    expectReadings(phantom, {{/*kind*/ 1203, kind},
+                             {/*visibility*/ 25, 1},
+                             {/*lineColor*/ 14, 8},
+                             {/*lineType*/ 15, 4},
+                             {/*drawing*/ 1876, -1},
+                             {/*anchorTime*/ 1136, -1},
+                             {/*startTime*/ 1869, -1},
+                             {/*startTimeWithoutDst*/ 1870, -1},
+                             {/*endTime*/ 1871, -1},
+                             {/*endTimeWithoutDst*/ 1872, -1}});
     return phantom;
   };
   TestPhantom none;
@@ -184,28 +184,16 @@ TEST(PhantomAttributes, HaveTheirIds) {
   const Handle position = gantt.cell(2, 2), rect = gantt.chart.create<RectAttr>();
 
   // clang-format off
-  expectAttributes(create(2), {
-      {3, 2}, {3, 3, 5}, {14, -1}, {15, 118}, {15, 6, 5}, {15, 99, 5}, {18, 10}, {18, 11, 5},
-      {60, -1000}, {60, 1001, 0, -1000}, {25, 2, 0, 0}, {25, 3, 0, 1}, {25, 4, 5}, {1199, 2, 5},
-      {1876, 2}, {1909, 1}, {200, 77}, {19, 1, 4}, {22, rect, 4}, {1784, gantt.view},
-      {14, 3, 162}, {18, 1}, {1785, gantt.view}, {14, 3}});
-  expectAttributes(create(3), {{19, 1128}, {19, 1129}, {19, 2, 5}, {22, rect}, {1409, 1, 4}});
-  expectAttributes(create(153), {{6, 4}, {1118, 1}, {1706, 0}, {1706, 2, 5}, {7, rect, 2}});
+  expectAttributes(create(2), {{/*positioning*/ 3, 2}, {/*positioning*/ 3, 3, 5}, {/*lineColor*/ 14, -1}, {/*lineType*/ 15, 118}, {/*lineType*/ 15, 6, 5}, {/*lineType*/ 15, 99, 5}, {/*mode*/ 18, 10}, {/*mode*/ 18, 11, 5}, {/*drawingOrder*/ 60, -1000}, {/*drawingOrder*/ 60, 1001, 0, -1000}, {/*visibility*/ 25, 2, 0, 0}, {/*visibility*/ 25, 3, 0, 1}, {/*visibility*/ 25, 4, 5}, {/*stored1199*/ 1199, 2, 5}, {/*drawing*/ 1876, 2}, {/*scrolling*/ 1909, 1}, {/*userValue*/ 200, 77}, {/*direction*/ 19, 1, 4}, {/*clipRect*/ 22, rect, 4}, {/*addView*/ 1784, gantt.view}, {/*lineColor*/ 14, 3, 162}, {/*mode*/ 18, 1}, {/*removeView*/ 1785, gantt.view}, {/*lineColor*/ 14, 3}});
+  expectAttributes(create(3), {{/*direction*/ 19, 1128}, {/*direction*/ 19, 1129}, {/*direction*/ 19, 2, 5}, {/*clipRect*/ 22, rect}, {1409, 1, 4}});
+  expectAttributes(create(153), {{/*point*/ 6, 4}, {/*showsMarker*/ 1118, 1}, {/*snapsToGrid*/ 1706, 0}, {/*snapsToGrid*/ 1706, 2, 5}, {/*curve*/ 7, rect, 2}});
   expectAttributes(create(129), {{7, gantt.chart.create<FrameAttr>(FrameKind::plain)}, {7, 0}});
-  expectReadings(create(104), {{1421, 1425}, {1428, 1}, {1538, 1}, {1588, 32}});
-  expectAttributes(create(105), {
-      {1421, 1427}, {1421, 0, 0, 1426}, {10, 1}, {1428, 0}, {1536, 1}, {1538, 0}, {1430, 2},
-      {1430, 3, 5}, {1409, 1}, {1410, 1}, {1587, 1}});
+  expectReadings(create(104), {{/*region*/ 1421, 1425}, {/*orthogonalRoute*/ 1428, 1}, {/*showsBox*/ 1538, 1}, {/*sideOfClusterBorder*/ 1588, 32}});
+  expectAttributes(create(105), {{/*region*/ 1421, 1427}, {/*region*/ 1421, 0, 0, 1426}, {/*showsRoute*/ 10, 1}, {/*orthogonalRoute*/ 1428, 0}, {/*staysOnSection*/ 1536, 1}, {/*showsBox*/ 1538, 0}, {/*lines*/ 1430, 2}, {/*lines*/ 1430, 3, 5}, {/*snapsBetweenRows*/ 1409, 1}, {/*snapsBetweenColumns*/ 1410, 1}, {/*stopsAtClusterBorders*/ 1587, 1}});
 
   const auto node = create(101);
-  expectAttributes(node, {
-      {7, gantt.addBar(2, 1, 3)}, {10, 1}, {10, gantt.project.create<StructureAttr>(2)}, {16, 1},
-      {16, 2, 5}, {23, 4}, {31, 0, 5}, {135, gantt.layer}, {32, gantt.layer}, {31, gantt.layer},
-      {139, 0}, {1113, rect, 11}, {1114, 1116}, {1114, 1, 5}, {1267, 1268}, {1267, 1, 5}, {1413, 1},
-      {1419, 0}, {1605, 1}, {1843, node, 0, 0}, {1880, 2, 0, 0}, {1884, rect}, {1885, gantt.layer},
-      {1888, position}, {1889, 1}, {1907, 1}, {1908, 9}, {1934, 0}, {24081, 1}});
-  expectReadings(node, {{33, gantt.layer}, {34, 0}, {1839, -1}, {1840, -1}, {1411, 0}, {1412, 0},
-                        {1414, 0}, {1828, 0}, {1829, 0}});
+  expectAttributes(node, {{/*node*/ 7, gantt.addBar(2, 1, 3)}, {/*showsLinks/showsLinksOf*/ 10, 1}, {/*showsLinks/showsLinksOf*/ 10, gantt.project.create<StructureAttr>(2)}, {/*showsEachOfList*/ 16, 1}, {/*showsEachOfList*/ 16, 2, 5}, {/*timeUnitCount*/ 23, 4}, {/*addLayer*/ 31, 0, 5}, {/*onlyLayer*/ 135, gantt.layer}, {/*removeLayer*/ 32, gantt.layer}, {/*addLayer*/ 31, gantt.layer}, {/*calendar*/ 139, 0}, {/*intervalCalendar*/ 1113, rect, 11}, {/*intervalSnapping*/ 1114, 1116}, {/*intervalSnapping*/ 1114, 1, 5}, {/*durationSource*/ 1267, 1268}, {/*durationSource*/ 1267, 1, 5}, {/*dropsOnLinksOnly*/ 1413, 1}, {/*showsDropArrow*/ 1419, 0}, {/*durationAsDrawn*/ 1605, 1}, {/*master*/ 1843, node, 0, 0}, {/*linksAtPorts*/ 1880, 2, 0, 0}, {/*subject*/ 1884, rect}, {/*phantomLayer*/ 1885, gantt.layer}, {/*timeBandAt*/ 1888, position}, {/*keepsGrab*/ 1889, 1}, {/*snapsToNotches*/ 1907, 1}, {/*notchDistance*/ 1908, 9}, {/*showsSubject*/ 1934, 0}, {/*leavesOutSymbols*/ 24081, 1}});
+  expectReadings(node, {{/*firstLayer*/ 33, gantt.layer}, {/*nextLayer*/ 34, 0}, {/*lowerLimit*/ 1839, -1}, {/*upperLimit*/ 1840, -1}, {/*isBetweenRows*/ 1411, 0}, {/*isBetweenColumns*/ 1412, 0}, {/*isOnLink*/ 1414, 0}, {/*insertPosition*/ 1828, 0}, {/*insertPositionOfCopy*/ 1829, 0}});
   // clang-format on
 }
 

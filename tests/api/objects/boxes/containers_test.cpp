@@ -30,16 +30,35 @@ struct Containers : testing::Test {
 
 TEST_F(Containers, Attributes) {
   const auto node = gantt.addBar(2, 1, 2);
-  expectReadings(container,
-                 {{1048, 112}, {1071, 0}, {1061, 21}, {56, 100}, {1881, 1}, {1842, 0, 4}});
-  expectAttributes(container, {{1, 3},       {1182, 5, 5},     {3, gantt.look(0)},
-                               {3, 0},       {25, 1000, 0, 0}, {25, 1},
-                               {25, 2, 5},   {56, 0},          {56, -1, 5},
-                               {60, -1000},  {60, 1001, 5},    {1001, 1050},
-                               {1001, 2, 5}, {1026, node},     {1026, gantt.layer, 2},
-                               {1026, 0},    {1061, 25},       {1062, 29},
-                               {1724, 1},    {1724, 2, 5},     {1875, 9, 0, 1},
-                               {1881, 0},    {1048, 1, 4}});
+  expectReadings(container, {{/*kind*/ 1048, 112},
+                             {/*referenceObject*/ 1071, 0},
+                             {/*referencePoint*/ 1061, 21},
+                             {/*hotRegionMargin*/ 56, 100},
+                             {/*identifiable*/ 1881, 1},
+                             {/*showingUnpainted*/ 1842, 0, 4}});
+  expectAttributes(container, {{/*markType*/ 1, 3},
+                               {/*markType*/ 1182, 5, 5},
+                               {/*hilite*/ 3, gantt.look(0)},
+                               {/*hilite*/ 3, 0},
+                               {/*showing*/ 25, 1000, 0, 0},
+                               {/*showing*/ 25, 1},
+                               {/*showing*/ 25, 2, 5},
+                               {/*hotRegionMargin*/ 56, 0},
+                               {/*hotRegionMargin*/ 56, -1, 5},
+                               {/*priority*/ 60, -1000},
+                               {/*priority*/ 60, 1001, 5},
+                               {/*extentRule*/ 1001, 1050},
+                               {/*extentRule*/ 1001, 2, 5},
+                               {/*object*/ 1026, node},
+                               {/*object*/ 1026, gantt.layer, 2},
+                               {/*object*/ 1026, 0},
+                               {/*referencePoint*/ 1061, 25},
+                               {/*origin*/ 1062, 29},
+                               {/*connectToReference*/ 1724, 1},
+                               {/*connectToReference*/ 1724, 2, 5},
+                               {/*clipToBox*/ 1875, 9, 0, 1},
+                               {/*identifiable*/ 1881, 0},
+                               {/*kind*/ 1048, 1, 4}});
   Object<ContainerAttr> none;
   EXPECT_EQ(gantt.chart.tryCreate(1, none), 651);
   EXPECT_EQ(values(112), (std::array{0, 0, 1000, 1000}));
@@ -90,12 +109,12 @@ TEST_F(Containers, APictureKeepsItsProportions) {
   gantt.paint().save(folder / "picture.png");
   const auto graphic = gantt.project.create<GraphicAttr>();
   const std::u16string file = std::filesystem::path(folder / "picture.png").u16string();
-  expectAttributes(graphic, {{30, u"missing.png", 641},
-                             {1383, 255255255},
-                             {1383, 256000000, 5},
-                             {1383, 1384},
-                             {30, file},
-                             {1318, 1, 32}});
+  expectAttributes(graphic, {{/*fileName*/ 30, u"missing.png", 641},
+                             {/*transparentColor*/ 1383, 255255255},
+                             {/*transparentColor*/ 1383, 256000000, 5},
+                             {/*transparentColor*/ 1383, 1384},
+                             {/*fileName*/ 30, file},
+                             {/*withdrawn1318*/ 1318, 1, 32}});
   EXPECT_EQ(graphic.get(GraphicAttr::transparentColor), 1385);
   EXPECT_EQ(ycSetInclGraphicPtrAttr(gantt.client, graphic, 1891, 12345), 11);
 

@@ -55,29 +55,31 @@ struct Calendars : testing::Test {
 };
 
 TEST_F(Calendars, HaveTheirAttributes) {
-  expectAttributes(calendar, {{1542, 1},
-                              {1543, 28800},
-                              {1543, 86401, refused},
-                              {1544, 3601, refused},
-                              {1544, 3000},
-                              {1545, 0, refused},
-                              {1545, 50},
-                              {1583, 0},
-                              {1608, 1},
-                              {1608, 2, refused},
-                              {1043, 1, unknown},
-                              {1813, 1, refused},
-                              {3, project, Result::wrongClass},
-                              {9, project, Result::wrongClass}});
-  expectReadings(calendar, {{1287, 139}, {1, 0}});
+  expectAttributes(calendar, {{/*durationMode*/ 1542, 1},
+                              {/*workDaySeconds*/ 1543, 28800},
+                              {/*workDaySeconds*/ 1543, 86401, refused},
+                              {/*workHourSeconds*/ 1544, 3601, refused},
+                              {/*workHourSeconds*/ 1544, 3000},
+                              {/*workMinuteSeconds*/ 1545, 0, refused},
+                              {/*workMinuteSeconds*/ 1545, 50},
+                              {/*roundsTimes*/ 1583, 0},
+                              {/*exclusiveRanges*/ 1608, 1},
+                              {/*exclusiveRanges*/ 1608, 2, refused},
+                              {/*mergeMode*/ 1043, 1, unknown},
+                              {/*upkeep*/ 1813, 1, refused},
+                              {/*addNonWorkInterval*/ 3, project, Result::wrongClass},
+                              {/*addNonWorkDay*/ 9, project, Result::wrongClass}});
+  expectReadings(calendar, {{/*kind*/ 1287, 139}, {/*firstProfile*/ 1, 0}});
   const auto merged = project.create<CalendarAttr>(1);
-  expectAttributes(merged, {{1043, 1}, {1043, 2}, {1043, 3, refused}});
-  expectReadings(merged, {{1287, 1}});
+  expectAttributes(
+      merged, {{/*mergeMode*/ 1043, 1}, {/*mergeMode*/ 1043, 2}, {/*mergeMode*/ 1043, 3, refused}});
+  expectReadings(merged, {{/*kind*/ 1287, 1}});
 
   Object<ProfileAttr> profile;
   for (int kind = 1; kind <= 5; ++kind) {
     check(project.tryCreate(kind, profile));
-    expectReadings(profile, {{1, kind}, {32, 1, kind == 5 ? ok : unknown}});
+    expectReadings(profile, {{/*kind/addNonWorkTime*/ 1, kind},
+                             {/*compensatesDaylightSaving*/ 32, 1, kind == 5 ? ok : unknown}});
   }
   EXPECT_EQ(project.create<ProfileAttr>(1).trySet(3, 12345), ok);
   EXPECT_EQ(project.tryCreate(6, profile), Result::unknownProfileKind);
@@ -179,18 +181,26 @@ TEST_F(Calendars, Calculate) {
 
 TEST_F(Calendars, IntervalsHaveTheirAttributes) {
   const auto interval = project.create<IntervalAttr>();
-  expectReadings(interval,
-                 {{1143, 0, Result::wrongTimeKind}, {1136, 0, Result::wrongClass}, {1089, 0}});
-  expectAttributes(
-      interval, {{1146, 2}, {1143, -1, refused}, {2, 1}, {2, 2}, {2, 7, ok, 3}, {1, 50}, {6, 4}});
-  expectReadings(interval, {{1136, 31536000}, {1140, 31708800}});
-  expectAttributes(interval, {{1136, kJulyNoon},
-                              {1136, 0, Result::noTime},
-                              {1141, kJulyNoon + 7200},
-                              {1138, u"", Result::badDateText},
-                              {1138, u"31.02.2014;12:00:00;", Result::noTime},
-                              {1142, u"01.07.2014;21:30:00;"}});
-  expectReadings(interval, {{1137, kJulyNoon + 3600}, {1145, 9}, {1144, 570}});
+  expectReadings(interval, {{/*seconds*/ 1143, 0, Result::wrongTimeKind},
+                            {/*startSeconds*/ 1136, 0, Result::wrongClass},
+                            {/*alwaysZero*/ 1089, 0}});
+  expectAttributes(interval, {{/*days*/ 1146, 2},
+                              {/*seconds*/ 1143, -1, refused},
+                              {/*kind*/ 2, 1},
+                              {/*kind*/ 2, 2},
+                              {/*kind*/ 2, 7, ok, 3},
+                              {/*percentage*/ 1, 50},
+                              {/*userCode*/ 6, 4}});
+  expectReadings(interval, {{/*startSeconds*/ 1136, 31536000}, {/*endSeconds*/ 1140, 31708800}});
+  expectAttributes(interval, {{/*startSeconds*/ 1136, kJulyNoon},
+                              {/*startSeconds*/ 1136, 0, Result::noTime},
+                              {/*endLocalSeconds*/ 1141, kJulyNoon + 7200},
+                              {/*startText*/ 1138, u"", Result::badDateText},
+                              {/*startText*/ 1138, u"31.02.2014;12:00:00;", Result::noTime},
+                              {/*endText*/ 1142, u"01.07.2014;21:30:00;"}});
+  expectReadings(interval, {{/*startLocalSeconds*/ 1137, kJulyNoon + 3600},
+                            {/*hours*/ 1145, 9},
+                            {/*minutes*/ 1144, 570}});
 
   // It keeps a copy of the time.
   const auto time = moment(january(u"05"));
@@ -203,51 +213,54 @@ TEST_F(Calendars, IntervalsHaveTheirAttributes) {
 }
 
 TEST_F(Calendars, TimesHaveTheirAttributes) {
-  expectAttributes(project.create<TimeAttr>(1), {{3, 12},
-                                                 {3, 13, ok, 12},
-                                                 {13, 31},
-                                                 {12, 7},
-                                                 {12, 0, refused},
-                                                 {6, 24},
-                                                 {7, 59},
-                                                 {8, 30},
-                                                 {8, 65536 + 5, ok, 30},
-                                                 {1, 2020, unknown},
-                                                 {11, 5, unknown}});
+  expectAttributes(project.create<TimeAttr>(1), {{/*month*/ 3, 12},
+                                                 {/*month*/ 3, 13, ok, 12},
+                                                 {/*dayOfMonth*/ 13, 31},
+                                                 {/*weekday*/ 12, 7},
+                                                 {/*weekday*/ 12, 0, refused},
+                                                 {/*hour*/ 6, 24},
+                                                 {/*minute*/ 7, 59},
+                                                 {/*second*/ 8, 30},
+                                                 {/*second*/ 8, 65536 + 5, ok, 30},
+                                                 {/*year*/ 1, 2020, unknown},
+                                                 {/*seconds*/ 11, 5, unknown}});
   const auto time = moment(u"01.07.2014;12:00:00;");
-  expectReadings(time, {{14, 2},
-                        {11, kJulyNoon},
-                        {20, -713298496},
-                        {1, 2014},
-                        {3, 7},
-                        {12, 2},
-                        {6, 12},
-                        {1099, 0, Result::noReferenceTime}});
-  expectAttributes(time, {{3, 1, unknown},
-                          {11, 0, refused},
-                          {10, u"", Result::badDateText},
-                          {20, kJulyNoon},
-                          {41, 4, refused},
-                          {33, u"hh DD"},
-                          {34, u"YYYY"},
-                          {1099, january(u"05")}});
-  expectReadings(time, {{10, u"11 01"}, {1398, u"2014"}});
-  expectAttributes(project.as<TimeAttr>(), {{11, 1, Result::wrongClass}, {200, 5}});
+  expectReadings(time, {{/*kind/setToNow*/ 14, 2},
+                        {/*seconds*/ 11, kJulyNoon},
+                        {/*localSeconds*/ 20, -713298496},
+                        {/*year*/ 1, 2014},
+                        {/*month*/ 3, 7},
+                        {/*weekday*/ 12, 2},
+                        {/*hour*/ 6, 12},
+                        {/*referenceTime*/ 1099, 0, Result::noReferenceTime}});
+  expectAttributes(time, {{/*month*/ 3, 1, unknown},
+                          {/*seconds*/ 11, 0, refused},
+                          {/*text*/ 10, u"", Result::badDateText},
+                          {/*localSeconds*/ 20, kJulyNoon},
+                          {/*unit*/ 41, 4, refused},
+                          {/*dateFormat*/ 33, u"hh DD"},
+                          {/*shownDateFormat*/ 34, u"YYYY"},
+                          {/*referenceTime*/ 1099, january(u"05")}});
+  expectReadings(time, {{/*text*/ 10, u"11 01"}, {/*shownText*/ 1398, u"2014"}});
+  expectAttributes(project.as<TimeAttr>(),
+                   {{/*seconds*/ 11, 1, Result::wrongClass}, {/*userValue*/ 200, 5}});
 }
 
 TEST_F(Calendars, MomentsCrossTheInterfaceAsTheClientChooses) {
   const auto holder = moment(january(u"01"));
   const auto carrier = moment(u"01.07.2014;12:00:00;");
   client.set(ClientAttr::timeMode, TimeMode::object);
-  expectAttributes(holder, {{1099, 0, Result::noTime}, {1099, project, Result::wrongClass}});
+  expectAttributes(holder, {{/*referenceTime*/ 1099, 0, Result::noTime},
+                            {/*referenceTime*/ 1099, project, Result::wrongClass}});
   holder.set(TimeAttr::referenceTime, carrier);
   carrier.set(TimeAttr::seconds, 1);
   holder.get(TimeAttr::referenceTime, carrier);
   EXPECT_EQ(carrier.get(TimeAttr::seconds), uint32_t(kJulyNoon));
 
   client.set(ClientAttr::timeMode, TimeMode::seconds);
-  expectReadings(holder, {{1099, kJulyNoon}});
-  expectAttributes(holder, {{1099, 0, Result::noSeconds}, {1099, 86400}});
+  expectReadings(holder, {{/*referenceTime*/ 1099, kJulyNoon}});
+  expectAttributes(
+      holder, {{/*referenceTime*/ 1099, 0, Result::noSeconds}, {/*referenceTime*/ 1099, 86400}});
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ TEST(Dictionaries, KeepTheFirstValueOfAKeyAndTheOrderOfComing) {
   }
   check(ycRemoveFromDict(client, byText, 0, u"gone"));
   EXPECT_EQ(ycAddToDict(client, byText, 5, u"", 1), Result::emptyKey);
-  expectReadings(byText, {{1, 2}, {1088, 1202}});
+  expectReadings(byText, {{/*size*/ 1, 2}, {/*kind*/ 1088, 1202}});
 
   char16_t key[5];
   int32_t value = 7;

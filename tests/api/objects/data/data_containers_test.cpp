@@ -101,8 +101,10 @@ TEST_F(DataContainers, TellOfChangesAndDifferences) {
   const auto other = create(DataContainerKind::stored);
   write(0, 11, 86400), write(1, 1692, {}, -1e-20), write(2, 1084, u"7");
   check(ycCopyObjectAttr(client, stored, other));
-  expectAttributes(stored, {{240814139, 0}, {240814136, other}, {240814137, -1}});
-  expectReadings(stored, {{1090, 1}, {240814138, 0}});
+  expectAttributes(stored, {{/*changed*/ 240814139, 0},
+                            {/*comparedWith*/ 240814136, other},
+                            {/*comparedEntry*/ 240814137, -1}});
+  expectReadings(stored, {{/*kind*/ 1090, 1}, {/*differs*/ 240814138, 0}});
 
   write(0, 1083, 86400), write(1, 1692, {}, 1e-20), write(2, 1083, 7);
   EXPECT_EQ(stored.get(DataContainerAttr::changed), 1);

@@ -13,31 +13,31 @@ TEST(Layouters, KeepTheirSettings) {
     expectReadings(scene.layouter, {{flag, 0}});
     expectAttributes(scene.layouter, {{flag, 7, Result::ok, 1}});
   }
-  expectAttributes(scene.layouter, {{17, 0x109, Result::ok, 9},
-                                    {43, 3},
-                                    {1047, -1, Result::ok, 65535},
-                                    {1086, 12},
-                                    {1087, 12345},
-                                    {1098, 1158},
-                                    {1098, 0, Result::ok, 1157},
-                                    {1103, 5, Result::ok, 1156},
-                                    {1148, 5, Result::ok, 1150},
-                                    {1148, 1149},
-                                    {1111, -4},
-                                    {1247, 70000},
-                                    {1253, 1, Result::ok, 1274},
-                                    {1253, 1275},
-                                    {1404, 0},
-                                    {113, scene.chart},
-                                    {13, 2, Result::unknownAttribute}});
-  expectReadings(scene.layouter, {{13, 1},
-                                  {1167, 9},
-                                  {1162, 3},
-                                  {1179, 1},
-                                  {1399, 1},
-                                  {130, scene.clusters},
-                                  {16, 0},
-                                  {47, 0, Result::unknownAttribute}});
+  expectAttributes(scene.layouter, {{/*stored17*/ 17, 0x109, Result::ok, 9},
+                                    {/*flow*/ 43, 3},
+                                    {/*matrixPlace*/ 1047, -1, Result::ok, 65535},
+                                    {/*stored1086*/ 1086, 12},
+                                    {/*stored1087*/ 1087, 12345},
+                                    {/*stored1098*/ 1098, 1158},
+                                    {/*stored1098*/ 1098, 0, Result::ok, 1157},
+                                    {/*stored1103*/ 1103, 5, Result::ok, 1156},
+                                    {/*stored1148*/ 1148, 5, Result::ok, 1150},
+                                    {/*stored1148*/ 1148, 1149},
+                                    {/*stored1111*/ 1111, -4},
+                                    {/*stored1247*/ 1247, 70000},
+                                    {/*bundleSide*/ 1253, 1, Result::ok, 1274},
+                                    {/*bundleSide*/ 1253, 1275},
+                                    {/*usesClusterCells*/ 1404, 0},
+                                    {/*chart*/ 113, scene.chart},
+                                    {/*kind*/ 13, 2, Result::unknownAttribute}});
+  expectReadings(scene.layouter, {{/*kind*/ 13, 1},
+                                  {/*stored17*/ 1167, 9},
+                                  {/*flow*/ 1162, 3},
+                                  {/*stored1179*/ 1179, 1},
+                                  {/*ignoresClusterCells*/ 1399, 1},
+                                  {/*clusterStructure*/ 130, scene.clusters},
+                                  {/*structure*/ 16, 0},
+                                  {/*layOut*/ 47, 0, Result::unknownAttribute}});
   EXPECT_EQ(scene.layouter.trySet(1091, 1), Result::ok);
   EXPECT_EQ(ycGetLayouterAttr(scene.client, scene.layouter, 15, nullptr), Result::noResultPointer);
   EXPECT_EQ(ycGetLayouterAttr(scene.client, scene.layouter, 1105, nullptr), Result::outOfRange);
@@ -54,7 +54,7 @@ TEST(Layouters, StartLikeTheTemplate) {
   Object<LayouterAttr> other;
   EXPECT_EQ(scene.project.tryCreate(3, other), Result::unknownLayouterKind);
   check(scene.project.tryCreate(1288, other));
-  expectAttributes(other, {{13, 1, Result::wrongObject, 1288}});
+  expectAttributes(other, {{/*kind*/ 13, 1, Result::wrongObject, 1288}});
 }
 
 TEST(Layouters, NeedANetAndAChartToRun) {
@@ -87,10 +87,13 @@ TEST(Layouters, KeepListsForTheCaller) {
   for (const char* name : {"A", "B", "C"}) check(scene.layouter.trySet(49, scene[name]));
   check(scene.layouter.trySet(50, scene["A"]));
   check(scene.layouter.trySet(20, scene.link("A>B")));
-  expectReadings(scene.layouter,
-                 {{51, scene["B"]}, {52, scene["C"]}, {52, 0}, {20, scene.link("A>B")}, {21, 0}});
+  expectReadings(scene.layouter, {{/*firstNode*/ 51, scene["B"]},
+                                  {/*nextNode*/ 52, scene["C"]},
+                                  {/*nextNode*/ 52, 0},
+                                  {/*addLink/firstLink*/ 20, scene.link("A>B")},
+                                  {/*removeLink/nextLink*/ 21, 0}});
   check(scene["B"].remove());
-  expectReadings(scene.layouter, {{51, scene["C"]}});
+  expectReadings(scene.layouter, {{/*firstNode*/ 51, scene["C"]}});
 }
 
 TEST(Bundles, AreTiedShownAndUntied) {

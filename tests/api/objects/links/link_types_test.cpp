@@ -21,16 +21,34 @@ struct LinkTypes : testing::Test {
 };
 
 TEST_F(LinkTypes, Attributes) {
-  expectReadings(type, {{13, 13}, {14, -3}, {45, 1}, {9, 0}, {5, 0, 4}});
-  expectAttributes(type, {{14, -1}, {14, 0, 5}, {45, 2}, {45, 3, 5}, {1162, 2, 5}, {13, 1, 4}});
+  expectReadings(type, {{/*kind*/ 13, 13},
+                        {/*stored14*/ 14, -3},
+                        {/*flow*/ 45, 1},
+                        {/*firstStartPort*/ 9, 0},
+                        {/*addStartPort*/ 5, 0, 4}});
+  expectAttributes(type, {{/*stored14*/ 14, -1},
+                          {/*stored14*/ 14, 0, 5},
+                          {/*flow*/ 45, 2},
+                          {/*flow*/ 45, 3, 5},
+                          {/*turnTo*/ 1162, 2, 5},
+                          {/*kind*/ 13, 1, 4}});
   EXPECT_EQ(ycGetLayouterAttr(client, type, 13, nullptr, 0, nullptr), 30);
   Object<LinkTypeAttr> none;
   EXPECT_EQ(project.tryCreate(3, none), 290);
 }
 
 TEST_F(LinkTypes, KeepTwoListsOfPorts) {
-  expectAttributes(type, {{5, 1004}, {5, 20103}, {5, -503}, {6, -3}, {6, 1}, {5, 10, 5}, {5, 15, 5},
-                          {6, 1011, 5}, {7, 20103}, {7, 2}, {8, 1}});
+  expectAttributes(type, {{/*addStartPort*/ 5, 1004},
+                          {/*addStartPort*/ 5, 20103},
+                          {/*addStartPort*/ 5, -503},
+                          {/*addEndPort*/ 6, -3},
+                          {/*addEndPort*/ 6, 1},
+                          {/*addStartPort*/ 5, 10, 5},
+                          {/*addStartPort*/ 5, 15, 5},
+                          {/*addEndPort*/ 6, 1011, 5},
+                          {/*removeStartPort*/ 7, 20103},
+                          {/*removeStartPort*/ 7, 2},
+                          {/*removeEndPort*/ 8, 1}});
   EXPECT_EQ(ports(9), (std::vector{1004, -503}));
   EXPECT_EQ(ports(11), (std::vector{3}));
 }

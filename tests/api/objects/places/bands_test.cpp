@@ -42,59 +42,65 @@ std::vector<uint32_t> rowColors(const Gantt& gantt, int rows) {
 TEST(Bands, HaveTheirAttributes) {
   const Gantt gantt;
   const auto look = gantt.look(red);
-  expectAttributes(rowOf(gantt, 2), {{1, 800},
-                                     {1, -5, Result::outOfRange},
-                                     {3, 0},
-                                     {3, 1},
-                                     {5, 1904},
-                                     {5, 5, Result::outOfRange},
-                                     {1182, 1, Result::unknownAttribute},
-                                     {6, 31},
-                                     {6, 3, Result::outOfRange},
-                                     {6, 0, Result::ok, 1},
-                                     {1125, 7},
-                                     {9, look},
-                                     {1623, look},
-                                     {1726, look},
-                                     {1710, look},
-                                     {1710, look, Result::highlightAssigned},
-                                     {1711, look},
-                                     {1711, look, Result::highlightNotAssigned},
-                                     {1779, look},
-                                     {220, 10},
-                                     {221, -1, Result::outOfRange},
-                                     {1297, 20},
-                                     {1017, 2},
-                                     {1622, 2, Result::ok, 0},
-                                     {1890, 0},
-                                     {1078, gantt.layer},
-                                     {1078, 0},
-                                     {7, 3, Result::outOfRange},
-                                     {7, 1},
-                                     {50, Gantt::textOf(7)},
-                                     {51, u"", Result::emptyText},
-                                     {131, gantt.axis}});
-  expectReadings(rowOf(gantt, 2), {{1295, 840},
-                                   {1296, 21 * Gantt::dayWidth},
-                                   {1440, 0},
-                                   {1712, look},
-                                   {1713, 0},
-                                   {10, 1},
-                                   {11, 0},
-                                   {1549, 1},
-                                   {1550, 0},
-                                   {1172, 1},
-                                   {1173, 3},
-                                   {62, 0, Result::notANumericBand},
+  expectAttributes(rowOf(gantt, 2),
+                   {{/*rowHeight*/ 1, 800},
+                    {/*rowHeight*/ 1, -5, Result::outOfRange},
+                    {/*deleteEmptiedRow*/ 3, 0},
+                    {/*deleteEmptiedRow*/ 3, 1},
+                    {/*markType*/ 5, 1904},
+                    {/*markType*/ 5, 5, Result::outOfRange},
+                    {/*ownMarkType*/ 1182, 1, Result::unknownAttribute},
+                    {/*separators*/ 6, 31},
+                    {/*separators*/ 6, 3, Result::outOfRange},
+                    {/*separators*/ 6, 0, Result::ok, 1},
+                    {/*backgroundColor*/ 1125, 7},
+                    {/*hilite*/ 9, look},
+                    {/*endSeparatorHilite*/ 1623, look},
+                    {/*startSeparatorHilite*/ 1726, look},
+                    {/*addOverlaidHilite*/ 1710, look},
+                    {/*addOverlaidHilite*/ 1710, look, Result::highlightAssigned},
+                    {/*removeOverlaidHilite*/ 1711, look},
+                    {/*removeOverlaidHilite*/ 1711, look, Result::highlightNotAssigned},
+                    {/*overlaidHilite*/ 1779, look},
+                    {/*topMargin*/ 220, 10},
+                    {/*bottomMargin*/ 221, -1, Result::outOfRange},
+                    {/*rowMargins*/ 1297, 20},
+                    {/*pageBreak*/ 1017, 2},
+                    {/*separatorsInTimeArea*/ 1622, 2, Result::ok, 0},
+                    {/*striped*/ 1890, 0},
+                    {/*overlapLayer*/ 1078, gantt.layer},
+                    {/*overlapLayer*/ 1078, 0},
+                    {/*packRow*/ 7, 3, Result::outOfRange},
+                    {/*packRow*/ 7, 1},
+                    {/*startTime*/ 50, Gantt::textOf(7)},
+                    {/*endTime*/ 51, u"", Result::emptyText},
+                    {/*timeAxis*/ 131, gantt.axis}});
+  expectReadings(rowOf(gantt, 2), {{/*rowExtent*/ 1295, 840},
+                                   {/*columnExtent*/ 1296, 21 * Gantt::dayWidth},
+                                   {/*ownSeparators*/ 1440, 0},
+                                   {/*firstOverlaidHilite*/ 1712, look},
+                                   {/*nextOverlaidHilite*/ 1713, 0},
+                                   {/*packingState*/ 10, 1},
+                                   {/*hasOverlappingBars*/ 11, 0},
+                                   {/*rowIsEmpty*/ 1549, 1},
+                                   {/*columnIsEmpty*/ 1550, 0},
+                                   {/*rowKind*/ 1172, 1},
+                                   {/*columnKind*/ 1173, 3},
+                                   {/*minValue*/ 62, 0, Result::notANumericBand},
                                    {12, 0, Result::unknownAttribute}});
 
   const auto table = gantt.cell(Gantt::tableColumn, 2).as<BandAttr>();
-  expectAttributes(table, {{2, 1000}, {4, 0}, {222, 5}, {223, 7}});
+  expectAttributes(table, {{/*columnWidth*/ 2, 1000},
+                           {/*deleteEmptiedColumn*/ 4, 0},
+                           {/*leftMargin*/ 222, 5},
+                           {/*rightMargin*/ 223, 7}});
   check(table.trySet(1298, 9));
   EXPECT_EQ(table.get(BandAttr::leftMargin), 9);
   EXPECT_EQ(table.trySet(BandAttr::timeAxis, gantt.axis), Result::wrongClass);
   EXPECT_EQ(table.trySet(BandAttr::minValue, 1), Result::wrongClass);
-  expectReadings(table, {{10, 0, 17}, {50, 0, 17}, {12, 0, 17}});
+  expectReadings(
+      table,
+      {{/*frameShown*/ 10, 0, 17}, {/*treeRebuildOn*/ 50, 0, 17}, {/*frameLineWidth*/ 12, 0, 17}});
 }
 
 TEST(Bands, AreAddressedByRectanglesAndCollections) {
@@ -313,26 +319,30 @@ TEST(Frames, HaveTheirAttributes) {
   const Gantt gantt;
   const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain);
   const auto look = gantt.look(red);
-  expectReadings(frame, {{15, 1}, {17, 0}, {3, 0, 17}, {1177, 0, 17}, {6, 0, Result::unknownBox}});
-  expectAttributes(frame, {{1, rectOf(gantt, 2, 3)},
-                           {2, 3},
-                           {2, 5, Result::outOfRange},
-                           {3, look},
-                           {1174, look, Result::highlightAssigned},
-                           {1175, gantt.look(blue), Result::highlightNotAssigned},
-                           {1097, gantt.addTableRow(2, u"caption")},
-                           {10, 125},
-                           {1185, 1},
-                           {12, 2},
-                           {1187, 3},
-                           {14, 8},
-                           {1183, 1, Result::ok, 7},
-                           {25, 0},
-                           {60, -1000},
-                           {60, 1001, Result::outOfRange},
-                           {1167, 21},
-                           {1181, 9},
-                           {1808, 3, Result::ok, 1}});
+  expectReadings(frame, {{/*kind*/ 15, 1},
+                         {/*isPlaced*/ 17, 0},
+                         {/*hilite*/ 3, 0, 17},
+                         {/*nextHilite*/ 1177, 0, 17},
+                         {/*box*/ 6, 0, Result::unknownBox}});
+  expectAttributes(frame, {{/*place*/ 1, rectOf(gantt, 2, 3)},
+                           {/*markType*/ 2, 3},
+                           {/*markType*/ 2, 5, Result::outOfRange},
+                           {/*hilite*/ 3, look},
+                           {/*addHilite*/ 1174, look, Result::highlightAssigned},
+                           {/*removeHilite*/ 1175, gantt.look(blue), Result::highlightNotAssigned},
+                           {/*box*/ 1097, gantt.addTableRow(2, u"caption")},
+                           {/*topMargin*/ 10, 125},
+                           {/*leftMargin*/ 1185, 1},
+                           {/*rightMargin*/ 12, 2},
+                           {/*bottomMargin*/ 1187, 3},
+                           {/*sizing*/ 14, 8},
+                           {/*sizing*/ 1183, 1, Result::ok, 7},
+                           {/*visible*/ 25, 0},
+                           {/*drawingPriority*/ 60, -1000},
+                           {/*drawingPriority*/ 60, 1001, Result::outOfRange},
+                           {/*anchorPosition*/ 1167, 21},
+                           {/*anchorOutside*/ 1181, 9},
+                           {/*stickyAnchor*/ 1808, 3, Result::ok, 1}});
   const auto cells = gantt.chart.create<RectAttr>(RectKind::cells);
   const auto corner = gantt.cell(1, 1);
   frame.get(FrameAttr::rect, cells);
@@ -365,8 +375,14 @@ TEST(Areas, StandInForTheRowsThatTheyHide) {
   const auto rows = rectOf(gantt, 2, 4);
   const auto look = gantt.look(red);
   const auto hidden = rowOf(gantt, 3);
-  expectReadings(area, {{8, 1}, {1, 0}, {111, 0, Result::noHighlight}, {25, 1}});
-  expectAttributes(area, {{3, rows}, {2, rows, Result::areaAlreadyPlaced}, {111, look}, {1, 4}});
+  expectReadings(area, {{/*state*/ 8, 1},
+                        {/*markType*/ 1, 0},
+                        {/*hilite*/ 111, 0, Result::noHighlight},
+                        {/*ownBand*/ 25, 1}});
+  expectAttributes(area, {{/*placeOverRows*/ 3, rows},
+                          {/*placeOverColumns*/ 2, rows, Result::areaAlreadyPlaced},
+                          {/*hilite*/ 111, look},
+                          {/*markType*/ 1, 4}});
   EXPECT_EQ(area.get(AreaAttr::state), AreaState::placed);
   EXPECT_EQ(hidden.get(BandAttr::rowExtent), 0);
   EXPECT_GT(gantt.paint().count(red), 1000);

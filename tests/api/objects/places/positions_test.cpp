@@ -97,12 +97,17 @@ TEST(Positions, ConvertValuesInANumericRow) {
                                      .set(SectionAttr::startValue, 0)
                                      .set(SectionAttr::unitWidth, 10));
   const auto band = gantt.cell(Gantt::timeColumn, 3).as<BandAttr>();
-  expectAttributes(band, {{154, axis}, {62, 90}, {63, 100}, {62, 20}});
+  expectAttributes(band, {{/*numericAxis*/ 154, axis},
+                          {/*minValue*/ 62, 90},
+                          {/*maxValue*/ 63, 100},
+                          {/*minValue*/ 62, 20}});
   EXPECT_EQ(band.get(BandAttr::rowExtent), 800);
 
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   check(moveTo(point, Coordinates::bandNumbers, {Gantt::timeColumn, 3}));
-  expectAttributes(point, {{7, 100}, {1083, 20}, {7, 19, Result::valueOutsideBand}});
+  expectAttributes(
+      point,
+      {{/*value*/ 7, 100}, {/*value*/ 1083, 20}, {/*value*/ 7, 19, Result::valueOutsideBand}});
   check(ycSetPositionDoubleAttr(gantt.client, point, PositionAttr::exactValue, 0, nullptr, 62.5));
   EXPECT_EQ(placeOf(point, Coordinates::world).second, Gantt::top + 2 * Gantt::rowHeight + 375);
   double value = 0;
@@ -142,34 +147,35 @@ TEST(Positions, StepThroughBands) {
 TEST(Positions, HaveTheirAttributes) {
   const Gantt gantt;
   const auto cell = gantt.cell(Gantt::timeColumn, 2);
-  expectAttributes(cell, {{4, 2},
-                          {4, 4, Result::outOfRange},
-                          {4, 3},
-                          {6, 3},
-                          {6, 0, Result::outOfRange},
-                          {1096, 1, Result::ok, 0},
-                          {1573, -7},
-                          {1874, 5, Result::ok, 1},
-                          {200, 17}});
-  expectReadings(cell, {{1, 121},
-                        {2, 1},
-                        {1173, 3},
-                        {7, 0, Result::rowNotNumeric},
-                        {16, 0, Result::wrongPositionKind},
-                        {141, 0, Result::wrongPositionKind},
-                        {1085, 0, Result::unknownChartKind}});
+  expectAttributes(cell, {{/*addressing*/ 4, 2},
+                          {/*addressing*/ 4, 4, Result::outOfRange},
+                          {/*addressing*/ 4, 3},
+                          {/*anchor*/ 6, 3},
+                          {/*anchor*/ 6, 0, Result::outOfRange},
+                          {/*inCenterBand*/ 1096, 1, Result::ok, 0},
+                          {/*crossBoundaries*/ 1573, -7},
+                          {/*resolveSubView*/ 1874, 5, Result::ok, 1},
+                          {/*userValue*/ 200, 17}});
+  expectReadings(cell, {{/*kind*/ 1, 121},
+                        {/*rowKind*/ 2, 1},
+                        {/*columnKind*/ 1173, 3},
+                        {/*value*/ 7, 0, Result::rowNotNumeric},
+                        {/*clusterStructure*/ 16, 0, Result::wrongPositionKind},
+                        {/*clusterNode*/ 141, 0, Result::wrongPositionKind},
+                        {/*rankKey*/ 1085, 0, Result::unknownChartKind}});
 
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   check(moveTo(point, Coordinates::bandNumbers, {Gantt::timeColumn, 2}));
   const uint32_t day = Gantt::secondsOf(3);
-  expectAttributes(point, {{5, Gantt::textOf(1)},
-                           {5, u"", Result::emptyText},
-                           {10, u"no date", Result::ok, Gantt::textOf(1)},
-                           {20, day},
-                           {11, 0, Result::ok, day},
-                           {1096, 1, Result::wrongPositionKind},
-                           {1897, 0, Result::noNotch}});
-  expectAttributes(gantt.chart.create<PositionAttr>(PositionKind::curvePoint), {{1083, -12}});
+  expectAttributes(point, {{/*time*/ 5, Gantt::textOf(1)},
+                           {/*time*/ 5, u"", Result::emptyText},
+                           {/*timeText*/ 10, u"no date", Result::ok, Gantt::textOf(1)},
+                           {/*secondsWithoutDst*/ 20, day},
+                           {/*seconds*/ 11, 0, Result::ok, day},
+                           {/*inCenterBand*/ 1096, 1, Result::wrongPositionKind},
+                           {/*toPreviousNotch*/ 1897, 0, Result::noNotch}});
+  expectAttributes(gantt.chart.create<PositionAttr>(PositionKind::curvePoint),
+                   {{/*value*/ 1083, -12}});
   Object<PositionAttr> none;
   EXPECT_EQ(gantt.chart.tryCreate(122, none), Result::wrongPositionKind);
 }

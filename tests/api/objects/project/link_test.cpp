@@ -24,55 +24,58 @@ class Links : public testing::Test {
 };
 
 TEST_F(Links, HaveTheirAttributes) {
-  expectReadings(link, {{1, second},
-                        {2, first},
-                        {1080, 1},
-                        {1866, 3},
-                        {7, 2},
-                        {8, 4},
-                        {13, 0},
-                        {4, 0, 17},
-                        {17, 1},
-                        {21, 0},
-                        {1301, 0}});
-  expectAttributes(link, {{3, gantt.record(0, 1)},
-                          {14, 7},
-                          {15, 6},
-                          {15, 0, 5},
-                          {15, 7, 5},
-                          {16, 2},
-                          {16, 3, 5},
-                          {41, 8},
-                          {41, 4, 5},
-                          {139, first, 11},
-                          {1866, 1},
-                          {200, 9},
-                          {7, -503},
-                          {7, 20103, 4},
-                          {8, 1011, 4},
-                          {8, 15, 4},
-                          {9, 3},
-                          {10, 4},
-                          {11, 1},
-                          {12, 2, 0, 0},
-                          {21, 2},
-                          {21, 3, 5},
-                          {21, 4},
-                          {25, 0},
-                          {25, 1},
-                          {31, 2},
-                          {42, 1},
-                          {5, 1},
-                          {1182, 4},
-                          {50, gantt.layer},
-                          {51, gantt.layer},
-                          {4, gantt.chart.create<FormatAttr>(FormatKind::node)},
-                          {4, gantt.tableFormat, 2},
-                          {1300, first, 4}});
+  expectReadings(link, {{/*successor*/ 1, second},
+                        {/*predecessor*/ 2, first},
+                        {/*kind*/ 1080, 1},
+                        {/*relationType*/ 1866, 3},
+                        {/*startPort*/ 7, 2},
+                        {/*endPort*/ 8, 4},
+                        {/*linkType*/ 13, 0},
+                        {/*format*/ 4, 0, 17},
+                        {/*isInChart*/ 17, 1},
+                        {/*routingKind*/ 21, 0},
+                        {/*firstBundleLink*/ 1301, 0}});
+  expectAttributes(link, {{/*dataContainer*/ 3, gantt.record(0, 1)},
+                          {/*level*/ 14, 7},
+                          {/*layoutCode*/ 15, 6},
+                          {/*layoutCode*/ 15, 0, 5},
+                          {/*layoutCode*/ 15, 7, 5},
+                          {/*sense*/ 16, 2},
+                          {/*sense*/ 16, 3, 5},
+                          {/*timeUnit*/ 41, 8},
+                          {/*timeUnit*/ 41, 4, 5},
+                          {/*calendar*/ 139, first, 11},
+                          {/*relationType*/ 1866, 1},
+                          {/*userValue*/ 200, 9},
+                          {/*startPort*/ 7, -503},
+                          {/*startPort*/ 7, 20103, 4},
+                          {/*endPort*/ 8, 1011, 4},
+                          {/*endPort*/ 8, 15, 4},
+                          {/*startSymbol*/ 9, 3},
+                          {/*endSymbol*/ 10, 4},
+                          {/*endPortFixed*/ 11, 1},
+                          {/*startPortFixed*/ 12, 2, 0, 0},
+                          {/*routingKind*/ 21, 2},
+                          {/*routingKind*/ 21, 3, 5},
+                          {/*routingKind*/ 21, 4},
+                          {/*visible*/ 25, 0},
+                          {/*visible*/ 25, 1},
+                          {/*pathPoints*/ 31, 2},
+                          {/*suppressed*/ 42, 1},
+                          {/*markType*/ 5, 1},
+                          {/*markType*/ 1182, 4},
+                          {/*startLayer*/ 50, gantt.layer},
+                          {/*endLayer*/ 51, gantt.layer},
+                          {/*format*/ 4, gantt.chart.create<FormatAttr>(FormatKind::node)},
+                          {/*format*/ 4, gantt.tableFormat, 2},
+                          {/*outerEnd*/ 1300, first, 4}});
   EXPECT_EQ(link.in(0).trySet(ChartLinkAttr::visible, true), Result::noChart);
   EXPECT_EQ(link.in(0).tryGet(ChartLinkAttr::visible), Result::wrongObject);
   expectAttributes(gantt.client.object<LinkAttr>(0).in(gantt.chart),
-                   {{1, first, 11}, {38, 1, 11}, {1540, 0, 11}, {1233, gantt.cell(2, 2), 4}});
+                   {{/*successor*/ 1, first, 11},
+                    {/*id*/ 38, 1, 11},
+                    {/*removeFromChart*/ 1540, 0, 11},
+                    {/*routeAtOffsets/presentOffsets*/ 1233, gantt.cell(2, 2), 4}});
 
   Handle untouched = 77;
   EXPECT_EQ(ycCreateLink(gantt.client, gantt.project, 2, &untouched), Result::badLinkKind);
@@ -126,22 +129,25 @@ TEST_F(Links, NewOnesTakeAfterTheTemplate) {
   const auto pattern = gantt.client.object<LinkAttr>(0).in(gantt.chart);
   pattern.set(LinkAttr::level, 3).set(ChartLinkAttr::routingKind, RoutingKind::direct);
   pattern.set(ChartLinkAttr::startPort, 3).set(ChartLinkAttr::endSymbol, 2);
-  expectReadings(gantt.project.create<LinkAttr>(LinkKind::inNet).in(gantt.chart),
-                 {{14, 3}, {21, 4}, {7, 3}, {10, 2}});
-  expectReadings(link, {{14, 0}, {21, 0}});
+  expectReadings(
+      gantt.project.create<LinkAttr>(LinkKind::inNet).in(gantt.chart),
+      {{/*level*/ 14, 3}, {/*routingKind*/ 21, 4}, {/*startPort*/ 7, 3}, {/*endSymbol*/ 10, 2}});
+  expectReadings(link, {{/*level*/ 14, 0}, {/*routingKind*/ 21, 0}});
 }
 
 TEST_F(Links, CopiesGetTheEndsWithinTheirProjectOnly) {
   const auto near = gantt.addLink(second, third).set(ChartLinkAttr::endSymbol, 5);
   check(ycCopyObjectAttr(gantt.client, link, near));
-  expectReadings(near, {{2, first}, {1, second}, {10, link.get(ChartLinkAttr::endSymbol)}});
+  expectReadings(near, {{/*predecessor*/ 2, first},
+                        {/*successor*/ 1, second},
+                        {/*endSymbol*/ 10, link.get(ChartLinkAttr::endSymbol)}});
   EXPECT_EQ(third.get(NodeAttr::predecessorCount), 0);
 
   const auto project = gantt.client.create<ProjectAttr>();
   const auto far =
       project.create<LinkAttr>(119).set(LinkAttr::successor, project.create<NodeAttr>(1));
   check(ycCopyObjectAttr(gantt.client, link, far));
-  expectReadings(far, {{1, 0}, {2, 0}});
+  expectReadings(far, {{/*successor*/ 1, 0}, {/*predecessor*/ 2, 0}});
 }
 
 TEST_F(Links, AreMarkedWithTheirNode) {

@@ -22,78 +22,102 @@ std::pair<int, int> measure(const Gantt& gantt, Handle node, BoxMeasure what, Ha
 TEST(Node, HasItsAttributes) {
   Gantt gantt;
   const auto node = gantt.project.create<NodeAttr>(1);
-  expectReadings(node, {{20, 1},
-                        {41, 5},
-                        {1086, 1},
-                        {1085, 0, 4},
-                        {17, 0, 81},
-                        {1520, 0},
-                        {36, 0, 4},
-                        {1025, 0, 4},
+  expectReadings(node, {{/*kind*/ 20, 1},
+                        {/*timeUnit*/ 41, 5},
+                        {/*extraValueType*/ 1086, 1},
+                        {/*extraValue*/ 1085, 0, 4},
+                        {/*isInChart*/ 17, 0, 81},
+                        {/*predecessorCount*/ 1520, 0},
+                        {/*clusterStartRow*/ 36, 0, 4},
+                        {/*pileMemberCount*/ 1025, 0, 4},
                         {-4000001, 0, 4}});
-  expectAttributes(node, {{3, gantt.record(0, 1)},
-                          {1788, 0},
-                          {41, 4},
-                          {41, 9, 5},
-                          {1903, 1904},
-                          {1903, 1906, 4},
-                          {1465, 1466},
-                          {1465, 2, 5},
-                          {1070, 4},
-                          {1070, -1, 0, 0},
-                          {1086, 1083},
-                          {1085, 12},
-                          {1086, 1083},
-                          {1086, 1084},
-                          {1085, u"more"},
-                          {1086, 1},
-                          {139, gantt.chart, 11},
-                          {200, -5},
-                          {38, 7, 25},
-                          {1029, 3, 4}});
+  expectAttributes(node, {{/*dataContainer*/ 3, gantt.record(0, 1)},
+                          {/*dataContainer*/ 1788, 0},
+                          {/*timeUnit*/ 41, 4},
+                          {/*timeUnit*/ 41, 9, 5},
+                          {/*bandMarking*/ 1903, 1904},
+                          {/*bandMarking*/ 1903, 1906, 4},
+                          {/*state*/ 1465, 1466},
+                          {/*state*/ 1465, 2, 5},
+                          {/*fixedPosition*/ 1070, 4},
+                          {/*fixedPosition*/ 1070, -1, 0, 0},
+                          {/*extraValueType*/ 1086, 1083},
+                          {/*extraValue*/ 1085, 12},
+                          {/*extraValueType*/ 1086, 1083},
+                          {/*extraValueType*/ 1086, 1084},
+                          {/*extraValue*/ 1085, u"more"},
+                          {/*extraValueType*/ 1086, 1},
+                          {/*calendar*/ 139, gantt.chart, 11},
+                          {/*userValue*/ 200, -5},
+                          {/*id*/ 38, 7, 25},
+                          {/*pileMaxDepth*/ 1029, 3, 4}});
 
   const auto inChart = node.in(gantt.chart);
-  expectReadings(inChart, {{17, 0}, {1902, 0}, {5, 0, 120}, {18, 0, 186}, {1, 0, 82}});
+  expectReadings(inChart, {{/*isInChart*/ 17, 0},
+                           {/*isShown*/ 1902, 0},
+                           {/*markType*/ 5, 0, 120},
+                           {/*firstHilite*/ 18, 0, 186},
+                           {/*parentAlignment*/ 1, 0, 82}});
   for (const int needsNone : {32, 50, 49, 1066, 1067, 1789, 1935, 1936}) {
     EXPECT_EQ(inChart.trySet(needsNone), Result::ok) << needsNone;
   }
   EXPECT_FALSE(inChart.get(ChartNodeAttr::isInChart));
-  expectAttributes(inChart, {{5, 1},
-                             {1182, 4},
-                             {5, 77, 5},
-                             {25, 0},
-                             {25, 1},
-                             {42, 1},
-                             {42, 2, 5},
-                             {60, -999},
-                             {60, 1000},
-                             {60, 1001, 5},
-                             {60, 0},
-                             {51, 8},
-                             {1286, -4},
-                             {1856, 5, 0, 1},
-                             {44, 2, 0, 0},
-                             {41, 6},
-                             {41, 4, 0, -9999},
-                             {139, -9999, 5},
-                             {1473, 1},
-                             {1473, 0},
-                             {8, 2, 4},
-                             {1560, 1, 32},
-                             {4, gantt.tableFormat, 11},
-                             {31, gantt.chart, 11}});
-  expectReadings(inChart, {{17, 1}, {1902, 0}, {4, 0, 17}, {8, 1}, {1194, 1}, {1448, 0, 186}});
+  expectAttributes(inChart, {{/*markType*/ 5, 1},
+                             {/*markType*/ 1182, 4},
+                             {/*markType*/ 5, 77, 5},
+                             {/*visible*/ 25, 0},
+                             {/*visible*/ 25, 1},
+                             {/*suppressed*/ 42, 1},
+                             {/*suppressed*/ 42, 2, 5},
+                             {/*drawingPriority*/ 60, -999},
+                             {/*drawingPriority*/ 60, 1000},
+                             {/*drawingPriority*/ 60, 1001, 5},
+                             {/*drawingPriority*/ 60, 0},
+                             {/*rowKey*/ 51, 8},
+                             {/*subRowCode*/ 1286, -4},
+                             {/*excludedFromOverlapBar*/ 1856, 5, 0, 1},
+                             {/*interruptible*/ 44, 2, 0, 0},
+                             {/*timeUnit*/ 41, 6},
+                             {/*timeUnit*/ 41, 4, 0, -9999},
+                             {/*calendar*/ 139, -9999, 5},
+                             {/*layersBlink*/ 1473, 1},
+                             {/*layersBlink*/ 1473, 0},
+                             {/*expansion*/ 8, 2, 4},
+                             {/*editWindow*/ 1560, 1, 32},
+                             {/*format*/ 4, gantt.tableFormat, 11},
+                             {/*firstFieldColor/addLayer*/ 31, gantt.chart, 11}});
+  expectReadings(inChart, {{/*isInChart*/ 17, 1},
+                           {/*isShown*/ 1902, 0},
+                           {/*format*/ 4, 0, 17},
+                           {/*expansion*/ 8, 1},
+                           {/*liesInCell*/ 1194, 1},
+                           {/*blinkHilite*/ 1448, 0, 186}});
   EXPECT_EQ(ycSetNodePtrAttr(gantt.client, gantt.chart, node, 0, 1560, 1), Result::ok);
   EXPECT_EQ(ycSetNodePtrAttr(gantt.client, gantt.chart, node, 0, 200, 1), 4);
 
   const auto cluster = gantt.project.create<NodeAttr>(141);
-  expectAttributes(cluster, {{36, 2}, {37, 3}, {39, 4}, {40, 5}, {1178, 25}});
-  expectReadings(cluster.in(gantt.chart), {{20, 141}, {36, 2}, {37, 3}, {39, 4}, {142, 0, 300}});
-  expectAttributes(gantt.project.create<NodeAttr>(160), {{1029, 3}, {1029, 0, 0, 3}, {1014, 1}});
+  expectAttributes(cluster, {{/*clusterStartRow*/ 36, 2},
+                             {/*clusterStartColumn*/ 37, 3},
+                             {/*clusterRowSpan*/ 39, 4},
+                             {/*clusterColumnSpan*/ 40, 5},
+                             {/*collapseAnchor*/ 1178, 25}});
+  expectReadings(cluster.in(gantt.chart), {{/*kind*/ 20, 141},
+                                           {/*clusterStartRow*/ 36, 2},
+                                           {/*clusterStartColumn*/ 37, 3},
+                                           {/*clusterRowSpan*/ 39, 4},
+                                           {/*clusterFrame*/ 142, 0, 300}});
+  expectAttributes(
+      gantt.project.create<NodeAttr>(160),
+      {{/*pileMaxDepth*/ 1029, 3}, {/*pileMaxDepth*/ 1029, 0, 0, 3}, {/*rotatePile*/ 1014, 1}});
   expectAttributes(gantt.project.create<NodeAttr>(117).in(gantt.chart),
-                   {{25, 1, 4}, {123, 0, 4}, {31, gantt.layer}});
+                   {{/*visible*/ 25, 1, 4},
+                    {/*placeAt/position*/ 123, 0, 4},
+                    {/*firstFieldColor/addLayer*/ 31, gantt.layer}});
   expectAttributes(gantt.client.object<NodeAttr>(0).in(gantt.chart),
-                   {{27, 0, 11}, {38, 1, 11}, {123, 0, 11}, {1540, 0, 11}});
+                   {{/*addToStructure*/ 27, 0, 11},
+                    {/*id*/ 38, 1, 11},
+                    {/*placeAt/position*/ 123, 0, 11},
+                    {/*removeFromChart*/ 1540, 0, 11}});
   Object<NodeAttr> none;
   EXPECT_EQ(gantt.project.tryCreate(2, none), Result::badNodeKind);
 }
@@ -109,14 +133,17 @@ TEST(Node, CountsNeighboursInRangesOfIds) {
         .set(LinkAttr::predecessor, plan.node('H'))
         .set(LinkAttr::successor, successors.back());
   }
-  expectReadings(plan.node('H'), {{1521, 1002},
-                                  {-2001, successors[999]},
-                                  {-2000, plan.node('A')},
+  expectReadings(plan.node('H'), {{/*successorCount*/ 1521, 1002},
+                                  {/*nearSuccessor*/ -2001, successors[999]},
+                                  {/*nearChild*/ -2000, plan.node('A')},
                                   {-2999000, successors[1000]},
                                   {-2998998, 0},
                                   {-1997, 0}});
   expectReadings(client.object<NodeAttr>(successors[5]),
-                 {{1520, 1}, {-4000, plan.node('H')}, {-4000000, plan.node('H')}, {20, 116}});
+                 {{/*predecessorCount*/ 1520, 1},
+                  {/*nearPredecessor*/ -4000, plan.node('H')},
+                  {/*predecessor*/ -4000000, plan.node('H')},
+                  {/*kind*/ 20, 116}});
 }
 
 TEST(Node, KeepsSeveralDataContainers) {
@@ -142,7 +169,7 @@ TEST(Node, SettingsReachTheBarsThatHaveNoneOfTheirOwn) {
 
   node.set(NodeAttr::calendar, second).set(NodeAttr::timeUnit, TimeUnit::hour);
   EXPECT_EQ(node.in(gantt.chart).get(NodeAttr::calendar), second);
-  expectReadings(node.in(gantt.chart), {{41, kAsNode}});
+  expectReadings(node.in(gantt.chart), {{/*timeUnit*/ 41, kAsNode}});
   EXPECT_EQ(node.in(other).get(NodeAttr::calendar), own);
   EXPECT_EQ(node.in(other).get(NodeAttr::timeUnit), TimeUnit::minute);
 }
@@ -174,7 +201,8 @@ TEST(Node, CopiesItsSettingsButNoDataIntoAnotherProject) {
   const auto far = gantt.client.create<ProjectAttr>().create<NodeAttr>(1);
   for (const auto& target : {near, far, source}) {
     check(ycCopyObjectAttr(gantt.client, source, target));
-    expectReadings(target, {{1070, 3}, {41, 6}, {1085, 9}});
+    expectReadings(target,
+                   {{/*fixedPosition*/ 1070, 3}, {/*timeUnit*/ 41, 6}, {/*extraValue*/ 1085, 9}});
   }
   EXPECT_EQ(near.get(NodeAttr::dataContainer), source.get(NodeAttr::dataContainer));
   EXPECT_EQ(far.get(NodeAttr::dataContainer), 0);

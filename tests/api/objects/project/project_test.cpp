@@ -10,50 +10,50 @@ namespace {
 TEST(Project, HasItsAttributes) {
   Client client;
   const auto project = client.create<ProjectAttr>();
-  expectReadings(project, {{1, u""},
-                           {2, 0},
-                           {41, 5},
-                           {50, 0, 402},
-                           {1086, 1},
-                           {1087, 1159},
-                           {1099, 0, 402},
-                           {1111, 1},
-                           {1247, 8},
-                           {1450, -1},
-                           {1468, 0, 4}});
-  expectAttributes(project, {{1, u"Bridge"},
-                             {1, u"", 6},
-                             {2, 2},
-                             {2, 1, 23},
-                             {3, 4, 1},
-                             {3, 3},
-                             {4, 2},
-                             {4, 2, 23},
-                             {5, 3},
-                             {6, 2},
-                             {7, 2},
-                             {8, 2},
-                             {9, 2},
-                             {10, 2},
-                             {1051, 3},
-                             {41, 8},
-                             {41, 4, 5},
-                             {139, project, 2},
-                             {1086, 65538, 0, 2},
-                             {1087, 2003 * 10000 + 15},
-                             {1111, 77},
-                             {1247, 78},
-                             {1099, u"01.07.2014;12:00:00;"},
-                             {1480, u"02.07.2014;12:00:00;"},
-                             {1461, 7},
-                             {1461, 300, 5},
-                             {1450, 255, 0, -1},
-                             {1468, 3},
-                             {1469, 9},
-                             {1474, 1},
-                             {1477, 2, 5},
+  expectReadings(project, {{/*name*/ 1, u""},
+                           {/*chartIDs*/ 2, 0},
+                           {/*timeUnit*/ 41, 5},
+                           {/*start*/ 50, 0, 402},
+                           {/*layoutRankKeyType*/ 1086, 1},
+                           {/*layoutRankField*/ 1087, 1159},
+                           {/*referenceTime*/ 1099, 0, 402},
+                           {/*layoutRankDivisor*/ 1111, 1},
+                           {/*layoutRankTimeUnit*/ 1247, 8},
+                           {/*earlyStartField*/ 1450, -1},
+                           {/*lagField*/ 1468, 0, 4}});
+  expectAttributes(project, {{/*name*/ 1, u"Bridge"},
+                             {/*name*/ 1, u"", 6},
+                             {/*chartIDs*/ 2, 2},
+                             {/*chartIDs*/ 2, 1, 23},
+                             {/*nodeIDs*/ 3, 4, 1},
+                             {/*nodeIDs*/ 3, 3},
+                             {/*linkIDs*/ 4, 2},
+                             {/*linkIDs*/ 4, 2, 23},
+                             {/*dataContainerIDs*/ 5, 3},
+                             {/*calendarIDs*/ 6, 2},
+                             {/*profileIDs*/ 7, 2},
+                             {/*axisIDs*/ 8, 2},
+                             {/*sectionIDs*/ 9, 2},
+                             {/*userSymbolIDs*/ 10, 2},
+                             {/*graphicIDs*/ 1051, 3},
+                             {/*timeUnit*/ 41, 8},
+                             {/*timeUnit*/ 41, 4, 5},
+                             {/*calendar*/ 139, project, 2},
+                             {/*layoutRankKeyType*/ 1086, 65538, 0, 2},
+                             {/*layoutRankField*/ 1087, 2003 * 10000 + 15},
+                             {/*layoutRankDivisor*/ 1111, 77},
+                             {/*layoutRankTimeUnit*/ 1247, 78},
+                             {/*referenceTime*/ 1099, u"01.07.2014;12:00:00;"},
+                             {/*statusDate*/ 1480, u"02.07.2014;12:00:00;"},
+                             {/*durationField*/ 1461, 7},
+                             {/*durationField*/ 1461, 300, 5},
+                             {/*earlyStartField*/ 1450, 255, 0, -1},
+                             {/*lagField*/ 1468, 3},
+                             {/*startNotEarlierThanField*/ 1469, 9},
+                             {/*startNodesLate*/ 1474, 1},
+                             {/*elasticBackward*/ 1477, 2, 5},
                              {1110, 1, 4}});
-  expectReadings(project, {{1470, 9}});
+  expectReadings(project, {{/*startNotEarlierThanField*/ 1470, 9}});
   for (const int32_t time :
        {int32_t(ProjectAttr::statusDate), int32_t(ProjectAttr::referenceTime)}) {
     check(project.trySet(time, -9999));
@@ -65,8 +65,16 @@ TEST(Structure, HasItsAttributes) {
   Client client;
   const auto project = client.create<ProjectAttr>();
   const auto tree = project.create<StructureAttr>(StructureKind::tree);
-  expectReadings(tree, {{1, 1}, {4, 0}, {5, 0}, {6, 0}, {1591, 1}});
-  expectAttributes(tree, {{4, 3}, {4, 1, 23}, {1591, 5}, {200, -7}, {1, 2, 4}});
+  expectReadings(tree, {{/*kind*/ 1, 1},
+                        {/*linkIDs*/ 4, 0},
+                        {/*hasCycles*/ 5, 0},
+                        {/*firstCycleLink*/ 6, 0},
+                        {/*stored1591*/ 1591, 1}});
+  expectAttributes(tree, {{/*linkIDs*/ 4, 3},
+                          {/*linkIDs*/ 4, 1, 23},
+                          {/*stored1591*/ 1591, 5},
+                          {/*userValue*/ 200, -7},
+                          {/*kind*/ 1, 2, 4}});
   EXPECT_EQ(project.as<StructureAttr>().get(StructureAttr::kind), StructureKind::net);
 
   Object<StructureAttr> none;
@@ -146,8 +154,10 @@ TEST(Structure, OfParallelLinksTheFirstWithTheHighestLevelIsNotRedundant) {
     plan.addLinks("AB");
     links.push_back(plan.link("AB").set(LinkAttr::level, level));
   }
-  expectReadings(plan.project.as<StructureAttr>(),
-                 {{1533, links[0]}, {1534, links[2]}, {1578, 0}, {1577, links[0]}});
+  expectReadings(plan.project.as<StructureAttr>(), {{/*firstRedundantLink*/ 1533, links[0]},
+                                                    {/*nextFoundLink*/ 1534, links[2]},
+                                                    {/*nextFoundLink*/ 1578, 0},
+                                                    {/*firstNeedlessLink*/ 1577, links[0]}});
 }
 
 TEST(Structure, AWalkOverItsLevelsPassesOverDeletedNodesAndThenEnds) {
@@ -158,8 +168,12 @@ TEST(Structure, AWalkOverItsLevelsPassesOverDeletedNodesAndThenEnds) {
   const auto nodes = plan.collect("C");
   const auto step = [&] { return net.get(StructureAttr::nextLevel, nodes), plan.namesOf(nodes); };
   EXPECT_EQ(step(), "C");
-  expectReadings(
-      net, {{1616, 2}, {1618, 2}, {1617, 0, 30}, {1810, 0, 30}, {1535, 0, 30}, {1576, 0, 30}});
+  expectReadings(net, {{/*levelCount*/ 1616, 2},
+                       {/*levelCountFromEnd*/ 1618, 2},
+                       {/*nextLevel*/ 1617, 0, 30},
+                       {/*linksCausingCycles*/ 1810, 0, 30},
+                       {/*redundantLinks*/ 1535, 0, 30},
+                       {/*needlessLinks*/ 1576, 0, 30}});
   EXPECT_EQ(ycGetStructureAttr(client, net, StructureAttr::levelCount, nullptr, 0, nullptr),
             Result::noResultPointer);
 

@@ -12,48 +12,69 @@ TEST(TreeAttributes, OfTheChart) {
   const TreeScene scene("R*(A(B))");
   const Handle look = scene.chart.create<HighlightAttr>();
   const Handle symbol = scene.project.create<SymbolAttr>();
-  expectReadings(scene.chart, {{19, 1},
-                               {25, 1},
-                               {26, 2},
-                               {27, 1},
-                               {28, 2},
-                               {29, 0},
-                               {33, 1},
-                               {50, 1},
-                               {1047, 1},
-                               {1382, 0},
-                               {1523, 0},
-                               {1537, -100}});
-  expectAttributes(scene.chart,
-                   {{19, 0},        {19, 2, 5},     {25, 5},         {25, 2, 5},   {26, 3},
-                    {26, 4, 5},     {1047, 5},      {1047, 0, 5},    {1047, 6, 5}, {1382, 1},
-                    {1382, 2, 5},   {1523, 1},      {1523, 2, 5},    {1528, look}, {1529, 11},
-                    {1530, 12},     {1531, 13},     {1532, 14},      {1537, 50},   {1537, 101, 5},
-                    {1932, symbol}, {1933, symbol}, {1933, look, 2}, {1932, 0},    {50, 0}});
-  expectReadings(scene.chart, {{27, 5}, {28, 3}});
-  expectReadings(scene.project.create<ChartAttr>(ChartKind::bar), {{19, 0, 82}, {1537, 0, 82}});
+  expectReadings(scene.chart, {{/*listColumnsOverlap*/ 19, 1},
+                               {/*treeRowAlignment*/ 25, 1},
+                               {/*listAlignment*/ 26, 2},
+                               {/*shownTreeRowAlignment*/ 27, 1},
+                               {/*shownListAlignment*/ 28, 2},
+                               {/*hasOwnStructure*/ 29, 0},
+                               {/*kind*/ 33, 1},
+                               {/*treeRebuildOn*/ 50, 1},
+                               {/*isolatedNodes*/ 1047, 1},
+                               {/*wrapsLists*/ 1382, 0},
+                               {/*showsExpandButtons*/ 1523, 0},
+                               {/*trunkOffset*/ 1537, -100}});
+  expectAttributes(scene.chart, {{/*listColumnsOverlap*/ 19, 0},
+                                 {/*listColumnsOverlap*/ 19, 2, 5},
+                                 {/*treeRowAlignment*/ 25, 5},
+                                 {/*treeRowAlignment*/ 25, 2, 5},
+                                 {/*listAlignment*/ 26, 3},
+                                 {/*listAlignment*/ 26, 4, 5},
+                                 {/*isolatedNodes*/ 1047, 5},
+                                 {/*isolatedNodes*/ 1047, 0, 5},
+                                 {/*isolatedNodes*/ 1047, 6, 5},
+                                 {/*wrapsLists*/ 1382, 1},
+                                 {/*wrapsLists*/ 1382, 2, 5},
+                                 {/*showsExpandButtons*/ 1523, 1},
+                                 {/*showsExpandButtons*/ 1523, 2, 5},
+                                 {/*expandButtonHilite*/ 1528, look},
+                                 {/*parentRowDistance*/ 1529, 11},
+                                 {/*listRowDistance*/ 1530, 12},
+                                 {/*treeColumnDistance*/ 1531, 13},
+                                 {/*listIndent*/ 1532, 14},
+                                 {/*trunkOffset*/ 1537, 50},
+                                 {/*trunkOffset*/ 1537, 101, 5},
+                                 {/*collapsedSymbol*/ 1932, symbol},
+                                 {/*expandedSymbol*/ 1933, symbol},
+                                 {/*expandedSymbol*/ 1933, look, 2},
+                                 {/*collapsedSymbol*/ 1932, 0},
+                                 {/*treeRebuildOn*/ 50, 0}});
+  expectReadings(scene.chart, {{/*shownTreeRowAlignment*/ 27, 5}, {/*shownListAlignment*/ 28, 3}});
+  expectReadings(scene.project.create<ChartAttr>(ChartKind::bar),
+                 {{/*listColumnsOverlap*/ 19, 0, 82}, {/*trunkOffset*/ 1537, 0, 82}});
 }
 
 TEST(TreeAttributes, OfANode) {
   const TreeScene scene("R(<L A >S)");
-  expectAttributes(scene["A"], {{1, -2},
-                                {1, 0, 10},
-                                {1, -4, 10},
-                                {1, -5, 5},
-                                {1, 65535, 10},
-                                {2, 2},
-                                {2, 3, 5},
-                                {2, 257, 5},
-                                {8, 2},
-                                {8, 3, 5},
-                                {11, 2},
-                                {11, -1, 0, 1},
-                                {11, -2, 115}});
-  expectAttributes(scene["R"], {{11, 1, 115, 1}});
-  expectReadings(scene["L"], {{45, -3}, {160, 0}});
-  expectReadings(scene["S"], {{45, -2}});
-  expectReadings(scene["A"].in(scene.project.create<ChartAttr>(ChartKind::bar)), {{2, 0, 82}});
-  expectReadings(scene["A"].in(0), {{2, 0, 81}});
+  expectAttributes(scene["A"], {{/*parentAlignment*/ 1, -2},
+                                {/*parentAlignment*/ 1, 0, 10},
+                                {/*parentAlignment*/ 1, -4, 10},
+                                {/*parentAlignment*/ 1, -5, 5},
+                                {/*parentAlignment*/ 1, 65535, 10},
+                                {/*arrangement*/ 2, 2},
+                                {/*arrangement*/ 2, 3, 5},
+                                {/*arrangement*/ 2, 257, 5},
+                                {/*expansion*/ 8, 2},
+                                {/*expansion*/ 8, 3, 5},
+                                {/*changeRowOffset/rowOffset*/ 11, 2},
+                                {/*changeRowOffset/rowOffset*/ 11, -1, 0, 1},
+                                {/*changeRowOffset/rowOffset*/ 11, -2, 115}});
+  expectAttributes(scene["R"], {{/*changeRowOffset/rowOffset*/ 11, 1, 115, 1}});
+  expectReadings(scene["L"], {{/*parentLevel*/ 45, -3}, {/*pile*/ 160, 0}});
+  expectReadings(scene["S"], {{/*parentLevel*/ 45, -2}});
+  expectReadings(scene["A"].in(scene.project.create<ChartAttr>(ChartKind::bar)),
+                 {{/*arrangement*/ 2, 0, 82}});
+  expectReadings(scene["A"].in(0), {{/*arrangement*/ 2, 0, 81}});
 }
 
 TEST(TreeAttributes, TellTheTypeOfANodeAndItsHotRegions) {
