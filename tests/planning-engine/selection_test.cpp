@@ -43,6 +43,18 @@ TEST(Selection, FollowsTheStrategy) {
   }
 }
 
+TEST(Selection, TheFirstThatIsDoneWorksWithoutInterruption) {
+  Workshop shop({.tasks = 3, .operations = 3, .resources = 2, .periods = 7});
+  shop.add(1, 1, 100);
+  shop.tasks[1][TaskColumn::earliest] = 2;  // the first resource is free before and behind it
+  shop.add(2, 2, 100);
+  shop.add(3, 0, 200)[OperationColumn::group] = group;
+  for (const int resource : {1, 2}) shop.resources[resource][ResourceColumn::group] = group;
+  shop.params[Param::strategy] = Strategy::firstAvailable;
+  shop.plan();
+  EXPECT_EQ(shop.bookings(3), "r2: p2 100 p3 100");
+}
+
 TEST(Selection, TriesTheWholeGroup) {
   for (const bool retry : {true, false}) {
     Workshop shop = groupOfThree(Strategy::sequential);

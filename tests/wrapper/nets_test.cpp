@@ -23,7 +23,9 @@ TEST(Nets, AreLaidOutEditedAndCollapsed) {
   GfNetNodeLayouter layouter(project);
   layouter.set(NodeLayouterAttr::structure, &below);
   EXPECT_EQ(layouter.positionNodes(chart), Result::ok);
+  EXPECT_TRUE(second.in(chart).get(ChartNodeAttr::isShown));
   EXPECT_EQ(GfLinkOptimizer(project).optimizeLinks(chart, link), Result::ok);
+  EXPECT_TRUE(link.getCoord(chart, PathStep::first)) << "it is drawn";
   EXPECT_EQ(chart.insertGraphicNode(&second, NetPlace::afterSuccessors, third), Result::ok);
   EXPECT_TRUE(third.in(chart).get(ChartNodeAttr::isShown));
 

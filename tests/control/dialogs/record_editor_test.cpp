@@ -205,6 +205,13 @@ TEST_F(KeyEditor, RefusesAnIdThatIsInUse) {
   EXPECT_EQ(field("7", kName), FieldValue("Foundations"));
 }
 
+TEST_F(KeyEditor, RefusesOneNewIdForTwoNodes) {
+  markAll();
+  enter(kId, u"7").click(kNextRecord);
+  enter(kId, u"7").click(u"OK").expectMessage(u"in use").click(u"Cancel");
+  EXPECT_FALSE(chart.EditMarkedNodes());
+}
+
 class NewNodeEditor : public RecordEditor {
  protected:
   NewNodeEditor() : RecordEditor(testLookWith("[Parameter]\nEditNewNode=YES")) {}

@@ -347,7 +347,25 @@ TEST(Curve, DeletesThePointAtAPixel) {
   expectSameWhenReloaded(kLoads, chart, "deleted point");
 }
 
-TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaper) {
+TEST(Curve, FollowsTheNewNameOfAGroup) {
+  YcGantt chart(testLook());
+  chart.InsertNodeRecord({"1", "Task", march(2), march(9), 5, 0, "", "X"});
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.SetGroupingField(0, kTeam);
+  chart.GroupNodes(true);
+  const YcFilter filter = chart.FilterCollection().Add("Team X");
+  const YcFilterSubCondition team = filter.AddSubCondition(-1);
+  team.SetDataFieldIndex(kTeam);
+  team.SetOperator(YcOperator::ycStringEqual);
+  team.SetComparisonValueAsString("\"X\"");
+  strip(chart).SetVisible(true);
+  load(chart).SetFilterName("Team X");
+  EXPECT_EQ(load(chart).GetValues(march(4))->LeftValue, 1);
+  chart.GroupCollection().GroupByName("X").SetName("Y");
+  EXPECT_EQ(load(chart).GetValues(march(4))->LeftValue, 0);
+}
+
+TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaperAndGetsItsOwnBack) {
   constexpr uint32_t kBar = 0xFE01FD;
   const ScratchFolder folder;
   const auto widthOfBars = [&](const std::string& value) {
@@ -356,7 +374,9 @@ TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaper) {
     chart.LayerCollection().LayerByName("Task").SetBackgroundColor(0xFF000000 | kBar);
     strip(chart).SetVisible(true);
     strip(chart).CurveCollection().Add("Costs").SetValues(march(1), value);
+    const std::string picture = chart.RenderPng();
     chart.ExportToFile(folder / "page%03d", YcPrintOutputFormat::ycPNGObservingPageLayout, 1000);
+    EXPECT_TRUE(chart.RenderPng() == picture) << value;
     const Png page(readBytes(folder / "page001.png"));
     const auto box = page.boxOf(kBar, {0, 0, page.width(), page.height()});
     return box ? box->Width() : 0;

@@ -77,6 +77,28 @@ TEST_F(PrintedPlan, EachPageCanHaveTableAndScale) {
   for (int row = 1; row <= 90; ++row) EXPECT_EQ(pagesWith("Task" + std::to_string(row) + "x"), 3);
 }
 
+TEST_F(PrintedPlan, LinksInBandsStayWithTheirBarsOnEachPage) {
+  constexpr uint32_t kBar = 0xFE01FD, kLink = 0x01C002;
+  YcGantt plan(testLookWith(
+      "[Link_Appearance_1]\nRoutingType=YC_IN_BANDS\n[LINK_HIGHLIGHT_1]\nLineColor=RGB(1,192,2)"));
+  for (int i = 1; i <= 25; ++i) {
+    plan.InsertNodeRecord({i, "Task", march(5 * i), march(5 * i + 4), 3});
+    if (i > 1) plan.InsertLinkRecord({std::to_string(i - 1), std::to_string(i)});
+  }
+  plan.EndLoading();
+  plan.LayerCollection().LayerByName("Task").SetBackgroundColor(0xFF000000 | kBar);
+  plan.Printer().SetScalingMode(ycZoomFactor);
+  plan.Printer().SetTableTimeScaleOnAllPages(true);
+  plan.ExportToFile(folder / "page%d", ycPNGObservingPageLayout, 1000);
+  for (const char* const name : {"page2.png", "page3.png"}) {
+    const Png page(readBytes(folder / name));
+    const YcRect all{0, 0, page.width(), page.height()};
+    const auto bars = page.boxOf(kBar, all), links = page.boxOf(kLink, all);
+    ASSERT_TRUE(bars && links) << name;
+    EXPECT_GE(links->Top + 40, bars->Top) << name;
+  }
+}
+
 TEST_F(PrintedPlan, MarginsCountFromTheBorderOfTheChosenPrinter) {
   EXPECT_EQ(printer.DefaultPrinterName(), "Office");
   printer.SetLeftMargin(2);

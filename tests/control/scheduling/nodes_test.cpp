@@ -296,6 +296,22 @@ TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
   EXPECT_THROW(scheduler.SetDurationDataFieldIndex(kDone), YcOnlyAvailableForInitializingException);
 }
 
+TEST(TimeScheduling, FollowsAChangedCalendarAndATaskAheadOfAllOthers) {
+  YcGantt chart(testLook());
+  chart.InsertNodeRecord({"1", "A", march(8), march(13), 5});
+  chart.InsertNodeRecord({"2", "B", march(8), march(13), 5});
+  chart.InsertLinkRecord({"1", "2"});
+  chart.EndLoading();
+  chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+  const YcCalendar calendar = chart.CalendarCollection().Active();
+  calendar.AddNonWorkInterval(march(9), march(11));
+  calendar.Update();
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(17)));
+  chart.InsertNodeRecord({"3", "C", march(1), march(3), 2});
+  chart.EndLoading();
+  EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(1)));
+}
+
 // Days of 8 hours end at midnight, though work ends at 16:00.
 TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
   using namespace std::chrono_literals;

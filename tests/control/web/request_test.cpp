@@ -276,6 +276,52 @@ TEST(PageRequest, GetsThePictureUnlessItShowsIt) {
   EXPECT_EQ(post(chart, {{"cmd", "paint"}, {"seen", "lost"}})["image"]["parts"].size(), 1);
 }
 
+std::string bytesOf(std::string_view base64) {
+  constexpr std::string_view digits =
+      "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+  std::string bytes;
+  uint32_t group = 0;
+  int bits = 0;
+  for (const char digit : base64.substr(0, base64.find('='))) {
+    group = group << 6 | static_cast<uint32_t>(digits.find(digit));
+    if ((bits += 6) >= 8) bytes += static_cast<char>(group >> (bits -= 8) & 0xFF);
+  }
+  return bytes;
+}
+
+// What a page shows once it has drawn the parts of a reply over what was there.
+struct Canvas {
+  void draw(const Json& image) {
+    for (const Json& part : image["parts"]) {
+      const Png png(bytesOf(std::string(part["png"])));
+      for (int y = 0; y < png.height(); ++y) {
+        for (int x = 0; x < png.width(); ++x) {
+          pixels.at((y + int(part["y"])) * 1000 + x + int(part["x"])) = png.rgbAt(x, y);
+        }
+      }
+    }
+  }
+  std::vector<uint32_t> pixels = std::vector<uint32_t>(1000 * 400);
+};
+
+TEST(PageRequest, PartsMakeTheWholePicture) {
+  YcGantt chart = longPlan();  // whose width is no multiple of that of its parts
+  Canvas page;
+  Json reply = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  page.draw(reply["image"]);
+  for (const char* const lines : {"3", "40", "-7"}) {
+    reply = post(chart, {{"cmd", "scroll"},
+                         {"pane", "6"},
+                         {"vertical", "1"},
+                         {"lines", lines},
+                         {"seen", reply["picture"]}});
+    page.draw(reply["image"]);
+    Canvas whole;
+    whole.draw(post(chart, {{"cmd", "paint"}, {"seen", ""}})["image"]);
+    EXPECT_TRUE(std::ranges::equal(page.pixels, whole.pixels, isNear)) << lines;
+  }
+}
+
 TEST(PageRequest, RunsManyCommandsAndPaintsOnce) {
   YcGantt chart = smallPlan();
   YcRequest drag{{"cmd", "mouseldown"}, {"x", "541"},   {"y", "93"},

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
@@ -63,28 +64,21 @@ TEST_F(ChartLinkTest, APortGoesWithItsLastLink) {
   EXPECT_TRUE(node.getPorts().empty());
 }
 
-TEST_F(ChartLinkTest, APortShowsTheArrowOfALinkThatArrivesThere) {
+TEST_F(ChartLinkTest, APortShowsTheArrowOfTheLinkThatArrivesThereWhicheverMadeIt) {
   for (const RoutingKind kind : {RoutingKind::corridor, RoutingKind::bands}) {
-    const auto leaving = scene.link(second, third, kind, LinkScene::left, LinkScene::left);
-    const engine::YcPort& port = *scene.chartLinkOf(leaving).getPort(LinkEnd::start);
-    EXPECT_EQ(port.getSymbolType(), 0);
-    const auto arriving = scene.link(from, second, kind);
-    EXPECT_EQ(port.getSymbolType(), LinkScene::arrow);
-    check(arriving.remove());
-    EXPECT_EQ(port.getSymbolType(), 0);
-    check(leaving.remove());
-  }
-}
-
-TEST_F(ChartLinkTest, TheArrowGoesWithItsLinkAlsoWhenThatMadeThePort) {
-  for (const RoutingKind kind : {RoutingKind::corridor, RoutingKind::bands}) {
-    const auto arriving = scene.link(from, second, kind);
-    const auto leaving = scene.link(second, third, kind, LinkScene::left, LinkScene::left);
-    const engine::YcPort& port = *scene.chartLinkOf(leaving).getPort(LinkEnd::start);
-    EXPECT_EQ(port.getSymbolType(), LinkScene::arrow);
-    check(arriving.remove());
-    EXPECT_EQ(port.getSymbolType(), 0);
-    check(leaving.remove());
+    for (const bool arrivingMakesIt : {false, true}) {
+      const auto arrive = [&] { return scene.link(from, second, kind); };
+      std::optional<Object<LinkAttr>> arriving;
+      if (arrivingMakesIt) arriving = arrive();
+      const auto leaving = scene.link(second, third, kind, LinkScene::left, LinkScene::left);
+      const engine::YcPort& port = *scene.chartLinkOf(leaving).getPort(LinkEnd::start);
+      EXPECT_EQ(port.getSymbolType(), arriving ? LinkScene::arrow : 0);
+      if (!arriving) arriving = arrive();
+      EXPECT_EQ(port.getSymbolType(), LinkScene::arrow);
+      check(arriving->remove());
+      EXPECT_EQ(port.getSymbolType(), 0);
+      check(leaving.remove());
+    }
   }
 }
 

@@ -30,6 +30,8 @@ TEST_F(DateText, TakesItsWordsFromTheTable) {
       {u"hh Th", "14 Uhr"}, {u"HH TH", "02 pm"},
   };
   for (const auto& [format, text] : cases) EXPECT_EQ(write(format, friday), text);
+  EXPECT_EQ(write(u"HH TH", friday - 2 * 3600), "12 pm");
+  EXPECT_EQ(write(u"HH TH", friday - 14 * 3600), "12 am");
 
   fillDefaultDateTexts(*table, Language::english);
   EXPECT_EQ(write(u"TQ, TW WW", friday), "3rd Quarter, Week 33");

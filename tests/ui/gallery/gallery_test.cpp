@@ -6,7 +6,6 @@
 
 #include <sstream>
 
-#include "platform/graphics/device_context.h"
 #include "platform/ui/controls/tabs.h"
 #include "platform/utf8.h"
 #include "support/controls/script.h"
@@ -74,7 +73,8 @@ using Gallery = testing::TestWithParam<Row>;
 INSTANTIATE_TEST_SUITE_P(, Gallery, testing::ValuesIn(rows()), testing::PrintToStringParamName());
 
 TEST_P(Gallery, IsTidyAndFitsTheScreen) {
-  forEachPage(GetParam(), Theme::kUsualFontSize, [](TopWindow& dialog, const std::string&) {
+  forEachPage(GetParam(), Theme::kUsualFontSize, [](TopWindow& dialog, const std::string& name) {
+    support::writeGalleryPicture(dialog, name);
     const auto* const own = dynamic_cast<ui::KlBADialog*>(&dialog);
     EXPECT_TRUE(!GetParam().id || (own && own->id() == GetParam().id)) << "another one has opened";
     EXPECT_LE(dialog.bounds().width, kSmallestScreen.width);
@@ -259,39 +259,6 @@ TEST_P(Gallery, OpensNoFileThatIsTyped) {
       EXPECT_TRUE(key.find(ofPictures) == key.npos || line.find(file) == line.npos) << line;
     }
   }
-}
-
-// Line by line, at half their size.
-platform::Bitmap contactSheetOf(const std::vector<platform::Bitmap>& pictures) {
-  constexpr int kWidth = 1600, kGap = 8;
-  std::vector<Rect> places;
-  Point next{kGap, kGap};
-  int bottom = 0;
-  for (const platform::Bitmap& picture : pictures) {
-    const Size size{picture.width() / 2, picture.height() / 2};
-    if (next.x + size.width > kWidth) next = {kGap, bottom + kGap};
-    places.push_back({next.x, next.y, size.width, size.height});
-    next.x += size.width + kGap;
-    bottom = std::max(bottom, places.back().bottom());
-  }
-  platform::Bitmap sheet(kWidth, bottom + kGap, platform::Bitmap::Format::rgb);
-  sheet.clear(Theme::kGround);
-  platform::BitmapContext context(sheet);
-  for (std::size_t index = 0; index < pictures.size(); ++index) {
-    context.graphics()->drawImage(pictures[index], toRectF(places[index]),
-                                  toRectF(pictures[index].bounds()));
-  }
-  return sheet;
-}
-
-TEST(GalleryPictures, AreWrittenWithAContactSheet) {
-  std::vector<platform::Bitmap> pictures;
-  for (const Row& row : rows()) {
-    forEachPage(row, Theme::kUsualFontSize, [&](TopWindow& dialog, const std::string& name) {
-      support::writeGalleryPicture(pictures.emplace_back(support::pictureOf(dialog)), name);
-    });
-  }
-  support::writeGalleryPicture(contactSheetOf(pictures), "contact_sheet");
 }
 
 }  // namespace

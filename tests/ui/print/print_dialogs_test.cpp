@@ -209,6 +209,24 @@ TEST_F(PrintDialogs, ASinglePageIsZoomedByTypingAndByTheWheel) {
   EXPECT_FALSE(open(PrintDialog::preview));
 }
 
+TEST_F(PrintDialogs, EachPageHasItsOwnPicture) {
+  platform::Bitmap first;
+  user.click(u"Show single page").look([&] {
+    first = support::pictureOf(*desktop.windows().back());
+  });
+  user.click(u"Next").look([&] {  // its bars are others
+    const platform::Bitmap second = support::pictureOf(*desktop.windows().back());
+    const Rect page = pages().grid().rectOf(0), window = pages().boundsOnDesktop();
+    int differences = 0;
+    for (int y = window.y + page.y + 20; y < window.y + page.bottom(); ++y)
+      for (int x = window.x + page.x; x < window.x + page.right(); ++x)
+        differences += first.pixel(x, y) != second.pixel(x, y);
+    EXPECT_GT(differences, 500);
+  });
+  user.click(u"Close");
+  EXPECT_FALSE(open(PrintDialog::preview));
+}
+
 TEST_F(PrintDialogs, ADraggedAreaFillsThePrintedPage) {
   user.click(u"Show single page").drag(middleOfPage(0), {-100, 50});
   photograph("print_preview_area");

@@ -357,6 +357,14 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
        "modified 1 moved; modified 2 moved; ",
        {},
        markWithAnother},
+      {"and back to one",
+       whole.with("[Layer_1]\nMinimumStartDateField=8"),
+       {3.5, 1},
+       {-2.5, 1},
+       "12, 2: -2-5 5 due ",
+       "modified 2 moved; ",
+       {},
+       markWithAnother},
       {"its end too", limited, {5.8, 0}, {24.5, 0}, "1, 1: 1-17 12 due 17", "modified 1 end; "},
   };
   checkDrags(cases);

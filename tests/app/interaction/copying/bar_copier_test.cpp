@@ -121,6 +121,7 @@ TEST_F(Clipboard, ListsOfSuccessorsNameTheCopies) {
   chart.EndLoading();
   EXPECT_EQ(chart.LinkCollection().Count(), 4);
   EXPECT_EQ(chart.NodeByID("4").DataField(kTeam), FieldValue("5"));
+  EXPECT_EQ(chart.NodeByID("5").DataField(kTeam), FieldValue());
   EXPECT_EQ(chart.NodeByID("5").OutgoingLinks().Count(), 0);
 }
 
