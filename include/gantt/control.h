@@ -301,10 +301,10 @@ class YcGantt {
   YcInfoWindow InfoWindow() const;
 
   YcFilterCollection FilterCollection() const;
-  // Only the nodes that pass it are shown; with an empty handle, all. An outline or group is made
-  // of those alone: a parent tells the dates of the children that are shown, and without any it is
-  // a task with its own. It isn't saved. One of another control throws
-  // YcElementDoesNotExistException, one for links YcInvalidFilterTypeException.
+  // Only the nodes that pass it are shown; with an empty handle, all. Groups are made of those
+  // alone, while a parent in an outline goes on telling the dates of all its children. It isn't
+  // saved. One of another control throws YcElementDoesNotExistException, one for links
+  // YcInvalidFilterTypeException.
   YcFilter DataFilter() const;
   void SetDataFilter(const YcFilter& filter);
 

@@ -262,14 +262,12 @@ void RyGroupHandler::updateAllSumBars() {
   change([&] { pass_->requestAllSummaries(); });
 }
 
-bool RyGroupHandler::updateAllOptimizedGroups() {
-  pass_->takeRepacked();
+void RyGroupHandler::updateAllOptimizedGroups() {
   change([&] {
     for (const RyBarGroup* group : getGroups()) {
       if (group->areNodesOptimized()) tree_->marks().set(group->entry(), Mark::packing);
     }
   });
-  return pass_->takeRepacked();
 }
 
 void RyGroupHandler::relayoutAllGroups() {

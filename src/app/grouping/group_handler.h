@@ -95,8 +95,8 @@ class RyGroupHandler : public GroupingLevels {
   void updateGraphicalObjects();
   // After layers or calendars have changed. One changed record needs only updateGroupingOfNode.
   void updateAllSumBars();
-  // After the widths of bars have changed. True when a bar has got another sub-row.
-  bool updateAllOptimizedGroups();
+  // After the widths of bars have changed.
+  void updateAllOptimizedGroups();
   // After levels, highlights or tables have changed: every row gets its boxes, bars and look anew.
   void relayoutAllGroups();
   // The same for the table boxes and the look of the rows alone.

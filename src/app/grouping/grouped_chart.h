@@ -41,8 +41,7 @@ class GroupedChart {
   virtual void removeBar(GfNode& node) = 0;
   // Bars of a higher rank are drawn later, or packed first. 0 is that of all unsorted ones.
   virtual void rankBar(GfNode& node, SharedRow kind, int rank) = 0;
-  // True when packing has given a bar another sub-row.
-  virtual bool arrangeRow(int row, SharedRow kind) = 0;
+  virtual void arrangeRow(int row, SharedRow kind) = 0;
 
   // The node's boxes in the tables: those of its group, if it heads one.
   virtual void showTableRow(RyLogicNode& node, int row) = 0;

@@ -9,6 +9,7 @@
 #include "app/grouping/operations/group_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
@@ -96,7 +97,7 @@ void RyTimeScaleHandler::afterInstalling() {
   }
   if (!std::exchange(hasBeenInstalled_, true)) return;
   renewGridCopies(chart);
-  chart.getGroupHandler().updateAllOptimizedGroups();
+  chart.changes().allChanged(Shared::zoom);
 }
 
 void RyTimeScaleHandler::beforeUninstalling() {

@@ -7,7 +7,6 @@
 #include "app/model/chart/options.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
-#include "app/model/links/chart_links.h"
 #include "control/data/collections.h"
 #include "control/data/structure.h"
 #include "control/gantt/session.h"
@@ -76,7 +75,6 @@ void reconnectRecords(const Binding& binding) {
   RyBarChart& chart = binding.chart();
   chart.nodes().updateAllDataRecordConnections();
   chart.nodes().handleDataRecordChanged();
-  chart.links().updateAllLinkAppearances();
 }
 
 constexpr Property kTableFieldType{Number{{RyDataTableField::kType}},

@@ -7,7 +7,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
@@ -170,22 +169,17 @@ void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint
   });
 }
 
-// A parent has the dates of its children, and a node that has lost them is scheduled itself.
 bool YcNode::OutlineIndent() const {
   return call(*this, [](RecordBinding& node) {
-    const bool done =
-        outlineIndent(node.chart().getGroupHandler(), placedNodeOf(node, u"YcNode.OutlineIndent"));
-    if (done) node.control().project().scheduling().scheduleProject();
-    return done;
+    return outlineIndent(node.chart().getGroupHandler(),
+                         placedNodeOf(node, u"YcNode.OutlineIndent"));
   });
 }
 
 bool YcNode::OutlineOutdent() const {
   return call(*this, [](RecordBinding& node) {
-    const bool done = outlineOutdent(node.chart().getGroupHandler(),
-                                     placedNodeOf(node, u"YcNode.OutlineOutdent"));
-    if (done) node.control().project().scheduling().scheduleProject();
-    return done;
+    return outlineOutdent(node.chart().getGroupHandler(),
+                          placedNodeOf(node, u"YcNode.OutlineOutdent"));
   });
 }
 

@@ -1,7 +1,7 @@
 #include "control/scales/scale_rows.h"
 
-#include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/views/view_commands.h"
 #include "wrapper/chart.h"
@@ -54,7 +54,7 @@ void showSectionChange(ElementBinding& binding, Place changed) {
   } else {
     section.apply(chart, changed.slot);
   }
-  if (section.getKind() == SectionKind::time) chart.getGroupHandler().updateAllOptimizedGroups();
+  if (section.getKind() == SectionKind::time) chart.changes().allChanged(Shared::zoom);
 }
 
 void showRibbonChange(ElementBinding& binding, Place changed) {

@@ -3,13 +3,12 @@
 
 #include <gtest/gtest.h>
 
-#include <deque>
+#include <algorithm>
 #include <functional>
-#include <memory>
-#include <random>
+#include <iterator>
 #include <vector>
 
-#include "support/control/plans.h"
+#include "support/control/random_changes.h"
 
 namespace support {
 namespace {
@@ -20,18 +19,20 @@ constexpr const char* kCopy = "67";
 constexpr const char* kPaste = "86";
 constexpr const char* kCut = "88";
 
-struct Variant {
-  const char* name;
-  std::string configuration;
-  bool has(const char* key) const { return configuration.find(key) != std::string::npos; }
-};
+// With those below others.
+std::vector<YcGroup> allGroups(const YcGroupCollection& groups) {
+  std::vector<YcGroup> all;
+  for (const YcGroup& group : groups) {
+    all.push_back(group);
+    std::ranges::copy(allGroups(group.SubGroups()), std::back_inserter(all));
+  }
+  return all;
+}
 
-void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
-
-class Plan {
+class Plan : public RandomPlan {
  public:
   explicit Plan(const Variant& variant)
-      : chart(testLookWith(variant.configuration)),
+      : RandomPlan(variant),
         isOutline(variant.has("GroupingOn") && !variant.has("Arrangement")),
         savesOrder(!variant.has("StructureType") && !variant.has("Arrangement")),
         namesParents_(variant.has("PARENT-CHILD")),
@@ -40,26 +41,16 @@ class Plan {
       if (error.Text != "Project has cycled links!") ADD_FAILURE() << error.Text;
     });
     chart.SetSize(900, 640);
-    const YcFilterSubCondition open = chart.FilterCollection().Add("Open").AddSubCondition(-1);
-    open.SetDataFieldIndex(kDone);
-    open.SetOperator(YcOperator::ycIntLessOrEqual);
-    open.SetComparisonValueAsString("50");
+    addFilter("Open", kDone, YcOperator::ycIntLessOrEqual, "50");
+    addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#15.03.2027#");
+    addFilter("Short", kDuration, YcOperator::ycIntLess, "7");
     for (int i = 0; i < 9; ++i) chart.InsertNodeRecord(newRecord());
     for (int i = 0; i < 3; ++i) link();
     chart.EndLoading();
   }
 
-  YcGantt chart{testLook()};
   const bool isOutline;
   const bool savesOrder;  // else the rows of a new chart have that of the records
-  std::mt19937 dice;
-
-  int upTo(int last) { return static_cast<int>(dice() % (last + 1)); }
-  bool heads() { return upTo(1) == 1; }
-  template <class T>
-  T oneOf(std::initializer_list<T> values) {
-    return values.begin()[dice() % values.size()];
-  }
 
   YcNode anyNode() {
     const YcNodeCollection nodes = chart.NodeCollection();
@@ -78,23 +69,14 @@ class Plan {
 
   FieldValues newRecord() {
     while (chart.NodeByID(std::to_string(100 + count_))) ++count_;  // that of a copy
-    const int number = count_++;
-    const int start = 1 + upTo(30);
-    const int length = upTo(9);
-    const std::string place =
-        countsLevels_   ? std::to_string(1 + number % 3)
-        : namesParents_ ? number % 3 ? std::to_string(100 + number / 3 * 3) : ""
-        : number % 3    ? std::to_string(number / 3 + 1) + '.' + std::to_string(number % 3)
-                        : std::to_string(number / 3 + 1);
-    return {std::to_string(100 + number),
-            "Task " + std::to_string(number),
-            march(start),
-            march(start + length),
-            length,
-            upTo(100),
-            place,
-            std::string{'T', char('a' + upTo(2))}};
+    const int number = count_++, phase = number / 3, index = number % 3;
+    const std::string code = std::to_string(phase + 1) + (index ? '.' + std::to_string(index) : "");
+    const std::string place = countsLevels_   ? std::to_string(1 + index)
+                              : namesParents_ ? index ? std::to_string(100 + phase * 3) : ""
+                                              : code;
+    return task(number, place, anyTeam());
   }
+  std::string anyTeam() { return {'T', char('a' + upTo(2))}; }
 
   void insert() { chart.InsertNodeRecord(newRecord()); }
 
@@ -106,22 +88,6 @@ class Plan {
     chart.UpdateLinkRecord({from, to, "FS", upTo(2)});
   }
 
-  void write(NodeField field, const FieldValue& value) {
-    const YcNode node = anyNode();
-    node.SetDataField(field, value);
-    node.Update();
-  }
-
-  void changeDates() {
-    const YcNode node = anyNode();
-    const int start = 1 + upTo(40);
-    const int length = upTo(6);
-    node.SetDataField(kStart, march(start));
-    node.SetDataField(kEnd, march(start + length));
-    node.SetDataField(kDuration, length);
-    node.Update();
-  }
-
   void updateRecord() {
     FieldValues values = anyNode().AllData();
     if (heads()) values[kCode] = anyPlace();
@@ -131,21 +97,10 @@ class Plan {
   }
 
   void show(const char* filter) {
-    if (isOutline) return;
     chart.SetDataFilter(chart.FilterCollection().FilterByName(filter));
   }
 
-  void post(YcRequest fields) {
-    YcRequest request;
-    for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
-    chart.HandleRequest(request);
-  }
-
-  // In time only: the order of the rows is not saved.
-  void drag(int x, int y, int by) {
-    post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
-    post({{"cmd", "mouselup"}, {"x", std::to_string(x + by)}, {"y", std::to_string(y)}});
-  }
+  using RandomPlan::drag;
   void drag() { drag(upTo(900), 48 + upTo(400), upTo(300) - 150); }
   // By the end of its bar; the scheduler would put a whole one back.
   void stretch(const std::string& id) {
@@ -178,36 +133,56 @@ class Plan {
     post({{"cmd", "refresh"}, {"value", oneOf({"7", "12.03.27", "New", "1.1"})}});
   }
 
+  // Teams have one each, if there is one of their name.
+  void addCalendar() {
+    const YcCalendarCollection calendars = chart.CalendarCollection();
+    const std::string name = anyTeam();
+    const YcCalendar present = calendars.CalendarByName(name);
+    const YcCalendar calendar = present ? present : calendars.Add(name);
+    const int start = upTo(30);
+    calendar.AddNonWorkInterval(march(start), march(start + 1 + upTo(3)));
+    calendar.Update();
+    calendars.Update();
+  }
+
+  void removeCalendar() {
+    const YcCalendarCollection calendars = chart.CalendarCollection();
+    if (const YcCalendar calendar = calendars.CalendarByName(anyTeam()))
+      calendars.Remove(calendar.Name());
+  }
+
+  void fold() {
+    const std::vector<YcGroup> groups = allGroups(chart.GroupCollection());
+    if (!groups.empty()) groups[upTo(int(groups.size()) - 1)].SetCollapsed(heads());
+  }
+
  private:
+  void addFilter(const char* name, NodeField field, YcOperator comparison, const char* value) {
+    const YcFilterSubCondition condition = chart.FilterCollection().Add(name).AddSubCondition(-1);
+    condition.SetDataFieldIndex(field);
+    condition.SetOperator(comparison);
+    condition.SetComparisonValueAsString(value);
+  }
+
   const bool namesParents_;
   const bool countsLevels_;
   int count_ = 0;
 };
 
-struct Change {
-  const char* name;
-  void (*make)(Plan&);
-};
-
-#define CHANGE(name, ...)                 \
-  {                                       \
-    name, [](Plan& plan) { __VA_ARGS__; } \
-  }
-
 // clang-format off
-constexpr Change kChanges[] = {
+constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("insert", plan.insert()),
     CHANGE("insert three", for (int i = 0; i < 3; ++i) plan.insert()),
     CHANGE("insert by updating", plan.chart.UpdateNodeRecord(plan.newRecord())),
     CHANGE("end loading", plan.chart.EndLoading()),
-    CHANGE("dates", plan.changeDates()),
-    CHANGE("dates", plan.changeDates()),
+    CHANGE("dates", plan.changeDates(plan.anyNode())),
+    CHANGE("dates", plan.changeDates(plan.anyNode())),
     CHANGE("record", plan.updateRecord()),
     CHANGE("record", plan.updateRecord()),
-    CHANGE("no end", plan.write(kEnd, {})),
-    CHANGE("done", plan.write(kDone, plan.upTo(100))),
-    CHANGE("name", plan.write(kName, std::string(plan.upTo(30), 'n'))),
-    CHANGE("place", plan.write(kCode, plan.anyPlace())),
+    CHANGE("no end", plan.write(plan.anyNode(), kEnd, {})),
+    CHANGE("done", plan.write(plan.anyNode(), kDone, plan.upTo(100))),
+    CHANGE("name", plan.write(plan.anyNode(), kName, std::string(plan.upTo(30), 'n'))),
+    CHANGE("place", plan.write(plan.anyNode(), kCode, plan.anyPlace())),
     CHANGE("indent", plan.anyNode().OutlineIndent()),
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
     CHANGE("delete", plan.anyNode().Delete()),
@@ -218,6 +193,9 @@ constexpr Change kChanges[] = {
     CHANGE("cell", plan.typeIntoCell()),
     CHANGE("filter", plan.show("Milestones")),
     CHANGE("filter", plan.show("Open")),
+    CHANGE("filter on dates", plan.show(plan.oneOf({"Early", "Short"}))),
+    CHANGE("fold", plan.fold()),
+    CHANGE("one row", if (plan.isOutline) plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(plan.heads())),
     CHANGE("no filter", plan.chart.SetDataFilter({})),
     CHANGE("other filter", plan.chart.FilterCollection().FilterByName("Open").SubCondition(0)
                                .SetComparisonValueAsString(std::to_string(plan.upTo(100)))),
@@ -230,46 +208,11 @@ constexpr Change kChanges[] = {
     CHANGE("day off", plan.chart.CalendarCollection().Active().AddNonWorkInterval(
                           march(plan.upTo(30)), march(31));
                       plan.chart.CalendarCollection().Active().Update()),
+    CHANGE("calendar", plan.addCalendar()),
+    CHANGE("no calendar", plan.removeCalendar()),
+    CHANGE("team", plan.write(plan.anyNode(), kTeam, plan.anyTeam())),
 };
 // clang-format on
-
-// Each has dice of its own, so that it does about the same without the steps before it.
-struct Step {
-  const Change* change;
-  uint32_t seed;
-  enum Who { program, handler, refusal, correction } who;  // the others wait for the next question
-
-  void take(Plan& plan) const {
-    plan.dice.seed(seed);
-    try {
-      change->make(plan);
-    } catch (const YcPrimaryKeyNotUniqueException&) {
-    } catch (const YcOutOfRangeException&) {      // what was typed is no date
-    } catch (const YcObjectDisposedException&) {  // a handler has deleted the node
-    }
-  }
-};
-
-void takeAll(Plan& plan, const std::vector<Step>& steps) {
-  const auto waiting = std::make_shared<std::deque<Step>>();
-  const auto answer = [&plan, waiting](auto& question) {
-    if (waiting->empty()) return;
-    const Step step = waiting->front();
-    waiting->pop_front();
-    if (step.who == Step::handler) return step.take(plan);
-    if (step.who == Step::refusal) {
-      question.ReturnStatus = YcReturnStatus::ycRetStatFalse;
-    } else {
-      question.Node.SetDataField(kEnd, march(step.seed % 40));
-    }
-  };
-  plan.chart.SetEventsSecurityCheck(false);
-  plan.chart.YcNodeModifying(answer);
-  plan.chart.YcNodeCreating(answer);
-  for (const Step& step : steps)
-    step.who != Step::program ? waiting->push_back(step) : step.take(plan);
-  waiting->clear();
-}
 
 std::string recordsOf(YcGantt& chart) {
   const ScratchFolder folder;
@@ -297,7 +240,10 @@ std::string scaleOf(const YcGantt& chart) {
 
 std::string pictureOf(YcGantt& chart) {
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
-  for (const YcGroup& group : chart.GroupCollection()) group.SetMarked(false);
+  for (const YcGroup& group : allGroups(chart.GroupCollection())) {
+    group.SetMarked(false);
+    group.SetCollapsed(false);
+  }
   chart.SetSize(900, 640);
   chart.ScrollToDate(march(5), YcHorizontalAlignment::ycLeftAligned);
   return chart.RenderPng();
@@ -339,28 +285,24 @@ std::string differencesOf(Plan& plan) {
   return text;
 }
 
-std::string differencesAfter(const Variant& variant, const std::vector<Step>& steps) {
+std::string differencesAfter(const Variant& variant, const RandomSteps<Plan>& steps) {
   Plan plan(variant);
-  takeAll(plan, steps);
+  takeAll(plan, steps, [&](const auto& answer) {
+    plan.chart.YcNodeModifying(answer);
+    plan.chart.YcNodeCreating(answer);
+  });
   return differencesOf(plan);
 }
 
-// Leaves out every step without which the two still differ.
-std::string explainFailure(const Variant& variant, std::vector<Step> steps) {
-  for (std::size_t index = steps.size(); index-- > 0;) {
-    std::vector<Step> fewer = steps;
-    fewer.erase(fewer.begin() + index);
-    if (!differencesAfter(variant, fewer).empty()) steps = fewer;
-  }
-  constexpr const char* kBy[] = {"", " in a handler", " refused", " corrected"};
-  std::string text;
-  for (const Step& step : steps)
-    text += std::string(" <") + step.change->name + kBy[step.who] + '>';
-  return text + '\n' + differencesAfter(variant, steps);
+std::string explainFailure(const Variant& variant, RandomSteps<Plan> steps) {
+  const std::string left =
+      shorten(steps, [&](const auto& fewer) { return !differencesAfter(variant, fewer).empty(); });
+  return left + '\n' + differencesAfter(variant, steps);
 }
 
 const std::string kBase =
-    "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n[HISTOGRAM_1]\nVisible=YES\n";
+    "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n[HISTOGRAM_1]\nVisible=YES\n"
+    "[EncryptedDataFieldIDs]\nCalendarFieldID=7\n";
 const std::string kOutline = kBase + "[Grouping]\nGroupingOn=YES\n";
 
 const Variant kVariants[] = {
@@ -372,6 +314,7 @@ const Variant kVariants[] = {
     {"Levels", kOutline + "[Parameter]\nStructureType=LEVEL\n[EncryptedDataFieldIDs]\nIF_SC2=6\n"},
     {"Scheduled", kOutline + "[BarMenuItems]\nAutoSchedule=YES\n"
                              "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n"},
+    {"ParentsOfShown", kOutline + "[Parameter]\nHierarchyExtendFilteredNodeListWithParents=YES\n"},
     {"Teams", kBase + "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
                       "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
 };
@@ -383,14 +326,12 @@ TEST_P(LivingChart, IsLikeANewOne) {
   constexpr int kRuns = 4;
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
-    std::mt19937 dice(seed);
-    std::vector<Step> steps(25);
-    for (Step& step : steps) {
-      step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice()),
-              dice() % 4 == 0 ? Step::Who(1 + dice() % 3) : Step::program};
-      // What is refused or changed during a scheduling run waits for the next one.
-      if (GetParam().has("AutoSchedule")) step.who = Step::program;
-    }
+    using Step = RandomStep<Plan>;
+    // What is refused or changed during a scheduling run waits for the next one.
+    const auto steps =
+        GetParam().has("AutoSchedule")
+            ? randomSteps(kChanges, seed, {})
+            : randomSteps(kChanges, seed, {Step::handler, Step::refusal, Step::correction});
     ASSERT_TRUE(differencesAfter(GetParam(), steps).empty())
         << "seed " << seed << explainFailure(GetParam(), steps);
   }
@@ -436,6 +377,16 @@ TEST(FormerFaults, MakeNoDifference) {
            event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
          });
          EXPECT_EQ(plan.chart.NodeByID("102").DataField(kDuration), FieldValue(9));
+       }},
+      {"a code that was written directly is refused after others have moved up",
+       [](Plan& plan) {
+         plan.chart.SetDirectDataWritingModeEnabled(true);
+         plan.insert();
+         plan.chart.NodeByID("100").Delete();
+         plan.chart.YcNodeModifying([isFirst = true](auto& event) mutable {
+           if (std::exchange(isFirst, false)) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+         });
+         plan.write(plan.chart.NodeByID("107"), kCode, plan.chart.NodeByID("104").DataField(kCode));
        }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {

@@ -3,45 +3,20 @@
 
 #include <gtest/gtest.h>
 
-#include <deque>
-#include <memory>
-#include <random>
-#include <vector>
-
-#include "support/control/plans.h"
+#include "support/control/random_changes.h"
 
 namespace support {
 namespace {
 
 using namespace gantt;
 
-struct Variant {
-  const char* name;
-  std::string configuration;
-  bool has(const char* key) const { return configuration.find(key) != std::string::npos; }
-};
-
-void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
-
-// A control, and the dice that decide what is done to it.
-class Plan {
+class Plan : public RandomPlan {
  public:
-  explicit Plan(const Variant& variant)
-      : chart(testLookWith(variant.configuration)), variant_(variant) {
+  explicit Plan(const Variant& variant) : RandomPlan(variant), variant_(variant) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) { ADD_FAILURE() << error.Text; });
     for (int i = 0; i < 9; ++i) chart.InsertNodeRecord(newRecord());
     for (int i = 0; i < 4; ++i) chart.UpdateLinkRecord(anyLink());
     chart.EndLoading();
-  }
-
-  YcGantt chart{support::testLook()};
-  std::mt19937 dice;
-
-  int upTo(int last) { return static_cast<int>(dice() % (last + 1)); }
-  bool heads() { return upTo(1) == 1; }
-  template <class T>
-  T oneOf(std::initializer_list<T> values) {
-    return values.begin()[dice() % values.size()];
   }
 
   // The first node of each team stays in it: a group that has been emptied is not saved.
@@ -54,17 +29,9 @@ class Plan {
 
   FieldValues newRecord() {
     const int number = count_++;
-    const int start = 1 + upTo(30);
-    const int length = upTo(9);
-    return {std::to_string(100 + number),
-            "Task " + std::to_string(number),
-            march(start),
-            march(start + length),
-            length,
-            upTo(100),
-            number % 3 == 0 ? std::to_string(number / 3 + 1)
-                            : std::to_string(number / 3 + 1) + '.' + std::to_string(number % 3),
-            team(number < kTeams ? number : upTo(kTeams - 1))};
+    const std::string phase = std::to_string(number / 3 + 1), index = std::to_string(number % 3);
+    return task(number, number % 3 ? phase + '.' + index : phase,
+                team(number < kTeams ? number : upTo(kTeams - 1)));
   }
   std::string anyTeam() { return team(upTo(kTeams - 1)); }
 
@@ -84,25 +51,11 @@ class Plan {
   int count_ = 0;
 };
 
-void changeField(const YcNode& node, NodeField field, const FieldValue& value) {
-  node.SetDataField(field, value);
-  node.Update();
-}
-
-void changeDates(Plan& plan) {
-  const YcNode node = plan.anyNode();
-  const int start = 1 + plan.upTo(40);
-  const int length = plan.upTo(6);
-  node.SetDataField(kStart, march(start));
-  node.SetDataField(kEnd, march(start + length));
-  changeField(node, kDuration, length);
-}
-
 // The filter is not saved.
 void changeDatesUnderFilter(Plan& plan) {
   plan.chart.SetDataFilter(plan.chart.FilterCollection().FilterByName("Milestones"));
   try {
-    changeDates(plan);
+    plan.changeDates(plan.anyNode());
   } catch (const YcObjectDisposedException&) {
     // A handler has deleted the node.
   }
@@ -139,41 +92,19 @@ void changeLabel(Plan& plan) {
   label.CopyFormatField(side, 0).SetTextDataFieldIndex(plan.oneOf({kName, kStart, kTeam}));
 }
 
-// By the visitor, and only in time: the order of the rows is not saved.
-void drag(Plan& plan) {
-  const int x = plan.upTo(900), y = 48 + plan.upTo(400);
-  const auto post = [&](const char* command, int atX) {
-    const std::string id = plan.chart.ID();
-    plan.chart.HandleRequest(
-        {{id + ".cmd", command}, {id + ".x", std::to_string(atX)}, {id + ".y", std::to_string(y)}});
-  };
-  post("mouseldown", x);
-  post("mouselup", x + plan.upTo(200) - 100);
-}
-
-struct Change {
-  const char* name;
-  void (*make)(Plan&);
-};
-
-#define CHANGE(name, ...)                 \
-  {                                       \
-    name, [](Plan& plan) { __VA_ARGS__; } \
-  }
-
 // clang-format off
-constexpr Change kChanges[] = {
+constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("insert", plan.chart.InsertNodeRecord(plan.newRecord())),
     CHANGE("end loading", plan.chart.EndLoading()),
     CHANGE("insert by updating", plan.chart.UpdateNodeRecord(plan.newRecord())),
-    CHANGE("dates", changeDates(plan)),
-    CHANGE("dates", changeDates(plan)),
-    CHANGE("drag", drag(plan)),
-    CHANGE("drag", drag(plan)),
-    CHANGE("no end", changeField(plan.anyNode(), kEnd, {})),
-    CHANGE("done", changeField(plan.anyNode(), kDone, plan.upTo(100))),
-    CHANGE("name", changeField(plan.anyNode(), kName, std::string(plan.upTo(60), 'n'))),
-    CHANGE("team", changeField(plan.anyNode(), kTeam, plan.anyTeam())),
+    CHANGE("dates", plan.changeDates(plan.anyNode())),
+    CHANGE("dates", plan.changeDates(plan.anyNode())),
+    CHANGE("drag", plan.drag(plan.upTo(900), 48 + plan.upTo(400), plan.upTo(200) - 100)),
+    CHANGE("drag", plan.drag(plan.upTo(900), 48 + plan.upTo(400), plan.upTo(200) - 100)),
+    CHANGE("no end", plan.write(plan.anyNode(), kEnd, {})),
+    CHANGE("done", plan.write(plan.anyNode(), kDone, plan.upTo(100))),
+    CHANGE("name", plan.write(plan.anyNode(), kName, std::string(plan.upTo(60), 'n'))),
+    CHANGE("team", plan.write(plan.anyNode(), kTeam, plan.anyTeam())),
     CHANGE("delete", plan.anyNode().Delete()),
     CHANGE("note", changeNote(plan)),
     CHANGE("note", changeNote(plan)),
@@ -212,40 +143,6 @@ constexpr Change kChanges[] = {
 };
 // clang-format on
 
-// Each has dice of its own, so that it does about the same without the steps before it.
-struct Step {
-  const Change* change;
-  uint32_t seed;
-  bool inHandler;  // it waits for the next event
-
-  void take(Plan& plan) const {
-    plan.dice.seed(seed);
-    try {
-      change->make(plan);
-    } catch (const YcPrimaryKeyNotUniqueException&) {
-      // That link is there already.
-    } catch (const YcObjectDisposedException&) {
-      // A handler has deleted the node.
-    }
-  }
-};
-
-void takeAll(Plan& plan, const std::vector<Step>& steps) {
-  const auto waiting = std::make_shared<std::deque<Step>>();
-  const auto takeWaiting = [&plan, waiting](auto&) {
-    if (waiting->empty()) return;
-    const Step step = waiting->front();
-    waiting->pop_front();
-    step.take(plan);
-  };
-  plan.chart.SetEventsSecurityCheck(false);
-  plan.chart.YcDataRecordModifying(takeWaiting);
-  plan.chart.YcNodeModified(takeWaiting);
-  plan.chart.YcLinkDeleted(takeWaiting);
-  for (const Step& step : steps) step.inHandler ? waiting->push_back(step) : step.take(plan);
-  waiting->clear();
-}
-
 // Neither the selection nor the window is saved.
 std::string pictureOf(YcGantt& chart) {
   chart.SetSize(1, 1);
@@ -271,30 +168,27 @@ Pictures picturesOf(YcGantt& changed) {
   return {pictureOf(changed), pictureOf(fresh)};
 }
 
-Pictures picturesAfter(const Variant& variant, const std::vector<Step>& steps) {
+Pictures picturesAfter(const Variant& variant, const RandomSteps<Plan>& steps) {
   Plan plan(variant);
-  takeAll(plan, steps);
+  takeAll(plan, steps, [&](const auto& takeNext) {
+    plan.chart.YcDataRecordModifying(takeNext);
+    plan.chart.YcNodeModified(takeNext);
+    plan.chart.YcLinkDeleted(takeNext);
+  });
   // A node that changes its group goes to the end of it, until the nodes are sorted.
   if (variant.has("SortGroupsBy")) plan.chart.SortNodes();
   return picturesOf(plan.chart);
 }
 
-// Leaves out every step without which the pictures still differ, and keeps those for a look.
-std::string explainFailure(const Variant& variant, std::vector<Step> steps, int seed) {
-  for (std::size_t index = steps.size(); index-- > 0;) {
-    std::vector<Step> fewer = steps;
-    fewer.erase(fewer.begin() + index);
-    if (!picturesAfter(variant, fewer).areEqual()) steps = fewer;
-  }
+// Keeps the pictures for a look.
+std::string explainFailure(const Variant& variant, RandomSteps<Plan> steps, int seed) {
+  const std::string left =
+      shorten(steps, [&](const auto& fewer) { return !picturesAfter(variant, fewer).areEqual(); });
   const Pictures pictures = picturesAfter(variant, steps);
   const std::string name = testing::TempDir() + variant.name + '-' + std::to_string(seed);
   writeBytes(name + "-changed.png", pictures.changed);
   writeBytes(name + "-fresh.png", pictures.fresh);
-  std::string text = name + "-*.png differ after";
-  for (const Step& step : steps) {
-    text += std::string(" <") + step.change->name + (step.inHandler ? ", in a handler>" : ">");
-  }
-  return text;
+  return name + "-*.png differ after" + left;
 }
 
 const std::string kHistogram =
@@ -331,13 +225,10 @@ TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
   constexpr int kRuns = 3;
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
-    std::mt19937 dice(seed);
-    std::vector<Step> steps(25);
-    for (Step& step : steps) {
-      step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice()), dice() % 5 == 0};
-      // What a handler changes during a scheduling run starts no further one.
-      step.inHandler &= !GetParam().has("AutoSchedule");
-    }
+    // What a handler changes during a scheduling run starts no further one.
+    const bool hasHandlers = !GetParam().has("AutoSchedule");
+    const auto steps = hasHandlers ? randomSteps(kChanges, seed, {RandomStep<Plan>::handler})
+                                   : randomSteps(kChanges, seed, {});
     ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
         << explainFailure(GetParam(), steps, seed);
   }
@@ -374,7 +265,7 @@ TEST(FormerFaults, LeadToTheSamePicture) {
            const YcNode node = plan.chart.NodeByID(id);
            node.SetDataField(kStart, march(4));
            node.SetDataField(kEnd, march(8));
-           changeField(node, kTeam, "Ta");
+           plan.write(node, kTeam, "Ta");
          }
        }},
       {{"links leave a bar that has become a milestone", ""},
@@ -382,7 +273,7 @@ TEST(FormerFaults, LeadToTheSamePicture) {
          plan.chart.UpdateLinkRecord({"103", "104", "FS"});
          const YcNode node = plan.chart.NodeByID("103");
          node.SetDataField(kStart, march(9));
-         changeField(node, kEnd, march(9));
+         plan.write(node, kEnd, march(9));
          plan.chart.UpdateLinkRecord({"101", "103", "FF"});
        }},
       {{"a node that loses its children is scheduled", kOutline + kScheduled},

@@ -356,7 +356,7 @@ void UpdatePass::arrangeSharedRows() {
   if (!isDue(Mark::packing, Update::optimizedGroups)) return;
   while (GroupEntry* const host = marks_.take(Mark::packing)) {
     if (host->showing != Showing::inOwnRow || host->subgroup->areNodesBelow()) continue;
-    repacked_ |= chart_.arrangeRow(tree_.rowOf(*host), kindOfRow(*host->subgroup));
+    chart_.arrangeRow(tree_.rowOf(*host), kindOfRow(*host->subgroup));
   }
 }
 

@@ -33,8 +33,6 @@ class UpdatePass {
   void requestAllSummaries() { wantsAllSummaries_ = true; }
   // At once, for a filter that asks the nodes of an outline: their codes, dates and levels.
   void renewData();
-  // Whether packing has moved a bar since this was last asked.
-  bool takeRepacked() { return std::exchange(repacked_, false); }
 
  private:
   bool isDue(Mark mark, Update kind);
@@ -60,7 +58,6 @@ class UpdatePass {
   SummaryLayers summaryLayers_;  // none for an outline without summary bars
   Codes codes_ = Codes::inOrder;
   bool wantsAllSummaries_ = false;
-  bool repacked_ = false;
 };
 
 }  // namespace app

@@ -8,8 +8,8 @@
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 
 namespace app {
 namespace {
@@ -198,7 +198,7 @@ bool setSummaryBarsVisible(RyGroupHandler& groups, int level, bool visible) {
   groups.noteChange();
   renewRowsOfAllLevels(groups);
   // Without summary bars, the parents of an outline have dates of their own.
-  if (isHierarchy) groups.getChart().getProject().scheduling().scheduleProject();
+  if (isHierarchy) groups.getChart().changes().allChanged(Shared::net);
   return former;
 }
 

@@ -140,7 +140,9 @@ bool usesCodes(const RyGroupHandler& groups) {
 
 // The layout that is still to come does it too.
 void requestStructureCodes(RyGroupHandler& groups, UpdatePass::Codes present) {
-  if (!isOutline(groups) || groups.getChart().updates().isOwed(Update::outline)) return;
+  if (!isOutline(groups)) return;
+  groups.getChart().changes().allChanged(Shared::net);
+  if (groups.getChart().updates().isOwed(Update::outline)) return;
   groups.change([&] { groups.pass().requestStructureCodes(present); });
 }
 
@@ -419,9 +421,10 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
 
 void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues) {
   if (!isOutline(groups)) return;
-  const RyDCCarrier present(groups.tree().project(), node, newValues);
-  if (haveDifferentStructurePositions(groups, node, present))
-    hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
+  const RyDCCarrier changed(groups.tree().project(), node, newValues);
+  if (!haveDifferentStructurePositions(groups, node, changed)) return;
+  groups.pass().makeWayForCodes();
+  hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
 }
 
 void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record) {

@@ -19,7 +19,6 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/project.h"
 #include "app/model/records/records.h"
 
@@ -273,10 +272,9 @@ bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code)
       tree.touch(entry);
       if (!entry.subgroup) members.push_back(entry.node);
     });
-    for (RyLogicNode* member : members) groups.getChart().changes().refreshNode(*member);
+    for (RyLogicNode* member : members) groups.getChart().changes().nodeChanged(*member);
     tree.marks().set(group.entry(), Mark::stray);
     tree.savedStates().noteChange(group);
-    groups.getChart().histograms().updateAllHistogramCurves();
   });
   tree.project().setModified(true);
   NodeCollections& shown = groups.getChart().nodes();

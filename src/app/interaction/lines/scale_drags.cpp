@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/grouping/group_handler.h"
 #include "app/histograms/histogram.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/parameter_flags.h"
@@ -26,7 +26,7 @@ constexpr double kMostNumericStretch = 5;
 
 // Bars that share a row may overlap now, or do so no longer.
 void followScaleChange(RyBarView& view) {
-  view.getChart().getGroupHandler().updateAllOptimizedGroups();
+  view.getChart().changes().allChanged(Shared::zoom);
   view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows | PaneUpdate::histogramRows);
 }
 

@@ -60,9 +60,7 @@ class LinkDrag final : public Drag {
   }
 
   void apply() override {
-    if (!link_->enter()) return;
-    chart().getProject().scheduling().scheduleProject();
-    view().handlePaneUpdate(PaneUpdate::rows);
+    if (link_->enter()) view().handlePaneUpdate(PaneUpdate::rows);
   }
 
   // A live drag shows a link that has no record.

@@ -57,7 +57,7 @@ bool NewLink::enter() const {
   RyLink* const link = get();
   if (!link) return false;
   if (!chart_->links().connectLink(*link, *link->getPredecessor(), *link->getSuccessor(),
-                                   {.rewriteLists = true})) {
+                                   ChartLinks::Lists::rewritten)) {
     drop();
     return false;
   }

@@ -28,7 +28,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
 #include "app/scales/grids/date_line.h"
@@ -178,7 +177,7 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
     }
     relayoutAllNodes(*this);
     // In an outline, parents have no dates of their own.
-    getProject().scheduling().scheduleProject();
+    changes().allChanged(Shared::net);
   });
   return before;
 }

@@ -95,12 +95,10 @@ class GroupedBarChart final : public GroupedChart {
     setRank(node, kind, rank);
   }
 
-  bool arrangeRow(int row, SharedRow kind) override {
+  void arrangeRow(int row, SharedRow kind) override {
     chart_.layers().setOverlapBarsInRow(inRaster(row), kind == SharedRow::overlaid);
-    if (kind == SharedRow::overlaid) return false;
-    return chart_.getGfChart().optimizeBand(chart_.rows().cell(inRaster(row)),
-                                            RowPacking::packAndCompare) ==
-           PackingState::packedAndChanged;
+    if (kind == SharedRow::optimized)
+      chart_.getGfChart().optimizeBand(chart_.rows().cell(inRaster(row)), RowPacking::pack);
   }
 
   void showTableRow(RyLogicNode& node, int row) override {

@@ -10,7 +10,6 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
@@ -105,7 +104,7 @@ void ActXProject::endLoading() {
         getLogicModule().endLoading(*chart);
         const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
         if (laysOutAll) finishLoading(*chart);
-        scheduling().scheduleProject();
+        chart->changes().allChanged(Shared::net);
       },
       Hold::updatesOnly, Events::raise);
 }

@@ -11,17 +11,16 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/applicability.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/links/link_routers.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
-#include "app/model/selection/record_events.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
@@ -99,21 +98,18 @@ bool ChartLinks::showsLinks() const {
 }
 
 bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode& successor,
-                             Connect how) {
-  RyMultiProject& project = chart_.getProject();
+                             Lists lists) {
+  const RyMultiProject& project = chart_.getProject();
   RelationLists& relations = project.getLogicModule().relations();
   link.setEnds(predecessor, successor);
-  if (how.isNew || isList(project.getInterface().getRelationType()))
-    relations.writeLinkEndIDs(link);
-  if (how.isNew && !askDataRecordCreate(project, link)) return false;
+  if (isList(project.getInterface().getRelationType())) relations.writeLinkEndIDs(link);
   if (RyNode* const record = link.getRecord(); !record || !record->ensureInCollection()) {
     return false;
   }
-  if (how.isNew) project.records().registerLinkID(link);
-  if (how.rewriteLists) relations.updateRelationListsOfLink(link);
+  if (lists == Lists::rewritten) relations.updateRelationListsOfLink(link);
   const bool waitsForAll = chart_.state().loading && chart_.updates().isOwed(Update::links);
-  if (!waitsForAll) refreshLink(link, how.layOut ? Path::laidOut : Path::kept);
-  if (how.schedule) project.scheduling().scheduleProject();
+  if (!waitsForAll) updateLink(link);
+  chart_.changes().allChanged(Shared::net);
   return true;
 }
 

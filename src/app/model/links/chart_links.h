@@ -17,12 +17,7 @@ class RyLinkAppearance;
 // them.
 class ChartLinks {
  public:
-  struct Connect {
-    bool layOut = true;
-    bool schedule = false;
-    bool isNew = false;  // the application is asked, and the link gets its ID
-    bool rewriteLists = false;
-  };
+  enum class Lists { kept, rewritten };
 
   explicit ChartLinks(RyBarChart& chart);
   ~ChartLinks();  // before the engine's chart ends
@@ -33,8 +28,9 @@ class ChartLinks {
   // Takes from the master settings the lines of marked links and of those without an appearance.
   void updateColors();
 
-  // False when the application refuses a new link, or its record cannot be entered.
-  bool connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode& successor, Connect how);
+  // False when its record cannot be entered.
+  bool connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode& successor,
+                   Lists lists = Lists::kept);
   // The link is about to end.
   void removeLinkFromCollections(RyLink& link);
 

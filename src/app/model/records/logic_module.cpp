@@ -13,7 +13,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/hierarchy_placement.h"
@@ -139,7 +138,7 @@ void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
   RyLink& link = *record.getLink();
   if (loading_ && isLoadingManyNodes()) chart.links().updateAllLinks();  // once, at the end
-  chart.links().connectLink(link, *ends.predecessor, *ends.successor, {.schedule = true});
+  chart.links().connectLink(link, *ends.predecessor, *ends.successor);
   relations_->updateRelationListsOfLink(link);
 }
 
@@ -214,7 +213,7 @@ void RyLogicModule::insertObjectsOfRecords(RyBarChart& chart) {
   if (project_.getInterface().getRelationType() == RelationType::pairs)
     insertAll(TableKind::relation);
   relations_->parseRelationLists(chart);
-  project_.scheduling().scheduleProject();
+  chart.changes().allChanged(Shared::net);
 }
 
 bool RyLogicModule::writeRecordsToInterface() {

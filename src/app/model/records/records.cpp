@@ -12,7 +12,6 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/chart_objects.h"
@@ -252,8 +251,10 @@ void Records::insertLink(RyLink& link) {
     if (wasListing) lists.writeNodeRelationLists(*wasListing);
   }
   project_.setModified(true);
-  for (RyBarChart* const chart : project_.charts()) chart->links().updateLink(link);
-  project_.scheduling().scheduleProject();
+  for (RyBarChart* const chart : project_.charts()) {
+    chart->links().updateLink(link);
+    chart->changes().allChanged(Shared::net);
+  }
 }
 
 void Records::insertLinkFromObject(RyLink& link, const GfDataContainer& values,
@@ -284,7 +285,7 @@ bool Records::deleteLink(RyLink& link, bool ask) {
   }
   project_.setModified(true);
   reportDeleted(std::move(copy), /*isLast=*/true);
-  project_.scheduling().scheduleProject();
+  for (RyBarChart* const chart : project_.charts()) chart->changes().allChanged(Shared::net);
   return true;
 }
 

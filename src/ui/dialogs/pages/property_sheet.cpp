@@ -5,9 +5,9 @@
 #include "app/base/texts/resource_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/model/links/chart_links.h"
 #include "app/settings/client.h"
@@ -26,7 +26,7 @@ void showSettings(app::RyBarChart& chart) {
   chart.links().updateAllLinks();
   chart.getGfChart().update();
   chart.updates().updatePanes(app::PaneUpdate::tables | app::PaneUpdate::rows);
-  chart.getProject().scheduling().scheduleProject();
+  chart.changes().allChanged(app::Shared::net);
 }
 
 }  // namespace

@@ -142,22 +142,6 @@ TEST(ChartLinks, StartAtTheLayerThatTheirAppearanceNames) {
   EXPECT_EQ(plan.inChart(plan.ab).get(ChartLinkAttr::endLayer), layer(u"Milestone"));
 }
 
-TEST(ChartLinks, TheApplicationMayRefuseANewOne) {
-  Linked plan;
-  Records& records = plan.project().records();
-  for (const bool refuses : {true, false}) {
-    plan.view.onEvent = [&](const std::string&, EventStatus& status) {
-      if (refuses) status = EventStatus::refused;
-    };
-    RyLink& link = *records.insertLinkRecord(Records::NewId::none);
-    EXPECT_EQ(plan.links.connectLink(link, plan.node(u"A"), plan.node(u"C"), {.isNew = true}),
-              !refuses);
-    EXPECT_EQ(records.getLinkByID(u"A", u"C"), refuses ? nullptr : &link);
-    if (refuses) records.deleteLink(link, false);
-  }
-  EXPECT_EQ(records.getLinksOfNode(plan.node(u"C")).size(), 2u);
-}
-
 // A, B, C and D form a chain, with a shortcut from A to C; E follows B, and F stands alone.
 TEST(LinkSelection, CommandsSelectAlongLinks) {
   using Direction = LinkSelection::Direction;

@@ -18,7 +18,6 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
@@ -191,10 +190,6 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         break;
     }
     previous = node;
-  }
-  // A parent that has lost its last child has dates of its own again.
-  if (previous && grouping_ == RyBarGroupingState::hierarchy) {
-    chart_.getProject().scheduling().scheduleProject();
   }
 }
 

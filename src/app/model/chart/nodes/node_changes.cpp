@@ -78,10 +78,11 @@ void NodeChanges::allChanged(Shared what) {
       {filters, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
       {layers | calendars, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
       // What lies outside of the time scale takes no room.
-      {layers | timeScale,
+      {layers | timeScale | zoom,
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
       {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
-      {calendars, [](RyBarChart& chart) { chart.getProject().scheduling().scheduleProject(); }},
+      {calendars | net,
+       [](RyBarChart& chart) { chart.getProject().scheduling().scheduleProject(); }},
   };
   chart_.updates().whileSuspended([&] {
     for (const Follower& follower : kFollowers) {

@@ -26,6 +26,8 @@ enum class Shared : uint32_t {
   calendars = 4,
   filters = 8,
   timeScale = 16,  // it shows another time
+  zoom = 32,       // its units are wider or narrower
+  net = 64,        // what is scheduled: links, the parents of an outline, settings
 };
 VOCABULARY_FLAGS(Shared);
 

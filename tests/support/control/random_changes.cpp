@@ -1,0 +1,50 @@
+#include "support/control/random_changes.h"
+
+#include <ostream>
+
+namespace support {
+
+using namespace gantt;
+
+void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
+
+RandomPlan::RandomPlan(const Variant& variant) : chart(testLookWith(variant.configuration)) {}
+
+FieldValues RandomPlan::task(int number, const std::string& code, const std::string& team) {
+  const int start = 1 + upTo(30);
+  const int length = upTo(9);
+  return {std::to_string(100 + number),
+          "Task " + std::to_string(number),
+          march(start),
+          march(start + length),
+          length,
+          upTo(100),
+          code,
+          team};
+}
+
+void RandomPlan::write(const YcNode& node, NodeField field, const FieldValue& value) {
+  node.SetDataField(field, value);
+  node.Update();
+}
+
+void RandomPlan::changeDates(const YcNode& node) {
+  const int start = 1 + upTo(40);
+  const int length = upTo(6);
+  node.SetDataField(kStart, march(start));
+  node.SetDataField(kEnd, march(start + length));
+  write(node, kDuration, length);
+}
+
+void RandomPlan::post(const YcRequest& fields) {
+  YcRequest request;
+  for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
+  chart.HandleRequest(request);
+}
+
+void RandomPlan::drag(int x, int y, int by) {
+  post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+  post({{"cmd", "mouselup"}, {"x", std::to_string(x + by)}, {"y", std::to_string(y)}});
+}
+
+}  // namespace support
