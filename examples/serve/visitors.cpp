@@ -38,9 +38,9 @@ int lockFolder(const std::filesystem::path& path) {
 }
 
 // That many are painted at a time. Each takes up to 84 MB meanwhile.
-std::counting_semaphore<> largePictures(4);
+std::counting_semaphore<> largePictures(3);
 // Printed or exported at a time. An EMF file takes up to 200 MB while it is drawn.
-std::counting_semaphore<> printouts(3);
+std::counting_semaphore<> printouts(2);
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "control/dialogs/dialog_host.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/base/message_boxes.h"
 #include "app/settings/global_data.h"
@@ -52,28 +53,35 @@ std::optional<controls::Input> askForInput(
   return input && held->isOpen() ? std::optional(desktopInputOf(*input)) : std::nullopt;
 }
 
+// What lies under the dialogs: the chart, and the ground beside it where they need more room.
+platform::Bitmap paintGround(RyBarView& view, DialogHost& host) {
+  const controls::Desktop& desktop = host.desktop;
+  const controls::Size extent = desktop.extent();
+  // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
+  // anew.
+  const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
+  platform::Bitmap chart = std::exchange(host.chartPicture, {});
+  const bool showsChart = !isCovered(desktop);
+  if (showsChart && !(isPrinting && !chart.empty())) chart = paintPicture(view, Windows::shown);
+  if (showsChart && !isPrinting && extent == desktop.size) return chart;
+
+  platform::Bitmap all = makePicture(view, {extent.width, extent.height});
+  all.clear(controls::Theme::kGround);
+  if (showsChart) platform::BitmapContext(all).graphics()->drawImage(chart, platform::PointF());
+  if (isPrinting) host.chartPicture = std::move(chart);
+  return all;
+}
+
 platform::Bitmap paintDesktop(const YcGantt& gantt) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
   return call(gantt, [&](ActXBaseControl& control) {
     control.finishChanges();
-    auto& [desktop, folder, chartPicture, clipboard] = session->dialogHost();
+    DialogHost& host = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
-    desktop.size = {picture.width, picture.height};
-    platform::Bitmap all =
-        makePicture(control.view(), {desktop.extent().width, desktop.extent().height});
-    all.clear(controls::Theme::kGround);
+    host.desktop.size = {picture.width, picture.height};
+    platform::Bitmap all = paintGround(control.view(), host);
     platform::BitmapContext context(all);
-    // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
-    // anew.
-    const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
-    if (!isCovered(desktop)) {
-      if (!isPrinting || chartPicture.empty()) {
-        chartPicture = paintPicture(control.view(), Windows::shown);
-      }
-      context.graphics()->drawImage(chartPicture, platform::PointF());
-    }
-    if (!isPrinting) chartPicture = {};
-    desktop.paint(*context.graphics());
+    host.desktop.paint(*context.graphics());
     return all;
   });
 }
