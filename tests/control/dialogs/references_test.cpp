@@ -51,6 +51,19 @@ TEST_F(References, FollowAnExchangeOfNamesAtTheEnd) {
   EXPECT_EQ(snapshot().picture, before.picture);
 }
 
+// The program begins to use what the user has just removed.
+TEST_F(References, KeepWhatTheProgramUsesMeanwhile) {
+  filters.Add("Late");
+  filters.Add("Spare");
+  script.cell(0, filters.Count() - 1).click(u"Remove filter").click(u"Remove filter");
+  script.look([this] { chart.LayerCollection().LayerByName("Task").SetFilterName("Late"); });
+  script.click(u"OK");
+  EXPECT_TRUE(filters.AdminElements());
+  EXPECT_TRUE(filters.FilterByName("Late"));
+  EXPECT_FALSE(filters.FilterByName("Spare"));
+  EXPECT_EQ(filterOf("Task"), "Late");
+}
+
 // A dialog further out has chosen a filter that nobody else uses.
 TEST_F(References, OfOpenDialogsCountAndFollow) {
   filters.Add("Late").SetDataDefinitionTable(YcDataTableType::ycRelations);

@@ -316,10 +316,33 @@ std::vector<const RyAttribute*> RyEditorHelper::marksOfChart() const {
   return all;
 }
 
-void RyEditorHelper::followProgram(const std::vector<const RyAttribute*>& marksOfChart) {
+// The program names them by now, which it did not when the user removed them.
+std::vector<const RyAttribute*> RyEditorHelper::removedButUsed() const {
+  const Origins& origins = context_.origins;
+  std::unordered_set<const RyAttribute*> kept;
+  for (int row = 0; row < size(); ++row) kept.insert(origins.find(*getElement(row)));
+  const std::vector<const RyAttribute*> marks = marksOfChart();
+  std::vector<const RyAttribute*> used;
+  for (const auto& listed : handler_->getElementList()) {
+    RyAttribute& original = asAttribute(listed);
+    const RyAttribute* const former = origins.findFormer(original);
+    const bool isReplaced =
+        working_->getElementList().isNameInUse(original.getName(), app::Match::exact);
+    if (!former || kept.contains(&original) || isReplaced) continue;
+    bool isUsed = !context_.findUser(original).empty();
+    for (std::size_t mark = 0; mark < marks.size(); ++mark) {
+      isUsed |= marks[mark] == &original && formerMarked_[mark] != former;
+    }
+    if (isUsed) used.push_back(&original);
+  }
+  return used;
+}
+
+void RyEditorHelper::followProgram(const std::vector<const RyAttribute*>& marksOfChart,
+                                   const std::vector<const RyAttribute*>& used) {
   std::vector<bool> isUsers;
   for (int mark = 0; mark < std::ssize(marked_); ++mark) isUsers.push_back(hasUserMarked(mark));
-  context_.origins.follow(*handler_, *working_, *former_);
+  context_.origins.follow(*handler_, *working_, *former_, used);
   ++revision_;
   for (int mark = 0; mark < std::ssize(marked_); ++mark) {
     const bool isMissing = kind_.marks[mark].isRequired && !marked_[mark].get();
@@ -357,9 +380,10 @@ bool RyEditorHelper::commit() {
   app::KlBAListItemObList::Elements former;  // the chart shows them until the suspension ends
   avoidNamesOfProgram();
   const std::vector<const RyAttribute*> marks = marksOfChart();
+  const std::vector<const RyAttribute*> used = removedButUsed();
   const auto replace = [&] {
     context_.replayRenames();
-    followProgram(marks);
+    followProgram(marks, used);
     if (kind_.takeOut) {
       kind_.takeOut(chart, *handler_);
     } else {

@@ -86,7 +86,9 @@ class RyEditorHelper {
   void avoidNamesOfProgram();
   bool hasUserMarked(int mark) const;
   std::vector<const app::RyAttribute*> marksOfChart() const;
-  void followProgram(const std::vector<const app::RyAttribute*>& marksOfChart);
+  std::vector<const app::RyAttribute*> removedButUsed() const;
+  void followProgram(const std::vector<const app::RyAttribute*>& marksOfChart,
+                     const std::vector<const app::RyAttribute*>& used);
   app::KlBAListItemObList::Elements replaceOriginals(app::KlBAIniFile& ini);
 
   EditContext& context_;

@@ -125,7 +125,8 @@ void Origins::followParts(RyAttribute& copy, const RyAttribute& former,
   }
 }
 
-void Origins::follow(const RyHandler& originals, RyHandler& copies, const RyHandler& formers) {
+void Origins::follow(const RyHandler& originals, RyHandler& copies, const RyHandler& formers,
+                     const std::vector<const RyAttribute*>& used) {
   const bool isReordered = hasUserMovedAny(copies, formers, *this);
   std::unordered_map<const RyAttribute*, RyAttribute*> copyOf;
   for (int row = copies.size(); row-- > 0;) {
@@ -144,7 +145,8 @@ void Origins::follow(const RyHandler& originals, RyHandler& copies, const RyHand
     RyAttribute& original = *elementAt(originals, row);
     const auto known = copyOf.find(&original);
     const bool isNew = known == copyOf.end();
-    if (isNew && entryOf(original)) continue;  // the user has removed it
+    const bool isRemoved = isNew && entryOf(original) && !std::ranges::count(used, &original);
+    if (isRemoved) continue;  // by the user
     RyAttribute& copy = isNew ? copies.addElement(copies.cloneElement(original)) : *known->second;
     if (isNew) noteCopy(copy, original);
     if (isNew && isReordered) place = previous ? copies.indexOf(*previous) + 1 : 0;

@@ -29,9 +29,9 @@ class Origins {
   app::RyAttribute* findFormer(const app::RyAttribute& copy) const;  // null: it is new
 
   // Elements that the program has added join the copies, and those that it has removed leave them
-  // unless the user has changed them.
+  // unless the user has changed them. `used` are those that come back although he has removed them.
   void follow(const app::RyHandler& originals, app::RyHandler& copies,
-              const app::RyHandler& formers);
+              const app::RyHandler& formers, const std::vector<const app::RyAttribute*>& used = {});
   void follow(app::RyAttribute& copy);
 
  private:
