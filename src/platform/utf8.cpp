@@ -39,10 +39,12 @@ char32_t nextCharacter(std::u16string_view text, std::size_t& place) {
 }
 
 std::string toUtf8(std::u16string_view text) {
-  std::string bytes;
+  const auto isAscii = [](char16_t unit) { return unit < 0x80; };
+  std::string bytes(text.begin(), std::ranges::find_if_not(text, isAscii));
+  if (bytes.size() == text.size()) return bytes;  // as most are
   bytes.reserve(text.size());
   const auto add = [&bytes](char32_t value) { bytes += static_cast<char>(value); };
-  for (std::size_t i = 0; i < text.size();) {
+  for (std::size_t i = bytes.size(); i < text.size();) {
     const char32_t character = nextCharacter(text, i);
     if (character < 0x80) {
       add(character);
