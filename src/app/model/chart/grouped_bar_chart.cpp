@@ -58,6 +58,7 @@ class GroupedBarChart final : public GroupedChart {
   void fitRows() override { chart_.rows().topUpRows(); }
 
   void setLook(int row, const GroupRowLook& look) override {
+    if (!hasRow(row)) return;
     chart_.getGfChart().setRowLook(
         inRaster(row), {.overlaidHilite = highlightOf(look.background, look.node),
                         .lines = {highlightOf(look.lineAbove, look.node),
@@ -68,6 +69,7 @@ class GroupedBarChart final : public GroupedChart {
   void placeBar(GfNode& node, int row, BarRole role) override {
     if (chart_.placement().isNodeShown(node)) return refreshBar(node, role);
     chart_.placement().adoptNode(node, role);
+    if (!hasRow(row)) return;
     chart_.placement().placeNode(node, inRaster(row));
     if (auto* const activity = dynamic_cast<RyLogicNode*>(&node)) {
       chart_.selection().refreshSelectionMark(*activity);
@@ -96,6 +98,7 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void arrangeRow(int row, SharedRow kind) override {
+    if (!hasRow(row)) return;
     chart_.layers().setOverlapBarsInRow(inRaster(row), kind == SharedRow::overlaid);
     if (kind == SharedRow::optimized)
       chart_.getGfChart().optimizeBand(chart_.rows().cell(inRaster(row)), RowPacking::pack);
@@ -105,6 +108,7 @@ class GroupedBarChart final : public GroupedChart {
     const RyBarGroup* const group = node.getHeadedGroup();
     // Its grids need its calendar, also where it has no bar.
     if (group && !chart_.placement().isNodeShown(node)) chart_.placement().adoptNode(node);
+    if (!hasRow(row)) return;
     chart_.getTableHandler().updateTableRows(node, inRaster(row), RowLook::renewed);
     chart_.selection().refreshSelectionMark(node);
   }
@@ -150,6 +154,7 @@ class GroupedBarChart final : public GroupedChart {
 
  private:
   int inRaster(int row) const { return firstRasterRow() + row; }
+  bool hasRow(int row) const { return chart_.rows().countRowsFrom(inRaster(row)) > 0; }
 
   Handle highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
     return level ? level->provideGfHighlight(chart_.context(), node).getHandle() : 0;

@@ -7,6 +7,7 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
@@ -28,6 +29,11 @@ void catchUpWithGroupGraphics(RyBarChart& chart) {
   catchUpWithGroups(chart);
   if (const std::optional<int> row = chart.rows().takeStaleLines())
     updateNodeSeparationLines(chart, *row);
+}
+
+void catchUpWithRows(RyBarChart& chart) {
+  chart.rows().topUpRows();
+  giveRowsToWaitingNodes(chart);
 }
 
 void catchUpWithGroupLevels(RyBarChart& chart) {
@@ -55,7 +61,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::leftTable,         [](RyBarChart& c) { c.tables().updateTable(RyTablePosition::left); }},
     {Update::rightTable,        [](RyBarChart& c) { c.tables().updateTable(RyTablePosition::right); }},
     {Update::calendars,         [](RyBarChart& c) { c.getProject().getCalendarHandler().updateSuspendedObjects(); }},
-    {Update::diagramRows,       [](RyBarChart& c) { c.rows().topUpRows(); }},
+    {Update::diagramRows,       catchUpWithRows},
     {Update::curveValues,       catchUpWithHistograms<&RyHistogramHandler::flushPendingSetExternCurves>},
     {Update::layersWithRecords, [](RyBarChart& c) { c.layers().updateLayers(); }},
     {Update::layers,            [](RyBarChart& c) { c.layers().updateLayers(); }},

@@ -148,4 +148,16 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   return true;
 }
 
+void giveRowsToWaitingNodes(RyBarChart& chart) {
+  if (!chart.rows().lacksRows()) return;
+  if (chart.rows().takeChangeWhileFull() && (chart.isGrouped() || !exchangeFilteredRows(chart)))
+    relayoutAllNodes(chart);
+  const auto waits = [&](const GfNode* node) { return !chart.placement().isNodeShown(*node); };
+  const int waiting =
+      chart.isGrouped()
+          ? std::max(chart.getGroupHandler().getNoOfRows() - chart.rows().getNoOfDiagramRows(), 0)
+          : static_cast<int>(std::ranges::count_if(chart.nodes().getNodeCollection(), waits));
+  chart.rows().tellOfMissingRows(waiting);
+}
+
 }  // namespace app

@@ -16,4 +16,8 @@ std::optional<std::vector<RyLogicNode*>> nodesByRow(RyBarChart& chart);
 // the order of their records: then all have to be laid out anew.
 bool exchangeFilteredRows(RyBarChart& chart);
 
+// Where there are more nodes than there can be rows: those that wait get the rows of others that
+// have gone, and a message tells of the rest.
+void giveRowsToWaitingNodes(RyBarChart& chart);
+
 }  // namespace app

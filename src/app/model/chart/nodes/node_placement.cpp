@@ -124,10 +124,12 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
 }
 
 void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) {
+  DiagramRows& rows = chart_.rows();
+  rows.ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
+  // The others wait until rows come free.
+  nodes = nodes.first(std::min<std::size_t>(nodes.size(), rows.countRowsFrom(row)));
   if (nodes.empty()) return;
-  const int last = row + static_cast<int>(nodes.size()) - 1;
-  chart_.rows().ensureDiagramRow(last);
-  chart_.rows().noteRowInUse(last);
+  rows.noteRowInUse(row + static_cast<int>(nodes.size()) - 1);
   showRowsOfUngroupedNodes(chart_, nodes, row);
   const bool haveGrids = doNodesHaveGrids(chart_);
   for (RyLogicNode* const node : nodes) {

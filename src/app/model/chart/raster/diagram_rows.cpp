@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/appearance/tables/table_handler.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
@@ -10,6 +12,7 @@
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
@@ -96,7 +99,14 @@ void DiagramRows::insertDiagramRows(int row, int count) {
   if (count <= 0) return;
   const int first = getFirstDiagramRow();
   row = std::clamp(row, first, first + count_);
-  const int inserted = chart_.getGfChart().insertRows(row, count);
+  const int inserted = [&] {
+    const QuietErrors areMany(chart_.getClient());  // `tellOfMissingRows` sums them up
+    return chart_.getGfChart().insertRows(row, count);
+  }();
+  if (inserted < count) {
+    lacksRows_ = true;
+    hasChangedWhileFull_ |= row < first + count_;
+  }
   shapeDiagramRows(row, inserted);
   count_ += inserted;
   if (row - first < inUse_) inUse_ += inserted;
@@ -129,11 +139,23 @@ int DiagramRows::deleteDiagramRows(int row, int count) {
   if (last < row) return 0;
 
   const int deleted = chart_.getGfChart().deleteEmptyRows(row, last - row + 1);
+  hasChangedWhileFull_ |= lacksRows_ && deleted > 0;
   count_ -= deleted;
   if (last - first < inUse_) inUse_ -= deleted;
   inUse_ = std::min(inUse_, count_);
   if (staleLines_ > row) staleLines_ = std::max(*staleLines_ - deleted, row);  // they move up
   return deleted;
+}
+
+// Not each time that one more has none.
+void DiagramRows::tellOfMissingRows(int nodes) {
+  lacksRows_ = nodes > 0;
+  if (nodes > 2 * toldOfNodes_) {
+    KlBAMessenger::showError(formatText(
+        u"The chart can't have more than %1 rows. %2 task(s) have no bar until others are deleted.",
+        {toText(count_), toText(nodes)}));
+  }
+  if (nodes == 0 || nodes > 2 * toldOfNodes_) toldOfNodes_ = nodes;
 }
 
 // Rows in use
@@ -142,8 +164,9 @@ void DiagramRows::noteRowInUse(int row) {
   inUse_ = std::max(inUse_, row - getFirstDiagramRow() + 1);
 }
 
+// They may want more than there are.
 int DiagramRows::rowsOfGroups() const {
-  return chart_.isGrouped() ? chart_.getGroupHandler().getNoOfRows() : 0;
+  return chart_.isGrouped() ? std::min(chart_.getGroupHandler().getNoOfRows(), count_) : 0;
 }
 
 int DiagramRows::getFirstFreeRow() {

@@ -65,8 +65,16 @@ class DiagramRows {
   void insertDiagramRows(int row, int count);
   void appendDiagramRows(int count);
   void ensureDiagramRow(int row);
+  int countRowsFrom(int row) const { return std::max(getFirstDiagramRow() + count_ - row, 0); }
   // Answers how many have gone. The engine keeps a row in which something stands.
   int deleteDiagramRows(int row, int count);
+
+  // The engine has only so many rows. Some were asked for that it could not make; and since then
+  // others have come or gone, so that the diagram may show other nodes now.
+  bool lacksRows() const { return lacksRows_; }
+  bool takeChangeWhileFull() { return std::exchange(hasChangedWhileFull_, false); }
+  // Tells, when that has not been told yet, of so many nodes that have no row.
+  void tellOfMissingRows(int nodes);
 
   // Whoever puts something into a row says so, and spares the search for the last one in use.
   void noteRowInUse(int row);
@@ -109,6 +117,9 @@ class DiagramRows {
   int count_ = 0;
   int inUse_ = 0;  // all diagram rows behind so many are empty
   std::optional<int> staleLines_;
+  bool lacksRows_ = false;
+  bool hasChangedWhileFull_ = false;
+  int toldOfNodes_ = 0;
 };
 
 }  // namespace app
