@@ -190,7 +190,6 @@ int PrintActions::onPaper(ActionNeeds needs,
   };
   const auto leavePaper = [&] {
     chart_.decoration().destroyTextPlotLegend();
-    diagram.moveToProjectEnd();
     chart_.updates().updatePanes(PaneUpdate::widths);
   };
   const ViewsForPaper views(chart_);

@@ -25,6 +25,7 @@ Printout::Printout(const PrintSession& session)
 
 Printout::~Printout() {
   view_.set(ViewAttr::endOutput);
+  // The next output may have the same layout.
   session_.layout().set(PageLayoutAttr::printSection, nullptr);
   session_.layout().set(PageLayoutAttr::printRange, nullptr);
 }

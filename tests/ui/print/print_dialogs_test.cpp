@@ -240,6 +240,17 @@ TEST_F(PrintDialogs, ADraggedAreaFillsThePrintedPage) {
   EXPECT_EQ(convertPdf("pdftotext", pdf).find("Task"), std::string::npos);
 }
 
+TEST_F(PrintDialogs, AnAreaIsForgottenWithItsPreview) {
+  const auto textOfPages = [this] {
+    EXPECT_EQ(app::PrintActions(print, plan.chart()).printWithoutDialog(app::fromPath(pdf)), 0);
+    return convertPdf("pdftotext", pdf);
+  };
+  const std::string whole = textOfPages();
+  user.click(u"Show single page").drag(middleOfPage(0), {-100, 50}).click(u"Close");
+  EXPECT_FALSE(open(PrintDialog::preview));
+  EXPECT_EQ(textOfPages(), whole);
+}
+
 TEST_F(PrintDialogs, ARangeOfRowsLeavesTheOthersOutUntilADoubleClick) {
   user.click(u"Page setup...").click(u"Repeat title/table/time scale/legend").click(u"OK");
   user.look([this] { printer().options().dragRectCompatibility = true; });

@@ -228,14 +228,15 @@ TEST(BarRows, InTheOutline) {
        {9.5, 5 + kLower},
        "abcefd, d: 8-13 5 4",
        "modified d moved group outline; "},
-      {"its parent spans the others then",
+      {"its parent spans the others then, and has a follower",
        kOutline.with("[BarMenuItems]\nAutoSchedule=YES"),
        {9.5, 3},
        {9.5, 5 + kLower},
-       "abcefd, a: 8-19 9 1, c: 8-19 9 1.2, d: 8-13 5 4",
-       "modified d moved group outline; ",
+       "abcefd, a: 8-19 9 1, c: 8-19 9 1.2, d: 8-13 5 4, f: 19-26 5 3",
+       "modified f schedule; modified d moved group outline; ",
        {},
        [](YcGantt& chart) {
+         chart.InsertLinkRecord({"c", "f"});
          const YcNode parent = chart.NodeByID("c");
          parent.SetDataField(kDuration, 9);
          parent.Update();
@@ -268,6 +269,25 @@ TEST(BarRows, TheApplicationSeesTheNewPlaceAndCanNameAnother) {
   });
   user.drag(user.at({9.5, 4}), user.at({9.5, 5 + kLower}));
   EXPECT_EQ(user.outcome(), "abcdef, e: 8-13 5 1.3, f: 8-13 5 2");
+}
+
+// Whether the move stays or not.
+TEST(BarRows, WhatAHandlerChangesMeanwhileMovesItsSuccessorsToo) {
+  for (const bool refuses : {false, true}) {
+    Dragger user(kOutline.with("[BarMenuItems]\nAutoSchedule=YES"));
+    user.chart.InsertLinkRecord({"b", "e"});
+    user.chart.EndLoading();
+    user.chart.YcNodeModifying([&](YcNodeModifyingEventArgs& e) {
+      if (e.Node.ID() != "d") return;
+      const YcNode other = user.chart.NodeByID("b");
+      other.SetDataField(kDuration, 9);
+      other.Update();
+      if (refuses) e.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    user.drag(user.at({9.5, 3}), user.at({9.5, 5 + kLower}));
+    EXPECT_EQ(user.chart.NodeByID("b").DataField(kEnd), FieldValue(march(19)));
+    EXPECT_EQ(user.chart.NodeByID("e").DataField(kStart), FieldValue(march(19)));
+  }
 }
 
 TEST(BarRows, UnderThePointerATableRowTellsItsTitle) {

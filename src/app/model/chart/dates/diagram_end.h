@@ -31,7 +31,6 @@ class DiagramEnd {
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
-  bool moveToProjectEnd() { return moveTo(INT32_MIN); }
 
  private:
   struct Place {
