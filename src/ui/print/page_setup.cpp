@@ -1,6 +1,7 @@
 #include "ui/print/page_setup.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "wrapper/printing.h"
 
@@ -9,30 +10,32 @@ namespace {
 
 using vocabulary::PageLayoutAttr;
 
-void forEachPageSetting(auto& setup, const auto& visit) {
-  visit(setup.scaling, PageLayoutAttr::scaling);
-  visit(setup.zoom, PageLayoutAttr::zoom);
-  visit(setup.pagesAcross, PageLayoutAttr::maxPagesAcross);
-  visit(setup.pagesDown, PageLayoutAttr::maxPagesDown);
-  visit(setup.repeat, PageLayoutAttr::repeat);
-  visit(setup.adoptsTableWidth, PageLayoutAttr::adoptsTableWidth);
-  visit(setup.printsDiagram, PageLayoutAttr::printsDiagram);
-  visit(setup.fitsTimeScale, PageLayoutAttr::fitsTimeScale);
-  visit(setup.startTime, PageLayoutAttr::startTime);
-  visit(setup.endTime, PageLayoutAttr::endTime);
-  visit(setup.emptyPages, PageLayoutAttr::emptyPages);
-  visit(setup.padsPages, PageLayoutAttr::padsPages);
-  visit(setup.frame, PageLayoutAttr::frame);
-  visit(setup.alignment, PageLayoutAttr::alignment);
-  visit(setup.cropMarks, PageLayoutAttr::cropMarks);
-  visit(setup.foldingMarks, PageLayoutAttr::foldingMarks);
-  visit(setup.showsPageNumbers, PageLayoutAttr::showsPageNumbers);
-  visit(setup.numbering, PageLayoutAttr::numbering);
-  visit(setup.showsDescription, PageLayoutAttr::showsDescription);
-  visit(setup.description, PageLayoutAttr::description);
-  visit(setup.showsDate, PageLayoutAttr::showsDate);
+// `visit(member, name)`, where std::invoke(member, setup) is the value.
+void forEachPageSetting(const auto& visit) {
+  visit(&PageSetup::scaling, PageLayoutAttr::scaling);
+  visit(&PageSetup::zoom, PageLayoutAttr::zoom);
+  visit(&PageSetup::pagesAcross, PageLayoutAttr::maxPagesAcross);
+  visit(&PageSetup::pagesDown, PageLayoutAttr::maxPagesDown);
+  visit(&PageSetup::repeat, PageLayoutAttr::repeat);
+  visit(&PageSetup::adoptsTableWidth, PageLayoutAttr::adoptsTableWidth);
+  visit(&PageSetup::printsDiagram, PageLayoutAttr::printsDiagram);
+  visit(&PageSetup::fitsTimeScale, PageLayoutAttr::fitsTimeScale);
+  visit(&PageSetup::startTime, PageLayoutAttr::startTime);
+  visit(&PageSetup::endTime, PageLayoutAttr::endTime);
+  visit(&PageSetup::emptyPages, PageLayoutAttr::emptyPages);
+  visit(&PageSetup::padsPages, PageLayoutAttr::padsPages);
+  visit(&PageSetup::frame, PageLayoutAttr::frame);
+  visit(&PageSetup::alignment, PageLayoutAttr::alignment);
+  visit(&PageSetup::cropMarks, PageLayoutAttr::cropMarks);
+  visit(&PageSetup::foldingMarks, PageLayoutAttr::foldingMarks);
+  visit(&PageSetup::showsPageNumbers, PageLayoutAttr::showsPageNumbers);
+  visit(&PageSetup::numbering, PageLayoutAttr::numbering);
+  visit(&PageSetup::showsDescription, PageLayoutAttr::showsDescription);
+  visit(&PageSetup::description, PageLayoutAttr::description);
+  visit(&PageSetup::showsDate, PageLayoutAttr::showsDate);
   for (int side = PageSetup::left; side <= PageSetup::bottom; ++side) {
-    visit(setup.margins[side], PageLayoutAttr::margin[side]);
+    const auto margin = [side](auto& setup) -> auto& { return setup.margins[side]; };
+    visit(margin, PageLayoutAttr::margin[side]);
   }
 }
 
@@ -40,20 +43,21 @@ void forEachPageSetting(auto& setup, const auto& visit) {
 
 PageSetup PageSetup::load(const wrapper::GfPageLayout& layout) {
   PageSetup setup;
-  forEachPageSetting(setup, [&](auto& member, const auto& name) { member = layout.get(name); });
+  forEachPageSetting(
+      [&](const auto& member, const auto& name) { std::invoke(member, setup) = layout.get(name); });
   const auto columns = layout.getWithText(PageLayoutAttr::tableColumns);
   setup.tableColumns = columns.value;
   setup.columnList = columns.text;
   return setup;
 }
 
-void PageSetup::store(wrapper::GfPageLayout& layout) const {
+void PageSetup::store(wrapper::GfPageLayout& layout, const PageSetup& former) const {
   layout.set(PageLayoutAttr::updatesDeferred, true);
-  forEachPageSetting(*this, [&](const auto& member, const auto& name) {
-    if (layout.get(name) != member) layout.set(name, member);
+  forEachPageSetting([&](const auto& member, const auto& name) {
+    const auto& value = std::invoke(member, *this);
+    if (value != std::invoke(member, former)) layout.set(name, value);
   });
-  const auto columns = layout.getWithText(PageLayoutAttr::tableColumns);
-  if (columns.value != tableColumns || columns.text != columnList) {
+  if (tableColumns != former.tableColumns || columnList != former.columnList) {
     layout.setWithText(PageLayoutAttr::tableColumns, tableColumns, columnList);
   }
   layout.set(PageLayoutAttr::updatesDeferred, false);

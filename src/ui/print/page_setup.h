@@ -46,7 +46,9 @@ struct PageSetup {
 
   static PageSetup load(const wrapper::GfPageLayout& layout);
   // Writes only what differs, so that a margin which follows the printer goes on doing so.
-  void store(wrapper::GfPageLayout& layout) const;
+  void store(wrapper::GfPageLayout& layout) const { store(layout, load(layout)); }
+  // Only what differs from `former`: what the program has written meanwhile stays.
+  void store(wrapper::GfPageLayout& layout, const PageSetup& former) const;
   bool operator==(const PageSetup&) const = default;
 };
 

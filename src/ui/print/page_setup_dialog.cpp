@@ -140,13 +140,13 @@ bool PageSetupDialog::commit() {
   }
   if (!isModified()) return true;
 
-  const auto write = [this](const PageSetup& setup) {
-    setup.store(session_.layout());
+  const auto replace = [this](const PageSetup& former, const PageSetup& setup) {
+    setup.store(session_.layout(), former);
     session_.refreshLayout();
   };
-  write(setup_);
+  replace(stored_, setup_);
   if (onApplied_ && session_.measure(ChartAttr::pageCount) == 0) {
-    write(stored_);
+    replace(setup_, stored_);
     showMessage(home(), textOf(PrintText::unprintable), caption);
     return false;
   }

@@ -35,6 +35,21 @@ TEST_F(BorderAreaPage, EditsTheLinesOfABox) {
   EXPECT_TRUE(box(ycBBXPTopLeft).TextFont(2).Bold && !box(ycBBXPTopLeft).TextFont(0).Bold);
 }
 
+TEST_F(BorderAreaPage, KeepsWhatTheProgramWritesMeanwhile) {
+  const auto write = [this] {
+    box(ycBBXPTopCentered).SetType(ycBBXTText);
+    box(ycBBXPTopCentered).SetText(0, "Draft");
+  };
+  open(u"...").click(u"Text").type(u"1.", u"Plan").look(write).click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(box(ycBBXPTopLeft).Text(0), "Plan");
+  EXPECT_EQ(box(ycBBXPTopCentered).Text(0), "Draft");
+
+  user.look([this] { box(ycBBXPTopCentered).SetText(0, "Final"); }).click(u"OK");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  EXPECT_EQ(box(ycBBXPTopCentered).Text(0), "Final");
+}
+
 TEST_F(BorderAreaPage, WantsAPictureThatIsThere) {
   writeBytes(folder / "logo.png", chart.RenderPng());
   open(u"...").click(u"Graphics").click(u"OK").expectMessage(u"not specified or not existent");

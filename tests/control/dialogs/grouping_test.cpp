@@ -115,6 +115,21 @@ const Change kChanges[] = {
      }},
 };
 
+// The user only sorts the nodes.
+TEST(Grouping, StaysOnWhenTheProgramHasSwitchedItOnMeanwhile) {
+  Planner planner;
+  YcGantt& chart = planner.chart;
+  planner.chooseLast(kNodeRows, u"Sort by 1");
+  planner.script.look([&] {
+    chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+    chart.GroupNodes(true);
+  });
+  planner.script.click(u"OK");
+  EXPECT_FALSE(chart.GroupCollection().FirstGroup());
+  EXPECT_TRUE(planner.open());
+  EXPECT_TRUE(chart.GroupCollection().FirstGroup());
+}
+
 class GroupingChange : public testing::TestWithParam<Change>, public Planner {};
 INSTANTIATE_TEST_SUITE_P(, GroupingChange, testing::ValuesIn(kChanges),
                          testing::PrintToStringParamName());

@@ -52,6 +52,21 @@ bool areAlike(const SettingsRecord& one, const SettingsRecord& other) {
   });
 }
 
+void follow(SettingsRecord& edited, const SettingsRecord& before, const SettingsRecord& now) {
+  const SettingsTable own = edited.table();
+  const SettingsTable former = const_cast<SettingsRecord&>(before).table();
+  const SettingsTable present = const_cast<SettingsRecord&>(now).table();
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    for (std::size_t key = 0; key < own[i].settings.size(); ++key) {
+      const auto textIn = [&](const SettingsTable& table) {
+        return table[i].settings[key].value.format();
+      };
+      if (textIn(own) == textIn(former) && textIn(present) != textIn(former))
+        own[i].settings[key].value.parse(textIn(present));
+    }
+  }
+}
+
 }  // namespace
 
 RyTextPlotEditData::RyTextPlotEditData(RyTextPlotData& boxes, int index)
@@ -179,6 +194,20 @@ bool RyTextPlotData::hasSameValues(const RyTextPlotData& other) const {
     if (!areAlike(boxes_[index], other.boxes_[index])) return false;
   }
   return areAlike(*this, other) && areAlike(barLegend_, other.barLegend_);
+}
+
+void RyTextPlotData::followChanges(const RyTextPlotData& former, const RyTextPlotData& present) {
+  follow(*this, former, present);
+  follow(barLegend_, former.barLegend_, present.barLegend_);
+  for (int index = 0; index < kBoxes; ++index) {
+    follow(boxes_[index], former.boxes_[index], present.boxes_[index]);
+  }
+  // What is shown once stands where the user has put it.
+  for (int index = 0; index < kBoxes; ++index) {
+    const TextPlotContents own = boxes_[index].getContents();
+    if (isShownOnce(own) && own != former.boxes_[index].getContents())
+      boxes_[index].setContents(own);
+  }
 }
 
 void RyTextPlotData::migrateLegendComponent(RyLayoutAttributesData& layout) {

@@ -81,6 +81,8 @@ class RyTextPlotData : public SettingsRecord {
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;  // marked or not
   void copy(const RyTextPlotData& other);
   bool hasSameValues(const RyTextPlotData& other) const;
+  // For a copy that is edited: see RyAttribute::followChanges.
+  void followChanges(const RyTextPlotData& former, const RyTextPlotData& present);
 
   // Older configurations show the legend as a component of the chart. Unless a box shows it, the
   // one at the bottom left takes its place, also in the owner's configuration.

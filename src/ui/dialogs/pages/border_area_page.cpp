@@ -15,8 +15,11 @@ constexpr int kBoxesInRow = 3;
 }  // namespace
 
 RyTextPlotDialog::RyTextPlotDialog(const PageContext& context)
-    : RyBasePPGDialog(kBorderAreaCaption, DialogId::borderAreaPage, context), edited_(holder()) {
+    : RyBasePPGDialog(kBorderAreaCaption, DialogId::borderAreaPage, context),
+      edited_(holder()),
+      former_(holder()) {
   edited_.copy(project().getTextPlotData());
+  former_.copy(edited_);
 }
 
 Layout RyTextPlotDialog::content() {
@@ -58,12 +61,14 @@ void RyTextPlotDialog::nameBoxes() {
   }
 }
 
-bool RyTextPlotDialog::isModified() const {
-  return !project().getTextPlotData().hasSameValues(edited_);
-}
+bool RyTextPlotDialog::isModified() const { return !former_.hasSameValues(edited_); }
 
 void RyTextPlotDialog::apply() {
-  if (isModified()) project().getTextPlotData().copy(edited_);
+  if (!isModified()) return;
+  app::RyTextPlotData& live = project().getTextPlotData();
+  edited_.followChanges(former_, live);
+  live.copy(edited_);
+  former_.copy(edited_);
 }
 
 }  // namespace ui

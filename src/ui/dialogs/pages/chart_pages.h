@@ -104,6 +104,7 @@ class RyTextPlotDialog final : public RyBasePPGDialog {
   void nameBoxes();
 
   app::RyTextPlotData edited_;
+  app::RyTextPlotData former_;  // the chart's when it was copied
   std::array<Control*, app::RyTextPlotData::kBoxes> boxes_{};
 };
 
