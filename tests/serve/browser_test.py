@@ -148,6 +148,10 @@ class Page(BrowserTest):
         self.assertFalse(chart.element("calendar").is_displayed())
         self.assertEqual(self.name_in(PLANS), "Sketch")
         self.assertEqual(self.dates_in(PERMIT), "30 Mar 2027 to 06 Apr 2027")
+        chart.type(Keys.F4)
+        chart.wait(chart.element("calendar").is_displayed)
+        chart.type(Keys.RIGHT, Keys.PAGE_DOWN, Keys.ENTER)
+        self.assertEqual(self.dates_in(PERMIT)[:11], "30 Apr 2027")
 
     def test_what_is_typed_before_the_editor_opens_is_for_it(self):
         chart = self.chart
@@ -511,6 +515,14 @@ class Page(BrowserTest):
         self.assertTrue(chart.picture() != before)
         chart.type(Keys.ENTER)
         self.assertTrue(chart.picture() == before)
+
+        self.choose("about")
+        self.resize(WIDTH - 60, HEIGHT)
+        chart.type(Keys.ENTER)
+        size = chart.box.rect
+        chart.wait(lambda: len(chart.picture().pixels) == 4 * size["width"] * size["height"])
+        self.resize(WIDTH, HEIGHT)
+        chart.settle()
 
         self.choose("about")
         chart.click((820, 396))
