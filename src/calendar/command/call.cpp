@@ -11,7 +11,10 @@ std::int32_t Call::valueWithin(std::int32_t least, std::int32_t most) const {
 
 Seconds Call::date() const {
   if (params.text.isEmpty()) return 0;
-  return client.settings().getDateFormat()->stringToTime(params.text);
+  const auto format = client.settings().getDateFormat();
+  const Seconds date = format->isWrittenSo(params.text) ? format->stringToTime(params.text) : 0;
+  if (date == 0) refuse(GsResult::noDate);
+  return date;
 }
 
 void Call::answer(std::u16string_view text) const {

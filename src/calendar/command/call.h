@@ -33,7 +33,8 @@ struct Call {
 
   // The value, which has to be in a range: else GsResult::outOfRange.
   std::int32_t valueWithin(std::int32_t least, std::int32_t most) const;
-  // The text as a date in the format of the client. An empty one is no date.
+  // The text as a date in the format of the client; 0 for an empty one. GsResult::noDate for one
+  // that names no date.
   Seconds date() const;
 
   // GsResult::noRoomForAnswer when the caller has given no room for the answer. No date leaves the

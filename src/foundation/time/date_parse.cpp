@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <climits>
 
 #include "foundation/core/characters.h"
 #include "foundation/time/date_format.h"
@@ -49,6 +50,11 @@ struct Parts {
     }
   }
 };
+
+int largestOf(DateField field) {
+  if (field == DateField::hour || field == DateField::hourOfTwelve) return 24;
+  return field == DateField::minute || field == DateField::second ? 59 : INT_MAX;
+}
 
 }  // namespace
 
@@ -112,6 +118,26 @@ Seconds KlDateFormat::constStringToTime(std::u16string_view text) const {
   if (endOfPeriod && !hasDay && date.day == 31) date.day = daysInMonth(date.month, date.year);
   return settings().clock.secondsAt(julianDayFromDate(date.month, date.day, date.year), parts.hour,
                                     parts.minute, parts.second);
+}
+
+bool KlDateFormat::isWrittenSo(std::u16string_view text) const {
+  std::size_t end = 0;  // of the last token
+  for (const DateToken& token : template_.tokens) {
+    for (const char16_t sign :
+         std::u16string_view(template_.text).substr(end, token.position - end)) {
+      if (text.empty()) return true;
+      if (isAlphanumeric(text.front()) && text.front() != sign) return false;
+      text.remove_prefix(1);
+    }
+    if (text.empty()) return true;
+    end = token.position + token.length;
+    const bool isName = token.isPrefixed || (token.field == DateField::month && token.length == 3);
+    const Number number = numberIn(text.substr(0, token.length));
+    if (!isName && (number.digits == 0 || number.value > largestOf(token.field))) return false;
+    const std::size_t length = isName ? token.length : number.digits;
+    text.remove_prefix(std::min(length, text.size()));
+  }
+  return std::ranges::none_of(text, isAlphanumeric);
 }
 
 Seconds KlDateFormat::variableStringToTime(std::u16string_view text) const {
