@@ -39,7 +39,8 @@ class YcDataTableField : public Handle {
   // Of dates in data files, and of those given as texts. "YYYY-MM-DD hh:mm:ss", as the built-in
   // fields have it, also reads "24.12.2027" and "24 Dec 2027"; "12/24/2027" needs "MM/DD/YYYY".
   // "/e" behind it is for ends that name the last day: "12/24/2027" is the end of that day then.
-  // Empty means "DD.MM.YYYY;hh:mm:ss;".
+  // Empty means "DD.MM.YYYY;hh:mm:ss;". One without the day, month or year, in which a date could
+  // not be read again, throws YcNoValidDateFormatException.
   std::string DateFormat() const;
   void SetDateFormat(const std::string& format) const;
   // For users; a program reads and writes every field.

@@ -23,7 +23,7 @@ class YcInfoWindow : public Handle {
   std::string OutputFormatForCenterDate() const;
   void SetOutputFormatForCenterDate(const std::string& format) const;
   // From the start to the end, such as "C3 days C2 \h": "C3" to "C0" are days, hours, minutes and
-  // seconds. A letter that would be a part of a date, as a single "h" is, has a backslash.
+  // seconds. Letters that would be a part of a date, as "hh" is, have backslashes.
   std::string OutputFormatForDuration() const;
   void SetOutputFormatForDuration(const std::string& format) const;
 

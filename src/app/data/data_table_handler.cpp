@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
+#include "app/data/field_dates.h"
 #include "app/data/field_sources.h"
 #include "app/data/former_file.h"
 #include "app/data/interface.h"
@@ -23,6 +26,21 @@ constexpr int kPseudoTablePosition = -1;
 std::optional<TextView> enclosedBy(TextView text, char16_t open, char16_t close) {
   if (text.size() < 2 || text.front() != open || text.back() != close) return std::nullopt;
   return text.substr(1, text.size() - 2);
+}
+
+// A configuration may have been stored before such formats were refused.
+void reportUnreadableDates(const RyDataTableHandler& tables) {
+  Text fields;
+  for (const RyDataTable& table : tables) {
+    for (const RyDataTableField& field : table.getDataTableFieldHandler()) {
+      const Text& format = field.getDateFormat();
+      if (field.getType() != DataFieldType::dateTime || !explainFormatOfField(format)) continue;
+      fields += (fields.empty() ? u"" : u", ") + formatText(u"%1 (%2)", {field.getName(), format});
+    }
+  }
+  if (fields.empty()) return;
+  KlBAMessenger::showError(formatText(
+      u"These fields have date formats in which a date can't be read again: %1.", {fields}));
 }
 
 }  // namespace
@@ -68,6 +86,7 @@ void RyDataTableHandler::readDefinitions() {
     add(std::move(table)).setModified(false);
   }
   if (!pseudoTable_) createPseudoTable();
+  reportUnreadableDates(*this);
 }
 
 void RyDataTableHandler::createPseudoTable() {

@@ -16,8 +16,6 @@ using std::chrono::local_seconds;
 constexpr TextView kCommonFormat = u"YYYY-MM-DD hh:mm:ss";
 constexpr TextView kEndOfPeriod = u"/e";
 
-TextView orDefault(TextView format) { return format.empty() ? kDefaultDateFormat : format; }
-
 Text textIn(TextView format, local_seconds date) {
   KlBADateTime time;
   time.setLocalTime(date);
@@ -112,14 +110,10 @@ std::optional<Text> withDate(TextView text, const std::vector<Part>& parts, loca
   return copyUpTo(text.size()) ? std::optional(std::move(result)) : std::nullopt;
 }
 
-}  // namespace
-
-DateReader readerOfFieldDates(TextView format, int firstYear) {
-  return DateReader(orDefault(format), firstYear);
-}
-
-Text writeFieldDate(local_seconds date, TextView format, const DateReader& reader) {
-  Text own(orDefault(format));
+// Nothing where the format would not tell the date whole, or has words.
+std::optional<Text> textInFormatOfField(local_seconds date, TextView format,
+                                        const DateReader& reader) {
+  Text own(formatOfDates(format));
   local_seconds shown = date;
   if (const std::size_t mark = own.find(kEndOfPeriod); mark != own.npos) {
     own.erase(mark, kEndOfPeriod.size());
@@ -129,7 +123,35 @@ Text writeFieldDate(local_seconds date, TextView format, const DateReader& reade
     }
   }
   const Text text = own.find(u'T') == own.npos ? textIn(own, shown) : Text();
-  return reader.read(text) == date ? text : textIn(kCommonFormat, date);
+  return reader.read(text) == date ? std::optional(text) : std::nullopt;
+}
+
+}  // namespace
+
+TextView formatOfDates(TextView ofField) { return ofField.empty() ? kDefaultDateFormat : ofField; }
+
+std::optional<Text> explainFormatOfField(TextView format) {
+  if (format.empty()) return std::nullopt;
+  using enum KlBATool::KlBACheckDateFormatEnum;
+  if (std::optional<Text> reason = KlBATool::explainDateFormat(format, anyPart)) return reason;
+
+  constexpr local_seconds kDay = std::chrono::local_days(std::chrono::year(2027) / 12 / 24);
+  const DateReader reader = readerOfFieldDates(format, DateReader::kUsualFirstYear);
+  const bool hasWords = format.find(u'T') != format.npos;
+  const bool serves =
+      reader.namesWholeDate() && (hasWords || textInFormatOfField(kDay, format, reader));
+  return serves ? std::nullopt
+                : std::optional<Text>(
+                      u"Dates that are written so can't be read again: that takes DD, MM or MMM, "
+                      u"and YY or YYYY.");
+}
+
+DateReader readerOfFieldDates(TextView format, int firstYear) {
+  return DateReader(formatOfDates(format), firstYear);
+}
+
+Text writeFieldDate(local_seconds date, TextView format, const DateReader& reader) {
+  return textInFormatOfField(date, format, reader).value_or(textIn(kCommonFormat, date));
 }
 
 Text writeDateLike(TextView other, local_seconds date, const DateReader& reader) {

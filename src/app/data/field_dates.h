@@ -2,11 +2,18 @@
 
 #include "app/base/dates/date_reader.h"
 
-// Dates of data files, in the formats of their fields. Without a format, kDefaultDateFormat holds.
+// Dates of data files, in the formats of their fields.
 //
 // "/e" in a format means the end of a period: midnight is written as 24:00 of the day before, and
 // read so when a text lacks its time of day.
 namespace app {
+
+// That of a field; kDefaultDateFormat where it has none.
+TextView formatOfDates(TextView ofField);
+
+// Why dates that are written so can't be read again, in a sentence; nothing for a format that
+// serves. "D-MMM-YY" doesn't, where "D" is the first letter of a weekday.
+std::optional<Text> explainFormatOfField(TextView format);
 
 DateReader readerOfFieldDates(TextView format, int firstYear);
 

@@ -4,6 +4,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/parameters.h"
 #include "control/appearance/formats.h"
+#include "control/base/date_formats.h"
 #include "control/data/record_binding.h"
 #include "wrapper/nodes.h"
 
@@ -90,10 +91,7 @@ struct FieldDateFormat {
   Place at{RyFormat::kDateOutputFormat};
 
   std::string prepare(Bound& field, const std::string& text) const {
-    if (text != read(field) &&
-        !KlBATool::checkDateFormat(fromUtf8(text), KlBATool::KlBACheckDateFormatEnum::anyPart)) {
-      refuse<YcNoValidDateFormatException>({fromUtf8(text)});
-    }
+    if (text != read(field)) checkShownDates(fromUtf8(text));
     return text;
   }
   std::string read(Bound& field) const {

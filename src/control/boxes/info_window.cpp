@@ -4,6 +4,7 @@
 #include "app/filters/literals.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/layout_attributes.h"
+#include "control/base/date_formats.h"
 #include "control/base/property.h"
 #include "control/gantt/session.h"
 
@@ -32,9 +33,7 @@ struct InfoFormat {
 
   std::string prepare(Bound&, const std::string& format) const {
     const Text text = fromUtf8(format);
-    if (!KlBATool::checkDateFormat(text, KlBATool::KlBACheckDateFormatEnum::anyPart)) {
-      refuse<YcNoValidDateFormatException>({text});
-    }
+    checkShownDates(which == InfoWindowText::duration ? KlBATool::withPlainWords(text) : text);
     return format;
   }
   std::string read(Bound& bound) const {

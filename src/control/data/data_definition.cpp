@@ -1,6 +1,7 @@
 #include "app/base/dates/date_format.h"
 #include "app/data/data_table_handler.h"
 #include "app/model/document/control_project.h"
+#include "control/base/date_formats.h"
 #include "control/data/structure.h"
 #include "control/gantt/session.h"
 #include "gantt/data_table.h"
@@ -86,7 +87,7 @@ constexpr Property kDefinedType{Accessors<DefinitionField, int>{readDefinedType,
                                 checkFieldType<YcDefFieldTypeOutOfRangeException>, kInDefinition};
 constexpr Property kDefinedDateFormat{
     Accessors<DefinitionField, std::string>{readDefinedDateFormat, writeDefinedDateFormat},
-    Unchecked{}, kInDefinition};
+    checkFieldDates, kInDefinition};
 
 }  // namespace
 

@@ -80,7 +80,7 @@ void reconnectRecords(const Binding& binding) {
 constexpr Property kTableFieldType{Number{{RyDataTableField::kType}},
                                    checkFieldType<YcDataTableFieldTypeOutOfRangeException>,
                                    kInDefinition};
-constexpr Property kTableFieldDateFormat{String{{RyDataTableField::kDateFormat}}, Unchecked{},
+constexpr Property kTableFieldDateFormat{String{{RyDataTableField::kDateFormat}}, checkFieldDates,
                                          kInDefinition};
 constexpr Property kIsKeyField{Accessors<StructureBinding, bool>{isKeyField, toggleKeyField},
                                Unchecked{}, kInDefinition};

@@ -3,6 +3,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
+#include "control/base/date_formats.h"
 
 namespace gantt::detail {
 namespace {
@@ -21,6 +22,8 @@ void checkStructureName(const Binding& binding, ElementType type, TextView name)
 void writeDefinitions(const Binding& binding) {
   binding.project().getDataTableHandler().writeDefinitions();
 }
+
+void checkFieldDates(Binding&, const std::string& format) { checkStoredDates(fromUtf8(format)); }
 
 int getFieldIndex(const Handle& field) {
   return readElement(field, kNoField, [](StructureBinding& it) { return it.field().getId(); });

@@ -51,6 +51,8 @@ void checkFieldType(Binding&, int type) {
   }
 }
 
+void checkFieldDates(Binding&, const std::string& format);
+
 inline constexpr Then kInDefinition{writeDefinitions};
 inline constexpr Property kFieldHidden{YesNo{{RyDataTableField::kHidden}}, Unchecked{},
                                        kInDefinition};

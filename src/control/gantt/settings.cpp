@@ -1,5 +1,4 @@
 #include "app/appearance/layers/layer_handler.h"
-#include "app/base/dates/date_format.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
 #include "app/model/document/control_project.h"
@@ -7,6 +6,7 @@
 #include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"
 #include "control/base/conversions.h"
+#include "control/base/date_formats.h"
 #include "control/base/element.h"
 #include "control/gantt/session.h"
 
@@ -90,9 +90,7 @@ std::string YcGantt::DateOutputFormat() const {
 void YcGantt::SetDateOutputFormat(const std::string& format) {
   call(*this, [&](ActXBaseControl& control) {
     const Text text = fromUtf8(format);
-    if (!KlBATool::checkDateFormat(text, KlBATool::KlBACheckDateFormatEnum::anyPart)) {
-      refuse<YcNoValidDateFormatException>({text});
-    }
+    checkShownDates(text);
     setDateOutputFormat(control.chart(), text);
   });
 }

@@ -1,4 +1,4 @@
-#include "app/base/dates/date_format.h"
+#include "control/base/date_formats.h"
 #include "control/scales/scale_rows.h"
 #include "gantt/time_scale.h"
 
@@ -66,11 +66,7 @@ struct UnitsPerTick : Number {
 
 constexpr auto unitsPerTick(Slot slot) { return kOfRibbon.row(UnitsPerTick{{{slot}}}, Range{1}); }
 
-void checkRibbonFormat(Binding&, const std::string& format) {
-  if (!KlBATool::checkDateFormat(fromUtf8(format), KlBATool::KlBACheckDateFormatEnum::anyPart)) {
-    refuse<YcNoValidDateFormatException>({fromUtf8(format)});
-  }
-}
+void checkRibbonFormat(Binding&, const std::string& format) { checkShownDates(fromUtf8(format)); }
 
 void checkRibbonCalendar(ElementBinding& ribbon, const std::string& name) {
   if (fromUtf8(name) == ribbon.object().getString(RyRibbon::kCalendarName)) return;

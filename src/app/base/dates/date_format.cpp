@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <initializer_list>
 
+#include "app/base/texts/resource_text.h"
 #include "foundation/core/characters.h"
 
 namespace app::KlBATool {
@@ -26,6 +27,27 @@ bool isRunAllowed(char16_t letter, std::size_t length) {
     default:
       return length == 2;
   }
+}
+
+bool isPartOfDate(char16_t letter) {
+  return TextView(u"DMYWHhmsXx").find(letter) != TextView::npos;
+}
+
+// "YY or YYYY"
+Text allowedRuns(char16_t letter) {
+  constexpr std::size_t kLongest = 4;
+  Text runs;
+  for (std::size_t length = 1; length <= kLongest; ++length) {
+    if (isRunAllowed(letter, length)) runs += (runs.empty() ? u"" : u" or ") + Text(length, letter);
+  }
+  return runs;
+}
+
+Text explainPart(TextView part, TextView allowed) {
+  return formatText(
+      u"\"%1\" is no part of a date, but %2 is. A letter that stands for itself needs a "
+      u"backslash before it.",
+      {part, allowed});
 }
 
 std::initializer_list<TextView> candidatesFor(char16_t first) {
@@ -53,11 +75,11 @@ std::initializer_list<TextView> candidatesFor(char16_t first) {
 
 }  // namespace
 
-bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
+std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
   using Mode = KlBACheckDateFormatEnum;
   const bool inWords = mode == Mode::wholeDateInWords || mode == Mode::anyPartInWords;
   const bool anyPart = mode == Mode::anyPart || mode == Mode::anyPartInWords;
-  if (format.empty()) return false;
+  if (format.empty()) return u"It is empty.";
 
   bool day = false, month = false, year = false, wholeDate = false;
   while (!format.empty()) {
@@ -67,27 +89,54 @@ bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
     if (letter == u'\\') {
       length = 2;
     } else if (letter == u'C') {
-      if (!isDigit(next)) return false;
+      if (!isDigit(next)) return explainPart(u"C", u"C0 to C9");
       length = 2;
     } else if (letter == u'T') {
-      if (next == u'\0') return false;
       length = 2;
       month = month || next == u'M';
       if (next == u'S' || (next == u'L' && !inWords)) {
         wholeDate = true;
-      } else if (inWords && TextView(u"TWYQMDhHms").find(next) == TextView::npos) {
-        return false;
+      } else if (next == u'\0' ||
+                 (inWords && TextView(u"TWYQMDhHms").find(next) == TextView::npos)) {
+        return explainPart(format.substr(0, length), u"TD, TM, TQ or TW");
       }
-    } else if (TextView(u"DMYWHhmsXx").find(letter) != TextView::npos) {
+    } else if (isPartOfDate(letter)) {
       length = std::min(format.find_first_not_of(letter), format.size());
-      if (!isRunAllowed(letter, length)) return false;
+      if (!isRunAllowed(letter, length))
+        return explainPart(format.substr(0, length), allowedRuns(letter));
       day = day || letter == u'D';
       month = month || letter == u'M';
       year = year || letter == u'Y';
     }
     format.remove_prefix(std::min(length, format.size()));
   }
-  return anyPart || wholeDate || (day && month && year);
+  if (anyPart || wholeDate || (day && month && year)) return std::nullopt;
+  return u"It has to name the day, the month and the year.";
+}
+
+bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
+  return !explainDateFormat(format, mode);
+}
+
+Text withPlainWords(TextView format) {
+  const auto beginsCounter = [&](std::size_t at) {
+    return format[at] == u'C' && at + 1 < format.size() && isDigit(format[at + 1]);
+  };
+  Text plain;
+  for (std::size_t at = 0; at < format.size();) {
+    std::size_t end = at;
+    while (end < format.size() && isLetter(format[end]) && !beginsCounter(end)) ++end;
+    const TextView word = format.substr(at, end - at);
+    const bool isPart =
+        std::ranges::all_of(word, [](char16_t c) { return c == u'T' || isPartOfDate(c); }) &&
+        checkDateFormat(word, KlBACheckDateFormatEnum::anyPartInWords);
+    for (const char16_t letter : word) plain += isPart ? Text{letter} : Text{u'\\', letter};
+    if (end == format.size()) break;
+    const std::size_t length = format[end] == u'\\' || beginsCounter(end) ? 2 : 1;
+    plain += format.substr(end, length);
+    at = std::min(end + length, format.size());
+  }
+  return plain;
 }
 
 bool matchesDateFormat(TextView format, TextView text) {

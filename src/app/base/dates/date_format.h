@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/base/texts/text.h"
 
 namespace app {
@@ -22,6 +24,12 @@ enum class KlBACheckDateFormatEnum {
 };
 
 bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode);
+// Why it is no such format, in a sentence; nothing if it is one.
+std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum mode);
+
+// For a format that tells how long something lasts: "C3 days" as "C3 \\d\\a\\y\\s". A word stays
+// one, unless all of it is made of parts of a date, as "hh" is.
+Text withPlainWords(TextView format);
 
 // Whether a text could be written in a format: its separators stand where the format has them, or
 // without separators its first characters are letters and digits.

@@ -37,10 +37,21 @@ TextView between(TextView text, const Part& part, const Part& next) {
   return text.substr(end, next.start - end);
 }
 
+// By which two parts are divided: a blank only where nothing else does.
+char16_t signIn(TextView gap) {
+  const TextView sign = trim(gap);
+  return !sign.empty() ? sign.front() : gap.empty() ? u'\0' : u' ';
+}
+
+// As in "2027-W09-1", where it stands before the number.
+bool isWeekSign(TextView text) {
+  return text.size() > 1 && foldCase(text[0]) == foldCase(u'W') && isDigit(text[1]);
+}
+
 }  // namespace
 
 std::shared_ptr<const DateWords> englishAndGermanDateWords() {
-  static const auto words = [] {
+  static const auto& words = *new auto([] {
     using namespace foundation;
     DateWords all{{u"am", Unit::hourOfTwelve, 0}, {u"pm", Unit::hourOfTwelve, 1},
                   {u"o'clock", Unit::hour},       {u"Uhr", Unit::hour},
@@ -54,7 +65,7 @@ std::shared_ptr<const DateWords> englishAndGermanDateWords() {
         all.push_back({Text(getDayName(day, language)), Unit::day});
     }
     return std::make_shared<const DateWords>(std::move(all));
-  }();
+  }());
   return words;
 }
 
@@ -74,15 +85,18 @@ void DateReader::takeFormat(TextView format, foundation::Language language) {
   const foundation::DateTemplate parsed = foundation::parseDateTemplate(
       replaceAll(format, u"J", u"Y"), foundation::DatePatterns::usualIn(language));
   endsPeriod_ = parsed.endOfPeriod;
-  std::size_t done = 0;
+  std::size_t done = 0, endOfLast = 0;
   for (const foundation::DateToken& token : parsed.tokens) {
     literals_.append(parsed.text, done, token.position - done);
     done = token.position + token.length;
     if (token.field == Unit::longDate) {
       units_.insert(units_.end(), {Unit::day, Unit::month, Unit::year});
+      signs_ += u"   ";
     } else if (isNumberOrMonth(token)) {
       if (token.field == Unit::year) yearDigits_ = token.length;
       units_.push_back(token.field == Unit::hourOfTwelve ? Unit::hour : token.field);
+      signs_ += signIn(TextView(parsed.text).substr(endOfLast, token.position - endOfLast));
+      endOfLast = done;
     }
   }
   literals_.append(parsed.text, done);
@@ -92,6 +106,10 @@ bool DateReader::has(Unit unit) const { return std::ranges::count(units_, unit) 
 
 bool DateReader::namesDate() const {
   return std::ranges::any_of(units_, [](Unit unit) { return unit <= Unit::day; });
+}
+
+bool DateReader::namesWholeDate() const {
+  return has(Unit::year) && has(Unit::month) && has(Unit::day);
 }
 
 bool DateReader::beginsWithTime() const { return !units_.empty() && units_.front() > Unit::day; }
@@ -156,7 +174,10 @@ std::optional<std::vector<Unit>> DateReader::dateUnitsOf(TextView text,
 
   const auto isYear = [&](std::size_t i) { return numbers[i].length == 4; };
   const bool beginsWithYear = !units.empty() && units.front() == Unit::year;
-  const bool endsWithYear = isYear(whole - 1) || (beginsWithYear && yearDigits_ == 4);
+  // As "14 Jun 21", where the format has only the month and the year.
+  const bool isWholeDate = numbers.size() == whole && !has(Unit::day) && !has(Unit::hour);
+  const bool endsWithYear =
+      isYear(whole - 1) || isWholeDate || (beginsWithYear && yearDigits_ == 4);
   if (isYear(0) && !beginsWithYear) {
     units = {Unit::year, Unit::month, Unit::day};
   } else if (!isYear(0) && numbers[0].length < 4 && endsWithYear &&
@@ -248,6 +269,7 @@ std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
   std::vector<Part> parts;
   std::optional<Part> month, likelyMonth, half;
   for (std::size_t at = 0; at < text.size();) {
+    if (isWeekSign(text.substr(at)) && !has(Unit::week)) return std::nullopt;
     const bool mayBeWord = isDigit(text[at]) ? hasNumberedWords_ : isLetter(text[at]);
     const Word word = mayBeWord ? findWord(text.substr(at)) : Word();
     if (word.length > 0) {
@@ -276,6 +298,22 @@ std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
   if (parts.empty()) return std::nullopt;
   std::ranges::sort(parts, {}, &Part::start);
   return parts;
+}
+
+bool DateReader::isDividedLike(TextView text) const {
+  const Text narrow = withNarrowSigns(text);
+  const std::optional<std::vector<Part>> parts = partsOf(narrow);
+  const Part* former = nullptr;
+  std::size_t place = 0;
+  for (const Part& part : parts.value_or(std::vector<Part>())) {
+    if (part.unit > Unit::day) continue;
+    while (place < units_.size() && units_[place] > Unit::day) ++place;
+    if (place == units_.size() || units_[place] != part.unit) return false;
+    if (former && signIn(between(narrow, *former, part)) != signs_[place]) return false;
+    former = &part;
+    ++place;
+  }
+  return former;
 }
 
 // The date
@@ -371,15 +409,22 @@ DateError DateReader::findFault(TextView text) const {
   return isMissing(Unit::day) ? DateError::dayMissing : DateError::day;
 }
 
+DateReader::Time DateReader::toShownDay(Time time) const {
+  return endsPeriod_ && time == std::chrono::floor<days>(time) ? time - days(1) : time;
+}
+
+DateReader::Time DateReader::fromShownDay(Time day) const {
+  return endsPeriod_ && day == std::chrono::floor<days>(day) ? day + days(1) : day;
+}
+
 std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
   std::optional<Values> values = valuesOf(text);
   if (!values) return std::nullopt;
-  const bool isEnd = endsPeriod_ && before == std::chrono::floor<days>(before);
-  const Values former(isEnd ? before - days(1) : before);
+  const Values former(toShownDay(before));
   for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
     if (!values->has(unit)) (*values)[unit] = former(unit);
   }
-  if (values->has(Unit::hour) || isEnd) return timeOf(*values);
+  if (values->has(Unit::hour) || toShownDay(before) != before) return timeOf(*values);
   for (const Unit unit : {Unit::hour, Unit::minute, Unit::second}) {
     (*values)[unit] = has(unit) ? former(unit) : 0;
   }

@@ -48,8 +48,12 @@ class DateReader {
       std::shared_ptr<const DateWords> words = englishAndGermanDateWords(),
       foundation::Language language = foundation::Language::english);  // of "TS" and "TT"
 
-  bool namesDate() const;  // else its format is one for times of day
+  bool namesDate() const;       // else its format is one for times of day
+  bool namesWholeDate() const;  // its year, month and day
   bool namesTime() const { return has(Unit::hour); }
+  // Whether the parts of a text stand in the order of the format, with its signs between them:
+  // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't.
+  bool isDividedLike(TextView text) const;
 
   // What the format lacks is taken from today, and behind a part that it has, from the start.
   std::optional<Time> read(TextView text) const;
@@ -60,6 +64,10 @@ class DateReader {
   // A date that was shown in this format and is typed anew. What the text leaves out stays as it
   // was: "7" changes the day, "7.4." also the month. A time of day that the format hides is gone.
   std::optional<Time> readChange(Time before, TextView text) const;
+
+  // With "/e" in the format, midnight is shown as the day that ends then.
+  Time toShownDay(Time time) const;
+  Time fromShownDay(Time day) const;
 
   // What the numbers and words of a text stand for, in their order. Unit::hourOfTwelve is the word
   // for before or after noon. Nothing when the text is no date.
@@ -96,6 +104,7 @@ class DateReader {
   bool hasNumberedWords_;  // as in Japanese, where March is called the third month
 
   std::vector<Unit> units_;  // those of the format that are numbers, or names of months
+  Text signs_;               // before each of them
   std::size_t yearDigits_ = 4;
   Text literals_;
   bool endsPeriod_ = false;

@@ -1,5 +1,6 @@
 #include "app/interaction/bars/info_text.h"
 
+#include "app/base/dates/date_format.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -49,7 +50,8 @@ Text writeInfoText(RyBarChart& chart, DateSpan bar) {
   };
   Text text;
   for (const auto& [which, textId, date, from] : lines) {
-    const Text format = layout.getInfoWindowOutputFormat(which);
+    Text format = layout.getInfoWindowOutputFormat(which);
+    if (which == InfoWindowText::duration) format = KlBATool::withPlainWords(format);
     if (!format.empty()) text += (text.empty() ? u"" : u"\n") + write(textId, date, format, from);
   }
   if (!text.empty()) return text;

@@ -1,9 +1,9 @@
 #include "ui/elements/data/data_tables.h"
 
-#include "app/base/dates/date_format.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/data/relationships.h"
 #include "ui/controls/pickers/data_table_combo.h"
@@ -24,6 +24,7 @@ enum DataText {
   kDateFormats = 10011,
   kNameNotUnique = 14604,
   kRelationshipsLeadInACircle = 15802,
+  kInvalidDateFormat = 18311,
   kIllegalCharacters = 18379,
   kHasRecords = 18411,
 };
@@ -82,13 +83,9 @@ void giveDateFormat(app::RyAttribute& changed) {
 }
 
 std::variant<CellContent, Text> readDateFormat(const Text& typed) {
-  if (app::KlBATool::checkDateFormat(typed,
-                                     app::KlBATool::KlBACheckDateFormatEnum::anyPartInWords)) {
-    return CellContent(typed);
-  }
-  return Text(
-      u"The date/time format specified is not valid. For allowed formats, please look into the "
-      u"online help.");
+  const std::optional<Text> reason = app::explainFormatOfField(typed);
+  if (!reason) return CellContent(typed);
+  return app::formatText(kInvalidDateFormat, {typed, *reason});
 }
 
 // All key fields; each column leaves out those that don't suit a row.

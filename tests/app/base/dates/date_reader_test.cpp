@@ -47,6 +47,7 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
         {u"24. Ju 27", {}},
         {u"24. Dec Nov 27", {}},
         {u"24.12.27 soon", {}},
+        {u"2027-W09-1", {}},
         {u"Friday", {}},
         {u"", {}}}},
       {u"DD.MM.YYYY;hh:mm:ss;", {{u"24.12.2027;08:30:00;", kEve + 8h + 30min}}},
@@ -69,6 +70,7 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
       {u"\\u\\m hh.mm \\a\\m DD.MM.JJJJ", {{u"um 08.30 am 24.12.2027", kEve + 8h + 30min}}},
       {u"DD.MM.YYYY/e", {{u"23.12.2027", kEve}, {u"24.12.2027 00:00", kEve}}},
       {u"TM YYYY", {{u"March 2027", std::chrono::local_days(2027y / 3 / 1)}, {u"March", {}}}},
+      {u"D-MMM-YY", {{u"24-Dec-27", kEve}, {u"Dec-27", std::chrono::local_days(2027y / 12 / 1)}}},
       {u"WW/YYYY", {{u"51/2027", {}}}},
       {u"TQ YYYY", {{u"2027", {}}}},
   };
@@ -95,6 +97,20 @@ TEST(DateReader, KnowsTheWordsOfItsUsers) {
       {u"15 JUIL. 27", day(7, 15)},   {u"2027 12月 24", kEve},
   };
   for (const auto& [text, date] : cases) EXPECT_EQ(reader.read(text), date) << toUtf8(text);
+}
+
+TEST(DateReader, TellsWhetherATextIsDividedAsItsFormat) {
+  const struct {
+    TextView format, text;
+    bool isDividedLike;
+  } cases[] = {
+      {u"MM/DD/YYYY", u"3/5/27", true},        {u"MM/DD/YYYY", u"3.5.27", false},
+      {u"MM/DD/YYYY", u"2027/3/5", false},     {u"DD MMM YY", u"5 Mar 2027", true},
+      {u"hh:mm, DD.MM.YY", u"5.3.2027", true}, {u"DD.MM.YYYY;hh:mm", u"5.3.2027 8:30", true},
+      {u"DD.MM.YYYY", u"8:30", false},
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(DateReader(c.format).isDividedLike(c.text), c.isDividedLike) << toUtf8(c.text);
 }
 
 TEST(DateReader, KeepsWhatIsNotTypedAnew) {

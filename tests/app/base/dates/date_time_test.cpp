@@ -181,6 +181,16 @@ TEST(DateFormat, ChecksWhatUsersType) {
   }
 }
 
+TEST(DateFormat, WordsOfDurationsArePlain) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"C3 days C2 \\h", u"C3 \\d\\a\\y\\s C2 \\h"},
+      {u"XC3 d hh:mm", u"XC3 \\d hh:mm"},
+      {u"C33min", u"C33\\m\\i\\n"},
+  };
+  for (const auto& [format, plain] : cases)
+    EXPECT_EQ(KlBATool::withPlainWords(format), plain) << toUtf8(format);
+}
+
 TEST(DateFormat, GuessesTheFormatOfAText) {
   const struct {
     TextView text;

@@ -220,9 +220,10 @@ TEST(BarDates, AreToldInTheFormatsOfTheInfoWindow) {
   const YcInfoWindow window = user.chart.InfoWindow();
   window.SetVisible(true);
   window.SetOutputFormatForCenterDate("DD.MM. hh");
-  window.SetOutputFormatForDuration("C3 d");
-  EXPECT_EQ(infoAt(user, {10.5, 1}, {13.5, 1}), "18.03. 00\n14 d");
+  window.SetOutputFormatForDuration("C3 days C2 \\h");
+  EXPECT_EQ(infoAt(user, {10.5, 1}, {13.5, 1}), "18.03. 00\n14 days 0 h");
 
+  window.SetOutputFormatForDuration("C3 d");
   window.SetOutputFormatForCenterDate("XC3");
   window.SetReferenceDate(march(20));
   window.SetUseReferenceDate(true);
