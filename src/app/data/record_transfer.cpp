@@ -44,6 +44,22 @@ std::optional<Number> numberOf(TextView text) {
   return number;
 }
 
+// "1,200.50" as "1200.50". One comma that groups nothing stands for the point here, too.
+Text withoutGroups(TextView number) {
+  const std::size_t end = std::min(number.find_first_not_of(u"+-0123456789,"), number.size());
+  std::size_t comma = number.find(u',');
+  const TextView first = withoutSign(number.substr(0, comma));
+  if (comma > end || first.empty() || first.size() > 3 || first[0] == u'0') return Text(number);
+  Text plain(number.substr(0, comma));
+  while (comma < end) {
+    const std::size_t next = std::min(number.find(u',', comma + 1), end);
+    if (next - comma != 4) return Text(number);
+    plain += number.substr(comma + 1, 3);
+    comma = next;
+  }
+  return plain + Text(number.substr(end));
+}
+
 bool isNumberOf(DataFieldType type, TextView text) {
   return isWholeType(type) ? isWholeNumber(text) && numberOf<int>(bareNumber(text))
                            : numberOf<double>(bareNumber(text)).has_value();
@@ -136,7 +152,7 @@ const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
                                                                   TextView text) const {
-  const TextView bare = trim(text);
+  TextView bare = trim(text);
   if (field.type == DataFieldType::dateTime) {
     if (bare.empty()) return Text();
     const auto date = readerOf(field).read(bare);
@@ -144,6 +160,8 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
   }
   if (!isNumberType(field.type)) return Text(text);
   if (bare.empty()) return Text();
+  const Text ungrouped = groupsByCommas_ ? withoutGroups(bare) : Text();
+  if (groupsByCommas_) bare = ungrouped;
   if (!isNumberOf(field.type, bare)) return std::nullopt;
   if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
   return field.type == DataFieldType::decimal ? withImpliedPoint(bare, field.decimals)

@@ -19,6 +19,8 @@ namespace app {
 class RecordTransfer {
  public:
   explicit RecordTransfer(const GfClient& client);
+  // Of the file. Where commas divide its values, they group the thousands of numbers: "1,200".
+  void setSeparator(char16_t separator) { groupsByCommas_ = separator == u','; }
 
   // The line of a data file. What is no date or number stays as a text, and is written as it came;
   // the first such field is answered.
@@ -54,6 +56,7 @@ class RecordTransfer {
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
 
+  bool groupsByCommas_ = false;
   std::chrono::local_seconds origin_;
   int firstYear_;                               // of the hundred that years of two digits mean
   mutable std::map<Text, DateReader> readers_;  // by the formats that have occurred
