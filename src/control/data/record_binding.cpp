@@ -98,7 +98,9 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
   if (isDirect() && !isIdentifying(index)) {
     const std::unique_ptr<RyNode> values = object().makeLooseCopy();
     write(*values, index, value);
-    if (!RecordWriter(chart()).storeDirectly(object(), *values)) control().handleLastError();
+    const bool done =
+        RecordWriter(chart()).storeDirectly(object(), *values, WrittenFields::only({index}));
+    if (!done) control().handleLastError();
     return true;
   }
   RyNode trial(object().getDataRecordCollection());
@@ -116,24 +118,27 @@ void RecordBinding::setAllData(const app::FieldValues& values) {
                                                       values);
   control().handleLastError();
   pending_.clear();
-  if (copy) commit(copy.get());
+  if (copy) commit(copy.get(), WrittenFields::all());
 }
 
-bool RecordBinding::commit(RyNode* newValues) {
+bool RecordBinding::commit(RyNode* newValues, const WrittenFields& written) {
   control().endLoading();
-  const bool done = RecordWriter(chart()).updateObjectAtLast(object(), newValues);
+  const bool done = RecordWriter(chart()).updateObjectAtLast(
+      object(), newValues, RecordWriter::By::application, written);
   if (!done) control().handleLastError();
   return done;
 }
 
 bool RecordBinding::updateObject() {
   checkNotReadOnly(u"KlAutoDataRecordBase::updateObject", Use::writing);
-  if (pending_.empty()) return isDirect() && !writesThrough() && commit(nullptr);
+  if (pending_.empty())
+    return isDirect() && !writesThrough() && commit(nullptr, WrittenFields::all());
 
   control().endLoading();  // that may write other fields, which the copy must not set back
   const std::unique_ptr<RyNode> copy = copyWithPendingFields();
-  pending_.clear();
-  return commit(copy.get());
+  std::vector<int> written;
+  for (const auto& [index, value] : std::exchange(pending_, {})) written.push_back(index);
+  return commit(copy.get(), WrittenFields::only(std::move(written)));
 }
 
 bool RecordBinding::deleteObject() {

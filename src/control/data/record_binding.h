@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/data/record.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/records/chart_objects.h"
 #include "control/base/binding.h"
 #include "control/base/conversions.h"
@@ -44,7 +45,7 @@ class RecordBinding : public BindingTo<RyNode> {
   bool isIdentifying(int index) const;
   void write(RyNode& target, int index, const app::FieldValue& value) const;
   std::unique_ptr<RyNode> copyWithPendingFields() const;
-  bool commit(RyNode* newValues);
+  bool commit(RyNode* newValues, const app::WrittenFields& written);
 
   std::map<int, app::FieldValue> pending_;
   bool dropped_ = false;

@@ -17,6 +17,13 @@
 namespace app {
 namespace {
 
+// Which of the three values were written, also as they had been before.
+struct WrittenDates {
+  bool start, end, duration;
+
+  bool areAll() const { return start && end && duration; }
+};
+
 class TaskFields {
  public:
   explicit TaskFields(const RyInterface& interface)
@@ -29,6 +36,12 @@ class TaskFields {
     if (const Text text = task.readEntry(duration_).value_or(Text()); !text.empty())
       dates.duration = toInt(text);
     return dates;
+  }
+  WrittenDates writtenIn(const WrittenFields& written) const {
+    const auto has = [&](int entry) {
+      return written.has(entry < 0 ? entry : fieldOfEntry(entry));
+    };
+    return {has(start_), has(end_), has(duration_)};
   }
   void write(GfDCUser& task, const TaskDates& before, const TaskDates& dates) const {
     if (dates.start != before.start) task.writeSecondsEntry(start_, dates.start);
@@ -45,13 +58,25 @@ class TaskFields {
   int start_, end_, duration_;
 };
 
+// Whether what was written says all of a task, and nothing in it contradicts itself.
+bool isWholeTask(const TaskWork& work, const TaskDates& given, const WrittenDates& written) {
+  if (given.start == 0 || given.end < given.start || !written.areAll()) return false;
+  return !given.duration || work.agree(given);
+}
+
 // Nothing when the calendar has no such dates.
 std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& was,
-                                       const TaskDates& given) {
-  const bool hasNewStart = given.start != was.start, hasNewEnd = given.end != was.end;
-  const bool hasNewDuration = given.duration != was.duration && given.duration;
-  const bool areAllNew = hasNewStart && hasNewEnd && hasNewDuration;
-  if (given == was || areAllNew || given.start == 0 || given.end == 0) return given;
+                                       const TaskDates& given, const WrittenDates& written) {
+  if (given == was || given.start == 0 || given.end == 0) return given;
+  if (isWholeTask(work, given, written)) return given;
+
+  // Of a whole task only the values that differ are new.
+  const bool namesNew = !written.areAll();
+  const bool hasNewStart = given.start != was.start || (namesNew && written.start);
+  const bool hasNewEnd = given.end != was.end || (namesNew && written.end);
+  const bool hasNewDuration =
+      given.duration && (given.duration != was.duration || (namesNew && written.duration));
+  if (hasNewStart && hasNewEnd && hasNewDuration) return given;
 
   TaskDates dates = given;
   if (hasNewDuration && hasNewEnd) {
@@ -60,29 +85,26 @@ std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& wa
     dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
   } else if (hasNewStart && !hasNewEnd && was.start != 0) {
     dates = work.startingAt(given.start, {was.start, was.end, given.duration});
-  } else if (given.duration) {
+  } else if (given.duration && !(hasNewStart && work.isTrue(given))) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
   return dates.start == 0 || dates.end == 0 ? std::nullopt : std::optional(dates);
 }
 
 // What new values for a parent mean that shows the dates of its children: a value that is shown
-// stands for its own one, unless all three are given anew and agree.
+// stands for its own one, unless all three are given and agree.
 struct Change {
   TaskDates was, given;
 };
 Change changeOfCovered(RyMultiProject& project, const TaskWork& work, const OwnDates& own,
-                       const TaskFields& fields, const GfDCUser& former, GfDCUser& values) {
+                       const TaskFields& fields, const WrittenDates& written,
+                       const GfDCUser& former, GfDCUser& values) {
   const Change shown{fields.read(former), fields.read(values)};
   RyDCCarrier before(project, former);
   own.reveal(before);
   own.reveal(values);
   const Change meant{fields.read(before), fields.read(values)};
-  const bool areAllGiven =
-      shown.given.end != shown.was.end && shown.given.duration &&
-      shown.given.duration != shown.was.duration &&
-      work.unitsBetween(shown.given.start, shown.given.end) == *shown.given.duration;
-  if (areAllGiven) {
+  if (shown.given != shown.was && isWholeTask(work, shown.given, written)) {
     fields.write(values, meant.given, shown.given);
     return {shown.given, shown.given};
   }
@@ -143,8 +165,12 @@ WorkLength TaskWork::between(uint32_t start, uint32_t end) const {
   return isEven ? WorkLength{unit_, units} : WorkLength{TimeUnit::second, seconds};
 }
 
-// Whether a duration is that of the dates. Whole days have to be right; where there are hours, the
-// work between them may differ by less than a day.
+bool TaskWork::agree(const TaskDates& task) const {
+  return task.duration == unitsBetween(task.start, task.end) ||
+         endAfter(task.start, {unit_, *task.duration}) == task.end ||
+         startBefore(task.end, *task.duration) == task.start;
+}
+
 bool TaskWork::isTrue(const TaskDates& task) const {
   if (task.duration == unitsBetween(task.start, task.end)) return true;
   if (restOf(task.start) == 0 && restOf(task.end) == 0) return false;
@@ -166,18 +192,24 @@ TaskDates TaskWork::startingAt(uint32_t start, TaskDates task) const {
   return task;
 }
 
+bool WrittenFields::has(int field) const {
+  return !some_ || std::ranges::find(*some_, field) != some_->end();
+}
+
 bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
-                   GfDCUser& values) {
+                   GfDCUser& values, const WrittenFields& writtenFields) {
   const TaskFields fields(project.getInterface());
+  const WrittenDates written = fields.writtenIn(writtenFields);
   const OwnDates& own = node.ownDates();
   const bool isCovered = own.areCoveredIn(former);
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
-  const auto [was, given] = isCovered ? changeOfCovered(project, work, own, fields, former, values)
-                                      : Change{fields.read(former), fields.read(values)};
+  const auto [was, given] =
+      isCovered ? changeOfCovered(project, work, own, fields, written, former, values)
+                : Change{fields.read(former), fields.read(values)};
   std::optional<TaskDates> dates = given;
   if (given != was) {
-    dates = agreeingDates(work, was, given);
+    dates = agreeingDates(work, was, given, written);
     if (dates) fields.write(values, given, *dates);
   }
   if (isCovered) own.coverUnlessChanged(values);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "app/engine_names.h"
 #include "vocabulary/time_unit.h"
@@ -38,6 +39,11 @@ class TaskWork {
 
   // A task without any work, as on a weekend, takes as many units as pass.
   WorkLength between(uint32_t start, uint32_t end) const;
+  // Whether one of the three values is what the other two make of it.
+  bool agree(const TaskDates& task) const;
+  // Whether a duration is that of the dates. Whole days have to be right; where there are hours,
+  // the work between them may differ by less than a day.
+  bool isTrue(const TaskDates& task) const;
   // What becomes of a task that has both dates when it starts at another one. It keeps its
   // duration; where that only rounds the hours between its dates, or is none, it keeps those.
   TaskDates startingAt(uint32_t start, TaskDates task) const;
@@ -45,22 +51,38 @@ class TaskWork {
  private:
   uint32_t restOf(uint32_t date) const;
   int secondsBetween(uint32_t start, uint32_t end) const;
-  bool isTrue(const TaskDates& task) const;
 
   const RyMultiProject& project_;
   const GfCalendar& calendar_;
   TimeUnit unit_;
 };
 
+// The fields of a record that somebody has written, also those that had the same value before.
+class WrittenFields {
+ public:
+  static WrittenFields all() { return WrittenFields(); }
+  static WrittenFields only(std::vector<int> fields) { return WrittenFields(std::move(fields)); }
+
+  bool has(int field) const;
+
+ private:
+  WrittenFields() = default;
+  explicit WrittenFields(std::vector<int> fields) : some_(std::move(fields)) {}
+
+  std::optional<std::vector<int>> some_;
+};
+
 // The one rule for a task whose values change, wherever that is: its duration is the work between
-// its start and its end. A new start moves the end, a new end changes the duration, and a new
-// duration moves the end. When two change, the third follows; when all three do, they stay as they
-// are given, and empty fields stay empty.
+// its start and its end. What was written and agrees stays as it is, as does a whole task without a
+// duration. Else a new start moves the end, a new end changes the duration, and a new duration
+// moves the end. When two are new, the third follows; when all three are, they stay as they are
+// given, and empty fields stay empty. An end before the start moves along with that, unless it is
+// new.
 //
 // `values` are the new ones of the node, and `former` those that it had. A parent that shows the
-// dates of its children has its own ones changed: a value that is shown, or its own, is no change.
-// False when the calendar has no dates for them.
+// dates of its children has its own ones changed: a value that is shown, or its own, is no change,
+// but all three are taken as they are if they agree. False when the calendar has no dates for them.
 bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
-                   GfDCUser& values);
+                   GfDCUser& values, const WrittenFields& written);
 
 }  // namespace app

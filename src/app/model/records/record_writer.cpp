@@ -20,7 +20,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
-#include "app/model/document/task_dates.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
@@ -158,9 +157,10 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
 
 // Changed records
 
-bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) {
+bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
+                                      const WrittenFields& written) {
   if (!hasOwnID(record, newValues)) return false;
-  if (newValues && !check(record, *newValues)) return false;
+  if (newValues && !check(record, *newValues, written)) return false;
 
   const Watched<RyNode> watched(&record);
   ChartView* const view = project_.getView();
@@ -189,21 +189,24 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
   return !record.isEntered() || records.checkDataRecordID(newValues ? *newValues : record, &record);
 }
 
-bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
-  if (!check(record, newValues)) return false;
+bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues,
+                                 const WrittenFields& written) const {
+  if (!check(record, newValues, written)) return false;
   if (RyLogicNode* const node = record.getLogicNode())
     noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
   record.writeAhead(newValues);
   return true;
 }
 
-bool RecordWriter::check(const RyNode& record, RyNode& newValues) const {
-  const std::optional<Text> reason = makeConsistent(record, newValues);
+bool RecordWriter::check(const RyNode& record, RyNode& newValues,
+                         const WrittenFields& written) const {
+  const std::optional<Text> reason = makeConsistent(record, newValues, written);
   if (reason) project_.getInterface().setLastError(DataError::badValue, *reason);
   return !reason;
 }
 
-std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues) const {
+std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues,
+                                                 const WrittenFields& written) const {
   if (isTableOf(project_, record.getDataTable(), TableKind::relation)) {
     const RelationLists& relations = project_.getLogicModule().relations();
     const std::optional<Text> unknown = relations.findUnknownType(newValues);
@@ -214,7 +217,7 @@ std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& n
   const RyLogicNode* const node = record.getLogicNode();
   if (record.getDRObjectType() != DRObjectType::node || !node) return std::nullopt;
   RyDCCarrier changed(project_, *node, newValues);
-  if (!letDatesAgree(project_, *node, *node, changed)) {
+  if (!letDatesAgree(project_, *node, *node, changed, written)) {
     return project_.getInterface().explainDuration(newValues);
   }
   if (project_.getInterface().hasExtendedDataTables()) {

@@ -4,6 +4,7 @@
 
 #include "app/data/field_value.h"
 #include "app/engine_names.h"
+#include "app/model/document/task_dates.h"
 
 namespace app {
 
@@ -46,24 +47,28 @@ class RecordWriter {
   Refreshed refreshRecord(RyDataRecordCollection& records, const RecordValue& value, Needs needs);
 
   // Gives a record new values; without any it is taken as written already. A user's change of any
-  // record is asked about; of the application's own changes only those of nodes are.
+  // record is asked about; of the application's own changes only those of nodes are. Who has
+  // written some fields only says which: it decides between dates that don't agree.
   enum class By { application, user };
-  bool updateObjectAtLast(RyNode& record, RyNode* newValues, By by = By::application);
+  bool updateObjectAtLast(RyNode& record, RyNode* newValues, By by = By::application,
+                          const WrittenFields& written = WrittenFields::all());
   // For an application that writes directly: converted and checked values are stored, and the next
   // update without new ones takes the other steps.
-  bool storeDirectly(RyNode& record, RyNode& newValues) const;
+  bool storeDirectly(RyNode& record, RyNode& newValues,
+                     const WrittenFields& written = WrittenFields::all()) const;
   bool deleteObjectAtLast(RyNode& record);
 
   // Lets the dates of new values agree. Answers why the record can't have them all the same: there
   // are no such dates, they would break a rule of section "Consistency", or the type of a link is
   // none.
-  std::optional<Text> makeConsistent(const RyNode& record, RyNode& newValues) const;
+  std::optional<Text> makeConsistent(const RyNode& record, RyNode& newValues,
+                                     const WrittenFields& written = WrittenFields::all()) const;
 
  private:
   bool fill(RyNode& record, const RecordValue& value) const;
   RyNode* findRecordLike(const RyNode& values) const;
   bool hasOwnID(const RyNode& record, const RyNode* newValues) const;
-  bool check(const RyNode& record, RyNode& newValues) const;
+  bool check(const RyNode& record, RyNode& newValues, const WrittenFields& written) const;
   bool isAccepted(RyNode& record, RyNode& values) const;
   bool applyValues(RyNode& record, const RyNode& values) const;
   void followInRelatedObjects(RyNode& record, TextView formerID) const;

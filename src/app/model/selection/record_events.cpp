@@ -74,7 +74,7 @@ bool letDatesFollowHandlers(RyMultiProject& project, RyNode& record, RyNode& pro
   if (!node || record.getDRObjectType() != DRObjectType::node) return true;
   if (record.areAllEntriesEqual(&proposed)) return true;
   const RyDCCarrier before(project, *node, proposed);
-  return letDatesAgree(project, *node, before, *node) &&
+  return letDatesAgree(project, *node, before, *node, WrittenFields::only({})) &&
          project.getRyBarChart()->getConsistencyHandler().checkRecord(before, *node);
 }
 
