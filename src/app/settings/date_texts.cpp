@@ -39,6 +39,7 @@ constexpr Words kDateWords[] = {
     {u"HourName", 1, kHourText, BuiltIn::oneList},
     {u"AmPmNames", 2, kAmPmText, BuiltIn::oneList},
 };
+constexpr TextView kEndOfPeriod = u"/e";
 constexpr int kRadixes = 10;
 constexpr int kDecimal = 10;
 
@@ -94,10 +95,27 @@ int firstYearOfDates(const RyGlobalDataHolder& holder) {
   return baseYear < 0 ? DateReader::kUsualFirstYear : baseYear;
 }
 
-DateReader readerOfTypedDates(RyGlobalDataHolder& holder, TextView format) {
+TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formOfField) {
   const RyClient& client = holder.getGfClient();
-  return DateReader(format, firstYearOfDates(holder), shownDateWords(client),
-                    foundation::Language(int(client.get(ClientAttr::language))));
+  const auto words = shownDateWords(client);
+  const auto language = foundation::Language(int(client.get(ClientAttr::language)));
+  const auto add = [&](const Text& each) {
+    forms_.emplace_back(each, firstYearOfDates(holder), words, language);
+  };
+  add(Text(form));
+  const bool namesLastDay = form.find(kEndOfPeriod) != form.npos;
+  if (!formOfField.empty()) add(Text(formOfField) + Text(namesLastDay ? kEndOfPeriod : TextView()));
+}
+
+std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Time> former) const {
+  const auto readAs = [&](const DateReader& form) {
+    return former ? form.readChange(*former, text) : form.read(text);
+  };
+  for (const DateReader& form : forms_) {
+    if (!form.isDividedLike(text)) continue;
+    if (const std::optional<Time> date = readAs(form)) return date;
+  }
+  return readAs(ofPlace());
 }
 
 void fillDateTexts(GfDataContainer& texts, KlBAIniFile& ini) {

@@ -19,8 +19,28 @@ void supplyDateTexts(GfDataContainer& texts, const KlBATextEntryHandler& applica
 // A date as the chart writes it. One that lies beyond the engine's times is written without words.
 Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format);
 
-// What users type is read with the words that they see, beside the English and German ones.
-DateReader readerOfTypedDates(RyGlobalDataHolder& holder, TextView format);
+// What people mean who type a date, wherever that is: in a cell, a dialog or a filter.
+//
+// A text is read as its place shows dates, or as its data field has them, if it is divided as that
+// form is: where "24 Dec 27" stands and the field has MM/DD/YYYY, 03/12/2027 is the 12th of March.
+// Any other text has the order of the place, or begins with its year: "2027-03-12 08:30". Months
+// are known by the words that people see, and by the English and German ones.
+class TypedDates {
+ public:
+  using Time = DateReader::Time;
+
+  // An end of a period ("/e") in the first form is meant in the second one, too.
+  TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formOfField = {});
+
+  // What a text leaves out stays as it is in the former date, if there is one.
+  std::optional<Time> read(TextView text, std::optional<Time> former = {}) const;
+  DateError findFault(TextView text) const { return ofPlace().findFault(text); }
+
+  const DateReader& ofPlace() const { return forms_.front(); }
+
+ private:
+  std::vector<DateReader> forms_;
+};
 
 // Of the hundred years that two digits can mean.
 int firstYearOfDates(const RyGlobalDataHolder& holder);

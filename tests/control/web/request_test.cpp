@@ -237,7 +237,9 @@ TEST(PageRequest, SetsOnlyWhatTheApplicationAllows) {
   const YcRequest wishes[] = {
       {{"width", "500"}, {"height", "300"}}, {{"ratio", "200"}}, {{"mode", "delete"}}};
   for (const YcRequest& wish : wishes) EXPECT_THROW(post(chart, wish), YcOutOfRangeException);
-  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] { post(chart, {{"mode", "delete"}}); }),
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] {
+              post(chart, {{"mode", "delete"}});
+            }),
             "Value is out of range. (gantt.mode needs SetInteractionModeByPageAllowed)");
   allowAll(chart);
   for (const YcRequest& wish : wishes) post(chart, wish);
@@ -389,6 +391,14 @@ TEST(PageRequest, StoresATextWhereItWasTyped) {
   EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
   chart.NodeByID("2").Delete();
   EXPECT_TRUE(goOn("Nobody")["valueLost"]);
+}
+
+TEST(PageRequest, TellsAScreenReaderTheMarkedRowAsTheTableShowsIt) {
+  YcGantt chart =
+      smallPlan(testLookWith("[Table_1_Format_2]\nDateOutputFormat=,DDD DD.MM.,DD MMM YY/e,\n"));
+  chart.UpdateNodeRecord({"1", "Survey", march(1) + std::chrono::hours(8), march(6), 5, 100});
+  EXPECT_EQ(post(chart, {{"cmd", "key"}, {"key", "40"}})["marked"],
+            "Survey, Mon 01.03., 05 Mar 27, 100");
 }
 
 TEST(PageRequest, IsRunOnceThoughItComesAgain) {

@@ -11,6 +11,7 @@
 #include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
+#include "app/data/field_dates.h"
 #include "app/data/field_reference.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
@@ -24,10 +25,10 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
-#include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "app/views/bar_view.h"
+#include "foundation/core/characters.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -48,37 +49,36 @@ Text takeReasonOfRefusal(RyBarView& view) {
   }
 }
 
-Text formatOfCells(const RyMultiProject& project) {
-  return project.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
-      RyGetDateOutputFormatEnum::wholeDate);
+Text formOfSettings(const RyMultiProject& project, RyGetDateOutputFormatEnum which) {
+  return project.getGlobalDataHolder().getSettingsData().getDateOutputFormat(which);
 }
 
-// As the cells show it, as the field has it, as the settings want dates typed, or in the form that
-// all machines know.
-std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text& ofField) {
-  return {formatOfCells(project), ofField,
-          project.getGlobalDataHolder().getMasterSettingsData().getGenDateInputFormat(),
-          u"YYYY-MM-DD hh:mm:ss"};
+bool isWholeDate(TextView form) {
+  return KlBATool::checkDateFormat(form, KlBATool::KlBACheckDateFormatEnum::wholeDate);
 }
 
-// In the first format that the text fits; but what the cells' own format reads as a day that there
-// is not, such as a month 15, is no date in another order. Answers why it is no date.
-std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& formatOfField,
-                                  TextView text, app::FieldValue& value) {
-  const std::vector<Text> formats = formatsOfTypedDates(project, formatOfField);
-  DateError fault = DateError::syntax;
-  for (const Text& format : formats) {
-    const DateReader reader = readerOfTypedDates(project.getGlobalDataHolder(), format);
-    if (const auto date = reader.read(text)) {
-      value = *date;
-      return std::nullopt;
-    }
-    if (fault == DateError::syntax) fault = reader.findFault(text);
-    if (fault == DateError::month || fault == DateError::day) break;
+// "MM/DD/YYYY" for "MM/DD".
+Text withYear(const Text& form) {
+  const auto isSign = [](char16_t unit) { return !foundation::isAlphanumeric(unit); };
+  const auto sign = std::ranges::find_if(form, isSign);
+  const bool endsInSign = !form.empty() && isSign(form.back());
+  return form + (endsInSign || sign == form.end() ? Text() : Text{*sign}) + u"YYYY";
+}
+
+// Answers why it is no date.
+std::optional<Text> readTypedDate(const RyMultiProject& project, const RyDataTableField& field,
+                                  TextView text, TextView form,
+                                  std::optional<std::chrono::local_seconds> former,
+                                  app::FieldValue& value) {
+  RyGlobalDataHolder& holder = project.getGlobalDataHolder();
+  const TypedDates typed(holder, form, formatOfDates(field.getDateFormat()));
+  if (const auto date = typed.read(text, former)) {
+    value = *date;
+    return std::nullopt;
   }
   KlBADDXErrorHandler reporter;
-  reporter.setTextProvider(&project.getGlobalDataHolder());
-  return reporter.explain(fault, text, formats[0]);
+  reporter.setTextProvider(&holder);
+  return reporter.explain(typed.findFault(text), text, form);
 }
 
 // A number as the cells show it.
@@ -94,20 +94,19 @@ std::optional<Text> readTypedNumber(const RyMultiProject& project, const RyDataT
   return formatText(holder.getText(reason), {field.getName(), text, format.example()});
 }
 
-// Answers why the text does not fit.
-std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTableField& field,
-                                   TextView text, app::FieldValue& value) {
-  value = Text(text);
-  if (trim(text).empty()) return std::nullopt;
-  if (isNumberType(field.getType())) return readTypedNumber(project, field, text, value);
-  if (field.getType() != DataFieldType::dateTime) return std::nullopt;
-  const Text& own = field.getDateFormat();
-  return readTypedDate(project, own.empty() ? Text(kDefaultDateFormat) : own, trim(text), value);
-}
-
 app::FieldValue readFieldValue(const RyMultiProject& project, const RyNode& record, int field) {
   return project.getInterface().copyDataContainerToOCXData(
       record.getDataTable().getInterfaceTableIndex(), record, field);
+}
+
+// A date as the table shows it, which may hide its time of day.
+Text textOfCell(const RyMultiProject& project, const RyNode& record, const GfFormat& format,
+                TextView fieldName) {
+  const int field = fieldOfEntry(format.field(fieldName).get(FieldAttr::dataField));
+  const Text form = formOfDates(project, format, fieldName);
+  const auto date = readFieldDate(project, record, field);
+  return date ? writeShownDate(project.getGlobalDataHolder(), *date, form)
+              : readFieldText(project, record, field, form);
 }
 
 }  // namespace
@@ -119,19 +118,31 @@ std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& pr
   return date ? std::optional(*date) : std::nullopt;
 }
 
-Text readFieldText(const RyMultiProject& project, const RyNode& record, int field) {
+Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
+  const Text own = format.field(fieldName).get(FieldAttr::dateFormat);
+  return own.empty() ? formOfSettings(project, RyGetDateOutputFormatEnum::asStored) : own;
+}
+
+Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
+  const Text shown = formOfDates(project, format, fieldName);
+  for (const Text& form : {shown, withYear(shown)}) {
+    if (isWholeDate(form)) return form;
+  }
+  return formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate);
+}
+
+Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
+                   TextView formOfDate) {
   const app::FieldValue value = readFieldValue(project, record, field);
   const RyDataTableField& definition = *record.getDataTable().getDataTableFieldByID(field);
 
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
-    const Text format = formatOfCells(project);
     const auto write = [&](TextView parts) {
-      return RyTool::dateULongToShownString(project, record.readSecondsEntry(field).value_or(0),
-                                            parts);
+      return writeShownDate(project.getGlobalDataHolder(), *date, parts);
     };
     const bool isMidnight = *date == std::chrono::floor<std::chrono::days>(*date);
-    const bool hidesTime = !isMidnight && format.find(u'h') == Text::npos;
-    return write(format) + (hidesTime ? u' ' + write(u"hh:mm:ss") : Text());
+    const bool hidesTime = !isMidnight && formOfDate.find(u'h') == Text::npos;
+    return write(formOfDate) + (hidesTime ? u' ' + write(u"hh:mm:ss") : Text());
   }
   if (definition.getType() == DataFieldType::floatingPoint &&
       std::holds_alternative<double>(value)) {
@@ -158,30 +169,39 @@ Text readSelectedRow(RyBarChart& chart) {
     const int entry = field.get(FieldAttr::dataField);
     if (entry < 0) continue;
     const auto* const record = dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
-    const Text text =
-        record ? readFieldText(chart.getProject(), *record, fieldOfEntry(entry)) : u"";
+    const Text text = record ? textOfCell(chart.getProject(), *record, format, name) : Text();
     if (!text.empty()) cells += (cells.empty() ? u"" : u", ") + text;
   }
   return cells;
 }
 
-std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text) {
+std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,
+                                    TextView formOfDate) {
   RyBarChart& chart = view.getChart();
+  const RyMultiProject& project = chart.getProject();
   const RyDataTable& table = record.getDataTable();
+  const RyDataTableField& definition = *table.getDataTableFieldByID(field);
   if (!mayVisitorEnter(chart, record, field, text)) {
     return chart.getGlobalDataHolder().getText(RefusalText::closedPicture);
   }
-  const std::unique_ptr<RyNode> values = record.makeLooseCopy();
-  app::FieldValue value;
-  if (auto reason =
-          readTypedValue(chart.getProject(), *table.getDataTableFieldByID(field), text, value)) {
-    return reason;
+  app::FieldValue value = Text(text);
+  std::optional<Text> reason;
+  if (trim(text).empty()) {
+    // It empties the field.
+  } else if (isNumberType(definition.getType())) {
+    reason = readTypedNumber(project, definition, text, value);
+  } else if (definition.getType() == DataFieldType::dateTime) {
+    reason = readTypedDate(project, definition, trim(text), formOfDate,
+                           readFieldDate(project, record, field), value);
   }
+  if (reason) return reason;
 
+  const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   const bool written =
       chart.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), *values,
                                                       field, value) &&
-      RecordWriter(chart).updateObjectAtLast(record, values.get(), RecordWriter::By::user);
+      RecordWriter(chart).updateObjectAtLast(record, values.get(), RecordWriter::By::user,
+                                             WrittenFields::only({field}));
   if (!written) return takeReasonOfRefusal(view);
   return std::nullopt;
 }

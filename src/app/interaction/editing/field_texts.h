@@ -13,9 +13,15 @@ class RyBarView;
 class RyMultiProject;
 class RyNode;
 
-// `field` counts within the record's table. A date is written as in the cells, with its time of day
-// if it has one. So is a floating-point number, but without groups.
-Text readFieldText(const RyMultiProject& project, const RyNode& record, int field);
+// How a cell or label shows its dates; see TypedDates for what people may type there. A cell that
+// shows only a part, as "DD.MM." does, is edited with the whole date.
+Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName);
+Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName);
+
+// `field` counts within the record's table. A date is written in this form, with its time of day if
+// it has one. A floating-point number is written as in the cells, but without groups.
+Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
+                   TextView formOfDate);
 
 // The cells of the table row that was selected last, one after the other; empty without one.
 Text readSelectedRow(RyBarChart& chart);
@@ -24,9 +30,9 @@ Text readSelectedRow(RyBarChart& chart);
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,
                                                         const RyNode& record, int field);
 
-// Converts the text, asks the application, and lets the chart follow. A date may also be written as
-// its field has it, as the settings say for input, or as "2027-03-08 14:00". Answers why nothing
-// was written, or nothing after a success.
-std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text);
+// Converts the text, asks the application, and lets the chart follow. Answers why nothing was
+// written, or nothing after a success.
+std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,
+                                    TextView formOfDate = {});
 
 }  // namespace app

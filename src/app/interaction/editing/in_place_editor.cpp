@@ -5,6 +5,7 @@
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/tables/band_box.h"
+#include "app/base/dates/date_reader.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
@@ -171,15 +172,22 @@ std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
   const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
   if (!value) return {};
   const AspectOf<FieldAttr> shown = field_->getGfFormat()->field(field_->getName());
+  std::optional<std::chrono::local_seconds> date;
+  if (value->record)
+    date = readFieldDate(view_.getChart().getProject(), *value->record, value->field);
+  if (date) date = DateReader(formOfDate()).toShownDay(*date);
   return Input{.rect = field_->getRects(view_).value_or(FieldRects()).visibleField,
                .text = openText_,
                .dataType = value->type,
-               .date = value->record ? readFieldDate(view_.getChart().getProject(), *value->record,
-                                                     value->field)
-                                     : std::nullopt,
+               .date = date,
                .alignment = shown.get(FieldAttr::horizontalAlignment),
                .multiline = std::max(shown.get(FieldAttr::lineCount),
                                      shown.get(FieldAttr::maxLineCount)) > 1};
+}
+
+Text RyInPlaceEditor::formOfDate() const {
+  return formOfEditedDates(view_.getChart().getProject(), *field_->getGfFormat(),
+                           field_->getName());
 }
 
 Text RyInPlaceEditor::getCurrentFieldText() const {
@@ -188,7 +196,7 @@ Text RyInPlaceEditor::getCurrentFieldText() const {
   if (const RyObjectContainer* const box = field_->getBox()) {
     return withLineFeeds(box->texts().getText(field_->getName()));
   }
-  return readFieldText(view_.getChart().getProject(), *value->record, value->field);
+  return readFieldText(view_.getChart().getProject(), *value->record, value->field, formOfDate());
 }
 
 bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
@@ -213,7 +221,7 @@ bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
       failure = holder.getText(RefusalText::notAccepted);
     }
   } else {
-    failure = commitFieldText(view_, *value->record, value->field, text);
+    failure = commitFieldText(view_, *value->record, value->field, text, formOfDate());
   }
   message_ = failure.value_or(Text());
   if (!failure) openText_ = getCurrentFieldText();

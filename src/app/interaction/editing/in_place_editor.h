@@ -54,6 +54,7 @@ class RyInPlaceEditor {
 
  private:
   void begin(const ShownField& field);
+  Text formOfDate() const;
 
   RyBarView& view_;
   std::optional<ShownField> field_;

@@ -73,6 +73,7 @@ struct DateEditorInfo {
   Text text;
   Text minimum = {};
   Text maximum = {};
+  Text fieldFormat = {};  // that of a data field, in which a date may be typed too
 };
 
 struct DateChange {

@@ -10,7 +10,7 @@ namespace {
 
 // A text that the listener has left is that of the cell, and so in the layout for the user.
 void setUpDateEditor(RyDateTimeCtrl& editor, const DateEditorInfo& info, bool isOfCell) {
-  editor.setDisplayLayout(info.displayFormat);
+  editor.setDisplayLayout(info.displayFormat, info.fieldFormat);
   editor.setValueLayout(info.dataFormat);
   editor.setRangeText({info.minimum, info.maximum});
   if (isOfCell) editor.setValueLayout(info.displayFormat);

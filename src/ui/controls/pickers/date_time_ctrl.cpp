@@ -7,7 +7,6 @@
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/client.h"
-#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "foundation/time/user_locale.h"
@@ -103,9 +102,9 @@ RyDateTimeCtrl::RyDateTimeCtrl(app::RyGlobalDataHolder& holder,
 
 // Its value
 
-void RyDateTimeCtrl::setDisplayLayout(TextView layout) {
+void RyDateTimeCtrl::setDisplayLayout(TextView layout, TextView formOfField) {
   displayLayout_ = layout;
-  reader_ = app::readerOfTypedDates(holder_, layout);
+  typed_.emplace(holder_, layout, formOfField);
   setText(getDisplayText());
 }
 
@@ -133,10 +132,9 @@ Refusal RyDateTimeCtrl::take(const Text& typed) {
     if (mayBeEmpty) enter({});
     return {};
   }
-  const std::optional<DateTime> date =
-      date_ ? reader_->readChange(*date_, typed) : reader_->read(typed);
+  const std::optional<DateTime> date = typed_->read(typed, date_);
   const app::KlBADDXErrorHandler& reporter = reporterOf(*this);
-  if (!date) return reporter.explain(reader_->findFault(typed), typed, displayLayout_);
+  if (!date) return reporter.explain(typed_->findFault(typed), typed, displayLayout_);
   if (date != date_ && date != range_.nearest(*date)) {
     const DateTime bound = range_.nearest(*date);
     // Two digits of its year could mean another century than those that were typed.
@@ -230,15 +228,15 @@ void RyDateTimeCtrl::openCalendar() {
     return std::chrono::floor<std::chrono::days>(range_.nearest(date));
   };
   calendar_.words = wordsOfCalendar(holder_);
-  calendar_.show(dayNear(date_.value_or(today())), dayNear(DateTime::min()),
+  calendar_.show(dayNear(date_ ? reader().toShownDay(*date_) : today()), dayNear(DateTime::min()),
                  dayNear(DateTime::max()));
   popup_.open(*this, area());
 }
 
 void RyDateTimeCtrl::chooseDay(Day day) {
   const std::chrono::seconds time =
-      date_ && reader_->namesTime() ? *date_ - std::chrono::floor<std::chrono::days>(*date_) : 0s;
-  if (enter(range_.nearest(day + time))) {
+      date_ && reader().namesTime() ? *date_ - std::chrono::floor<std::chrono::days>(*date_) : 0s;
+  if (enter(range_.nearest(reader().fromShownDay(day + time)))) {
     setText(getDisplayText());
     changed();
   }
@@ -258,7 +256,7 @@ void RyDateTimeCtrl::focusChanged(bool has) {
 // Input
 
 std::optional<app::DateReader::Part> RyDateTimeCtrl::partAtCaret() const {
-  const auto parts = reader_->partsOf(text());
+  const auto parts = reader().partsOf(text());
   if (!parts) return {};
   const auto found = std::ranges::find_if(*parts, [&](const auto& part) {
     return buffer().selectionStart() <= part.start + part.length;
@@ -277,7 +275,7 @@ void RyDateTimeCtrl::step(int count) {
       date_ && part ? stepped(*date_, part->unit, count) : date_.value_or(today());
   if (!enter(range_.nearest(next))) return;
   setText(getDisplayText());
-  for (const auto& one : reader_->partsOf(text()).value_or(std::vector<app::DateReader::Part>())) {
+  for (const auto& one : reader().partsOf(text()).value_or(std::vector<app::DateReader::Part>())) {
     if (part && one.unit == part->unit) mark(one);
   }
   changed();
@@ -324,7 +322,7 @@ bool RyDateTimeCtrl::wheel(const Input& input) {
 
 // The picture
 
-bool RyDateTimeCtrl::namesDate() const { return reader_->namesDate(); }
+bool RyDateTimeCtrl::namesDate() const { return reader().namesDate(); }
 
 // Wide enough for the longest names.
 Size RyDateTimeCtrl::naturalSize() const {

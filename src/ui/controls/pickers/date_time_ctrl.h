@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base/dates/date_format.h"
-#include "app/base/dates/date_reader.h"
+#include "app/settings/date_texts.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/pickers/month_calendar.h"
 #include "platform/ui/controls/popup.h"
@@ -23,8 +23,8 @@ struct DateRange {
   DateTime nearest(DateTime date) const;
 };
 
-// A field for a date or a time of day, which is shown as in the chart. What is typed is read by a
-// DateReader once the field is left, or stored; what is no date, or lies outside of the range, is
+// A field for a date or a time of day, which is shown as in the chart. What is typed is read (see
+// TypedDates) once the field is left, or stored; what is no date, or lies outside of the range, is
 // refused. A click marks one part of it, and Up and Down change that. With a date in its layout it
 // drops down a calendar; otherwise it has two arrows.
 //
@@ -45,7 +45,8 @@ class RyDateTimeCtrl : public Edit {
   const Text& getValueLayout() const { return valueLayout_; }
   void setValueLayout(TextView layout) { valueLayout_ = layout; }
   const Text& getDisplayLayout() const { return displayLayout_; }
-  void setDisplayLayout(TextView layout);
+  // A date may also be typed as its data field has it.
+  void setDisplayLayout(TextView layout, TextView formOfField = {});
 
   // False, and nothing changes, for what is no date. An empty text is one where it may be empty.
   bool setValueText(TextView text);
@@ -84,6 +85,7 @@ class RyDateTimeCtrl : public Edit {
   void focusChanged(bool has) override;
 
  private:
+  const app::DateReader& reader() const { return typed_->ofPlace(); }
   std::optional<DateTime> read(TextView text, TextView layout) const;
   static Text write(std::optional<DateTime> date, TextView layout);
   Text show(DateTime date) const;
@@ -109,7 +111,7 @@ class RyDateTimeCtrl : public Edit {
   DateRange range_;
   Text valueLayout_{app::kDefaultDateFormat};
   Text displayLayout_;
-  std::optional<app::DateReader> reader_;  // of what is typed
+  std::optional<app::TypedDates> typed_;
   MonthCalendar calendar_;
   Popup popup_{calendar_};
 };

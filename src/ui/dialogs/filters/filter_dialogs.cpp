@@ -63,11 +63,12 @@ void RyFltDlgBase::editAsDate(int column, bool isDate) {
   grid_.setRyColumnType(column, isDate ? ColumnKind::dateTimeOrNone : ColumnKind::plain);
 }
 
-void RyFltDlgBase::prepareDateEditor(DateEditorInfo& info, const SingleOperand& present,
-                                     bool withHourAndMinute) const {
+void RyFltDlgBase::prepareDateEditor(DateEditorInfo& info, const app::FilterField& field,
+                                     const SingleOperand& present, bool withHourAndMinute) const {
   const auto* const date = std::get_if<app::FilterDate>(&present);
   info.dataFormat = app::kDefaultDateFormat;
   info.displayFormat = cells_->dateFormat(withHourAndMinute);
+  info.fieldFormat = cells_->dateFormatOf(field);
   info.text = date ? app::convertDateToDateString(date->time) : Text();
 }
 
@@ -169,7 +170,7 @@ void RyFilterEditDlg::take(int row, const RyFilterValue& value) {
 void RyFilterEditDlg::editList(int row) {
   const app::Subcondition& one = rows_.at(row);
   const auto* const list = std::get_if<app::OperandList>(&one.operand);
-  RyFilterEditListDlg dialog(context(), cells_,
+  RyFilterEditListDlg dialog(context(), cells_, one.field,
                              {one.op.type, list ? list->items : std::vector<SingleOperand>()},
                              rows_.comparesHourAndMinute());
   const Rect grid = grid_.boundsOnDesktop();
@@ -232,8 +233,10 @@ Answer RyFilterEditDlg::entryChosen(KlBAGridCtrl&, const ComboSelection& selecti
 
 Answer RyFilterEditDlg::dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) {
   if (!holdsDate(info.cell)) return refuse;
-  const auto* const present = std::get_if<SingleOperand>(&rows_.at(info.cell.row).operand);
-  prepareDateEditor(info, present ? *present : SingleOperand(), rows_.comparesHourAndMinute());
+  const app::Subcondition& one = rows_.at(info.cell.row);
+  const auto* const present = std::get_if<SingleOperand>(&one.operand);
+  prepareDateEditor(info, one.field, present ? *present : SingleOperand(),
+                    rows_.comparesHourAndMinute());
   return accept;
 }
 
@@ -246,8 +249,10 @@ Answer RyFilterEditDlg::dateChanging(KlBAGridCtrl&, DateChange& change) {
 
 RyFilterEditListDlg::RyFilterEditListDlg(const DialogContext& context,
                                          std::shared_ptr<const FilterCells> cells,
-                                         app::OperandList list, bool withHourAndMinute)
+                                         const app::FilterField& field, app::OperandList list,
+                                         bool withHourAndMinute)
     : RyFltDlgBase(context, u"{ ... }", DialogId::filterValueList, std::move(cells)),
+      field_(field),
       list_(std::move(list)),
       withHourAndMinute_(withHourAndMinute) {}
 
@@ -286,7 +291,8 @@ Answer RyFilterEditListDlg::textChanging(KlBAGridCtrl&, TextChange& change) {
 
 Answer RyFilterEditListDlg::dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) {
   const int row = info.cell.row;
-  prepareDateEditor(info, row < count() ? list_.items[row] : SingleOperand(), withHourAndMinute_);
+  prepareDateEditor(info, field_, row < count() ? list_.items[row] : SingleOperand(),
+                    withHourAndMinute_);
   return accept;
 }
 

@@ -20,8 +20,8 @@ class RyFltDlgBase : public KlBADialog, protected GridListener {
   Layout rowButtons(TextView noun, TextView up, TextView down);
   void showRows();
   void editAsDate(int column, bool isDate);
-  void prepareDateEditor(DateEditorInfo& info, const app::SingleOperand& present,
-                         bool withHourAndMinute) const;
+  void prepareDateEditor(DateEditorInfo& info, const app::FilterField& field,
+                         const app::SingleOperand& present, bool withHourAndMinute) const;
   static app::FilterDate dateOf(const DateChange& change, bool withHourAndMinute);
 
   std::shared_ptr<const FilterCells> cells_;
@@ -76,11 +76,11 @@ class RyFilterEditDlg final : public RyFltDlgBase {
   bool goesToNextInput_;
 };
 
-// The values of a subcondition with "in" or "not in".
+// The values of a subcondition with "in" or "not in" for this field.
 class RyFilterEditListDlg final : public RyFltDlgBase {
  public:
   RyFilterEditListDlg(const DialogContext& context, std::shared_ptr<const FilterCells> cells,
-                      app::OperandList list, bool withHourAndMinute);
+                      const app::FilterField& field, app::OperandList list, bool withHourAndMinute);
 
   const app::OperandList& list() const { return list_; }
 
@@ -98,6 +98,7 @@ class RyFilterEditListDlg final : public RyFltDlgBase {
   Answer dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) override;
   Answer dateChanging(KlBAGridCtrl&, DateChange& change) override;
 
+  app::FilterField field_;
   app::OperandList list_;
   bool withHourAndMinute_;
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/base/texts/resource_text.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/filters/filter_handler.h"
 #include "app/filters/literals.h"
@@ -73,6 +75,14 @@ Text FilterCells::dateFormat(bool withHourAndMinute) const {
       filter_.getInterface().getGlobalDataHolder().getSettingsData().getDateOutputFormat(
           app::RyGetDateOutputFormatEnum::wholeDate);
   return format.substr(0, format.find(kTimePart)) + Text(withHourAndMinute ? kTimePart : u"");
+}
+
+Text FilterCells::dateFormatOf(const FilterField& field) const {
+  const app::RyDataTableField* const definition =
+      field.code < 0
+          ? nullptr
+          : filter_.getDataTableHandler().getDataTableFieldByEncryptedYcDCEntry(field.code);
+  return definition ? Text(app::formatOfDates(definition->getDateFormat())) : Text();
 }
 
 std::vector<FilterField> FilterCells::dataFields(bool withPseudoFields) const {

@@ -23,6 +23,7 @@ class FilterCells {
   // A constant that was typed; nothing when it is none of that type. Dates are picked.
   static std::optional<app::SingleOperand> parse(app::FilterType type, TextView typed);
   Text dateFormat(bool withHourAndMinute) const;
+  Text dateFormatOf(const app::FilterField& field) const;  // as the data has its dates
 
   std::vector<app::RyFilterValue> fields() const;
   static std::vector<app::RyFilterValue> operators(app::FilterType type);

@@ -8,6 +8,7 @@
 #include "app/chart_view.h"
 #include "app/data/data_table.h"
 #include "app/data/event_list.h"
+#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/data/record_collection.h"
@@ -159,7 +160,8 @@ std::vector<RecordField> EditedRecords::fields() const {
     const app::RyDataTableField& field = *record->getDataTable().getDataTableField(i);
     if (field.isHidden()) continue;
     const int id = field.getId();
-    fields.push_back({id, i, Text(field.getName()), kindOf(*record, id), mayEdit(*record, id)});
+    fields.push_back({id, i, Text(field.getName()), kindOf(*record, id), mayEdit(*record, id),
+                      Text(app::formatOfDates(field.getDateFormat()))});
   }
   return fields;
 }

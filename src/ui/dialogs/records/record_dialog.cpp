@@ -294,6 +294,7 @@ Answer RyDCEditDialog::dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) {
   const RecordField& field = fieldAt(info.cell);
   info.dataFormat = app::kDefaultDateFormat;
   info.displayFormat = texts_.dateFormat();
+  info.fieldFormat = field.dateFormat;
   info.text = app::toDisplayText(records_.get(field.id));
   return acceptOnlyIf(field.isEditable);
 }

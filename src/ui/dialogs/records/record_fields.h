@@ -22,6 +22,7 @@ struct RecordField {
   Text name;
   FieldKind kind;
   bool isEditable;
+  Text dateFormat;  // as the data has them
 };
 
 class FieldTexts {

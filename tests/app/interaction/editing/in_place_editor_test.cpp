@@ -168,6 +168,36 @@ TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
   EXPECT_FALSE(user.type(u"15.3.2027"));
 }
 
+TEST(InPlaceEditor, ReadsADateAsItsColumnShowsItOrAsItsFieldHasIt) {
+  const DateTime april5 = march(36), december3 = march(278);
+  const struct {
+    const char* column;
+    const char* field;
+    const char* shown;
+    TextView typed;
+    DateTime date;
+  } cases[] = {
+      {"MM/DD/YYYY", "YYYY-MM-DD", "03/20/2027", u"04/05/2027", april5},
+      {"MM/DD", "YYYY-MM-DD", "03/20/2027", u"04/05/2027", april5},
+      {"DD MMM YY", "MM/DD/YYYY", "20 Mar 27", u"04/05/2027", april5},
+      {"DD.MM.YY", "MM.DD.YYYY", "20.03.27", u"03.12.2027", december3},
+      {"DD.MM.YY", "MM/DD/YYYY", "20.03.27", u"25", march(25)},
+      {"DD MMM YY/e", "YYYY-MM-DD", "19 Mar 27", u"25 Mar 27", march(26)},
+      {"DD MMM YY/e", "MM/DD/YYYY", "19 Mar 27", u"03/25/2027", march(26)},
+      {"DD MMM YY/e", "MM/DD/YYYY", "19 Mar 27", u"2027-03-25", march(26)},
+  };
+  for (const auto& c : cases) {
+    Typist user(std::string("[Table_1_Format_2]\nDateOutputFormat=,,") + c.column + ",\n");
+    const auto fields =
+        user.chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
+    fields.DataTableFieldByName("End").SetDateFormat(c.field);
+    user.openCell(2);
+    EXPECT_EQ(user.shown(), c.shown);
+    EXPECT_TRUE(user.type(c.typed));
+    EXPECT_EQ(user.field(kEnd), FieldValue(c.date)) << c.column << ' ' << app::toUtf8(c.typed);
+  }
+}
+
 TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
   YcConfigurationStorage storage = testLookWith(kInTables + "[Table_1_Format_2]\nFields=1,2,0,5");
   storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
