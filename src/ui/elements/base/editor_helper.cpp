@@ -326,9 +326,9 @@ std::vector<const RyAttribute*> RyEditorHelper::removedButUsed() const {
   for (const auto& listed : handler_->getElementList()) {
     RyAttribute& original = asAttribute(listed);
     const RyAttribute* const former = origins.findFormer(original);
-    const bool isReplaced =
-        working_->getElementList().isNameInUse(original.getName(), app::Match::exact);
-    if (!former || kept.contains(&original) || isReplaced) continue;
+    if (!former || kept.contains(&original)) continue;
+    // Another one may have its name now.
+    if (working_->getElementList().isNameInUse(original.getName(), app::Match::exact)) continue;
     bool isUsed = !context_.findUser(original).empty();
     for (std::size_t mark = 0; mark < marks.size(); ++mark) {
       isUsed |= marks[mark] == &original && formerMarked_[mark] != former;

@@ -45,8 +45,7 @@ class Origins {
   void followParts(app::RyAttribute& copy, const app::RyAttribute& former,
                    const app::RyAttribute& original);
 
-  std::unordered_map<const app::RyAttribute*, Entry>
-      entries_;  // the originals stand for themselves
+  std::unordered_map<const app::RyAttribute*, Entry> entries_;  // originals stand for themselves
 };
 
 }  // namespace ui
