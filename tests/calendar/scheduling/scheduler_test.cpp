@@ -166,6 +166,13 @@ TEST(Scheduler, PlacesActivities) {
        "3. 12-3. 16"},
       {"has started", [](Plan& p) { p['B'].set(&GsNode::actualStart, at(2, 10)); }, "2. 10-2. 14",
        "2. 10-2. 14"},
+      {"starts at the status date, with less left",
+       [](Plan& p) {
+         p['B'].set(&GsNode::actualStart, at(2, 10));
+         p['B'].set(&GsNode::statusDate, at(2, 10));
+         p['B'].setRemainingDuration(1);
+       },
+       "2. 10-2. 11", "2. 10-2. 11"},
       {"was done on a weekend",
        [](Plan& p) {
          p['B'].set(&GsNode::actualStart, at(6, 9));
