@@ -101,12 +101,20 @@ TEST_F(RecordEditor, ANewStartMovesTheEnd) {
   EXPECT_EQ(field("1", kEnd), FieldValue(march(20)));
 }
 
-TEST_F(RecordEditor, ARefusedChangeLeavesTheRecord) {
-  chart.YcNodeModifying([](auto& event) { event.ReturnStatus = {}; });
-  const Snapshot before = snapshot();
-  enter(kName, u"Other").click(u"OK");
-  chart.EditNode(chart.NodeByID("1"));
-  EXPECT_EQ(snapshot(), before);
+TEST_F(RecordEditor, WhatTheApplicationRefusesCanBeCorrected) {
+  chart.YcNodeModifying([](auto& event) {
+    if (event.Node.DataField(kName) == FieldValue("Other")) event.ReturnStatus = {};
+  });
+  markAll();
+  enter(kName, u"Other").click(kNextRecord);
+  enter(kName, u"Piles").click(u"OK").expectMessage(u"not accepted").look([&] {
+    EXPECT_TRUE(dialog().header() == u"Node \"1\" (Node 1 of 3)");
+    EXPECT_EQ(field("1", kName), FieldValue("Survey"));
+  });
+  enter(kName, u"Tests").click(u"OK");
+  EXPECT_TRUE(chart.EditMarkedNodes());
+  EXPECT_EQ(field("1", kName), FieldValue("Tests"));
+  EXPECT_EQ(field("2", kName), FieldValue("Piles"));
 }
 
 TEST_F(RecordEditor, TellsWhatWasEnteredForARecordThatHasGone) {

@@ -241,20 +241,23 @@ std::optional<Text> EditedRecords::check() {
   return std::nullopt;
 }
 
-void EditedRecords::apply() {
+bool EditedRecords::apply() {
   modified_ = 0;
+  const auto store = [this](RyNode& record, RyNode& changed) {
+    app::RecordWriter writer(chart_);
+    return areNew() ? writer.storeDirectly(record, changed)
+                    : writer.updateObjectAtLast(record, &changed, app::RecordWriter::By::user);
+  };
   const auto applyAll = [&] {
-    for (Entry& entry : entries_) {
-      const Values values = std::exchange(entry.values, {});
+    for (int i = 0; i < size(); ++i) {
+      Entry& entry = entries_[i];
+      Values values = std::exchange(entry.values, {});
       RyNode* const record = whileInChart(entry.record);
       const auto changed = record && !values.empty() ? copyWith(*record, values) : nullptr;
-      if (!changed) continue;
-      if (areNew()) {
-        app::RecordWriter(chart_).storeDirectly(*record, *changed);
-      } else {
-        app::RecordWriter(chart_).updateObjectAtLast(*record, changed.get(),
-                                                     app::RecordWriter::By::user);
-      }
+      if (!changed || store(*record, *changed) || !whileInChart(entry.record)) continue;
+      entry.values = std::move(values);
+      index_ = i;
+      ++modified_;
     }
     if (!areNew()) chart_.nodes().freezeUnlessFilterKept();
   };
@@ -262,6 +265,7 @@ void EditedRecords::apply() {
   if (app::ChartView* const view = chart_.getView(); view && !chart_.updates().isSuspended()) {
     view->getEventInfoHandler().throwEvents();
   }
+  return !isModified();
 }
 
 }  // namespace ui

@@ -49,8 +49,9 @@ class EditedRecords {
   bool isModified() const { return modified_ > 0; }
   // Why they can't be applied. The record in question becomes the current one.
   std::optional<Text> check();
-  // The application is asked about each that has changed, and may refuse it.
-  void apply();
+  // The application is asked about each that has changed. False when it has refused one, which
+  // keeps its new values here, and becomes the current one.
+  bool apply();
 
  private:
   using Values = std::map<int, app::FieldValue>;

@@ -185,9 +185,12 @@ bool RyDCEditDialog::commit() {
   }
   settings().setSortEntries(sortsFields_);
   if (visible_ != storedVisible_) settings().setVisibleInDlgFlags(storedVisible_ = visible_);
-  records_.apply();
+  const bool isAccepted = records_.apply();
   if (!records_.isCurrentGone()) records_.dropGone();
-  return true;
+  if (isAccepted) return true;
+  showRecord();
+  showMessage(home(), context().holder.getText(app::RefusalText::notAccepted));
+  return false;
 }
 
 // The grid
