@@ -104,7 +104,8 @@ bool editValueList(Sample& sample) {
   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
     const app::RyFilterHandler& filters = control.project().getFilterHandler();
     const auto cells = std::make_shared<ui::FilterCells>(*filters.at(0), filters);
-    return ui::RyFilterEditListDlg(context, cells, {app::FilterType::integer, {5, 10}}, false)
+    return ui::RyFilterEditListDlg(context, cells, {.type = app::FilterType::integer},
+                                   {app::FilterType::integer, {5, 10}}, false)
         .doModalWithFont();
   });
 }
