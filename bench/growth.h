@@ -1,6 +1,7 @@
 #pragma once
 
 #include <malloc.h>
+#include <time.h>
 
 #include <algorithm>
 #include <array>
@@ -15,6 +16,19 @@ double secondsOf(Work work) {
   const auto start = std::chrono::steady_clock::now();
   work();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Of this thread, whatever else the machine does.
+template <class Work>
+double processorSecondsOf(Work work) {
+  const auto now = [] {
+    timespec time{};
+    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return time.tv_sec + 1e-9 * time.tv_nsec;
+  };
+  const double start = now();
+  work();
+  return now() - start;
 }
 
 struct Times {

@@ -3,6 +3,7 @@
 // platform layer draws and packs a chart of 162 bars.
 //
 // bench_control [NAME] runs only the cases of that name; see the end of this file.
+// bench_control everyday [PART [COUNT]] runs the rows whose title has that part, at that size.
 
 #include <fcntl.h>
 #include <malloc.h>
@@ -16,6 +17,7 @@
 #include <string_view>
 #include <thread>
 
+#include "bench/control/everyday.h"
 #include "bench/control/page.h"
 #include "bench/control/plans.h"
 #include "bench/growth.h"
@@ -296,11 +298,21 @@ void memory() {
 }  // namespace
 
 int main(int argc, char** argv) {
-  const std::pair<std::string_view, void (*)()> cases[] = {
-      {"process", wholeProcess}, {"pictures", pictures},       {"edits", edits},
-      {"worldView", worldView},  {"threads", threads},         {"starting", starting},
-      {"loading", loading},      {"loadingMany", loadingMany}, {"printing", printing},
-      {"memory", memory}};
+  if (argc > 2 && std::string_view(argv[1]) == "everyday") {
+    everydayWork(argv[2], argc > 3 ? std::atoi(argv[3]) : 0);
+    return 0;
+  }
+  const std::pair<std::string_view, void (*)()> cases[] = {{"process", wholeProcess},
+                                                           {"pictures", pictures},
+                                                           {"edits", edits},
+                                                           {"worldView", worldView},
+                                                           {"threads", threads},
+                                                           {"starting", starting},
+                                                           {"loading", loading},
+                                                           {"loadingMany", loadingMany},
+                                                           {"printing", printing},
+                                                           {"memory", memory},
+                                                           {"everyday", [] { everydayWork(); }}};
   std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * medianOf(51, referencePainter()));
   for (const auto& [name, run] : cases) {
     if (argc < 2 || name == argv[1]) run();

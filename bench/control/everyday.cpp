@@ -1,0 +1,193 @@
+#include "bench/control/everyday.h"
+
+#include <cstdio>
+#include <memory>
+#include <optional>
+
+#include "bench/control/plans.h"
+#include "bench/growth.h"
+#include "support/control/plans.h"
+
+namespace bench {
+namespace {
+
+using namespace gantt;
+
+constexpr int kChapter = 20;  // activities, the first of them the parent
+
+std::string idOf(int number) { return std::to_string(number); }
+
+// A new one, like that of a number.
+FieldValues another(const std::string& id, int like, int count) {
+  FieldValues values = activity(like, count);
+  values[support::kId] = id;
+  return values;
+}
+
+void rename(const YcNode& node, int run) {
+  node.SetDataField(support::kName, "Renamed " + std::to_string(run));
+  node.Update();
+}
+
+// ---- What a plan is like before the work
+
+void outline(YcGantt& chart, int) { chart.GroupNodes(true); }
+
+void scheduled(YcGantt& chart, int) {
+  const YcScheduler scheduler = chart.Scheduler();
+  scheduler.SetAutomaticSchedulingEnabled(true);
+  scheduler.ScheduleProject(day(0), kNoDate);
+}
+
+void filteredOutline(YcGantt& chart, int count) {
+  outline(chart, count);
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
+}
+
+void sorted(YcGantt& chart, int) {
+  chart.SetSortField(0, support::kDone);
+  chart.SortNodes();
+}
+
+void worldView(YcGantt& chart, int) { chart.SetWorldViewVisible(true); }
+
+// Each over a tenth of the plan.
+void worldViewOfLongLinks(YcGantt& chart, int count) {
+  for (int i = 1; i + count / 10 < count; i += 4) {
+    chart.InsertLinkRecord({idOf(i), idOf(i + count / 10)});
+  }
+  worldView(chart, count);
+}
+
+void afterDeletions(YcGantt& chart, int count) {
+  for (int i = 0; i < 300; ++i) chart.NodeByID(idOf(count / 2 + i)).Delete();
+}
+
+// ---- The work
+
+// Leaves of an outline.
+template <int records>
+void insert(YcGantt& chart, int count, int run) {
+  for (int i = 0; i < records; ++i) {
+    const std::string id = "new " + idOf(run * records + i);
+    chart.InsertNodeRecord(another(id, count / 2 / kChapter * kChapter + 5, count));
+  }
+  chart.EndLoading();
+}
+
+// The parent first, so that its children become top ones.
+void deletePhase(YcGantt& chart, int, int run) {
+  for (int i = 0; i < kChapter; ++i) {
+    chart.NodeByID(idOf((10 + run) * kChapter + i)).Delete();
+    chart.RenderPng();
+  }
+}
+
+void insertPhase(YcGantt& chart, int count, int run) {
+  chart.InsertNodeRecord(another("new " + idOf(run), 5 * kChapter, count));
+  chart.EndLoading();
+}
+
+void changeName(YcGantt& chart, int count, int run) {
+  rename(chart.NodeByID(idOf(count / 2)), run);
+}
+
+void changeEnd(YcGantt& chart, int count, int run) {
+  FieldValues values = activity(count / 2 + 5, count);
+  values[support::kEnd] = day(380 + run % 2);
+  chart.UpdateNodeRecord(values);
+}
+
+void markAll(YcGantt& chart, int, int run) {
+  for (const YcNode& node : chart.NodeCollection()) node.SetMarked(run % 2 == 0);
+}
+
+void addHoliday(YcGantt& chart, int, int run) {
+  const YcCalendar calendar = chart.CalendarCollection().Active();
+  calendar.AddNonWorkInterval(day(300 + 7 * run), day(301 + 7 * run));
+  calendar.Update();
+}
+
+void changeAllNames(YcGantt& chart, int, int run) {
+  for (const YcNode& node : chart.NodeCollection()) rename(node, run);
+}
+
+void scheduleAll(YcGantt& chart, int, int run) {
+  chart.Scheduler().ScheduleProject(day(run % 2), kNoDate);
+}
+
+void sortAll(YcGantt& chart, int, int run) {
+  chart.SetSortField(0, run % 2 ? support::kDone : support::kTeam);
+  chart.SortNodes();
+}
+
+void updateMaps(YcGantt& chart, int, int) { chart.MapCollection().Update(); }
+
+void end(YcGantt& chart, int, int) { chart = YcGantt(); }
+
+// Work on one thing costs the same in a plan of any size, and what concerns all grows with it.
+enum class Of { one, all };
+
+struct Row {
+  const char* title;
+  Of of;
+  int activities;
+  void (*work)(YcGantt&, int count, int run);
+  void (*prepare)(YcGantt&, int count) = nullptr;
+  double goal = 10;  // in ms, for the larger plan
+};
+
+constexpr Row kRows[] = {
+    {"insert 50 at once", Of::one, 30'000, insert<50>},
+    {"  in an outline", Of::one, 30'000, insert<50>, outline},
+    {"delete a phase of 20, task by task", Of::one, 30'000, deletePhase, outline, 200},
+    {"a new phase near the top", Of::one, 30'000, insertPhase, outline},
+    {"change a name, scheduled automatically", Of::one, 30'000, changeName, scheduled},
+    {"  a date", Of::one, 30'000, changeEnd, scheduled},
+    {"change one beside the world view", Of::one, 30'000, changeEnd, worldView},
+    {"insert one into a sorted plan", Of::one, 30'000, insert<1>, sorted},
+    {"insert 10 into a filtered outline", Of::one, 30'000, insert<10>, filteredOutline},
+    {"mark all beside the world view", Of::all, 10'000, markAll, worldViewOfLongLinks},
+    {"a holiday after 300 deletions", Of::all, 20'000, addHoliday, afterDeletions},
+    {"change all names in one run", Of::all, 10'000, changeAllNames},
+    {"schedule all", Of::all, 15'000, scheduleAll},
+    {"  in an outline", Of::all, 15'000, scheduleAll, outline},
+    {"sort all", Of::all, 15'000, sortAll},
+    {"update the maps", Of::all, 15'000, updateMaps},
+    {"end the control", Of::all, 15'000, end},
+};
+
+double millisecondsOf(const Row& row, int count) {
+  std::optional<YcGantt> chart = screenOf();
+  load(*chart, count);
+  if (row.prepare) row.prepare(*chart, count);
+  chart->RenderPng();
+  const int runs = row.work == end ? 1 : row.of == Of::one ? 11 : 3;
+  Times times;
+  double sum = 0;
+  for (int run = 0; run < runs && sum < 1; ++run) {
+    times.seconds.push_back(processorSecondsOf([&] {
+      row.work(*chart, count, run);
+      chart->RenderPng();
+    }));
+    sum += times.seconds.back();
+  }
+  return 1e3 * times.median();
+}
+
+}  // namespace
+
+void everydayWork(std::string_view part, int activities) {
+  for (const Row& row : kRows) {
+    if (std::string_view(row.title).find(part) == part.npos) continue;
+    const int count = activities > 0 ? activities : row.activities;
+    const double once = millisecondsOf(row, count), twice = millisecondsOf(row, 2 * count);
+    std::printf("%-44s %6d %9.2f ms %6d %9.2f ms  x %.2f", row.title, count, once, 2 * count, twice,
+                twice / once);
+    if (row.of == Of::one)
+      std::printf("  goal %g ms%s", row.goal, twice <= row.goal ? "" : "  MISSED");
+    std::puts("");
+  }
+}
+
+}  // namespace bench
