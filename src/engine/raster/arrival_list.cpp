@@ -16,13 +16,18 @@ int ArrivalList::placeOf(const YcGraphObject& object) const {
                      [&](int place) { return places_[place].get() == &object; });
 }
 
+void ArrivalList::addTo(PlaceIndex& index, const YcGraphObject& object, std::size_t place) const {
+  index.add(hashOfAddress(&object), static_cast<int>(place),
+            [this](int other) { return !places_[other]; });
+}
+
 // The index goes last: without the memory for a new one, all stays as it was.
 void ArrivalList::closeGaps() {
   PlaceIndex index;
   index.startAnew(size_);
   std::erase(places_, nullptr);
   for (std::size_t place = 0; place < places_.size(); ++place) {
-    index.add(hashOfAddress(places_[place].get()), static_cast<int>(place));
+    addTo(index, *places_[place], place);
   }
   index_ = std::move(index);
 }
@@ -32,7 +37,7 @@ void ArrivalList::add(YcGraphObject& object) {
   if (index_.isFull()) closeGaps();
   places_.emplace_back(&object);
   KlObject::reference(&object);
-  index_.add(hashOfAddress(&object), static_cast<int>(places_.size()) - 1);
+  addTo(index_, object, places_.size() - 1);
   ++size_;
 }
 
@@ -50,7 +55,7 @@ void ArrivalList::moveToEnd(const YcGraphObject& object) {
   if (place < 0) return;
   places_.push_back(places_[place]);
   places_[place] = nullptr;
-  index_.add(hashOfAddress(&object), static_cast<int>(places_.size()) - 1);
+  addTo(index_, object, places_.size() - 1);
 }
 
 void ArrivalList::clear() {

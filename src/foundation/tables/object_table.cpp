@@ -207,7 +207,7 @@ int KlObjectTable::placeOf(const KlObject* object) const {
     PlaceIndex index;
     index.startAnew(entries_.size());
     for (int place = 0; place <= last; ++place) {
-      if (isTakenAt(place)) index.add(hashOfObject(entries_[place].object.get()), place);
+      if (isTakenAt(place)) addTo(index, hashOfObject(entries_[place].object.get()), place);
     }
     byObject_ = std::move(index);
   }
@@ -243,14 +243,14 @@ int KlObjectTable::getID(const KlObject* object, ObjectID& id) const {
 void KlObjectTable::indexIDs(int places) {
   byID_.startAnew(places);
   for (int place = 0; place < static_cast<int>(entries_.size()); ++place) {
-    if (isTakenAt(place)) byID_.add(hashAt(place), place);
+    if (isTakenAt(place)) addTo(byID_, hashAt(place), place);
   }
 }
 
 void KlObjectTable::noteObjectAt(int place) {
   if (!byObject_) return;
   if (byObject_->isFull()) return byObject_.reset();
-  byObject_->add(hashOfObject(entries_[place].object.get()), place);
+  addTo(*byObject_, hashOfObject(entries_[place].object.get()), place);
 }
 
 void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
@@ -275,7 +275,7 @@ void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
   entries_.back().id = std::move(changed);
   noteNumberOf(entries_.back().id);
   const int place = static_cast<int>(entries_.size()) - 1;
-  byID_.add(hashAt(place), place);
+  addTo(byID_, hashAt(place), place);
 }
 
 void KlObjectTable::append(KlObject* object, EntryValue id) {
@@ -284,7 +284,7 @@ void KlObjectTable::append(KlObject* object, EntryValue id) {
   noteNumberOf(entries_.back().id);
   ++count_;
   const int place = static_cast<int>(entries_.size()) - 1;
-  byID_.add(hashAt(place), place);
+  addTo(byID_, hashAt(place), place);
   noteObjectAt(place);
 }
 

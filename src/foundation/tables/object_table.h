@@ -87,6 +87,9 @@ class KlObjectTable : public KlObject {
     return namedBy_ == NamedBy::name ? EntryValue(id.name.view()) : EntryValue(id.number);
   }
   std::uint32_t hashAt(int place) const;
+  void addTo(PlaceIndex& index, std::uint32_t hash, int place) const {
+    index.add(hash, place, [this](int other) { return !isTakenAt(other); });
+  }
   void noteNumberOf(const EntryValue& id);
   void indexIDs(int places);
   void noteObjectAt(int place);
