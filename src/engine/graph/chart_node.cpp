@@ -96,7 +96,8 @@ MarkType YcStructNode::getMarkType() const { return compound_->getMarkType(); }
 int YcStructNode::setMarkType(MarkType type) {
   if (type == compound_->getOwnMarkType()) return Result::ok;
   const int result = compound_->setMarkType(type);
-  invalidate();
+  if (container_) chart_->invalidateMarkOf(*container_);
+  if (isShown()) chart_->invalidateMarkOf(*compound_);
   return result;
 }
 

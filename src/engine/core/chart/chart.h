@@ -192,9 +192,9 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   void invalidateAll() { invalidateRectWd({}, 0, true); }
   void invalidateRectWd(const RectWd& rect, int lineWidth = 0, bool marked = false);
   void invalidateBand(YcBand& band);
-  // Also tells the chart that the object may have moved. Where links may have moved with it, that
-  // is everything.
+  // Also tells the chart that the object may have moved, and links with it.
   void invalidateGraphObject(YcGraphObject* object, bool bordersOnly = false);
+  void invalidateMarkOf(YcGraphObject& object);   // for the views that show markings
   void invalidateLinkTracksAtBand(YcBand& band);  // the links that cross it
   int64_t hiddenWindow = 0;  // of an editor: it is hidden before anything is invalidated
   std::span<YcView* const> getViews() const { return views_; }
@@ -255,6 +255,10 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual void relayoutAnnotations() {}
 
  private:
+  void invalidateWhere(bool (*isConcerned)(const YcView&), const RectWd& rect, int lineWidth,
+                       bool marked);
+  void invalidateLinksAt(const YcGraphObject& bar);
+
   friend class ChartOutput;
   friend class OverrideSuspension;
   friend class YcParentChart;

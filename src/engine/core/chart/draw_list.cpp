@@ -261,6 +261,24 @@ std::vector<YcGraphObject*> DrawList::near(Span y) {
   return objects;
 }
 
+Span DrawList::reachOfLinksNear(Span y) {
+  bringUpToDate();
+  const BandList& list = chart_.getRaster().bands(Axis::row);
+  const auto off = static_cast<uint32_t>(list.changes() - rowOrder_);
+  const RowRange rows = rowsNear(y);
+  RowRange reach{rows.first - std::min(rows.first, off), rows.last + off};
+  index_.forEachMeeting(RowRange(reach), [&](const YcGraphObject* object, RowRange own) {
+    if (object->isA() != YcPortConnector::classId) return;
+    reach = {std::min(reach.first, own.first - std::min(own.first, off)),
+             std::max(reach.last, own.last + off)};
+  });
+  const auto rowAt = [&](uint32_t index) {
+    return list.at(static_cast<int>(std::min<std::size_t>(index, list.size() - 1)));
+  };
+  return {limited(int64_t{rowAt(reach.first)->from()} - kReachBeyondRows),
+          limited(int64_t{rowAt(reach.last)->to()} + kReachBeyondRows)};
+}
+
 // Drawing and identifying
 
 void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {

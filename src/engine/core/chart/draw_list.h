@@ -37,6 +37,9 @@ class DrawList {
   std::vector<Ref<YcGraphObject>> all() const;
   // All that may reach into a range of y, in no order. What they cover has yet to be measured.
   std::vector<YcGraphObject*> near(Span y);
+  // From the first to the last row of the links that may reach into a range of y: there they lie,
+  // and will still lie when they go another way round a bar. O(log n) and those links.
+  Span reachOfLinksNear(Span y);
 
   // What is to be seen in a rectangle of a window, in the order of drawing.
   class Picture {

@@ -36,6 +36,10 @@ std::optional<UpdateBox> findUpdateBox(const YcGraphObject& object) {
   }
 }
 
+bool isShownInWindow(const YcView& view) {
+  return view.getKind() == ViewKind::chart && view.getCanvas().has(KlCanvas::windowInvalidation);
+}
+
 // Links hang on nodes, and go around bars.
 bool mayMoveLinks(const YcAreaObject& object, const YcChart& chart) {
   return chart.routingQueue().counts->anyRouted &&
@@ -45,14 +49,38 @@ bool mayMoveLinks(const YcAreaObject& object, const YcChart& chart) {
 }  // namespace
 
 void YcChart::invalidateRectWd(const RectWd& rect, int lineWidth, bool marked) {
+  invalidateWhere(isShownInWindow, rect, lineWidth, marked);
+}
+
+void YcChart::invalidateWhere(bool (*isConcerned)(const YcView&), const RectWd& rect, int lineWidth,
+                              bool marked) {
   if (isDrawingSuspended()) return;
   if (hiddenWindow != 0) hideWindow(hiddenWindow);
   const RectWd changed = rect == RectWd{} ? RectWd{0, 0, INT32_MAX, INT32_MAX} : rect;
   for (YcView* const view : views_) {
-    if (view->getKind() == ViewKind::chart && view->getCanvas().has(KlCanvas::windowInvalidation)) {
+    if (isConcerned(*view))
       static_cast<YcChartView*>(view)->chartChanged(changed, lineWidth, marked);
-    }
   }
+}
+
+// To find out where links were and will be would cost more than to paint their rows.
+void YcChart::invalidateLinksAt(const YcGraphObject& bar) {
+  const YcBand* const row = isBarChart() ? bar.getRow() : nullptr;
+  const auto isInWindow = [](const YcView* view) { return isShownInWindow(*view); };
+  if (!row || std::ranges::none_of(views_, isInWindow)) return invalidateAll();
+  const Span rows = drawList_->reachOfLinksNear(row->span());
+  invalidateRectWd({0, rows.from, INT32_MAX, rows.to}, 0, true);
+}
+
+void YcChart::invalidateMarkOf(YcGraphObject& object) {
+  const auto showsMarkings = [](const YcView& view) {
+    return view.showsMarkings && isShownInWindow(view);
+  };
+  const auto isConcerned = [&](const YcView* view) { return showsMarkings(*view); };
+  if (isDrawingSuspended() || (hiddenWindow == 0 && std::ranges::none_of(views_, isConcerned)))
+    return;
+  const UpdateBox update = findUpdateBox(object).value_or(UpdateBox{});
+  invalidateWhere(showsMarkings, update.box, update.lineWidth, true);
 }
 
 void YcChart::invalidateBand(YcBand& band) {
@@ -67,9 +95,8 @@ void YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   if (isDrawingSuspended()) return;
   if (asBar(object) && object->getColumn()) object->getColumn()->changedPosition(*object);
 
-  // To find out where links were and will be would cost more than to paint what a view shows.
   const auto* const area = dynamic_cast<const YcAreaObject*>(object);
-  if (area && mayMoveLinks(*area, *this)) return invalidateAll();
+  if (area && mayMoveLinks(*area, *this)) return invalidateLinksAt(*area);
   const std::optional<UpdateBox> update = findUpdateBox(*object);
   if (!update) return invalidateAll();
   auto [box, lineWidth, plain] = *update;
