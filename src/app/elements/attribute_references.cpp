@@ -1,5 +1,6 @@
 // How an attribute refers to other elements and to data fields.
 
+#include <algorithm>
 #include <utility>
 
 #include "app/base/texts/number_text.h"
@@ -77,6 +78,19 @@ void RyAttribute::invalidateReferenceElements(ElementType type) {
     part.attribute ? part.attribute->invalidateReferenceElements(type)
                    : part.list->invalidateReferenceElements(type);
   }
+}
+
+bool RyAttribute::refersToField(int field) const {
+  const auto isNamedBy = [&](const Key& key) {
+    const auto names = [&](TextView value) { return key.numberOf(value) == field; };
+    if (key.kind != Key::dataField) return false;
+    return key.list ? std::ranges::any_of(getItems(key.slot), names) : names(getString(key.slot));
+  };
+  return std::ranges::any_of(keys_->keys(), isNamedBy) ||
+         std::ranges::any_of(ownedParts(), [&](const OwnedPart& part) {
+           return part.attribute ? part.attribute->refersToField(field)
+                                 : part.list->refersToField(field);
+         });
 }
 
 void RyAttribute::handleUsageOfKey(KlBAElementUsageDescriptor& descriptor, const Key& key) {

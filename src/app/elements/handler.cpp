@@ -1,5 +1,7 @@
 #include "app/elements/handler.h"
 
+#include <algorithm>
+
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/resource_list.h"
 #include "app/settings/global_data.h"
@@ -178,6 +180,11 @@ void RyHandler::handleElementUsage(KlBAElementUsageDescriptor& descriptor) {
 
 void RyHandler::invalidateReferenceElements(ElementType type) {
   list_.invalidateReferenceElements(type);
+}
+
+bool RyHandler::refersToField(int field) const {
+  return std::ranges::any_of(
+      list_, [&](const auto& element) { return asAttribute(element).refersToField(field); });
 }
 
 void RyHandler::convertFieldsOfElements(const DataFieldNames& tables, FieldConversion direction) {

@@ -371,6 +371,11 @@ void RyGlobalDataHolder::setLastErrorMessageString(TextView message) {
   control_->lastErrorMessage = message;
 }
 
+bool RyGlobalDataHolder::isFieldReferredTo(int field) const {
+  return std::ranges::any_of(
+      control_->handlers, [&](const RyHandler* handler) { return handler->refersToField(field); });
+}
+
 void RyGlobalDataHolder::invalidateReferenceElements(ElementType type) {
   control_->forEachHandler(
       [type](RyHandler& handler) { handler.invalidateReferenceElements(type); });

@@ -121,6 +121,8 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
                              UsageMessage message = UsageMessage::kept,
                              std::span<const RyHandler* const> except = {});
   Text describeUse(const KlBAElementUsageDescriptor& usage);  // the message about its hit
+  // Whether any of their elements reads a data field. Filters don't count.
+  bool isFieldReferredTo(int field) const;
   const Text& getLastErrorMessageString() const;
   void setLastErrorMessageString(TextView message);
   // They forget the elements of this type that they have looked up.

@@ -113,13 +113,15 @@ void UpdatePass::renewStructureCodes() {
   if (std::exchange(codes_, Codes::inOrder) == Codes::inOrder) return;
   const std::vector<GroupEntry*> firsts = firstInEachGroup(marks_.takeAll(Mark::codes));
   for (GroupEntry* first : firsts) marks_.set(*first, Mark::codes);
+  const bool areShown = isStructureDataShown(tree_.project());
   for (GroupEntry* first : firsts) {
     if (!Marks::has(*first, Mark::codes)) continue;  // it lay below an earlier one
     StructureNumbering numbering(tree_.project(), first->holder->getNode(), first->index());
     const auto renumber = [&](GroupEntry& entry) {
       marks_.clear(entry, Mark::codes);
       const int depth = entry.holder->getLevel() + 1;
-      if (numbering.computeStructureCode(*entry.node, depth + 1)) marks_.set(entry, Mark::data);
+      const bool isOther = numbering.computeStructureCode(*entry.node, depth + 1);
+      if (isOther && areShown) marks_.set(entry, Mark::data);
       if (!entry.subgroup) return;
       tree_.setCode(*entry.subgroup, tree_.handler().getGroupStringForDCUser(entry.node));
     };

@@ -138,7 +138,7 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
   RyLogicNode* const parent = findParentByStructureCode(code, node);
-  RyLogicNode* const twin = remember(code, node);
+  RyLogicNode* const twin = remember(code, node, keyTextOf(node));
   haveSharedCodes_ |= twin && twin != &node && !code.empty();
 
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
@@ -347,10 +347,10 @@ Text HierarchyPlacement::normalizeKey(const Text& text) const {
   return byID ? text : normalizeStructureCode(text);
 }
 
-void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
+void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node, const Text& value) {
   const StructureType type = project_.getParameterData().getStructureType();
   if (type == StructureType::parentChild || type == StructureType::hierarchy) {
-    remember(keyOf(node), node);
+    remember(normalizeKey(value), node, value);
   }
 }
 
@@ -371,10 +371,10 @@ bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
 }
 
 // Answers the node that was known by the key.
-RyLogicNode* HierarchyPlacement::remember(const Text& key, RyLogicNode& node) {
+RyLogicNode* HierarchyPlacement::remember(const Text& key, RyLogicNode& node, Text value) {
   Known& known = known_[key];
   RyLogicNode* const former = nodeOf(known);
-  known = {&node, keyTextOf(node), timesArranged_};
+  known = {&node, std::move(value), timesArranged_};
   return former;
 }
 

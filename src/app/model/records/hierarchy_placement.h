@@ -47,7 +47,8 @@ class HierarchyPlacement {
   // behind.
   Text normalizeStructureCode(TextView code) const;
   // After a node has got another code, or another ID for its children.
-  void updateCodeMapEntry(RyLogicNode& node);
+  void updateCodeMapEntry(RyLogicNode& node) { updateCodeMapEntry(node, keyTextOf(node)); }
+  void updateCodeMapEntry(RyLogicNode& node, const Text& value);  // for one that knows it
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const GfDCUser& node) const;
   // After a node has got another one: its children go on naming it. False without any. O(n).
@@ -81,7 +82,7 @@ class HierarchyPlacement {
   RyLogicNode* find(const Text& key) const;
   RyLogicNode* findParent(const Text& key, RyLogicNode& node);
   RyLogicNode* nodeOf(const Known& known) const;
-  RyLogicNode* remember(const Text& key, RyLogicNode& node);
+  RyLogicNode* remember(const Text& key, RyLogicNode& node, Text value);
 
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;

@@ -10,9 +10,11 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 
 namespace app {
@@ -20,7 +22,19 @@ namespace {
 
 constexpr int kProjectSummaryField = 20;
 
+constexpr PseudoField kStructureData[] = {PseudoField::structureCode, PseudoField::wbsParent,
+                                          PseudoField::level};
+
 }  // namespace
+
+bool isStructureDataShown(const RyMultiProject& project) {
+  const RyBarChart* const chart = project.getRyBarChart();
+  return std::ranges::any_of(kStructureData, [&](PseudoField role) {
+    const int field = project.getParameterData().getEncryptedYcDCEntry(role);
+    return field >= 0 && (project.getGlobalDataHolder().isFieldReferredTo(field) ||
+                          (chart && chart->nodes().isFilterField(field)));
+  });
+}
 
 StructureNumbering::StructureNumbering(RyMultiProject& project, RyLogicNode* start,
                                        int childrenBefore)
@@ -43,10 +57,14 @@ int StructureNumbering::entryOf(PseudoField role) const {
 
 bool StructureNumbering::computeStructureCode(RyLogicNode& node, int level) {
   bool changed = false;
-  for (const Value& value : valuesFor(node, level)) changed |= write(node, value);
+  const std::array<Value, 2> values = valuesFor(node, level);
+  for (const Value& value : values) changed |= write(node, value);
   changed |= writeSummaryFlag(node);
 
-  project_.getLogicModule().hierarchy().updateCodeMapEntry(node);
+  HierarchyPlacement& hierarchy = project_.getLogicModule().hierarchy();
+  const Value& code = values.front();
+  const bool isCode = code.field >= 0 && code.field == entryOf(PseudoField::structureCode);
+  isCode ? hierarchy.updateCodeMapEntry(node, code.text) : hierarchy.updateCodeMapEntry(node);
   return changed;
 }
 

@@ -12,6 +12,9 @@ namespace app {
 class RyLogicNode;
 class RyMultiProject;
 
+// Whether an element of the configuration, such as a column or a filter, reads structure data.
+bool isStructureDataShown(const RyMultiProject& project);
+
 // One walk that writes the structure data of nodes from their places in the hierarchy: the code or
 // the parent's ID, and the level. Each change waits as an event.
 class StructureNumbering {
