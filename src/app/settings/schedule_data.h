@@ -19,6 +19,7 @@ enum class ScheduleFlag {
   totalFloat = 7,
   calculateLinkDates = 8,
 };
+inline constexpr int kScheduleFlags = 9;
 
 // What the scheduler reads from data fields, and writes to them.
 enum class scheduleEntryEnum {
@@ -85,7 +86,7 @@ class RyScheduleData : public FieldReferringRecord {
 
   RyGlobalDataHolder& holder_;
   Text start_, end_;
-  std::array<bool, 9> flags_{};
+  std::array<bool, kScheduleFlags> flags_{};
   bool nodeFixStartDate_ = false;
   bool linkedNodeGroupFixStart_ = false;
   bool forcedSchedule_ = false;

@@ -103,7 +103,8 @@ void ActXProject::endLoading() {
         const bool justNodes = getLogicModule().isLoadingJustNodes();
         getLogicModule().endLoading(*chart);
         const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
-        if (laysOutAll) finishLoading(*chart);
+        if (!laysOutAll) return;
+        finishLoading(*chart);
         chart->changes().allChanged(Shared::net);
       },
       Hold::updatesOnly, Events::raise);

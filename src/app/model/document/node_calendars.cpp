@@ -176,9 +176,9 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
       chart->getGfChart().update();
       shown = true;
     }
-    if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag()) continue;
     chart->updates().whileSuspended([&] {
       chart->changes().allChanged(Shared::calendars);
+      if (!areAssigned()) return;
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
         if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);
       }

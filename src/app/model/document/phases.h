@@ -12,6 +12,7 @@ class Phases {
  public:
   explicit Phases(const RyMultiProject& project);
 
+  bool isOutlineOn() const { return isOutlineOn_; }
   bool contains(const RyLogicNode& node) const;
   // At any depth, without the phases among them: these have no dates of their own.
   std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;

@@ -8,6 +8,8 @@
 #include <vector>
 
 #include "app/base/texts/resource_text.h"
+#include "app/calendars/calendar.h"
+#include "app/calendars/calendar_handler.h"
 #include "app/data/data_table.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
@@ -22,6 +24,7 @@
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
+#include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/settings/schedule_data.h"
@@ -65,6 +68,9 @@ constexpr ScheduleEntry kValuesOfNodes[] = {
     ScheduleEntry::lateStart, ScheduleEntry::lateEnd,      ScheduleEntry::actualStart,
     ScheduleEntry::actualEnd, ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd,
 };
+constexpr ScheduleEntry kFloatsOfNodes[] = {ScheduleEntry::totalFloat, ScheduleEntry::freeFloat};
+constexpr PseudoField kPlaceInOutline[] = {PseudoField::structureCode, PseudoField::level,
+                                           PseudoField::wbsParent, PseudoField::wbsChild};
 
 GsLinkType linkTypeNamed(TextView relation) {
   if (relation == u"SS") return GsLinkType::startStart;
@@ -124,11 +130,12 @@ class ScheduleFields {
 // Answers the nodes to which a link leads.
 std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, GfgsProject& net,
                                                      ScheduledPhases& phases,
-                                                     const ScheduleFields& fields) {
+                                                     const ScheduleFields& fields,
+                                                     std::span<RyLink* const> links) {
   std::unordered_set<const RyLogicNode*> successors;
   const bool needsSuccessors = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
   const bool hasTypeField = project.getParameterData().getLinkTypeFieldID() >= 0;
-  for (RyLink* const link : project.records().getAllLinks()) {
+  for (RyLink* const link : links) {
     if (needsSuccessors) successors.insert(link->getSuccessor());
     if (fields.number(*link, ScheduleEntry::ignoreLink) == 1) {
       link->deleteGfgsLink();
@@ -213,10 +220,47 @@ int floatOf(const RyMultiProject& project, const Phases& phases, const RyLogicNo
 
 }  // namespace
 
-std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases) {
+ScheduleTerms termsOf(RyMultiProject& project) {
+  RyScheduleData& settings = project.getScheduleData();
+  ScheduleTerms terms{
+      .order = settings.getCalculationOrder(),
+      .startNodesStay = settings.getLinkedNodeGroupFixStartFlag(),
+      .zeroLagsByCalendar = settings.getForceRoundingDatesFlag(),
+      .start = settings.getScheduleStart(),
+      .end = settings.getScheduleEnd(),
+      .unit = project.getProjectData().getTimeUnit(),
+      .calendar = project.getCalendarHandler().getCurrCalendar().getGfCalendar(),
+      .haveNodesCalendars = project.getLayoutAttributesData().getAssignCalendarToNodeFlag(),
+  };
+  for (int entry = 0; entry < kScheduleEntries; ++entry)
+    terms.fields[entry] = settings.getFieldIndex(ScheduleEntry{entry});
+  for (int flag = 0; flag < kScheduleFlags; ++flag)
+    terms.options[flag] = settings.getFlag(ScheduleFlag{flag});
+  return terms;
+}
+
+bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
+                         const GfDCUser& before) {
+  const auto differs = [&](int field) {
+    return field >= 0 && node.readEntry(field) != before.readEntry(field);
+  };
+  const auto isEntryOther = [&](ScheduleEntry entry) {
+    return differs(project.getScheduleData().getFieldIndex(entry));
+  };
+  const auto isPlaceOther = [&](PseudoField role) {
+    return differs(project.getParameterData().getEncryptedYcDCEntry(role));
+  };
+  return std::ranges::any_of(kValuesOfNodes, isEntryOther) ||
+         std::ranges::any_of(kFloatsOfNodes, isEntryOther) ||
+         differs(project.getCalendarForNodeFieldId()) ||
+         std::ranges::any_of(kPlaceInOutline, isPlaceOther);
+}
+
+std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases,
+                                           PartOfNet part) {
   const ScheduleFields fields(project);
   const RyInterface& interface = project.getInterface();
-  for (const RyLogicNode* const node : project.records().getAllNodes()) {
+  for (const RyLogicNode* const node : part.nodes) {
     if (!isActivity(*node) || phases.contains(*node)) continue;
     for (const ScheduleEntry entry : kValuesOfNodes) {
       if (const std::optional<Text> reason = fields.explainUnreadable(*node, entry)) {
@@ -225,7 +269,7 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
       }
     }
   }
-  for (const RyLink* const link : project.records().getAllLinks()) {
+  for (const RyLink* const link : part.links) {
     if (const auto reason = fields.explainUnreadable(*link, ScheduleEntry::linkDuration)) {
       return formatText(u"The link \"%1\" cannot be scheduled. %2",
                         {interface.getLinkIDString(*link), *reason});
@@ -234,8 +278,8 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
   return std::nullopt;
 }
 
-OwnDatesOfTasks::OwnDatesOfTasks(const RyMultiProject& project, const Phases& phases) {
-  for (RyLogicNode* const node : project.records().getAllNodes()) {
+OwnDatesOfTasks::OwnDatesOfTasks(const Phases& phases, std::span<RyLogicNode* const> nodes) {
+  for (RyLogicNode* const node : nodes) {
     if (phases.contains(*node) || !node->ownDates().areCoveredIn(*node)) continue;
     node->ownDates().reveal(*node);
     covered_.push_back(node);
@@ -254,12 +298,13 @@ void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   scheduler.set(GsSchedulerAttr::zeroLagsByCalendar, settings.getForceRoundingDatesFlag());
 }
 
-void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases) {
+void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases,
+                 PartOfNet part) {
   const ScheduleFields fields(project);
-  std::vector<RyLogicNode*> nodes = project.records().getAllNodes();
+  std::vector<RyLogicNode*> nodes(part.nodes.begin(), part.nodes.end());
   std::erase_if(nodes, [](const RyLogicNode* node) { return !isActivity(*node); });
   for (RyLogicNode* const node : nodes) node->provideGfgsNode(net);
-  const auto successors = transferLinks(project, net, phases, fields);
+  const auto successors = transferLinks(project, net, phases, fields, part.links);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
 
   for (const RyLogicNode* const node : nodes) {

@@ -1,32 +1,63 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <span>
 #include <vector>
 
 #include "app/base/texts/text.h"
 #include "app/engine_names.h"
+#include "app/settings/schedule_data.h"
+#include "vocabulary/calendar.h"
 
 // Between the fields of records and the scheduler's net.
 namespace app {
 
 class Phases;
+class RyLink;
 class RyLogicNode;
 class RyMultiProject;
-class RyScheduleData;
 class ScheduledPhases;
 template <class Object>
 class RyDCList;
 
+// What a run goes by beside the records of nodes and links.
+struct ScheduleTerms {
+  std::array<int, kScheduleEntries> fields{};
+  std::array<bool, kScheduleFlags> options{};
+  int order = 0;
+  bool startNodesStay = false;
+  bool zeroLagsByCalendar = false;
+  Text start, end;
+  TimeUnit unit{};
+  const GfCalendar* calendar = nullptr;
+  bool haveNodesCalendars = false;
+
+  bool operator==(const ScheduleTerms&) const = default;
+};
+ScheduleTerms termsOf(RyMultiProject& project);
+
+// Whether a record has another value than before that a run reads or writes, or by which a task
+// finds its phase.
+bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
+                         const GfDCUser& before);
+
+// The nodes and links that a run has to read.
+struct PartOfNet {
+  std::span<RyLogicNode* const> nodes;
+  std::span<RyLink* const> links;
+};
+
 // A file may have brought texts where scheduling needs a number or a date. Tells of the first one;
 // nothing when all can be read.
-std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases);
+std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases,
+                                           PartOfNet part);
 
 // A filter can make a parent of a task, which then shows the dates of others. While this lasts,
 // such tasks have their own.
 class OwnDatesOfTasks {
  public:
-  OwnDatesOfTasks(const RyMultiProject& project, const Phases& phases);
+  OwnDatesOfTasks(const Phases& phases, std::span<RyLogicNode* const> nodes);
   ~OwnDatesOfTasks();
   OwnDatesOfTasks(const OwnDatesOfTasks&) = delete;
 
@@ -36,9 +67,10 @@ class OwnDatesOfTasks {
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 
-// Durations, fixed dates and calendars of all nodes; types and lags of the links that count. A node
-// that has dates but no duration stays as long as it is.
-void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases);
+// Durations, fixed dates and calendars of the nodes; types and lags of the links that count. A node
+// that has dates but no duration stays as long as it is. The links are all that the nodes have.
+void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases,
+                 PartOfNet part);
 
 // Writes the dates and floats that differ, and answers the nodes that have had any. A phase spans
 // its tasks; dates that its summary bar gives it stay.

@@ -1,6 +1,7 @@
 #include "app/model/document/scheduling.h"
 
 #include <algorithm>
+#include <span>
 #include <unordered_set>
 #include <utility>
 
@@ -11,7 +12,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
-#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/schedule_transfer.h"
@@ -47,17 +47,15 @@ std::vector<Object*> listedOf(std::vector<Object*> objects, Counterpart* (Object
   return objects;
 }
 
-// The first start of the chart's tasks, or of those that the net doesn't know yet; 0 without one.
-// Then it knows them.
+// The first start of these tasks, or of those among them that the net doesn't know yet; 0 without
+// one. Then it knows them.
 enum class Among { allTasks, newTasks };
 uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phases& phases,
-                           Among which) {
-  RyBarChart* const chart = project.getRyBarChart();
-  if (!chart) return 0;
+                           std::span<RyLogicNode* const> nodes, Among which) {
   const int field = project.getScheduleData().getFieldIndex(ScheduleEntry::earlyStart);
-  const QuietErrors quiet(chart->getClient());
+  const QuietErrors quiet(project.getGlobalDataHolder().getGfClient());
   uint32_t earliest = 0;
-  for (RyLogicNode* const node : chart->nodes().getAllNodes()) {
+  for (RyLogicNode* const node : nodes) {
     const bool isKnown = node->getGfgsNode();
     if (phases.contains(*node) || (isKnown && which == Among::newTasks)) continue;
     node->provideGfgsNode(net);
@@ -72,6 +70,7 @@ uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phas
 Scheduling::Scheduling(RyMultiProject& project) : project_(project) {
   if (GfgsClient* const client = project.getGlobalDataHolder().getGfClient().getSchedulerClient()) {
     gsProject_ = std::make_unique<GfgsProject>(*client);
+    scheduler_ = std::make_unique<GfgsScheduler>(*client);
   }
 }
 
@@ -79,8 +78,12 @@ Scheduling::~Scheduling() = default;
 
 void Scheduling::setAutoSchedule(bool on) {
   if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
-  automaticStart_ =
-      on ? takeEarliestStart(project_, *gsProject_, Phases(project_), Among::allTasks) : 0;
+  isDue_ = true;
+  isNetKnown_ = false;
+  changed_.clear();
+  automaticStart_ = on ? takeEarliestStart(project_, *gsProject_, Phases(project_),
+                                           project_.records().getAllNodes(), Among::allTasks)
+                       : 0;
 }
 
 bool Scheduling::getScheduleSuccessorsOnly() const {
@@ -94,7 +97,7 @@ void Scheduling::setScheduleSuccessorsOnly(bool on) {
 bool Scheduling::scheduleProject(const Request& request) {
   if (!gsProject_ || running_) return false;
   if (!request.force) {
-    if (!autoSchedule_) return false;
+    if (!autoSchedule_ || !isAnythingDue()) return false;
     if (isUserDragging(project_)) {
       isOwedToDrag_ = true;
       return false;
@@ -110,12 +113,38 @@ bool Scheduling::scheduleProject(const Request& request) {
   return result == Result::ok && takeResults(request);
 }
 
-RyDCList<RyLogicNode> Scheduling::scheduleTentatively() {
+bool Scheduling::scheduleAnew() {
+  isDue_ = true;
+  isNetKnown_ = false;
+  return scheduleProject();
+}
+
+void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
+  if (!autoSchedule_ || (before && !isScheduleConcerned(project_, node, *before))) return;
+  isDue_ |= !running_;  // what a run changes itself is read by the next one, and asks for none
+  if (isNetKnown_) changed_.emplace_back(&node);
+}
+
+void Scheduling::noteChange(const RyLink& link) {
+  for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
+    if (end) noteChange(*end);
+  }
+}
+
+bool Scheduling::isAnythingDue() { return isDue_ || termsOf(project_) != terms_; }
+
+RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
   tentativeResult_.reset();
   if (!gsProject_ || running_ || !autoSchedule_) return {};
+  for (RyLogicNode* const node : changed) noteChange(*node);
   const Restore running(running_, true);
   tentativeResult_ = run({});
-  return tentativeResult_ == Result::ok ? writeResults() : RyDCList<RyLogicNode>();
+  RyDCList<RyLogicNode> edits;
+  if (tentativeResult_ == Result::ok) edits = writeResults();
+  // All of them may get their former values again.
+  for (RyLogicNode* const node : changed) noteChange(*node);
+  for (const RyDC<RyLogicNode>& edit : edits) noteChange(*edit.object.get());
+  return edits;
 }
 
 void Scheduling::keepTentativeSchedule() {
@@ -130,32 +159,66 @@ void Scheduling::catchUpAfterDrag() {
 
 int Scheduling::run(const Request& request) {
   phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
-  unreadable_ = explainUnreadableValue(project_, phases_->phases());
+  ScheduleTerms terms = termsOf(project_);
+  const bool anew =
+      request.force || !isNetKnown_ || terms != terms_ || phases_->phases().isOutlineOn();
+  terms_ = std::move(terms);
+  isDue_ = request.force;  // an automatic run may have another window
+  isNetKnown_ = false;
+  std::vector<RyLink*> links = takeChanges(anew);
+  unreadable_ = explainUnreadableValue(project_, phases_->phases(), {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
   {
-    const OwnDatesOfTasks own(project_, phases_->phases());
+    const OwnDatesOfTasks own(phases_->phases(), toRead_);
     setWindow(request);
-    transferNet(project_, *gsProject_, *phases_);
+    transferNet(project_, *gsProject_, *phases_, {toRead_, links});
   }
-  GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
-  transferOptions(project_.getScheduleData(), scheduler);
-  gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
-  gsProject_->set(GsProjectAttr::calendar,
-                  project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
+  const int result = compute(anew);
+  isNetKnown_ = result == Result::ok && autoSchedule_;
+  return result;
+}
+
+// Fills `toRead_` and answers the links of these nodes. Of many it takes longer to ask each for its
+// links than to read all.
+std::vector<RyLink*> Scheduling::takeChanges(bool all) {
+  const Records& records = project_.records();
+  std::unordered_set<RyLogicNode*> changed;
+  for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
+    if (node.get()) changed.insert(node.get());
+  }
+  toRead_ = records.getAllNodes();
+  constexpr std::size_t kFew = 16;
+  if (all || changed.size() > std::max(kFew, toRead_.size() / kFew)) return records.getAllLinks();
+
+  std::erase_if(toRead_, [&](RyLogicNode* node) { return !changed.contains(node); });
+  std::vector<RyLink*> links;
+  std::unordered_set<const RyLink*> known;
+  for (const RyLogicNode* const node : toRead_) {
+    for (RyLink* const link : records.getLinksOfNode(*node))
+      if (known.insert(link).second) links.push_back(link);
+  }
+  return links;
+}
+
+int Scheduling::compute(bool anew) {
+  if (anew) {
+    transferOptions(project_.getScheduleData(), *scheduler_);
+    gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
+    gsProject_->set(GsProjectAttr::calendar,
+                    project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
+  }
   gsProject_->set(GsProjectAttr::forgetChanges);
-  const OnExit releaseCalendars([this] {
-    gsProject_->set(GsProjectAttr::calendar, nullptr);
-    phases_->releaseCalendar();
-  });
-  int result = scheduler.schedule(*gsProject_);
+  const OnExit releaseCalendar([this] { phases_->releaseCalendar(); });
+  const auto schedule = [this] { return scheduler_->schedule(*gsProject_); };
+  int result = schedule();
   while (result == Result::ok && phases_->hasLaterStarts()) {
-    result = phases_->areInCircle() ? Result::netHasCycle : scheduler.schedule(*gsProject_);
+    result = phases_->areInCircle() ? Result::netHasCycle : schedule();
   }
   if (result == Result::ok && phases_->bindFirstTasks()) {
-    result = scheduler.schedule(*gsProject_);
+    result = schedule();
     if (result == Result::netHasCycle) {
       phases_->releaseFirstTasks();
-      result = scheduler.schedule(*gsProject_);
+      result = schedule();
     }
   }
   return result;
@@ -182,8 +245,10 @@ void Scheduling::setWindow(const Request& request) {
 // A task that was moved ahead of all others doesn't take the project with it; a new one does.
 uint32_t Scheduling::findStart(const Request& request) {
   const bool startsAnew = request.force || automaticStart_ == 0;
-  const uint32_t earliest = takeEarliestStart(project_, *gsProject_, phases_->phases(),
-                                              startsAnew ? Among::allTasks : Among::newTasks);
+  const uint32_t earliest =
+      takeEarliestStart(project_, *gsProject_, phases_->phases(),
+                        startsAnew ? project_.records().getAllNodes() : toRead_,
+                        startsAnew ? Among::allTasks : Among::newTasks);
   if (startsAnew || (earliest != 0 && earliest < automaticStart_)) automaticStart_ = earliest;
   return automaticStart_;
 }
@@ -194,12 +259,18 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
   KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
                                  project_.getView());
 
-  std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
-  if (!project_.getScheduleData().getForcedScheduleFlag()) {
-    nodes = listedOf(
-        std::move(nodes), &RyLogicNode::getGfgsNode,
-        gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode));
+  // A forced run also puts right what was changed by hand.
+  const bool isForced = project_.getScheduleData().getForcedScheduleFlag();
+  std::unordered_set<const GfgsNode*> changed;
+  for (const GfgsNode* const activity :
+       gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode)) {
+    changed.insert(activity);
   }
+  for (const RyLogicNode* const node : std::exchange(toRead_, {}))
+    if (isForced) changed.insert(node->getGfgsNode());
+  std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
+  std::erase_if(nodes,
+                [&](const RyLogicNode* node) { return !changed.contains(node->getGfgsNode()); });
   return writeScheduleResults(project_, phases_->phases(), nodes);
 }
 

@@ -2,13 +2,16 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/base/texts/text.h"
 #include "app/engine_names.h"
+#include "app/model/document/schedule_transfer.h"
 
 namespace app {
 
+class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 class ScheduledPhases;
@@ -16,7 +19,9 @@ template <class Object>
 class RyDCList;
 
 // Works out the dates and floats of a document's activities from their durations and links, and
-// writes them into the records. Each run reads all of them anew: nobody has to tell it of a change.
+// writes them into the records. The net stays between the runs. Where nothing but records has
+// changed, an automatic run reads only those of which it was told, and works out what follows from
+// them. Without such a change there is none.
 class Scheduling {
  public:
   struct Request {
@@ -42,13 +47,21 @@ class Scheduling {
   // activity whose dates can't be worked out is reported, and so is a value that is no number or
   // date; no date changes then. A run that is asked for during a run is dropped.
   bool scheduleProject(const Request& request);
-  // The automatic run after a change. While the chart's updates are suspended it waits for their
+  // The automatic run after changes. While the chart's updates are suspended it waits for their
   // end.
   bool scheduleProject() { return scheduleProject(Request{}); }
+  // The same after a change that may concern any node.
+  bool scheduleAnew();
 
-  // The automatic run for a change that may yet be taken back. It only writes the records, and
-  // answers their nodes with the former values: events and chart are the caller's business.
-  RyDCList<RyLogicNode> scheduleTentatively();
+  // What the next automatic run has to read. Of a node, only what scheduling reads counts; without
+  // the values before, all of it has changed. A link may be about to go.
+  void noteChange(RyLogicNode& node, const GfDCUser* before = nullptr);
+  void noteChange(const RyLink& link);
+
+  // The automatic run for changes of these nodes that may yet be taken back. It only writes the
+  // records, and answers their nodes with the former values: events and chart are the caller's
+  // business.
+  RyDCList<RyLogicNode> scheduleTentatively(std::span<RyLogicNode* const> changed);
   // For telling the chart of such nodes: the schedule knows them already, and runs no further time.
   Restore<bool> knowsChanges() { return Restore(running_, true); }
   // The change stays. Reports why the run has failed, or fits the time scale to its dates.
@@ -58,6 +71,9 @@ class Scheduling {
 
  private:
   int run(const Request& request);  // answers the scheduler's result
+  bool isAnythingDue();
+  std::vector<RyLink*> takeChanges(bool all);
+  int compute(bool anew);
   void setWindow(const Request& request);
   uint32_t findStart(const Request& request);
   RyDCList<RyLogicNode> writeResults();
@@ -68,11 +84,20 @@ class Scheduling {
 
   RyMultiProject& project_;
   std::unique_ptr<GfgsProject> gsProject_;
+  std::unique_ptr<GfgsScheduler> scheduler_;
   std::unique_ptr<ScheduledPhases> phases_;  // of the last run
   bool autoSchedule_ = false;
   // Where nobody has set a start, the first automatic run finds it; new tasks may bring another.
   uint32_t automaticStart_ = 0;
   bool running_ = false;
+
+  bool isDue_ = true;
+  // Since a run went through: these nodes, with their links, are all that the net doesn't know yet.
+  bool isNetKnown_ = false;
+  std::vector<Watched<RyLogicNode>> changed_;
+  ScheduleTerms terms_;               // of that run
+  std::vector<RyLogicNode*> toRead_;  // in the present run
+
   std::optional<int> tentativeResult_;
   std::optional<Text> unreadable_;  // why the last run could not read its data
   bool isOwedToDrag_ = false;

@@ -109,7 +109,7 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
   if (lists == Lists::rewritten) relations.updateRelationListsOfLink(link);
   const bool waitsForAll = chart_.state().loading && chart_.updates().isOwed(Update::links);
   if (!waitsForAll) updateLink(link);
-  chart_.changes().allChanged(Shared::net);
+  chart_.changes().linkChanged(link);
   return true;
 }
 

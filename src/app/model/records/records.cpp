@@ -241,6 +241,7 @@ void Records::setEndsByRecord(RyLink& link) {
 }
 
 void Records::insertLink(RyLink& link) {
+  for (RyBarChart* const chart : project_.charts()) chart->changes().linkLeaves(link);
   registerLinkID(link);
   if (link.getRecord()) {
     RelationLists& lists = project_.getLogicModule().relations();
@@ -253,7 +254,7 @@ void Records::insertLink(RyLink& link) {
   project_.setModified(true);
   for (RyBarChart* const chart : project_.charts()) {
     chart->links().updateLink(link);
-    chart->changes().allChanged(Shared::net);
+    chart->changes().linkChanged(link);
   }
 }
 
@@ -285,7 +286,7 @@ bool Records::deleteLink(RyLink& link, bool ask) {
   }
   project_.setModified(true);
   reportDeleted(std::move(copy), /*isLast=*/true);
-  for (RyBarChart* const chart : project_.charts()) chart->changes().allChanged(Shared::net);
+  for (RyBarChart* const chart : project_.charts()) chart->changes().linkHasGone();
   return true;
 }
 
@@ -316,7 +317,10 @@ void Records::reportDeleted(std::unique_ptr<RyNode> link, bool isLast) {
 }
 
 bool Records::removeLink(RyLink& link, Record record) {
-  for (RyBarChart* const chart : project_.charts()) chart->links().removeLinkFromCollections(link);
+  for (RyBarChart* const chart : project_.charts()) {
+    chart->changes().linkLeaves(link);
+    chart->links().removeLinkFromCollections(link);
+  }
   return endChartObject(link, record);
 }
 

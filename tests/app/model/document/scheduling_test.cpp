@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
+#include "app/model/selection/edits.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/project_data.h"
 #include "app/settings/schedule_data.h"
@@ -162,6 +164,69 @@ TEST(Scheduling, AutomaticRunsFollowChangesAndWaitForASuspension) {
   net.project().scheduling().setAutoSchedule(false);
   net.load({}, {{u"A", u"C"}});
   EXPECT_EQ(net.daysOf(u"C"), Days(1, 6));
+}
+
+TEST(Scheduling, AutomaticRunsGoOnFromTheLastOne) {
+  Net net(Text(kAutomatic) + u"ForcedSchedule=YES\n");
+  const auto runs = [&] { return std::exchange(net.view.statusLines, {}).size(); };
+  runs();
+  const std::shared_ptr<GfDCUser> before = copyRecords(net.project(), net.node(u"B"));
+  net.node(u"B").writeEntry(PlanField::name, u"Walls");
+  net.chart().changes().nodeChanged(net.node(u"B"), before.get());
+  EXPECT_EQ(runs(), 0u) << "scheduling reads no names";
+
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    Days a, b, c;
+  } steps[] = {
+      {"a longer task",
+       [&] {
+         net.updateNode(support::Task{u"A", 1, 5});
+       },
+       {1, 5},
+       {5, 7},
+       {5, 10}},
+      {"a date by hand",
+       [&] {
+         net.updateNode(support::Task{u"C", 2, 7});
+       },
+       {1, 5},
+       {5, 7},
+       {5, 10}},
+      {"a link goes",
+       [&] {
+         Records& records = net.project().records();
+         records.deleteLink(*records.getLinkByID(u"A", u"B"), false);
+       },
+       {1, 5},
+       {1, 3},
+       {5, 10}},
+      {"another comes",
+       [&] {
+         net.load({}, {{u"C", u"B"}});
+       },
+       {1, 5},
+       {10, 12},
+       {5, 10}},
+      {"a predecessor goes", [&] { net.deleteNode(u"A"); }, {}, {6, 8}, {1, 6}},
+      {"a new one comes",
+       [&] {
+         net.load({{u"A", 1, 3}}, {{u"A", u"C"}});
+       },
+       {1, 3},
+       {8, 10},
+       {3, 8}},
+  };
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.what);
+    step.change();
+    if (net.findNode(u"A")) {
+      EXPECT_EQ(net.daysOf(u"A"), step.a);
+    }
+    EXPECT_EQ(net.daysOf(u"B"), step.b);
+    EXPECT_EQ(net.daysOf(u"C"), step.c);
+  }
 }
 
 TEST(Scheduling, TheApplicationMayRefuseOrDeleteNodesMeanwhile) {

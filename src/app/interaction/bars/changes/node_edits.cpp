@@ -128,7 +128,9 @@ void NodeEdits::checkConsistency() {
 
 void NodeEdits::schedule() {
   hasScheduled_ = true;
-  for (RyDC<RyLogicNode>& changed : chart_.getProject().scheduling().scheduleTentatively()) {
+  std::vector<RyLogicNode*> edited;
+  for (const Edit* const edit : edits()) edited.push_back(edit->node.get());
+  for (RyDC<RyLogicNode>& changed : chart_.getProject().scheduling().scheduleTentatively(edited)) {
     Edit* const known = find(*changed.object.get());
     (known ? *known
            : add({.node = changed.object, .before = changed.before, .cause = Cause::scheduler}))

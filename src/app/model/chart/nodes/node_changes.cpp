@@ -81,15 +81,29 @@ void NodeChanges::allChanged(Shared what) {
       {layers | timeScale | zoom,
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
       {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
-      {calendars | net,
-       [](RyBarChart& chart) { chart.getProject().scheduling().scheduleProject(); }},
+      {calendars | net, [](RyBarChart& chart) { chart.getProject().scheduling().scheduleAnew(); }},
   };
-  chart_.updates().whileSuspended([&] {
+  const auto tellFollowers = [&] {
     for (const Follower& follower : kFollowers) {
       if (has(follower.what, what)) follower.follow(chart_);
     }
-  });
+  };
+  // A schedule may change nothing.
+  chart_.updates().whileSuspended(tellFollowers, what == net ? Hold::updatesOnly : Hold::layout);
 }
+
+// Links
+
+void NodeChanges::linkChanged(const RyLink& link) {
+  linkLeaves(link);
+  linkHasGone();
+}
+
+void NodeChanges::linkLeaves(const RyLink& link) {
+  chart_.getProject().scheduling().noteChange(link);
+}
+
+void NodeChanges::linkHasGone() { chart_.getProject().scheduling().scheduleProject(); }
 
 // New nodes
 
@@ -106,7 +120,7 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
         insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
     }
     datesChanged(node);
-    chart_.getProject().scheduling().scheduleProject();
+    scheduleAfter(node);
   });
 }
 
@@ -134,10 +148,11 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     sortNodes(chart_);
     for (RyNode* const record : records) {
       RyLogicNode* const node = record->getLogicNode();
-      if (node && !wait) datesChanged(*node);
+      if (!node) continue;
+      if (!wait) datesChanged(*node);
+      scheduleAfter(*node);
     }
     chart_.rows().topUpRows();
-    if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
   };
   chart_.updates().whileChanging(records.size(), showAll, Events::raise);
 }
@@ -220,8 +235,14 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
     if (before) followNames(node, *before);
     showChange(node, before);
     datesChanged(node);
-    chart_.getProject().scheduling().scheduleProject();
+    scheduleAfter(node, before);
   });
+}
+
+void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
+  Scheduling& scheduling = chart_.getProject().scheduling();
+  scheduling.noteChange(node, before);
+  scheduling.scheduleProject();
 }
 
 // An ID that another node has is not to be had.
@@ -283,6 +304,7 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
         options.keepRecord ? Records::Record::keep : Records::Record::remove;
     project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
     if (!watched.get()) return true;
+    project.scheduling().noteChange(node);
     const bool wasShown = chart_.nodes().contains(node);
     // While the node has a place, its boxes can keep theirs.
     project.getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);

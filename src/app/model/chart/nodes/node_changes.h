@@ -10,6 +10,7 @@
 namespace app {
 
 class RyBarChart;
+class RyLink;
 class RyLogicNode;
 class RyNode;
 
@@ -67,6 +68,11 @@ class NodeChanges {
   // The outline has given a parent the dates of its children, or taken them away again.
   void datesChanged(RyLogicNode& node);
   void nodeHasGone(GfNode* node);  // only its address counts
+  // A link has come, or has other values or ends.
+  void linkChanged(const RyLink& link);
+  // Before it goes or gets other ends: its present ones need no longer heed it.
+  void linkLeaves(const RyLink& link);
+  void linkHasGone();
   // Something has changed that all nodes share.
   void allChanged(Shared what);
   // Only what the node looks like: calendar, layers, table rows and links.
@@ -81,6 +87,7 @@ class NodeChanges {
   void hide(RyLogicNode& node);
   void followNames(RyLogicNode& node, const GfDCUser& before);
   void showChange(RyLogicNode& node, const GfDCUser* before);
+  void scheduleAfter(RyLogicNode& node, const GfDCUser* before = nullptr);
   bool isLoading() const;
 
   RyBarChart& chart_;
