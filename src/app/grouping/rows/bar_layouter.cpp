@@ -82,6 +82,7 @@ void RyBarLayouter::sortNodes(std::vector<RyLogicNode*> nodes, const RySortHandl
     placeNodesInRows(nodes);
   };
   chart_.updates().whileSuspended(moveNodes, Hold::updatesOnly);
+  chart_.placement().sortedRows().noteSorted(order);
 }
 
 void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction) {
@@ -96,6 +97,7 @@ void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom d
   };
 
   chart_.updates().whileSuspended([&] {
+    chart_.placement().sortedRows().forget();
     for (RyLogicNode* const node : nodes) chart_.placement().takeNodeOut(*node);
     std::vector<RyBarRow> present;
     for (int index = 0; index < rows.getNoOfDiagramRows(); ++index) {

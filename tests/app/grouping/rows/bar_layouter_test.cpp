@@ -5,6 +5,7 @@
 #include "app/grouping/rows/filtered_collection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "support/app/chart_fixture.h"
 #include "wrapper/grids.h"
@@ -49,6 +50,21 @@ TEST(BarLayouter, SortedRowsLookAsIfLoadedInThatOrder) {
   loaded.load({kFiveBars.rbegin(), kFiveBars.rend()}, links);
   EXPECT_EQ(sorted.rows(), loaded.rows());
   EXPECT_TRUE(sorted.picture() == loaded.picture());
+}
+
+TEST(BarLayouter, ANewNodeJoinsSortedRowsAsIfAllWereSorted) {
+  constexpr TextView kByName = u"[NodeLevel_1]\nName=NodeLevel\nSortGroupsBy=YES:1/D";
+  ChartFixture plan(kByName);
+  plan.load(kFiveBars);
+  plan.load({{.id = u"F", .name = u"BB"}});
+  EXPECT_EQ(plan.rows(), (Rows{"E", "D", "C", "F", "B", "A"}));
+  // What has changed meanwhile, or was dragged, finds its place again with the next.
+  plan.updateNode(support::Task{.id = u"E", .name = u"AA"});
+  plan.chart().placement().moveNodeToRow(plan.node(u"A"), plan.chart().rows().getFirstDiagramRow(),
+                                         Placement::before);
+  EXPECT_EQ(plan.rows(), (Rows{"A", "E", "D", "C", "F", "B"}));
+  plan.load({{.id = u"G", .name = u"C"}, {.id = u"H", .name = u"Z"}});
+  EXPECT_EQ(plan.rows(), (Rows{"H", "D", "C", "G", "F", "B", "E", "A"}));
 }
 
 TEST(BarLayouter, KeepsALineBelowEveryFewNodes) {

@@ -149,10 +149,15 @@ bool sortNodes(RyBarChart& chart, TextView specification) {
   if (chart.isGrouped()) {
     sortNodesInGroups(chart.getGroupHandler(), text);
   } else {
-    std::vector<RyLogicNode*> nodes = chart.nodes().getNodeCollection();
-    RyBarLayouter(chart).sortNodes(std::move(nodes), RySortHandler(text));
+    RyBarLayouter(chart).sortNodes(chart.nodes().getNodeCollection(), RySortHandler(text));
   }
   return true;
+}
+
+void keepNodesSorted(RyBarChart& chart) {
+  const Text text = chart.isGrouped() ? Text() : sortTextOfNodeLevel(chart);
+  if (text.empty() || !chart.placement().sortedRows().restore(RySortHandler(text)))
+    sortNodes(chart);
 }
 
 bool sortNodesByField(RyBarChart& chart, int field) {

@@ -29,6 +29,8 @@ void resetChart(RyBarChart& chart, bool keepRecords = false);
 // By a text like "2/D,5", or without one as the node level says. False when there is nothing to
 // sort by. The hierarchy keeps its order.
 bool sortNodes(RyBarChart& chart, TextView specification = {});
+// After a few nodes have come: the others stay where they are, if they can.
+void keepNodesSorted(RyBarChart& chart);
 bool sortNodesByField(RyBarChart& chart, int field);  // ascending; not while there are groups
 bool sortAllGroups(RyBarChart& chart);                // false unless grouped by levels
 

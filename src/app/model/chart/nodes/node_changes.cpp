@@ -145,7 +145,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
         return relayoutAllNodes(chart_);
       }
     }
-    sortNodes(chart_);
+    keepNodesSorted(chart_);
     for (RyNode* const record : records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
@@ -233,6 +233,7 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   asOneChange(chart_, [&] {
     if (before) followNames(node, *before);
+    chart_.placement().sortedRows().noteStray(node, before);
     showChange(node, before);
     datesChanged(node);
     scheduleAfter(node, before);

@@ -137,6 +137,7 @@ void NodePlacement::positionNodes(std::span<RyLogicNode* const> nodes, int row) 
     chart_.getTableHandler().updateTableRows(*node, row, RowLook::renewed);
     if (haveGrids || node->hasGridAndLineBases()) updateGridAndLineBases(chart_, *node);
     chart_.selection().refreshSelectionMark(*node);
+    sortedRows_.noteStray(*node);
     ++row;
   }
 }
@@ -184,6 +185,8 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
     if (newRow == Placement::after) ++row;
     rows.ensureDiagramRow(row - 1);
     rows.insertDiagramRows(row, 1);
+  } else {
+    sortedRows_.forget();
   }
   const std::optional<int> left = positionOf(node);
   positionNode(node, row);
@@ -216,6 +219,7 @@ void NodePlacement::takeOver(const NodePlacement& former, const SameNodes& same)
   std::ranges::stable_sort(rows, {}, &std::pair<int, RyLogicNode*>::first);
   chart_.updates().whileSuspended([&] {
     startSelection(chart_);
+    sortedRows_.forget();
     for (const auto& [row, node] : rows) positionNode(*node, row);
     chart_.rows().topUpRows();
     updateNodeSeparationLines(chart_);

@@ -7,6 +7,7 @@
 #include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "app/grouping/grouped_chart.h"
+#include "app/model/chart/nodes/sorted_rows.h"
 #include "vocabulary/band.h"
 
 namespace app {
@@ -25,7 +26,9 @@ struct NodeAndGroup {
 // handler where a node belongs: NodeChanges does, and the group handler comes back here.
 class NodePlacement {
  public:
-  explicit NodePlacement(RyBarChart& chart) : chart_(chart) {}
+  explicit NodePlacement(RyBarChart& chart) : chart_(chart), sortedRows_(chart) {}
+
+  SortedRows& sortedRows() { return sortedRows_; }
 
   // The row of a node's bar; nothing when it is not placed.
   std::optional<int> positionOf(const GfNode& node) const;
@@ -97,6 +100,7 @@ class NodePlacement {
   int rowInOrderOfRecords(const RyLogicNode& node) const;
 
   RyBarChart& chart_;
+  SortedRows sortedRows_;
 };
 
 }  // namespace app
