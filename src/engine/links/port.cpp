@@ -245,6 +245,10 @@ void YcPort::setSymbolType(LinkEnd end, int32_t type) {
   invalidateLinks();
 }
 
+void YcPort::invalidateAroundLink(LinkEnd end) {
+  if (linkCounts_[int(end)] <= 1) invalidateLinks();
+}
+
 void YcPort::invalidateLinks() {
   if (!node_) return;
   for (YcLinkSection* const section : getPredecessors()) getChart()->invalidateGraphObject(section);
@@ -258,15 +262,15 @@ bool YcPort::isSymbolShown() const {
 }
 
 void YcPort::drawJoin(YcView& view, const YcBand*, YcHilite& hilite) {
-  if (const auto point = findPoint()) drawJoinAt(view, *point, hilite.getLineStyle());
+  if (const auto point = findPoint()) drawJoinAt(view, *point, shownEnd(), hilite.getLineStyle());
 }
 
-void YcPort::drawJoinAt(YcView& view, PointWd point, const KlLineAttributes& line) {
+void YcPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end, const KlLineAttributes& line) {
   if (isInHiddenBand() || point.x < 0 || point.y < 0) return;
   const YcChart& chart = *getChart();
   KlPainter& painter = view.getPainter();
   const KlPortSymbol symbol = symbolAt(point, line.width);
-  if (isSymbolShown() && symbol.size >= 1) {
+  if (end == shownEnd() && isSymbolShown() && symbol.size >= 1) {
     painter.setLineAttributes(solidLike(line));
     painter.setFillAttributes({FillPattern::solid, line.color});
     symbol.draw(painter);

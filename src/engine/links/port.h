@@ -73,7 +73,8 @@ class YcPort : public YcLinkableObj {
   std::optional<Join> getJoinCoord(const YcBand* asking, bool forUpdate = false) const override;
   RectWd getBoundingBox() const override;  // of the symbol
 
-  // The symbol (a code of KlPortSymbol) for the links that start or end here. Only one is shown:
+  // The symbol (a code of KlPortSymbol) for the links that start or end here. Only one is drawn, by
+  // the links that it is for:
   // that of the end as soon as any link arrives, else that of the start if one leaves, else that of
   // the port's kind.
   int32_t getSymbolType(LinkEnd end) const { return symbols_[int(end)]; }
@@ -82,14 +83,17 @@ class YcPort : public YcLinkableObj {
   void restoreSymbolType(LinkEnd end, int32_t type) { symbols_[int(end)] = type; }
   bool isSymbolShown() const;
 
-  // The links tell the port who starts or ends here, and who is marked.
+  // The links that aren't hidden tell the port who starts or ends here, and who is marked.
   void countLink(LinkEnd end, int change) { linkCounts_[int(end)] += change; }
   void countMarkedLink(int change) { markedLinks_ = std::max(markedLinks_ + change, 0); }
   int getMarkedLinkCount() const { return markedLinks_; }
+  // Before and after a link is counted: the first and the last one change the symbol, for which all
+  // links here leave room.
+  void invalidateAroundLink(LinkEnd end);
 
   void drawJoin(YcView& view, const YcBand* asking, YcHilite& hilite) final;
-  // The same where a link does not meet the port exactly at its point.
-  virtual void drawJoinAt(YcView& view, PointWd point, const KlLineAttributes& line);
+  // The same for a link with that end here, which need not meet the port exactly at its point.
+  virtual void drawJoinAt(YcView& view, PointWd point, LinkEnd end, const KlLineAttributes& line);
   // Any symbol in any direction, in the size and with the marking of this port.
   void drawSymbolAt(YcView& view, YcHilite& hilite, int32_t type, PointWd point,
                     Direction direction) const;

@@ -189,8 +189,8 @@ void YcPortConnector::drawItself(YcView& view) {
   const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
   painter.setLineAttributes(line);
   if (route.points().size() > 1) painter.drawPolylineWd(route.points(), openPolyline);
-  getStartPort()->drawJoinAt(view, route.points().front(), line);
-  getEndPort()->drawJoinAt(view, route.points().back(), line);
+  getStartPort()->drawJoinAt(view, route.points().front(), LinkEnd::start, line);
+  getEndPort()->drawJoinAt(view, route.points().back(), LinkEnd::end, line);
   if (YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
     annotation->drawWithHilite(view, &hilite);
   }

@@ -144,7 +144,7 @@ void YcUnqLinkSect::removeSections() {
 // The ports
 
 void YcUnqLinkSect::enterPorts() {
-  if (atPorts_ || !getEndPort() || !getStartPort()) return;
+  if (atPorts_ || isHidden() || !getEndPort() || !getStartPort()) return;
   atPorts_ = true;
   for (const LinkEnd end : bothEnds) getPort(end)->countLink(end, 1);
   updatePortMarks();
@@ -275,6 +275,18 @@ void YcUnqLinkSect::setVisibility(Visibility visibility) {
   YcGraphObject::setVisibility(visibility);
   for (YcLinkSection* const section : otherSections()) section->setVisibility(visibility);
   followShown(wasShown);
+  if (isJoined_ && isHidden() == atPorts_) turnAtPorts();
+}
+
+void YcUnqLinkSect::turnAtPorts() {
+  const auto invalidateOthers = [this] {
+    for (const LinkEnd end : bothEnds) {
+      if (YcPort* const port = getPort(end)) port->invalidateAroundLink(end);
+    }
+  };
+  invalidateOthers();
+  isHidden() ? leavePorts() : enterPorts();
+  invalidateOthers();
 }
 
 void YcUnqLinkSect::setSuppressed(bool suppressed) {

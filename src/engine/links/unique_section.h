@@ -84,6 +84,7 @@ class YcUnqLinkSect : public YcLinkSection {
   void enterPorts();
   void setPortMarks(bool marked);
   void leavePorts();
+  void turnAtPorts();  // as it is hidden or shown
   void addHiliteToLink(YcHilite* hilite);
   void removeHiliteFromLink(YcHilite* hilite);
   void followShown(bool wasShown);
@@ -93,7 +94,7 @@ class YcUnqLinkSect : public YcLinkSection {
   Lead first_{*this};
   YcProjectLink* projectLink_ = nullptr;
   bool isJoined_ = false;    // the chains have its highlight, and count it
-  bool atPorts_ = false;     // the end port counts it as arriving
+  bool atPorts_ = false;     // they count it
   bool marksPorts_ = false;  // both count it as marked
 };
 

@@ -141,6 +141,31 @@ TEST_F(PortConnectorTest, IsDrawnFromBarToBarWhileBothAreThere) {
   EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2750}));
 }
 
+// A red link without an arrow leaves the bar where the first one arrives.
+TEST_F(PortConnectorTest, DrawsItsOwnArrowAloneAndTakesItAway) {
+  const auto third = scene.bar(3, 7000, 7600);
+  const auto leaving = scene.link(to, third, RoutingKind::byChart, LinkScene::left);
+  const auto red = scene.look(Gantt::lineColor);
+  leaving.set(ChartLinkAttr::endSymbol, 0)
+      .set(ChartLinkAttr::removeHilite, leaving.get(ChartLinkAttr::firstHilite))
+      .set(ChartLinkAttr::addHilite, red);
+  const auto heightAtBar = [&](uint32_t color) {
+    const int right = 7000 / Gantt::pixel, middle = 2050 / Gantt::pixel;
+    const auto box = scene.paint().boxOf(color, {right - 6, middle - 9, right - 4, middle + 9});
+    return box ? box->bottom - box->top + 1 : 0;
+  };
+  EXPECT_GT(heightAtBar(Gantt::linkColor), 2) << "its arrow";
+  EXPECT_LE(heightAtBar(Gantt::lineColor), 1) << "a line";
+
+  const Path beside = scene.pathOf(leaving);
+  link.set(ChartLinkAttr::visible, false);
+  EXPECT_LE(heightAtBar(Gantt::lineColor), 1);
+  EXPECT_NE(scene.pathOf(leaving), beside) << "no room for an arrow is needed";
+  link.set(ChartLinkAttr::visible, true);
+  EXPECT_EQ(scene.pathOf(leaving), beside);
+  EXPECT_GT(heightAtBar(Gantt::linkColor), 2);
+}
+
 TEST_F(PortConnectorTest, CanBeMadeAndDeletedWhileTheTimeAxisHasNoSection) {
   const Path path = scene.pathOf(link);
   const int drawn = scene.paint().count(Gantt::linkColor);
