@@ -239,8 +239,8 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   const double height = std::ceil(font.getHeightDv());
   const bool hasLetters = PostscriptText::hasLettersFor(text);
   platform::Font shape = font.fontDv();  // as the page has it
-  shape.size = height * factor * fontSize;
-  if (hasLetters) shape.size = std::max(1, truncToInt32(shape.size));
+  shape.size =
+      hasLetters ? std::max(1, truncToInt32(height * factor * fontSize)) : shape.size * factor;
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
   if (output_->across.way != 1) {
