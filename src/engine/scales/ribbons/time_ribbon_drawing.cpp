@@ -16,6 +16,7 @@
 namespace engine {
 
 constexpr int32_t beyondTheView = 1000;
+constexpr double kLeastTickDistance = 4;  // in pixels, for those without a text
 
 namespace {
 
@@ -55,6 +56,7 @@ class YcTimeRibbon::Drawing {
   void drawTitle();
 
   std::optional<TickRule> planTicks();
+  void spreadLongUnits(TickRule& rule);
   int32_t calcEmptyMajorTicks(int32_t major) const;
   bool lacksRoomInShortUnits() const;
   void fillStrip(Span y);
@@ -84,6 +86,8 @@ class YcTimeRibbon::Drawing {
   int32_t gap_ = 0;        // between a tick and its text
   int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
   bool shortensAll_ = false;
+  bool labelsOnly_ = false;  // the units between two texts lie too close for ticks
+  TickTextAlignment alignment_;
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
   std::optional<Mark> mark_;      // the last one, still to be drawn
@@ -98,7 +102,8 @@ YcTimeRibbon::Drawing::Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const T
       shownX_{xOf(strip.shown.from), xOf(strip.shown.to)},
       drawnX_{xOf(strip.drawn.from), xOf(strip.drawn.to)},
       pixel_(1 / painter.getCanvas().getFactors().x),
-      font_(ribbon.selectFont(painter)) {
+      font_(ribbon.selectFont(painter)),
+      alignment_(ribbon.alignment) {
   const bool fullLines = ribbon.getTextPosition() == UnitSeparation::fullLines;
   gap_ = font_.height / (ribbon.kind <= RibbonKind::day ? 5 : 15);
   if (!fullLines) {
@@ -164,7 +169,10 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
                 .reference = ribbon_.referenceTime,
                 .shortUnitsFromReference = ribbon_.alignsToReference,
                 .numbering = ribbon_.numbering};
-  if (rule.unit < TimeUnit::week) return rule;
+  if (rule.unit < TimeUnit::week) {
+    spreadLongUnits(rule);
+    return rule;
+  }
 
   const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
   const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
@@ -180,7 +188,48 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
     rule.minor = rule.major;
   }
   rule.labelStep = calcEmptyMajorTicks(rule.major);
+  // Nobody can tell days of months apart that follow each other after more than a month.
+  constexpr double kShortestMonth = 28;
+  const double daysPerLabel =
+      1.0 * secondsOf(rule.unit) / secondsOf(TimeUnit::day) * rule.major * rule.labelStep;
+  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth)
+    return std::nullopt;
+  labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
   return rule;
+}
+
+// Where months have no room for a text, quarters, years or more of them share one. It stands at
+// their start, and they begin with a year.
+void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
+  if (rule.major != 1 || rule.reference || strip_.section.isFolded()) return;
+  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
+  const Seconds sample = clock.secondsAt(julianDayFromDate(9, 28, 2005));
+  const KlString text = ribbon_.getMajorTickString({sample, sample, 0, Tick::labelled});
+  const std::size_t start = std::min(text.view().find_first_not_of(u' '), text.length());
+  const std::u16string_view shortest = shortenLabel(text, start + 3, {});
+
+  const double month = 30.0 * secondsOf(TimeUnit::day) * strip_.section.getScale();
+  const int monthsOfUnit = rule.unit == TimeUnit::year      ? 12
+                           : rule.unit == TimeUnit::quarter ? 3
+                                                            : 1;
+  const auto fits = [&](std::u16string_view shown, int months) {
+    return painter_.getTextWidthWd(shown, -2) + gap_ <= months * month;
+  };
+  if (fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
+
+  static constexpr int kSteps[] = {3, 6, 12, 24, 60, 120, 240, 600, 1200};
+  const auto step = std::ranges::find_if(kSteps, [&](int months) {
+    return months > monthsOfUnit && months % monthsOfUnit == 0 && fits(text, months);
+  });
+  if (step == std::end(kSteps)) return;
+  const int firstYear = dateFromJulianDay(clock.dayOf(strip_.shown.from)).year;
+  const int year = firstYear - firstYear % std::max(*step / 12, 1);
+  if (const DayNumber newYear = julianDayFromDate(1, 1, year); newYear > clock.getOriginDayNumber())
+    rule.start = clock.secondsAt(newYear);
+  rule.precedingEnd = 0;
+  rule.labelStep = *step / monthsOfUnit;
+  labelsOnly_ = monthsOfUnit * month < kLeastTickDistance * pixel_;
+  alignment_ = TickTextAlignment::left;
 }
 
 void YcTimeRibbon::Drawing::fillStrip(Span y) {
@@ -265,7 +314,7 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
 }
 
 void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
-  if (tick.time >= strip_.shown.to) return;
+  if (tick.time >= strip_.shown.to || (labelsOnly_ && tick.rank != Tick::labelled)) return;
   Mark mark{xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
   if (tick.rank == Tick::labelled) mark.text = ribbon_.getMajorTickString(tick);
@@ -369,7 +418,7 @@ int32_t YcTimeRibbon::Drawing::getTextTop() const {
 
 // `room` reaches from the text's tick to the next labelled one.
 Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
-  switch (ribbon_.alignment) {
+  switch (alignment_) {
     case TickTextAlignment::left: {
       const Span x{room.from + gap_, room.to};
       const bool touchesFrame = room.from == drawnX_.from && gap_ < 2 * pixel_;
@@ -407,7 +456,7 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   const int32_t top = getTextTop();
   const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
 
-  const TickTextAlignment alignment = ribbon_.alignment;
+  const TickTextAlignment alignment = alignment_;
   uint32_t flags = textUnclipped | textUnwrapped | textUnpadded;
   if (alignment == TickTextAlignment::right) flags |= textRight;
   if (alignment == TickTextAlignment::center) flags |= textCentered;

@@ -113,7 +113,7 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
       {month, u"MMM YYYY", 200, "Feb|Mar 2027|Apr 2027|May 2027|Jun 2027"},
       {month, u"MMM YYYY", 60, "Mar 2027|Apr 2027|May 2027|Jun"},
       {month, u"MMM YYYY", 45, "Mar|Apr|May|Jun"},  // February would have no room
-      {month, u"MMM YYYY", 15, ""},
+      {month, u"MMM YYYY", 15, "Apr"},              // for a quarter
       {month, u"MMM YYYY", 30, "", leftOut},
       {month, u"MM/YYYY", 30, "03|04|05|06"},
       {month, u"YYYY-MM", 30, ""},
