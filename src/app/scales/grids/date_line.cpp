@@ -80,8 +80,8 @@ void RyDateLine::setDefaults(int subType) {
   RyGridAndLineBase::setDefaults(subType);
   setString(kFontName, u"Arial");
   setString(kFontBody, u"YC_BOLD");
-  setString(kFontSize, u"8");
-  setString(kFontColor, u"YC_BLACK");
+  setString(kFontSize, u"9");
+  setString(kFontColor, u"RGB(31,41,51)");
   setString(kDate, KlBADateTime::getTimenowString(kDefaultDateFormat));
   completeDefaults();
 }

@@ -26,6 +26,21 @@ NinePoint ninePointAt(int column, int row) {
   return static_cast<NinePoint>(static_cast<int>(NinePoint::topLeft) + column + 3 * row);
 }
 
+// From the top down, and not through the labels that lie on it.
+void drawLineBeside(KlPainter& painter, int32_t x, Span y, std::span<const RectWd> labels) {
+  std::vector<Span> gaps;
+  for (const RectWd& label : labels) {
+    const bool isOnLine = label.x1 < x && x < label.x2 && heightOf(label) <= y.length();
+    if (isOnLine) gaps.push_back(along(label, Axis::y));
+  }
+  std::ranges::sort(gaps, {}, &Span::from);
+  for (const Span& gap : gaps) {
+    if (gap.from > y.from) painter.drawLineWd({x, y.from}, {x, std::min(gap.from, y.to)});
+    y.from = std::max(y.from, gap.to);
+  }
+  if (y.from < y.to) painter.drawLineWd({x, y.from}, {x, y.to});
+}
+
 }  // namespace
 
 YcGridAndLineBase::YcGridAndLineBase(KlSystem* system, Axis direction)
@@ -251,12 +266,13 @@ void YcGridAndLineBase::drawPrioritized(YcView& view, const RectWd& painted) {
 
 void YcGridAndLineBase::drawAcrossAreas(const GridPass& pass, Span x, bool openEnd) {
   std::optional<int32_t> room;
+  const std::vector<RectWd> annotations = placeAnnotations(x.from);
   for (const Area& area : areas_) {
     if (!isWhole(area)) continue;
     const Span y{area.from->from(), area.to->to()};
     if (y.length() == 0 || !touches(y, along(pass.clip, Axis::y))) continue;
     if (x.length() == 0) {
-      pass.painter.drawLineWd({x.from, y.from}, {x.from, y.to});
+      drawLineBeside(pass.painter, x.from, y, annotations);
     } else {
       const uint32_t flags =
           edgeLeft | edgeRight | keepThin | insetVisibleTop | (openEnd ? 0u : insetRight);
