@@ -21,7 +21,9 @@ class YcHistogram;
 //   scale.SetMajorTicks(20);
 //   scale.SetUnitLabel("h");
 //
-// A change of the active scale shows in the next picture.
+// A change of the active scale shows in the next picture. Until its unit or the height of that is
+// set, the built-in scale gets lower units and wider steps where its values would take more than 4
+// cm.
 class YcNumericScale : public Handle {
  public:
   std::string Name() const;

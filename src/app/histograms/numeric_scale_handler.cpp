@@ -40,7 +40,17 @@ ValueRange RyNumericScaleHandler::getStartEndValues() const {
 }
 
 bool RyNumericScaleHandler::setStartEndValues(ValueRange range, bool force) {
-  return moveBounds({range.lowest, std::max(range.lowest, range.highest)}, force);
+  const bool moved = moveBounds({range.lowest, std::max(range.lowest, range.highest)}, force);
+  if (moved) fitValues();
+  return moved;
+}
+
+void RyNumericScaleHandler::fitValues() {
+  RyScale* const scale = getInstalledScale();
+  if (!scale) return;
+  for (RySection& section : scale->getSectionHandler()) {
+    section.fitValues(getScaleEnd() - getScaleStart());
+  }
 }
 
 void RyNumericScaleHandler::noteChangeByUser() {

@@ -17,6 +17,8 @@ class RyNumericScaleHandler : public RyScaleHandlerBase {
   bool setStartEndValues(ValueRange range, bool force = false);
 
  private:
+  void fitValues();
+  void afterInstalling() override { fitValues(); }
   void beforeReadElements(KlBAIniFile& ini) override;
   void noteChangeByUser() override;
   Range getAxisRange() const override;

@@ -105,6 +105,8 @@ class RyRibbon : public RyAttributeEx {
   bool apply(RyBarChart& chart, int change = kAllSlots, Slot highlightChange = kAllSlots);
   // Whether only a new ribbon in the engine shows all of that change.
   bool needsRebuilding(int change) const;
+  // At least so many values lie between two numbers, until its ticks are applied again.
+  void widenSteps(int least);
   GfRibbon* getGfRibbon() const;
   GfObject* getGfObject() const override;
 

@@ -1,5 +1,6 @@
 #include "app/scales/ribbon_in_scale.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "app/calendars/calendar_handler.h"
@@ -156,6 +157,12 @@ bool RyRibbon::apply(RyBarChart& chart, int change, Slot highlightChange) {
     modifyGfHighlight(chart.getClient(), highlight_.engine(), highlight_, highlightChange);
   }
   return true;
+}
+
+void RyRibbon::widenSteps(int least) {
+  if (!inScale_ || getType() != RibbonType::numeric) return;
+  inScale_->ribbon->set(RibbonAttr::majorInterval, std::max(getMajorTicks(), least));
+  inScale_->ribbon->set(RibbonAttr::minorInterval, std::max(getMinorTicks(), least));
 }
 
 void RyRibbon::applyNumericSettings(RyClient& client, int change) {

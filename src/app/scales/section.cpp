@@ -1,5 +1,7 @@
 #include "app/scales/section.h"
 
+#include <algorithm>
+#include <climits>
 #include <optional>
 
 #include "app/base/configuration/ini_file.h"
@@ -33,6 +35,7 @@ constexpr Key kSectionKeys[] = {
      .ifEmpty = u"1",
      .interactive = true},
     {.slot = RySection::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
+    {.slot = RySection::kGreatestHeight, .name = u"GreatestHeight"},
     {.slot = RySection::kCollapse},
     {.slot = RySection::kCollapseCalendarName},
     {.slot = RySection::kStartDate},
@@ -66,6 +69,16 @@ TextView wordForUnit(TimeUnit unit) {
 
 GridKind lineGridKindOf(SectionKind kind) {
   return kind == SectionKind::numeric ? GridKind::numericLines : GridKind::dateLines;
+}
+
+// 1, 2, 5, 10, 20 and so on.
+int roundStep(double least) {
+  for (int64_t power = 1; power < INT_MAX / 10; power *= 10) {
+    for (const int digit : {1, 2, 5}) {
+      if (digit * power >= least) return static_cast<int>(digit * power);
+    }
+  }
+  return INT_MAX / 10;
 }
 
 // An axis sorts a section in before one with the same start. It belongs behind it.
@@ -261,7 +274,23 @@ bool RySection::uninstall() {
   return true;
 }
 
+void RySection::fitValues(int64_t count) {
+  constexpr double kLeastStep = 420;  // room for a number
+  const int greatest = getInt(kGreatestHeight);
+  if (!section_ || greatest < 1 || count < 1) return;
+  const int unit = std::max(getIntWithDefault(kBasicUnit, 1), 1);
+  const double usual = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth) / unit;
+  const double height = std::min(usual, greatest / static_cast<double>(count));
+  const int step = height < usual ? roundStep(kLeastStep / height) : 1;
+  section_->setBasicUnitWidth(height * unit);
+  for (RyRibbon& ribbon : ribbons_) ribbon.widenSteps(step);
+  for (RyGrid& grid : lineGrids_) grid.widenSteps(step);
+}
+
 bool RySection::apply(RyBarChart& chart, int change) {
+  if (change != kAllSlots && concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
+    setString(kGreatestHeight, {});
+  }
   if (!section_) return false;
   if (isOfTime()) {
     const uint32_t start = concerns(change, {kStartDate}) ? getStartTime(*section_) : 0;

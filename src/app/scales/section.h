@@ -35,6 +35,7 @@ class RySection : public RyAttribute {
     kCollapseCalendarName = 4,
     kStartDate = 5,  // not stored
     kLongDoubleDivisor = 6,
+    kGreatestHeight = 7,  // of all values, in 1/100 mm; until somebody sets the unit or its width
   };
   static constexpr int kNumericUnitChange = 107;  // a change code: unit and divisor
 
@@ -71,6 +72,9 @@ class RySection : public RyAttribute {
   // With its ribbons and grids. The grids are in no area yet.
   void installIntoAxis(RyBarChart& chart, const ScaleInChart& target);
   bool uninstall();
+  // Where so many values would be higher than kGreatestHeight, the units get lower and the steps
+  // from number to number wider.
+  void fitValues(int64_t count);
   // Lets the engine follow a change. False while it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
   // The same for one of its ribbons. A new position needs the scale installed anew.

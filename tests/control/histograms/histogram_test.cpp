@@ -320,6 +320,25 @@ TEST(Histogram, ThatIsTallerThanItsPaneShowsItsFootFirst) {
   }
 }
 
+TEST(Histogram, ShowsItsPeakUntilSomebodySetsItsHeight) {
+  YcGantt chart;
+  chart.SetSize(1000, 600);
+  for (int task = 1; task <= 14; ++task) {
+    chart.InsertNodeRecord({std::to_string(task), "Task", march(task), march(28)});
+  }
+  chart.EndLoading();
+  strip(chart).SetVisible(true);
+  load(chart).SetLineColor(0xFF000000 | kOverloadColor);
+  const auto roomAbove = [&] {
+    const std::string picture = chart.RenderPng();
+    const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
+    return Png(picture).boxOf(kOverloadColor, pane).value().Top - pane.Top;
+  };
+  EXPECT_GT(roomAbove(), 2);
+  strip(chart).NumericScaleCollection().Active().SetUnitWidth(500);
+  EXPECT_LE(roomAbove(), 1);
+}
+
 TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
   YcGantt chart = chartOn(kLoads);
   const auto pane = [&] { return chart.ComponentRect(YcComponentType::ycHistogramComponent); };

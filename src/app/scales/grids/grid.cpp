@@ -154,6 +154,12 @@ std::unique_ptr<GfGridAndLineBase> RyGrid::createGfObject(GfChart& chart) const 
   return grid;
 }
 
+void RyGrid::widenSteps(int least) {
+  const int step = std::max(getInt(kUnit), least);
+  engine().forEach(
+      [step](GfGridAndLineBase& object) { asGrid(object).set(GridAttr::interval, step); });
+}
+
 void RyGrid::applyOwnSettings(const EngineContext& context, int change) {
   const auto applyRows = [&](std::span<const Setting<GridAttr>> rows, int which) {
     engine().forEach([&](GfGridAndLineBase& object) {

@@ -36,6 +36,7 @@ class RyGrid : public RyGridAndLineBase {
   void rescale(int divisorSlot, int divisor) override;  // the unit keeps its meaning
 
   GfGrid* getGfGrid() const;
+  void widenSteps(int least);  // the same as those of a ribbon of values
   std::vector<const GfGrid*> getGfGridAndCopies() const;
   bool outdatesCopies(int change) const override;
   // Calendar grids: the one that it names, else the current one. With a calendar given, that one
