@@ -9,6 +9,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/parameters.h"
+#include "platform/graphics/color.h"
 #include "vocabulary/drawing.h"
 #include "wrapper/chart.h"
 
@@ -120,8 +121,19 @@ int getPaneBackground(RyBarChart& chart, RyBarChartComponent component) {
 }
 
 int getSashColor(RyBarChart& chart) {
-  constexpr uint32_t quietGrey = 0xFFDDE2EA;
-  return chart.getClient().getColorIndex(quietGrey);
+  return chart.getClient().getColorIndex(getWindowShade(chart, 0.13));
+}
+
+uint32_t getWindowShade(RyBarChart& chart, double share) {
+  constexpr uint32_t darkInk = 0xFF1F2F4F, paleInk = 0xFFEBF0F5;
+  const uint32_t ground = chart.getClient().getGFCOLOR(getWindowBackground(chart));
+  const uint32_t ink = platform::greyOf(ground) < 128 ? paleInk : darkInk;
+  const auto mixed = [share](int from, int to) {
+    return static_cast<int>(std::lround(from + (to - from) * share));
+  };
+  return platform::argb(255, mixed(platform::redOf(ground), platform::redOf(ink)),
+                        mixed(platform::greenOf(ground), platform::greenOf(ink)),
+                        mixed(platform::blueOf(ground), platform::blueOf(ink)));
 }
 
 }  // namespace app

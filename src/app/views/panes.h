@@ -37,5 +37,8 @@ int32_t getPaneZoom(RyBarChart& chart, const ChartSurvey& survey, PixelSize pict
 int getPaneBackground(RyBarChart& chart, RyBarChartComponent component);
 int getWindowBackground(RyBarChart& chart);
 int getSashColor(RyBarChart& chart);
+// For what lies on the window and has no colour of its own: 0 is the window's background, 1 what is
+// written on it.
+uint32_t getWindowShade(RyBarChart& chart, double share);
 
 }  // namespace app

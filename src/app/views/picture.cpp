@@ -17,13 +17,15 @@ namespace {
 constexpr double kLongestSide = 16384;
 
 void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
+  const ScrollBarColors colors = getScrollBarColors(view.getChart());
   for (int number = 0; number < kComponentCount; ++number) {
     const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
     const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);
     const auto vertical = component.getScrollBar(ScrollAxis::vertical);
-    if (horizontal) drawScrollBar(graphics, *horizontal, ScrollAxis::horizontal);
-    if (vertical) drawScrollBar(graphics, *vertical, ScrollAxis::vertical);
-    if (horizontal && vertical) drawScrollCorner(graphics, horizontal->place, vertical->place);
+    if (horizontal) drawScrollBar(graphics, colors, *horizontal, ScrollAxis::horizontal);
+    if (vertical) drawScrollBar(graphics, colors, *vertical, ScrollAxis::vertical);
+    if (horizontal && vertical)
+      drawScrollCorner(graphics, colors, horizontal->place, vertical->place);
   }
 }
 

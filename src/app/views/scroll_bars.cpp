@@ -5,14 +5,13 @@
 
 #include "app/engine_names.h"
 #include "app/views/bar_view.h"
+#include "app/views/panes.h"
 #include "app/views/world/world_view.h"
 #include "platform/graphics/graphics.h"
 
 namespace app {
 namespace {
 
-constexpr uint32_t kTrackColor = 0xFFF1F3F7;
-constexpr uint32_t kThumbColor = 0xFFB9C1CE;
 constexpr int kShortestThumb = 20;
 constexpr int kAroundThumb = 2;
 
@@ -66,20 +65,26 @@ Edges getThumb(const GfPane::ScrollBar& bar, ScrollAxis axis) {
   return thumb;
 }
 
-void drawScrollCorner(platform::Graphics& graphics, Edges horizontalBar, Edges verticalBar) {
-  fillEdges(graphics,
-            {verticalBar.left, horizontalBar.top, verticalBar.right, horizontalBar.bottom},
-            kTrackColor);
+ScrollBarColors getScrollBarColors(RyBarChart& chart) {
+  return {getWindowShade(chart, 0.035), getWindowShade(chart, 0.3)};
 }
 
-void drawScrollBar(platform::Graphics& graphics, const GfPane::ScrollBar& bar, ScrollAxis axis) {
-  fillEdges(graphics, bar.place, kTrackColor);
+void drawScrollCorner(platform::Graphics& graphics, const ScrollBarColors& colors,
+                      Edges horizontalBar, Edges verticalBar) {
+  fillEdges(graphics,
+            {verticalBar.left, horizontalBar.top, verticalBar.right, horizontalBar.bottom},
+            colors.track);
+}
+
+void drawScrollBar(platform::Graphics& graphics, const ScrollBarColors& colors,
+                   const GfPane::ScrollBar& bar, ScrollAxis axis) {
+  fillEdges(graphics, bar.place, colors.track);
   const Edges thumb = getThumb(bar, axis);
   if (thumb == bar.place) return;  // there is nothing to scroll
   fillEdges(graphics,
             {thumb.left + kAroundThumb, thumb.top + kAroundThumb, thumb.right - kAroundThumb,
              thumb.bottom - kAroundThumb},
-            kThumbColor);
+            colors.thumb);
 }
 
 }  // namespace app

@@ -12,6 +12,7 @@ class Graphics;
 // Scroll bars are flat: a track and a thumb, without arrows.
 namespace app {
 
+class RyBarChart;
 class RyBarView;
 
 // Of a pane or of the world view. Nothing unless it has one.
@@ -28,10 +29,16 @@ std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, wrapper::Point pi
 // Within the bar's place. It stays long enough to be taken hold of.
 wrapper::Edges getThumb(const wrapper::GfPane::ScrollBar& bar, vocabulary::ScrollAxis axis);
 
+struct ScrollBarColors {
+  uint32_t track;
+  uint32_t thumb;
+};
+ScrollBarColors getScrollBarColors(RyBarChart& chart);  // they suit its background
+
 // Between the ends of a pane's two bars.
-void drawScrollCorner(platform::Graphics& graphics, wrapper::Edges horizontalBar,
-                      wrapper::Edges verticalBar);
-void drawScrollBar(platform::Graphics& graphics, const wrapper::GfPane::ScrollBar& bar,
-                   vocabulary::ScrollAxis axis);
+void drawScrollCorner(platform::Graphics& graphics, const ScrollBarColors& colors,
+                      wrapper::Edges horizontalBar, wrapper::Edges verticalBar);
+void drawScrollBar(platform::Graphics& graphics, const ScrollBarColors& colors,
+                   const wrapper::GfPane::ScrollBar& bar, vocabulary::ScrollAxis axis);
 
 }  // namespace app

@@ -11,6 +11,7 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/applicability.h"
 #include "wrapper/appearance.h"
 
@@ -88,6 +89,10 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
                  {.bitmapsInTextFields = table_.isTreeViewStyle(),
                   .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
   modifyTableFormatFields(chart_, table_, format, gfFormat);
+  if (node.getHeadedGroup()) {
+    const Text title = getFieldNameByIndex(getDefaultCollapseFieldIndex(format));
+    chart_.decoration().setColorOfSigns(gfFormat.field(title).get(FieldAttr::fontColor));
+  }
 
   std::vector<RyHighlight*> layered = getApplyingHighlights(status, highlights);
   if (RyHighlight* ofFormat = table_.getHighlight(format.getName())) layered.push_back(ofFormat);

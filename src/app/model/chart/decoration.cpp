@@ -167,6 +167,11 @@ GfSymbol* ChartDecoration::getPlusMinusSymbol(TreeSymbol kind) {
   return &symbol;
 }
 
+void ChartDecoration::setColorOfSigns(int color) {
+  defaultSymbol_->set(HighlightAttr::separatorColor, color);
+  defaultSymbol_->set(HighlightAttr::lineColor, color);
+}
+
 GfHighlight* ChartDecoration::symbolHighlight(TreeSymbol kind) {
   std::unique_ptr<GfHighlight>& own = symbols_[static_cast<int>(kind)];
   if (!own) {

@@ -34,6 +34,7 @@ class ChartDecoration {
 
   // The document's symbol, in this chart's highlight for it.
   GfSymbol* getPlusMinusSymbol(TreeSymbol kind);
+  void setColorOfSigns(int color);  // where the configuration gives them none
 
   // Titles and legend around the chart, scaled to `width` unless that is kUnscaled.
   static constexpr int kUnscaled = -1;

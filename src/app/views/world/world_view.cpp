@@ -258,8 +258,9 @@ void RyWorldView::paint(platform::Graphics& graphics) {
       drawFrame(graphics, frame.area, settings().getWorldViewMarkingColor() | kOpaque);
     }
   }
+  const ScrollBarColors colors = getScrollBarColors(view_.getChart());
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
-    if (const auto bar = getScrollBar(axis)) drawScrollBar(graphics, *bar, axis);
+    if (const auto bar = getScrollBar(axis)) drawScrollBar(graphics, colors, *bar, axis);
   }
 }
 
