@@ -1,5 +1,6 @@
 #include "wrapper/appearance.h"
 
+#include "api/typed/graphics.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/nodes.h"
@@ -117,6 +118,13 @@ GfSymbol::GfSymbol(GfClient& client, Handle handle)
     : Typed(kSymbols, client, handle, Ownership::refers) {}
 
 GfInclGraphic::GfInclGraphic(GfObject& parent) : Typed(kGraphics, projectFor(parent), 0) {}
+int GfInclGraphic::heightAt(int width) const {
+  int32_t naturalWidth = 0, naturalHeight = 0;
+  call(api::getSizeOf, getHandle(), &naturalWidth, &naturalHeight);
+  if (naturalWidth < 1) return 0;
+  return static_cast<int>(int64_t{width} * naturalHeight / naturalWidth);
+}
+
 GfInclGraphic::GfInclGraphic(GfClient& client, Handle handle)
     : Typed(kGraphics, client, handle, Ownership::refers) {}
 

@@ -74,6 +74,9 @@ class GfInclGraphic : public Typed<GfObject, GraphicAttr> {
  public:
   explicit GfInclGraphic(GfObject& parent);  // a project, or one of its charts
   GfInclGraphic(GfClient& client, Handle handle);
+
+  // How high it is at that width; 0 without a picture.
+  int heightAt(int width) const;
 };
 
 }  // namespace wrapper

@@ -1,3 +1,4 @@
+#include "api/typed/graphics.h"
 #include "api/commands/object_kind.h"
 #include "engine/raster/areas/free_objects.h"
 
@@ -53,6 +54,15 @@ constexpr AttributeRows kGraphicRows = attributes({
 constexpr Attributes kGraphic{.rows = kGraphicRows};
 
 }  // namespace
+
+int getSizeOf(YcClientId clientId, Handle handle, int32_t* width, int32_t* height) {
+  return query(blind("ycGetInclGraphicAttr"), clientId, {}, [&](YcClient& client) {
+    const auto size = client.find<YcInclGraphic>(handle).getGraphicSize();
+    *width = size ? size->width : 0;
+    *height = size ? size->height : 0;
+  });
+}
+
 }  // namespace api
 
 using namespace api;

@@ -23,6 +23,7 @@ constexpr int kUsualPictureSize = 3000;
 constexpr int kUsualLegendWidth = 16000;
 constexpr double kShareOfWidth = 0.95;
 constexpr int kMostTitleLines = 20;
+constexpr int kMargin = 130;  // between a frame and what stands in it
 
 // One of the nine boxes, as far as it shows anything.
 struct BorderBox {
@@ -124,6 +125,10 @@ void fillTextLines(RyClient& client, RyBox& target, const BorderBox& box, int wi
     field.set(FieldAttr::width, width);
     field.set(FieldAttr::maxLineCount, isOfPage(text) ? 1 : kMostTitleLines);
     field.set(FieldAttr::expandsPagePlaceholders, 1);
+    field.set(FieldAttr::leftMargin, kMargin);
+    field.set(FieldAttr::rightMargin, kMargin);
+    if (i == 0) field.set(FieldAttr::topMargin, kMargin);
+    if (i + 1 == box.lines.size()) field.set(FieldAttr::bottomMargin, kMargin);
   }
 }
 
@@ -136,11 +141,16 @@ void fillPicture(RyBarChart& chart, RyBox& target, const BorderBox& box) {
   const int height = box.settings.getObjectHeight();
   const int width = box.scaled(box.width);
   AspectOf<FieldAttr> field = target.getFormat().field(box.fieldName());
-  if (GfInclGraphic* picture = pictureOf(chart, box.settings))
+  int usualHeight = kUsualPictureSize;
+  if (GfInclGraphic* picture = pictureOf(chart, box.settings)) {
     field.set(FieldAttr::graphic, picture);
+    const int needed = picture->heightAt(width);
+    if (needed > 0) usualHeight = std::min(needed, usualHeight);
+  }
+  field.set(FieldAttr::allMargins, kMargin);
   field.set(FieldAttr::horizontalAlignment, alignmentOf(box));
   field.set(FieldAttr::graphicHeight, height);
-  field.set(FieldAttr::symbolHeight, height < 1 ? kUsualPictureSize : height);
+  field.set(FieldAttr::symbolHeight, height < 1 ? usualHeight : height);
   field.set(FieldAttr::graphicWidth, std::min(box.settings.getObjectWidth(), width));
   field.set(FieldAttr::symbolWidth, width);
 }
