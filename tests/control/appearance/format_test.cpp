@@ -160,6 +160,7 @@ TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {
 TEST(BoxFormatField, HasTheMembersOfItsType) {
   YcGantt chart(testLook());
   const YcBoxFormatField field = chart.BoxFormatCollection().Add("Note").FormatField(0);
+  field.SetMaximumTextLineCount(1);
   field.SetMinimumTextLineCount(3);
   EXPECT_EQ(field.MaximumTextLineCount(), 3);
   field.SetMaximumTextLineCount(2);

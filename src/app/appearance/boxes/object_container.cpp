@@ -35,7 +35,7 @@ const KeyTable& boxKeys() {
        .ifEmpty = kCorner,
        .names = kPoints},
       {.slot = B::kXOffset, .name = u"XOffset", .fresh = u"0", .interactive = true},
-      {.slot = B::kYOffset, .name = u"YOffset", .fresh = u"0", .interactive = true},
+      {.slot = B::kYOffset, .name = u"YOffset", .fresh = u"780", .interactive = true},
       {.slot = B::kDrawingPriority,
        .name = u"DrawingPriority",
        .fresh = u"100",

@@ -57,8 +57,9 @@ constexpr FreshValue kFreshNodeFormat[] = {
 
 constexpr FreshValue kFreshBoxFormat[] = {
     {F::kFieldHorAlignments, u"YC_LEFT"}, {F::kFieldVerAlignments, u"YC_TOP"},
-    {F::kFieldFontsSizes, u"10"},         {F::kAllFieldMargins, u"30"},
+    {F::kFieldFontsSizes, u"10"},         {F::kAllFieldMargins, u"100"},
     {F::kMinFieldWidth, u"5000"},         {F::kFieldNoOfLines, u"1"},
+    {F::kFieldMaxNoOfLines, u"20"},
 };
 
 constexpr FreshValue kFreshLinkFormat[] = {

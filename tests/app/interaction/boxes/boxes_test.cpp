@@ -123,7 +123,8 @@ TEST(Boxes, ARefusalKeepsTheNewFormatWhileAnotherBoxHasIt) {
     boxOf(user, "Other").SetFormatName(args.Box.FormatName());
     args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
   });
-  user.drag({804, 162}, {854, 162});
+  const int rightEdge = placeOf(boxOf(user)).Right - 2;
+  user.drag({rightEdge, 162}, {rightEdge + 50, 162});
   EXPECT_EQ(boxOf(user).FormatName(), "Shared");
   EXPECT_EQ(user.chart.BoxFormatCollection().Count(), 2);
 }
@@ -213,7 +214,8 @@ TEST(Boxes, AreDrawnInAnyDirection) {
 
 TEST(Boxes, TheirChangesAreInTheStoredConfiguration) {
   User user = withBoxes();
-  user.drag({804, 162}, {854, 162});
+  const int rightEdge = placeOf(boxOf(user)).Right - 2;
+  user.drag({rightEdge, 162}, {rightEdge + 50, 162});
   user.drag({750, 162}, {541, 93}, User::kShift);
   User loaded(user.chart.ConfigurationStorage());
   loaded.chart.SetSize(1000, 400);
