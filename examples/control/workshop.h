@@ -57,13 +57,9 @@ inline void dress(YcGantt& chart) {
 
   const YcBorderBox title = chart.BorderArea().BorderBox(YcBorderBoxPosition::ycBBXPTopCentered);
   title.SetType(YcBorderBoxType::ycBBXTText);
-  title.SetText(0, " ");  // room
-  title.SetTextFont(0, {.Size = 4});
-  title.SetText(1, "A new workshop");
-  title.SetTextFont(1, {.Size = 14, .Bold = true});
-  title.SetText(2, "Spring 2027");
-  title.SetText(3, " ");
-  title.SetTextFont(3, {.Size = 5});
+  title.SetText(0, "A new workshop");
+  title.SetTextFont(0, {.Size = 14, .Bold = true});
+  title.SetText(1, "Spring 2027");
 }
 
 // How many tasks run at a time; there are hands for two.
