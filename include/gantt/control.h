@@ -147,7 +147,8 @@ class YcGantt {
   // order. So a run has to bring each code that changes, and a deletion leaves the others as they
   // are; outside of a run it closes the gap.
   void SuspendUpdate(bool suspend);
-  // Writes each node's row into the field that the configuration names for it.
+  // Writes each node's row into the field whose index the configuration names as
+  // "TaskRowNumberFieldID" in its section "EncryptedDataFieldIDs".
   void UpdateRowNumberFields();
   // ycReloadConfiguration deletes the records, too, and reads no data file again.
   void Reset(YcResetAction action);

@@ -100,6 +100,7 @@ class YcCurve : public Handle {
   // the time scale that no point reaches. False for a curve with another source.
   bool SetValues(DateTime startDate, const std::string& values) const;
   void Clear() const;
+  // The steps count from midnight of 1 January 1970, a Thursday: so begin all steps of a week.
   bool PointsEquidistant() const;
   void SetPointsEquidistant(bool equidistant) const;
   YcTimeUnit TimeUnit() const;

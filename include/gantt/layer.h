@@ -60,8 +60,9 @@ class YcLayer : public Handle {
   void SetVisible(bool visible) const;
   std::string FilterName() const;  // of a filter for nodes; empty: for all
   void SetFilterName(const std::string& name) const;
-  // One layer may show where the bars of a row overlap, and is then no part of any bar. For a
-  // symbol, that throws YcInvalidOverlapLayerTypeException.
+  // One layer may show where the bars of a row overlap, and is then no part of any bar. It lies
+  // below them in the margin of the row, whatever its offset, unless the configuration has another
+  // "OverlapLayerPosition". For a symbol, that throws YcInvalidOverlapLayerTypeException.
   bool UsedAsOverlapLayer() const;
   void SetUsedAsOverlapLayer(bool used) const;
 
