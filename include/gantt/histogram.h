@@ -95,9 +95,10 @@ class YcCurve : public Handle {
 
   // ---- With ycSetCurve. The points are not saved.
 
-  // Adds a point with the first number of a text such as "1.5;2;3". On an equidistant curve, the
-  // numbers go to the step that holds the date and to those after it. The curve is 0 at an end of
-  // the time scale that no point reaches. False for a curve with another source.
+  // Adds a point with the first number of a text such as "1.5;2;3". Two points on one date make a
+  // step: for a new curve in place of the old one, Clear first. On an equidistant curve, the
+  // numbers replace those of the step that holds the date and of the steps after it. The curve is 0
+  // at an end of the time scale that no point reaches. False for a curve with another source.
   bool SetValues(DateTime startDate, const std::string& values) const;
   void Clear() const;
   // The steps count from midnight of 1 January 1970, a Thursday: so begin all steps of a week.

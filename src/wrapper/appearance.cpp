@@ -34,6 +34,12 @@ constexpr Family kGraphics{ObjectType::graphic,    ycCreateInclGraphic,  ycDelet
 
 }  // namespace
 
+bool GfShared::isInUse() const {
+  bool inUse = false;
+  call(api::isInUse, getHandle(), &inUse);
+  return inUse;
+}
+
 // Highlights
 
 GfHighlight::GfHighlight(GfChart& chart) : Typed(kHighlights, chart, 0) {}

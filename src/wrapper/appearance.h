@@ -13,8 +13,17 @@
 
 namespace wrapper {
 
+// What several objects can show at once.
+class GfShared : public GfObject {
+ public:
+  bool isInUse() const;  // whether any does
+
+ protected:
+  using GfObject::GfObject;
+};
+
 // Lines and fills.
-class GfHighlight : public Typed<GfObject, HighlightAttr> {
+class GfHighlight : public Typed<GfShared, HighlightAttr> {
  public:
   explicit GfHighlight(GfChart& chart);
   GfHighlight(GfClient& client, Handle handle);
@@ -24,7 +33,7 @@ class GfHighlight : public Typed<GfObject, HighlightAttr> {
 };
 
 // Lays out the fields of a node, a box, a table row or the label of a bar.
-class GfFormat : public Typed<GfObject, FormatAttr> {
+class GfFormat : public Typed<GfShared, FormatAttr> {
  public:
   using Parent = GfChart;
   GfFormat(GfChart& chart, FormatKind kind);
@@ -48,7 +57,7 @@ class GfTableFormat : public GfFormat {
 
 // One of the shapes that bars are made of. Its LayerAttr::shape also carries the round corners: see
 // withCorners.
-class GfLayer : public Typed<GfObject, LayerAttr> {
+class GfLayer : public Typed<GfShared, LayerAttr> {
  public:
   GfLayer(GfChart& chart, LayerKind kind);
   GfLayer(GfClient& client, Handle handle);
@@ -70,7 +79,7 @@ class GfSymbol : public Typed<GfObject, SymbolAttr> {
 };
 
 // A picture from a file or from memory.
-class GfInclGraphic : public Typed<GfObject, GraphicAttr> {
+class GfInclGraphic : public Typed<GfShared, GraphicAttr> {
  public:
   explicit GfInclGraphic(GfObject& parent);  // a project, or one of its charts
   GfInclGraphic(GfClient& client, Handle handle);

@@ -6,6 +6,7 @@
 #include "api/typed/objects.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
+#include "engine/formats/format.h"
 #include "engine/netchart/structure.h"
 #include "foundation/tables/handle_table.h"
 #include "vocabulary/system.h"
@@ -99,6 +100,21 @@ int changeHold(YcClientId clientId, Handle handle, int32_t change) {
                    KlObject* const object = client.tryFind(handle);
                    return object ? holdFor(client, *object, change) : Result::invalidHandle;
                  });
+}
+
+int isInUse(YcClientId clientId, Handle handle, bool* inUse) {
+  constexpr int32_t kUnused = 2;  // the count starts at 1, and the table adds one
+  int32_t count = 0;
+  const Outputs outputs{&count, {}};
+  return query(blind("ycGetObjectAttr"), clientId,
+               {handle, int32_t{AnyObjectAttr::referenceCount}, &outputs}, [&](YcClient& client) {
+                 const KlObject* const object = client.tryFind(handle);
+                 if (!object) return Result::invalidHandle;
+                 const auto* const format = kindCast<const YcFormat>(object);
+                 count = static_cast<int32_t>(object->referenceCount());
+                 *inUse = format ? format->isUsed() : count > kUnused;
+                 return Result::ok;
+               });
 }
 
 int setName(YcClientId clientId, Handle handle, std::u16string_view id) {

@@ -15,6 +15,8 @@ namespace api {
 
 // AnyObjectAttr::hold: takes a reference, or with a negative change gives one back.
 int changeHold(YcClientId, YcHandle object, int32_t change);
+// Whether anything shows or holds an object, beside the table of its owner.
+int isInUse(YcClientId, YcHandle object, bool* inUse);
 // ObjectAttr::id, in a table that wants names.
 int setName(YcClientId, YcHandle object, std::u16string_view id);
 

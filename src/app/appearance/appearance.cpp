@@ -1,5 +1,7 @@
 #include "app/appearance/appearance.h"
 
+#include "wrapper/appearance.h"
+
 namespace app {
 
 void RyAppearance::setName(TextView name) {
@@ -28,8 +30,9 @@ RyAppearance& RyAppearanceMap::add(NodeStatus status, std::unique_ptr<RyAppearan
   return *appearances_.insert_or_assign(std::move(status), std::move(appearance)).first->second;
 }
 
-void RyAppearanceMap::releaseAppearances() {
-  for (const auto& [status, appearance] : appearances_) appearance->releaseGfObjects();
+void RyAppearanceMap::releaseUnusedCopies() {
+  for (const auto& [status, appearance] : appearances_)
+    appearance->getRyFormat().engine().releaseUnusedCopies();
 }
 
 }  // namespace app

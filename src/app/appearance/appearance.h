@@ -42,8 +42,8 @@ class RyAppearanceMap {
   RyAppearance& add(NodeStatus status, std::unique_ptr<RyAppearance> appearance);
   std::size_t size() const { return appearances_.size(); }
   void clear() { appearances_.clear(); }
-  // They stay, but lose the copies of their engine objects that were made for data.
-  void releaseAppearances();
+  // Of the formats: those that were made for data which no row has any more.
+  void releaseUnusedCopies();
 
   void forEach(const auto& visit) const {
     for (const auto& [status, appearance] : appearances_) visit(status, *appearance);

@@ -81,6 +81,11 @@ class EngineCopies {
   }
   std::unique_ptr<T> takeMain() { return std::move(main_); }
   void releaseCopies() { copies_.clear(); }
+  // Those that nothing shows any more. Answers how many they were.
+  std::size_t releaseUnusedCopies() {
+    return std::erase_if(copies_,
+                         [](const auto& entry) { return !entry.second.object->isInUse(); });
+  }
   void releaseAll() {
     copies_.clear();
     main_.reset();

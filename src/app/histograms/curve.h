@@ -88,6 +88,7 @@ class RyCurve : public RyAttributeEx {
   // --- The points that the application has set: the handler shows them, nobody saves them. ---
 
   const std::vector<SetPoint>& getPoints() const { return points_; }
+  std::vector<SetPoint>& getPoints() { return points_; }
   void addPoint(uint32_t time, double value);
   void addValues(uint32_t time, TextView values);
   // Of the first point at that time; false without one.

@@ -105,7 +105,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   RyBarChart* getChart() const;
   VisibleTime getVisibleTime() const;
   uint32_t getEndOfCurves() const;
-  std::vector<CurveEntry> getEquidistantEntries(const RyCurve& curve, VisibleTime visible) const;
+  std::vector<CurveEntry> getEquidistantEntries(RyCurve& curve, VisibleTime visible) const;
   ValueRange getExtents();
   RyCalendar* getOverloadCalendar(const RyCurve& curve) const;
   void applyReferences(RyCurve& curve, int change);

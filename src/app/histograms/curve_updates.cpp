@@ -264,7 +264,7 @@ void RyCurveHandler::showSetPoints(RyCurve& curve) {
   curve.setEntries(entries);
 }
 
-std::vector<CurveEntry> RyCurveHandler::getEquidistantEntries(const RyCurve& curve,
+std::vector<CurveEntry> RyCurveHandler::getEquidistantEntries(RyCurve& curve,
                                                               VisibleTime visible) const {
   const RyMultiProject& project = getChart()->getProject();
   const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();

@@ -61,16 +61,27 @@ class EqualSteps {
 
 using StepValues = std::map<int64_t, double>;
 
-StepValues valuesAtSteps(std::span<const SetPoint> points, const EqualSteps& steps) {
+// Those of each point that no later one has written. Of a few points none goes: the curve may still
+// get shorter steps.
+StepValues valuesAtSteps(std::vector<SetPoint>& points, const EqualSteps& steps) {
+  constexpr std::size_t kFewPoints = 1000;
+  const bool keepsAll = points.size() <= kFewPoints;
   StepValues values;
-  for (const SetPoint& point : points) {
-    int64_t index = steps.indexOf(point.time);
-    for (const double value : parseValues(point.values)) {
-      if (index >= 0 && index < steps.count()) values.insert_or_assign(values.end(), index, value);
-      ++index;
+  auto kept = points.end();
+  for (auto point = points.end(); point != points.begin();) {
+    --point;
+    const std::size_t countBefore = values.size();
+    int64_t index = steps.indexOf(point->time);
+    auto place = values.lower_bound(index);
+    for (const double value : parseValues(point->values)) {
+      place = std::next(values.try_emplace(place, index++, value));
     }
+    if ((keepsAll || values.size() > countBefore) && --kept != point) *kept = std::move(*point);
   }
-  std::erase_if(values, [](const auto& step) { return step.second == 0; });
+  points.erase(points.begin(), kept);
+  std::erase_if(values, [&](const auto& step) {
+    return step.second == 0 || step.first < 0 || step.first >= steps.count();
+  });
   return values;
 }
 
@@ -93,7 +104,7 @@ std::vector<CurveEntry> freeEntries(std::span<const SetPoint> points, VisibleTim
   return entries;
 }
 
-std::vector<CurveEntry> equidistantEntries(std::span<const SetPoint> points, VisibleTime visible,
+std::vector<CurveEntry> equidistantEntries(std::vector<SetPoint>& points, VisibleTime visible,
                                            int64_t stepSeconds, const LocalTimes& clock) {
   const EqualSteps steps(visible, std::max<int64_t>(stepSeconds, 1), clock);
   std::vector<CurveEntry> entries;

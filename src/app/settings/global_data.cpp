@@ -319,6 +319,15 @@ GfInclGraphic* RyGlobalDataHolder::getInclGraphic(GfObject& owner, TextView name
                                 detects ? Transparency::ofFirstPixel : Transparency::asStored);
 }
 
+int RyGlobalDataHolder::getPictureVersion(TextView name) {
+  if (isImageResource(name)) return 0;
+  return GraphicsCache::versionOf(getAbsoluteFilePath(trimLeft(name), FileCheck::none));
+}
+
+std::size_t RyGlobalDataHolder::countGraphics() const { return control_->graphics.size(); }
+
+void RyGlobalDataHolder::releaseUnusedGraphics() { control_->graphics.releaseUnused(); }
+
 void RyGlobalDataHolder::defineImageResource(TextView name, const platform::Bitmap* picture) {
   control_->graphics.defineImage(name, picture);
 }

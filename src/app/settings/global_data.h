@@ -104,6 +104,10 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // or a chart) and name; it goes with its owner. Null for an empty name. An address that can't be
   // read throws DownloadError, and then gives null for a while.
   GfInclGraphic* getInclGraphic(GfObject& owner, TextView name);
+  // Another number once the file of a picture has changed.
+  int getPictureVersion(TextView name);
+  std::size_t countGraphics() const;
+  void releaseUnusedGraphics();
   // Gives a name a picture of the page's, also where it is already shown; null takes it away.
   void defineImageResource(TextView name, const platform::Bitmap* picture);
   bool isImageResource(TextView name) const;

@@ -1,5 +1,7 @@
 #include "app/settings/graphics_cache.h"
 
+#include <filesystem>
+
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/messenger.h"
@@ -37,10 +39,11 @@ GfInclGraphic* GraphicsCache::get(GfObject& owner, TextView name, Transparency t
   if (name.empty() || owner.getHandle() == 0) return nullptr;
   forgetEndedOwners();
   const Text key(name);
+  const int version = versionOf(key);
   if (const auto owned = graphics_.find(owner.getHandle()); owned != graphics_.end()) {
-    if (const auto found = owned->second.find(key); found != owned->second.end()) {
-      return found->second.get();
-    }
+    const auto found = owned->second.find(key);
+    if (found != owned->second.end() && found->second.version == version)
+      return found->second.object.get();
   }
 
   if (hasJustFailed(key) || hasJustFailed(serverOf(key))) return nullptr;
@@ -57,13 +60,37 @@ GfInclGraphic* GraphicsCache::get(GfObject& owner, TextView name, Transparency t
   if (transparency == Transparency::ofFirstPixel) {
     graphic->set(GraphicAttr::transparentColor, TransparentColor::ofFirstPixel);
   }
-  return (graphics_[owner.getHandle()][key] = std::move(graphic)).get();
+  return (graphics_[owner.getHandle()][key] = {std::move(graphic), version}).object.get();
+}
+
+int GraphicsCache::versionOf(Text name) {
+  if (KlBATool::isValidURL(name)) return 0;
+  std::error_code missing;
+  const std::filesystem::path path = toPath(name);
+  const auto written = std::filesystem::last_write_time(path, missing).time_since_epoch().count();
+  const auto size = std::filesystem::file_size(path, missing);
+  return missing ? 0 : static_cast<int>((written * 31 + size) % INT32_MAX);
+}
+
+void GraphicsCache::releaseUnused() {
+  forgetEndedOwners();
+  for (auto& [owner, graphics] : graphics_) {
+    std::erase_if(graphics, [](const auto& each) { return !each.second.object->isInUse(); });
+  }
+  std::erase_if(graphics_, [](const auto& owned) { return owned.second.empty(); });
+}
+
+std::size_t GraphicsCache::size() const {
+  std::size_t count = 0;
+  for (const auto& [owner, graphics] : graphics_) count += graphics.size();
+  return count;
 }
 
 // The graphics of an owner end with it, and its handle may be another's by now.
 void GraphicsCache::forgetEndedOwners() {
-  std::erase_if(graphics_,
-                [](const auto& owned) { return owned.second.begin()->second->getHandle() == 0; });
+  std::erase_if(graphics_, [](const auto& owned) {
+    return owned.second.begin()->second.object->getHandle() == 0;
+  });
 }
 
 void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
@@ -106,7 +133,7 @@ void GraphicsCache::defineImage(TextView name, const platform::Bitmap* picture) 
   for (auto& [owner, graphics] : graphics_) {
     const auto found = graphics.find(key);
     if (found == graphics.end()) continue;
-    GfInclGraphic& graphic = *found->second;
+    GfInclGraphic& graphic = *found->second.object;
     const QuietErrors quiet(*graphic.getClient());
     graphic.set(GraphicAttr::image, nullptr);
     load(graphic, key);

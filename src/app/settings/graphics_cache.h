@@ -24,8 +24,15 @@ class GraphicsCache {
 
   // Also a file that gives no picture gets its graphic, which stays empty. An address that can't be
   // read throws DownloadError, and gives null for a while; so do all of a server that doesn't
-  // answer within a few seconds. Somebody may be waiting for a picture.
+  // answer within a few seconds. Somebody may be waiting for a picture. A file that has
+  // changed gets another graphic; what shows the former one keeps that.
   GfInclGraphic* get(GfObject& owner, TextView name, Transparency transparency);
+
+  // Another number once a local file has changed, comes or goes.
+  static int versionOf(Text name);
+  // Those that nothing shows any more; downloads stay for the next time.
+  void releaseUnused();
+  std::size_t size() const;
 
   // Graphics that have this name already follow. Null removes the resource.
   void defineImage(TextView name, const platform::Bitmap* picture);
@@ -35,7 +42,11 @@ class GraphicsCache {
 
  private:
   struct Image;
-  using Graphics = std::unordered_map<Text, std::unique_ptr<GfInclGraphic>>;
+  struct Graphic {
+    std::unique_ptr<GfInclGraphic> object;
+    int version = 0;
+  };
+  using Graphics = std::unordered_map<Text, Graphic>;
 
   void load(GfInclGraphic& graphic, const Text& name);
   bool hasJustFailed(const Text& name) const;

@@ -10,8 +10,10 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/data/record.h"
 #include "app/filters/filter_handler.h"
+#include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/control_project.h"
 #include "app/model/records/logic_module.h"
@@ -203,6 +205,9 @@ void ActXBaseControl::finishChanges() {
   endLoading();
   while (suspensions_ > 0) suspendUpdate(false);
   project_->getCalendarHandler().applyPendingIntervals();
+  chart().changes().releaseUnusedPictures();
+  // Nothing moves under a visitor's hand.
+  if (!mouse_->isPressed() && !mouse_->getInPlaceEditor().isOpen()) chart().changes().checkDay();
   project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();
 }

@@ -219,7 +219,8 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   const PointF origin = matrix.map(start);
   const Point first{inQuarters(origin.x), inQuarters(origin.y)};
 
-  std::shared_ptr<GlyphStore> store = glyphs_.lock();
+  const bool areKept = GlyphStore::keeps(shape);
+  std::shared_ptr<GlyphStore> store = areKept ? glyphs_.lock() : std::make_shared<GlyphStore>();
   const FontFace* face = nullptr;
   const GlyphSet* set = nullptr;
   for (const TextLayout::Glyph& glyph : glyphs) {

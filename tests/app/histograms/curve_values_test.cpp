@@ -39,7 +39,7 @@ TEST(CurveValues, FreePointsKeepTheirIndexAndGetBorders) {
 
 TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
   const uint32_t thursday = kMonday + 3 * kDay - kHour, friday = thursday + kDay;
-  const SetPoint points[] = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
+  std::vector<SetPoint> points = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
   EXPECT_EQ(equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
             (Entries{{kMonday + kDay, 8},
                      {kMonday + 2 * kDay, 0},
@@ -50,21 +50,32 @@ TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
 
 TEST(CurveValues, HourlyValuesComeOnTimeInSummer) {
   const uint32_t eight = kMonday + 5 * kDay + 7 * kHour;
-  const SetPoint points[] = {{eight, u"1;2;3"}, {eight + kHour + 59, u"7"}};
+  std::vector<SetPoint> points = {{eight, u"1;2;3"}, {eight + kHour + 59, u"7"}};
   EXPECT_EQ(equidistantEntries(points, {eight - kHour, eight + 2 * kHour}, kHour, kClock),
             (Entries{{eight - kHour, 0}, {eight, 1}, {eight + kHour, 7}, {eight + 2 * kHour, 3}}));
 }
 
+TEST(CurveValues, NothingStaysOfPointsThatLaterOnesGoOver) {
+  std::vector<SetPoint> points = {{kMonday, u"1;2;3"}, {kMonday + kDay, u"0"}};
+  for (int minute = 0; minute < 1200; ++minute) points.push_back({kMonday + minute * 60, u"7"});
+  const SetPoint longest = points.front(), zero = points[1], last = points.back();
+  const VisibleTime visible{kMonday, kMonday + 2 * kDay};
+  const Entries entries{{kMonday, 7}, {kMonday + kDay, 0}, {kMonday + 2 * kDay, 3}};
+  EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
+  EXPECT_EQ(points, (std::vector{longest, zero, last}));
+  EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
+}
+
 TEST(CurveValues, ASpanWithoutAWholeStepHasItsBordersOnly) {
   const VisibleTime visible{kMonday + 6 * kHour, kMonday + 18 * kHour};
-  const SetPoint points[] = {{kMonday, u"1;2"}};
+  std::vector<SetPoint> points = {{kMonday, u"1;2"}};
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock),
             (Entries{{visible.start, 0}, {visible.end, 0}}));
 }
 
 TEST(CurveValues, VeryManyStepsKeepOnlyTheEndsOfTheirZeros) {
   const uint32_t end = kMonday + 3650 * kDay;
-  const SetPoint points[] = {{kMonday + 100, u"4;0;5"}};
+  std::vector<SetPoint> points = {{kMonday + 100, u"4;0;5"}};
   EXPECT_EQ(equidistantEntries(points, {kMonday, end}, 0, kClock), (Entries{{kMonday, 0},
                                                                             {kMonday + 99, 0},
                                                                             {kMonday + 100, 4},

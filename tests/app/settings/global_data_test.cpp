@@ -110,6 +110,8 @@ TEST(GlobalData, GraphicsGoWithTheirOwnerAndFollowTheirResource) {
   holder.defineImageResource(u"logo", nullptr);
   EXPECT_FALSE(holder.isImageResource(u"logo"));
   EXPECT_EQ(widthOf(*logo), 0);
+  holder.releaseUnusedGraphics();
+  EXPECT_EQ(holder.countGraphics(), 0u);
 }
 
 TEST(GlobalData, DownloadsAPictureOnceAndRemovesItAtTheEnd) {

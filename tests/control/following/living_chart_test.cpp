@@ -88,6 +88,12 @@ class Plan : public RandomPlan {
     chart.UpdateLinkRecord({from, to, "FS", upTo(2)});
   }
 
+  YcLinkAppearance links() const {
+    const YcLinkAppearanceCollection looks = chart.LinkAppearanceCollection();
+    if (looks.Count() == 0) looks.Add("All");
+    return looks.FirstLinkAppearance();
+  }
+
   void updateRecord() {
     FieldValues values = anyNode().AllData();
     if (heads()) values[kCode] = anyPlace();
@@ -187,6 +193,8 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
     CHANGE("delete", plan.anyNode().Delete()),
     CHANGE("link", plan.link()),
+    CHANGE("links", plan.links().SetVisible(plan.heads())),
+    CHANGE("routing", plan.links().SetRoutingType(YcLinkRoutingType(1 << plan.upTo(2)))),
     CHANGE("drag", plan.drag()),
     CHANGE("drag", plan.drag()),
     CHANGE("paste", plan.paste()),

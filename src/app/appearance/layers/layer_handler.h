@@ -48,6 +48,8 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
                          GfCollection* collector = nullptr);
   // Deletes the copies that were made for data. Nothing may show them any more.
   void releaseAllLayerObjects() { releaseGfObjects(); }
+  // Of layers, and then of the labels and highlights that those showed. True when layers have gone.
+  bool releaseUnusedCopies();
 
   void applyToChart(RyBarChart& chart) override;
   void releaseChartObjects(RyAttribute& layer, RyBarChart& chart) override;

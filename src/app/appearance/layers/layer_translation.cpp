@@ -157,6 +157,16 @@ RyLayer& RyLayerHandler::getLayerObjectFor(const EngineContext& context, RyLayer
   return values.addCopy(layer.engine(), std::move(copy));
 }
 
+bool RyLayerHandler::releaseUnusedCopies() {
+  std::size_t gone = 0;
+  for (RyLayerBase& layer : *this) {
+    gone += layer.engine().releaseUnusedCopies();
+    layer.getRyFormat().engine().releaseUnusedCopies();
+    layer.getHighlight()->engine().releaseUnusedCopies();
+  }
+  return gone > 0;
+}
+
 void RyLayerHandler::assignLayerToNode(const EngineContext& context, GfNode& node,
                                        RyLayerBase& layer, GfCollection* collector) {
   if (!layer.isVisible()) return;

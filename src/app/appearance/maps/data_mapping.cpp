@@ -50,7 +50,9 @@ MappedValue valueOfBinding(const EngineContext& context, RyAttribute& attribute,
     const bool opensAll = binding.source == DataBinding::Source::mappedFieldOrItsText;
     if (!opensAll && !context.holder.isOpenInRecords(file)) file.clear();
   }
-  return {.text = std::move(file)};
+  if (file.empty()) return {};
+  const int version = context.holder.getPictureVersion(file);
+  return {.number = version, .text = std::move(file)};
 }
 
 void showMappedValues(GfHighlight& highlight, std::span<const MappedProperty> values) {

@@ -26,6 +26,7 @@ class RowAppearances {
   RowAppearance provideFor(RyLogicNode& node);
   // What the node's row needs whatever its data are; nothing where that depends on them.
   std::optional<int> fixedHeightFor(RyLogicNode& node);
+  void releaseUnusedCopies() { looks_.releaseUnusedCopies(); }
 
  private:
   struct Look;

@@ -144,6 +144,10 @@ void RyTableHandler::updateTableRows(RyLogicNode& node, std::optional<int> row, 
   forEachInstalled([&](InstalledTable& table) { table.updateTableRowsForNode(node, row, look); });
 }
 
+void RyTableHandler::releaseUnusedCopies() {
+  forEachInstalled([](InstalledTable& table) { table.releaseUnusedCopies(); });
+}
+
 void RyTableHandler::makeRowsOf(RyLogicNode& node) {
   forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(node); });
 }

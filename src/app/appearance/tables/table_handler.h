@@ -54,6 +54,7 @@ class RyTableHandler : public ElementHandler<RyTable> {
   void makeAwaitedRows(int first, int last);
   void makeAllRows();
   void makeRowsOf(RyLogicNode& node);
+  void releaseUnusedCopies();  // of formats, made for data that no row has any more
   // After its data have changed; a node without rows gets none.
   void updateTableRowsForNode(RyLogicNode& node);
   void removeNodeFromTables(RyLogicNode& node);

@@ -316,6 +316,8 @@ std::vector<RyLogicNode*> InstalledTable::getNodesWithRows() {
   return nodes;
 }
 
+void InstalledTable::releaseUnusedCopies() { appearances_->releaseUnusedCopies(); }
+
 void InstalledTable::swapRowBuffers() {
   formerAppearances_ =
       std::exchange(appearances_, std::make_unique<RowAppearances>(table_, chart_));

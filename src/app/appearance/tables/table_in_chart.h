@@ -67,6 +67,7 @@ class InstalledTable {
   // All three steps, for the rows that are in the chart.
   void renewRows();
   void removeRow(RyLogicNode& node);
+  void releaseUnusedCopies();
 
  private:
   void createCaptions(TableTitles titles);

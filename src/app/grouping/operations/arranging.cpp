@@ -240,11 +240,6 @@ bool restoreForcedStates(RyGroupHandler& groups, ForcedGroups which) {
   return changed;
 }
 
-bool hasForcedGroups(const RyGroupHandler& groups, ForcedGroups which) {
-  return std::ranges::any_of(groups.getGroups(),
-                             [&](const RyBarGroup* group) { return isConcerned(*group, which); });
-}
-
 bool hasAutoCollapseExpandAllowed(const RyGroupHandler& groups, const RyBarGroup* except,
                                   const RyBarGroup* onlyChildrenOf) {
   return std::ranges::any_of(onlyChildrenOf ? onlyChildrenOf->getSubgroups() : groups.getGroups(),

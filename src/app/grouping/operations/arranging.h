@@ -60,7 +60,6 @@ struct ForcedGroups {
   const RyBarGroup* onlyChildrenOf = nullptr;
 };
 bool restoreForcedStates(RyGroupHandler& groups, ForcedGroups which = {});
-bool hasForcedGroups(const RyGroupHandler& groups, ForcedGroups which = {});
 bool hasAutoCollapseExpandAllowed(const RyGroupHandler& groups, const RyBarGroup* except,
                                   const RyBarGroup* onlyChildrenOf = nullptr);
 

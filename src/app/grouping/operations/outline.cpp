@@ -161,16 +161,19 @@ void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const
   hierarchyPlacementOf(groups).updateCodeMapEntry(node);
 }
 
-void requestLayout(RyGroupHandler& groups) {
-  RyBarChart& chart = groups.getChart();
-  if (!chart.updates().defer(Update::outline)) layOutChangedOutline(chart);
-}
-
 // Its number in its group, and those of its ancestors in theirs.
 std::vector<int> placeInOutline(const GroupEntry* entry) {
   std::vector<int> place;
   for (; entry; entry = entry->holder->entry()) place.push_back(entry->index());
   return place;
+}
+
+Text codeAfter(const RyGroupHandler& groups, const RyLogicNode& node, CodeStep step) {
+  if (step == CodeStep::outdent)
+    return computeStructureCode(placeTextOf(groups, node), step,
+                                groups.getStructureCodeSeparator());
+  const GroupEntry& parent = *siblingAbove(*outlineEntryOf(groups, node));
+  return placeTextOf(groups, *parent.node) + groups.getStructureCodeSeparator() + u'1';
 }
 
 // Shows the application the code that the node is going to get. Writing it for good is left to the
@@ -181,15 +184,8 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
   const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
-  const bool hasCode = project.getParameterData().getStructureType() == StructureType::hierarchy;
-  const int field = hasCode ? groups.getHierarchyBy() : kNoField;
-  if (hasCode) {
-    const GroupEntry* const sibling =
-        step == CodeStep::indent ? siblingAbove(*outlineEntryOf(groups, node)) : nullptr;
-    const Text code = sibling ? computeStructureCode(groups, *sibling->node, CodeStep::nextSibling)
-                              : placeTextOf(groups, node);
-    node.writeEntry(field, computeStructureCode(code, step, groups.getStructureCodeSeparator()));
-  }
+  const int field = usesCodes(groups) ? placeFieldOf(groups) : kNoField;
+  if (field >= 0) node.writeEntry(field, codeAfter(groups, node, step));
   const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
   const unsigned timesArranged = placement.timesArranged();
   bool isConfirmed = false;
@@ -254,21 +250,9 @@ bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
     if (child.get() && groups.holdsNode(*child.get()))
       placement.placeExistingNode(chart, *child.get());
   }
-  const bool takesCodeOfOther = spot.place == TreePlace::before;
-  if (takesCodeOfOther) updateStructureCodes(groups);
+  if (spot.place == TreePlace::before) updateStructureCodes(groups);  // it takes another's code
   chart.links().updateLinksOfNode(node);
   return true;
-}
-
-bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related) {
-  if (!outlineEntryOf(groups, related) || groups.holdsNode(node)) return false;
-  bool indented = false;
-  groups.change([&] {
-    insertNodeIntoHierarchy(groups, node, &related, TreePlace::before);
-    updateStructureCodes(groups);
-    indented = outlineIndent(groups, related);
-  });
-  return indented;
 }
 
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
@@ -441,7 +425,9 @@ void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   const Text id = placement.getParentID(node);
   const Text parentID = placeTextOf(groups, node);
   const bool hasChildren = placement.renameParent(id, parentID == id ? Text() : parentID);
-  if (hasChildren && !groups.holdsNode(node)) requestLayout(groups);
+  RyBarChart& chart = groups.getChart();
+  if (hasChildren && !groups.holdsNode(node) && !chart.updates().defer(Update::outline))
+    layOutChangedOutline(chart);
 }
 
 bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop) {

@@ -25,8 +25,6 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
 // Puts a new node where its data say; nodes that were there before may be its children. False when
 // the whole outline has to be laid out to tell its place.
 bool insertByData(RyGroupHandler& groups, RyLogicNode& node);
-// Puts a new node where `related` is, which becomes its child.
-bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related);
 
 // Where a node gets that is dropped there. What a visitor moves never comes below a node that a
 // filter hides.

@@ -78,12 +78,6 @@ void UpdateSuspension::resume(Events events) {
   tellView(events);
 }
 
-void UpdateSuspension::resumeAll(Events events) {
-  if (depth_ == 0 || performing_) return;
-  depth_ = 1;
-  resume(events);
-}
-
 bool UpdateSuspension::defer(Update kind) {
   if (isSuspended() && (!performing_ || stillToCome_[static_cast<int>(kind)])) {
     owed_.set(static_cast<int>(kind));

@@ -65,7 +65,6 @@ class UpdateSuspension {
   void suspend(Hold hold = Hold::layout);
   void holdLayoutIfSuspended();               // before a change that concerns all rows
   void resume(Events events = Events::keep);  // nothing when none is open
-  void resumeAll(Events events = Events::keep);
 
   // For a chart that is about to end: nothing is laid out any more, and nothing made up for.
   void suspendForGood();

@@ -171,10 +171,13 @@ void ChartLinks::refreshEveryLink(Path path) {
 
 void ChartLinks::refreshLink(RyLink& link, Path path) {
   GfChart& gfChart = chart_.getGfChart();
+  // The rows lose the room that its path has taken.
+  const auto hide = [&] {
+    link.setVisibleFlag(RyLink::Condition::appearance, gfChart, false);
+    link.in(gfChart).set(ChartLinkAttr::removeFromChart);
+  };
   if (!showsLinks()) {
-    if (link.in(gfChart).get(ChartLinkAttr::isInChart)) {
-      link.setVisibleFlag(RyLink::Condition::appearance, gfChart, false);
-    }
+    if (link.in(gfChart).get(ChartLinkAttr::isInChart)) hide();
     return;
   }
   if (!link.hasBothEnds()) return;
@@ -182,9 +185,9 @@ void ChartLinks::refreshLink(RyLink& link, Path path) {
     updateLinkDateRelation(link);
   }
   const bool wasHidden = !link.isConditionMet(RyLink::Condition::appearance);
-  const bool hasLook = applyLinkAppearances(link);
-  link.setVisibleFlag(RyLink::Condition::appearance, gfChart, hasLook);
-  if (hasLook && (path == Path::laidOut || wasHidden)) gfChart.routeLink(link);
+  if (!applyLinkAppearances(link)) return hide();
+  link.setVisibleFlag(RyLink::Condition::appearance, gfChart, true);
+  if (path == Path::laidOut || wasHidden) gfChart.routeLink(link);
 }
 
 // −1 when the successor starts before the predecessor ends, 0 when just then, 1 when later.

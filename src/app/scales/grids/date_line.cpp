@@ -201,6 +201,12 @@ void RyDateLineHandler::applyToChart(RyBarChart& chart) {
   renewGridCopies(chart);
 }
 
+void RyDateLineHandler::followToday() {
+  for (RyDateLine& line : *this) {
+    if (line.getString(RyDateLine::kDate) == kToday) applyElement(line, RyDateLine::kDate);
+  }
+}
+
 void RyDateLineHandler::backupElement(RyDateLine& line) {
   line.dateBeforeMove_ = line.getString(RyDateLine::kDate);
 }

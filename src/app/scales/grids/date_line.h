@@ -63,6 +63,7 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   // Shows a change of the line, also in its copies. A new line waits for applyToChart.
   void applyElement(RyDateLine& line, int change = kAllSlots);
   void applyToChart(RyBarChart& chart) override;
+  void followToday();
 
   // Around a move with the mouse: the second takes it back.
   void backupElement(RyDateLine& line);

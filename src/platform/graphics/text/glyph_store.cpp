@@ -15,11 +15,15 @@ namespace {
 
 // Masks of larger glyphs would need more memory than such texts are worth: they stay empty.
 constexpr double largestSize = 2048;
+constexpr double largestKept = 100;  // pixels
+
+double sizeOf(const Matrix& shape) {
+  return std::max({std::abs(shape.xx), std::abs(shape.yx), std::abs(shape.xy), std::abs(shape.yy)});
+}
 
 // So that a slowly changing zoom does not fill the memory with nearly the same masks.
 Matrix rounded(const Matrix& shape) {
-  const double largest =
-      std::max({std::abs(shape.xx), std::abs(shape.yx), std::abs(shape.xy), std::abs(shape.yy)});
+  const double largest = sizeOf(shape);
   if (!(largest > 0 && largest <= largestSize)) return {0, 0, 0, 0, 0, 0};
   const double step = std::ldexp(1, std::ilogb(largest) - 6);
   const auto round = [step](double part) { return std::round(part / step) * step + 0.0; };
@@ -100,6 +104,8 @@ std::size_t SetKeyHash::operator()(const SetKey& key) const {
   }
   return hash;
 }
+
+bool GlyphStore::keeps(const Matrix& shape) { return sizeOf(shape) <= largestKept; }
 
 std::shared_ptr<GlyphStore> GlyphStore::current() {
   // Never destroyed, as threads may draw until the process ends.

@@ -66,12 +66,16 @@ struct SetKeyHash {
   std::size_t operator()(const SetKey& key) const;
 };
 
-// All masks that texts are drawn with, shared by the whole process. Sets and masks are made when
-// first asked for; reading them takes no lock. Large letters in many sizes could fill the memory:
-// a full store is replaced by an empty one, and goes when nobody holds it any more.
+// The masks that texts are drawn with. Sets and masks are made when first asked for; reading them
+// takes no lock.
 class GlyphStore {
  public:
+  // That of the whole process. A full one is replaced by an empty one, and goes when nobody holds
+  // it any more.
   static std::shared_ptr<GlyphStore> current();
+  // Whether it is for letters of this shape. The masks of those above some 100 pixels need more
+  // memory than making them again is worth: they go into a store that ends with the drawing.
+  static bool keeps(const Matrix& shape);
 
   // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
   // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12). Shapes that differ by less

@@ -5,6 +5,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/settings/client.h"
 #include "support/app/chart_fixture.h"
 
@@ -166,6 +167,19 @@ TEST(MappedLayers, AChangedMapShowsAndLeavesNoCopiesBehind) {
   EXPECT_EQ(plan.picture().count(0x0000FF), 0);
   EXPECT_EQ(plan.definition().engine().countCopies(), 1u);
   EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
+TEST(MappedLayers, CopiesGoWithTheLastNodeThatShowsThem) {
+  const TeamPlan plan(kColoredByTeam);
+  NodeChanges& changes = plan.chart().changes();
+  const auto copiesWithout = [&](TextView id) {
+    changes.deleteNode(plan.node(id));
+    changes.releaseUnusedPictures();
+    return plan.definition().engine().countCopies();
+  };
+  EXPECT_EQ(copiesWithout(u"A"), 2u) << "B shows it, too";
+  EXPECT_EQ(copiesWithout(u"B"), 1u);
+  EXPECT_GT(plan.picture().count(0x0000FF), 500);
 }
 
 TEST(MappedLayers, ALayerCanBeDeletedWhileBarsAndLegendShowIt) {

@@ -268,7 +268,6 @@ TEST(Levels, AForcedStateEndsAsItsLevelSays) {
 
   EXPECT_FALSE(
       autoCollapseExpand(plan.groups(), plan.group("B"), AutoChange::restore, RestoreMode::keep));
-  EXPECT_FALSE(hasForcedGroups(plan.groups()));
   const int field =
       plan.project().getInterface().getAdditionalFieldIndex(AdditionalField::forcedState);
   EXPECT_EQ(plan.job("4").readNumberEntry(field), -1);

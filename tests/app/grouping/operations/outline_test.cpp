@@ -130,14 +130,6 @@ TEST(Outline, ADropGoesBesideALeafAndIntoAnOpenGroupButNeverBelowItself) {
   EXPECT_EQ(plan.codes(), "1 1.4 1.2 1.3 2 1.1");
 }
 
-TEST(Outline, ANewNodeCanBecomeTheParentOfAnother) {
-  Outline plan;
-  plan.load({plan.jobWithCode('g', "3")});
-  ungroupNode(plan.groups(), plan.job("g"));
-  EXPECT_TRUE(insertNodeAsParent(plan.groups(), plan.job("g"), plan.job("c")));
-  EXPECT_EQ(plan.codes(), "1 1.1 1.2.1 1.3 1.4 2 1.2");
-}
-
 TEST(Outline, ACollapsedGroupWithNodesInOneLineShowsAllBelowItInItsRow) {
   Outline plan('.', u"[Hierarchy_1]\nBarHierarchySummaryBars=NO");
   outlineIndent(plan.groups(), plan.job("e"));

@@ -65,7 +65,6 @@ TEST(TimeRange, IsFittedToTheNodes) {
   TimeRange& range = plan.chart().timeRange();
   EXPECT_FALSE(range.optimizeTimeScaleStartEnd(2));
   plan.load({{u"A", 8, 10}, {u"B", 15, 20}});
-  EXPECT_EQ(range.getProjectRange(), days(plan, 5, 23));
   EXPECT_FALSE(range.optimizeTimeScaleStartEnd(2)) << "only outwards";
   EXPECT_TRUE(range.optimizeTimeScaleStartEnd(2, {}, {.force = true}));
   EXPECT_EQ(visibleRange(plan), days(plan, 6, 22));
@@ -99,11 +98,6 @@ TEST(NodeDates, ComeFromTheLayers) {
   EXPECT_EQ(dates.getNodeStartEnd(task), days(plan, 4, 9)) << "three days of work";
   EXPECT_EQ(dates.getNodeStartEnd(plan.node(u"Milestone")), days(plan, 3, 3));
   EXPECT_EQ(dates.getNodeStartEnd(plan.node(u"Undated")), std::nullopt);
-
-  const GfLayer& layer = *plan.chart().layers().getLayersOf(task).back();
-  EXPECT_TRUE(dates.layerCoversDate(task, layer, plan.seconds(8)));
-  EXPECT_FALSE(dates.layerCoversDate(task, layer, plan.seconds(4)));
-  EXPECT_FALSE(dates.hasSingleDate(task, layer));
 }
 
 TEST(NodeDates, AreShiftedInWorkTimeOnceForAllLayers) {
@@ -129,15 +123,13 @@ TEST(NodeDates, AreShiftedInWorkTimeOnceForAllLayers) {
 
 TEST(NodeDates, AreSetAndFollowTheirStart) {
   ChartFixture plan;
-  plan.load({{u"A", 2, 5}, {u"B", 15, 17}});
+  plan.load({{u"A", 2, 5}});
   RyLogicNode& node = plan.node(u"A");
   const NodeDates& dates = plan.chart().dates();
   const GfLayer& layer = *plan.chart().layers().getLayersOf(node).front();
   dates.setNodeDates(node, nullptr, days(plan, 5, 6), 2);
   EXPECT_TRUE(dates.updateLayerDates(node, layer));
   EXPECT_EQ(storedDates(node), days(plan, 5, 9));
-  dates.copyNodeDates(node, layer, plan.node(u"B"));
-  EXPECT_EQ(storedDates(node), days(plan, 15, 17));
 }
 
 TEST(NodeLayers, FollowTheirDefinitionsOnceUpdatesRun) {
@@ -147,10 +139,10 @@ TEST(NodeLayers, FollowTheirDefinitionsOnceUpdatesRun) {
   chart.updates().whileSuspended([&] {
     chart.getLayerHandler().find(u"Done")->setVisible(false);
     chart.layers().updateLayers();
-    EXPECT_EQ(chart.layers().getLayerDefinitionsOf(plan.node(u"A")).size(), 2u);
+    EXPECT_EQ(chart.layers().getLayersOf(plan.node(u"A")).size(), 2u);
   });
-  EXPECT_EQ(chart.layers().getLayerDefinitionsOf(plan.node(u"A")),
-            std::vector{chart.getLayerHandler().find(u"Task")});
+  EXPECT_EQ(chart.layers().getLayersOf(plan.node(u"A")),
+            std::vector<GfLayer*>{chart.getLayerHandler().find(u"Task")->getGfObject()});
   EXPECT_EQ(plan.picture().count(PlanColor::done), 0);
   EXPECT_TRUE(chart.layers().isLayerDateField(PlanField::end));
   EXPECT_FALSE(chart.layers().isLayerDateField(PlanField::done));

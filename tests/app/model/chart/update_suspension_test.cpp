@@ -61,15 +61,6 @@ TEST_F(RecordedUpdates, RunOnceEachInTheirOrderWhenTheOutermostSuspensionEnds) {
   EXPECT_EQ(updates.getPerfImproverActivationCount(), 0);
 }
 
-TEST_F(RecordedUpdates, CanBeForcedOut) {
-  updates.suspend();
-  updates.suspend();
-  updates.defer(Update::layers);
-  updates.resumeAll();
-  EXPECT_EQ(performed, Kinds{Update::layers});
-  EXPECT_FALSE(updates.isSuspended());
-}
-
 TEST_F(RecordedUpdates, StayOwedWhenTheWorkOrAnUpdateThrows) {
   const auto work = [&] {
     updates.defer(Update::layers);

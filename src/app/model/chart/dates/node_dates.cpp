@@ -176,19 +176,6 @@ uint32_t NodeDates::getNodeEnd(const GfNode& node, const GfLayer& layer, bool wi
   return withoutDst ? RyTool::convertFromDateSeconds(node, end) : end;
 }
 
-bool NodeDates::layerCoversDate(const GfNode& node, const GfLayer& layer, uint32_t date) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  const uint32_t start = dateIn(node, fieldsOf(layer).start);
-  return start != 0 && start < date && date < getNodeEnd(node, layer);
-}
-
-bool NodeDates::hasSingleDate(const GfNode& node, const GfLayer& layer) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  const Fields fields = fieldsOf(layer);
-  const uint32_t start = dateIn(node, fields.start);
-  return fields.isSymbol() || (start != 0 && start == dateIn(node, fields.end));
-}
-
 int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
@@ -227,15 +214,6 @@ void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates,
     node.writeSecondsEntry(fields.start, dates.start);
     if (fields.end != fields.start) node.writeSecondsEntry(fields.end, dates.end);
     node.writeEntry(fields.ownDuration, duration);
-  }
-}
-
-void NodeDates::copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  const Fields fields = fieldsOf(layer);
-  for (const int field : {fields.start, fields.end}) changeDate(node, field, dateIn(source, field));
-  if (const std::optional<int> duration = durationIn(source, fields.ownDuration)) {
-    node.writeEntry(fields.ownDuration, *duration);
   }
 }
 

@@ -37,14 +37,10 @@ class NodeDates {
   std::optional<DateSpan> getNodeStartEnd(const GfNode& node, const GfLayer* layer = nullptr) const;
   std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
-  // Strictly between its start and its end.
-  bool layerCoversDate(const GfNode& node, const GfLayer& layer, uint32_t date) const;
-  bool hasSingleDate(const GfNode& node, const GfLayer& layer) const;
 
   // Without a layer, these work on all that the node has. A field that layers share is written
   // once.
   void setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const;
-  void copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const;
   // By units of work time: the node's own unless one is given. A whole bar keeps its duration, as
   // everywhere (see letDatesAgree). True when a date has changed.
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,

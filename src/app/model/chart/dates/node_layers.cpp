@@ -47,15 +47,6 @@ std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
   return node.getLayers(chart_.getGfChart());
 }
 
-std::vector<RyLayerBase*> NodeLayers::getLayerDefinitionsOf(const GfNode& node) const {
-  std::vector<RyLayerBase*> definitions;
-  for (const GfLayer* const layer : getLayersOf(node)) {
-    if (const auto* const own = dynamic_cast<const RyLayer*>(layer))
-      definitions.push_back(&own->getLayerBase());
-  }
-  return definitions;
-}
-
 std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
   const EngineContext context = chart_.context();
   const Text& overlapName = chart_.getParameterData().getOverlapLayerName();
@@ -88,6 +79,10 @@ void NodeLayers::removeAllGfLayerReferences() {
   }
   chart_.links().removeLayerAnchors();
   removeOverlapLayer();
+}
+
+void NodeLayers::releaseUnusedLayers() {
+  if (chart_.getLayerHandler().releaseUnusedCopies()) shownLayers_.clear();
 }
 
 void NodeLayers::updateLayers() {
@@ -167,21 +162,12 @@ void NodeLayers::setOverlapLayerOfAllRows(const GfLayer* layer) {
 
 // Fields
 
-bool NodeLayers::hasDateField(const std::function<bool(int)>& isMeant) const {
-  const auto isOneOf = [&](auto... fields) { return ((fields >= 0 && isMeant(fields)) || ...); };
-  return std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
-    return isOneOf(layer.getFirstDateDCEntry()) ||
-           (layer.getLayerType() != LayerKind::symbol &&
-            isOneOf(layer.getSecondDateDCEntry(), layer.getDurationDCEntry()));
-  });
-}
-
 bool NodeLayers::isLayerDateField(int field) const {
-  return hasDateField([field](int one) { return one == field; });
-}
-
-bool NodeLayers::areLayerDatesIn(int table) const {
-  return hasDateField([table](int one) { return tableOfEntry(one) == table; });
+  return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
+           return layer.getFirstDateDCEntry() == field ||
+                  (layer.getLayerType() != LayerKind::symbol &&
+                   (layer.getSecondDateDCEntry() == field || layer.getDurationDCEntry() == field));
+         });
 }
 
 bool NodeLayers::isMappedSizeField(int field) const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <unordered_set>
 #include <vector>
 
@@ -21,8 +20,6 @@ class NodeLayers {
   void applyNodeLayers(GfNode& node);
   std::vector<const GfLayer*> layersFor(const GfNode& node);  // those layers
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
-  // The definitions behind those.
-  std::vector<RyLayerBase*> getLayerDefinitionsOf(const GfNode& node) const;
 
   // Another one after bars have got a layer that none had before.
   std::uint64_t getRevision() const { return revision_; }
@@ -34,6 +31,7 @@ class NodeLayers {
   void relayerAllNodes();
   // Nodes, links and rows let go of their layers, which can then be deleted.
   void removeAllGfLayerReferences();
+  void releaseUnusedLayers();  // made for data that no node has any more
 
   // The layer that shows where bars overlap, if the parameters name one: for all rows, or with
   // groups by levels for the rows of overlaid nodes.
@@ -41,14 +39,12 @@ class NodeLayers {
   void removeOverlapLayer();
   void setOverlapBarsInRow(int row, bool shown);
 
-  // Whether a change of this field, or of some field of this table, can move a bar.
+  // Whether a change of this field can move a bar.
   bool isLayerDateField(int field) const;
-  bool areLayerDatesIn(int table) const;
   // Or change its height.
   bool isMappedSizeField(int field) const;
 
  private:
-  bool hasDateField(const std::function<bool(int)>& isMeant) const;
   GfLayer* provideOverlapLayer();
   void setOverlapLayerOfAllRows(const GfLayer* layer);
 

@@ -258,21 +258,6 @@ void TimeRange::moveScale(DateSpan from, DateSpan to) {
   if (to.end < from.end) moveEnd();
 }
 
-DateSpan TimeRange::getProjectRange() const {
-  constexpr int kMarginUnits = 3;
-  if (const auto range = rangeOf(chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart()))) {
-    const TimeUnit unit = chart_.getProject().getProjectData().getTimeUnit();
-    return {RyTool::addTimeUnits(range->start, unit, -kMarginUnits),
-            RyTool::addTimeUnits(range->end, unit, kMarginUnits)};
-  }
-  const RyClient& client = chart_.getClient();
-  const uint32_t now =
-      RyTool::dateStringToULong(client, kToday, kDefaultDateFormat, RyTool::Seconds::withoutDST);
-  const uint32_t today = roundToStep(now, RyTool::secondsOf(TimeUnit::day), Rounding::down);
-  return {RyTool::convertToDateSeconds(client, today),
-          RyTool::convertToDateSeconds(client, RyTool::addTimeUnits(today, TimeUnit::day, 7))};
-}
-
 // Steps are counted as the clocks show time, where every day is equally long.
 uint32_t TimeRange::roundDateToTimeStep(uint32_t date, Rounding rounding, RoundTo to) const {
   const RyProjectData& data = chart_.getProject().getProjectData();

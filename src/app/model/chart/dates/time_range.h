@@ -50,8 +50,6 @@ class TimeRange {
   void followLabels();
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
-  // Three units more than the nodes take; without dates, the week from today.
-  DateSpan getProjectRange() const;
 
   uint32_t roundDateToTimeStep(uint32_t date, Rounding rounding = Rounding::nearest,
                                RoundTo to = RoundTo::step) const;

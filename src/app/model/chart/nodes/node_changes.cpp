@@ -3,6 +3,7 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/links/link_appearance.h"
 #include "app/appearance/tables/table_handler.h"
+#include "app/base/dates/date_time.h"
 #include "app/chart_view.h"
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
@@ -14,6 +15,7 @@
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -32,6 +34,8 @@
 #include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
+#include "app/scales/grids/date_line.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 
 namespace app {
@@ -42,7 +46,15 @@ auto asOneChange(RyBarChart& chart, Work&& work) {
   return chart.updates().whileSuspended(work, Hold::updatesOnly);
 }
 
+std::chrono::local_days presentDay() {
+  KlBADateTime now;
+  now.setToNow();
+  return std::chrono::floor<std::chrono::days>(*now.getLocalTime());
+}
+
 }  // namespace
+
+NodeChanges::NodeChanges(RyBarChart& chart) : chart_(chart), day_(presentDay()) {}
 
 bool NodeChanges::isLoading() const {
   return chart_.state().loading || chart_.state().arranging ||
@@ -57,6 +69,7 @@ void NodeChanges::datesChanged(RyLogicNode& node) {
 }
 
 void NodeChanges::nodeHasGone(GfNode* node) {
+  ++changesSinceRelease_;
   chart_.histograms().forgetShareOf(node);
   chart_.timeRange().followNode(nullptr);
 }
@@ -68,6 +81,8 @@ void NodeChanges::allChanged(Shared what) {
   };
   using enum Shared;
   static constexpr Follower kFollowers[] = {
+      {today, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
+      {today, [](RyBarChart& chart) { chart.nodes().handleOtherDay(); }},
       {shownNodes | layers | calendars | filters | timeScale,
        [](RyBarChart& chart) { chart.histograms().updateAllHistogramCurves(); }},
       {layers,
@@ -90,6 +105,23 @@ void NodeChanges::allChanged(Shared what) {
   };
   // A schedule may change nothing.
   chart_.updates().whileSuspended(tellFollowers, what == net ? Hold::updatesOnly : Hold::layout);
+}
+
+void NodeChanges::checkDay() {
+  const std::chrono::local_days today = presentDay();
+  if (std::exchange(day_, today) != today) allChanged(Shared::today);
+}
+
+// Each look is asked whether it is in use, so that a few changes among many pictures don't pay.
+void NodeChanges::releaseUnusedPictures() {
+  constexpr std::size_t kPicturesPerChange = 8;
+  RyGlobalDataHolder& holder = chart_.getGlobalDataHolder();
+  if (changesSinceRelease_ * kPicturesPerChange < holder.countGraphics() ||
+      std::exchange(changesSinceRelease_, 0) == 0)
+    return;
+  chart_.layers().releaseUnusedLayers();
+  chart_.getTableHandler().releaseUnusedCopies();
+  holder.releaseUnusedGraphics();
 }
 
 // Links
@@ -272,6 +304,7 @@ void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {
 }
 
 void NodeChanges::refreshNode(RyLogicNode& node) {
+  ++changesSinceRelease_;
   chart_.placement().adoptNode(node);
   node.delegateUpdate(chart_.getGfChart());
   chart_.getTableHandler().updateTableRowsForNode(node);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <span>
 
 #include "app/chart_types.h"
@@ -29,6 +30,7 @@ enum class Shared : uint32_t {
   timeScale = 16,  // it shows another time
   zoom = 32,       // its units are wider or narrower
   net = 64,        // what is scheduled: links, the parents of an outline, settings
+  today = 128,     // it is another day
 };
 VOCABULARY_FLAGS(Shared);
 
@@ -46,7 +48,7 @@ struct DeleteOptions {
 // the same in a chart of any size.
 class NodeChanges {
  public:
-  explicit NodeChanges(RyBarChart& chart) : chart_(chart) {}
+  explicit NodeChanges(RyBarChart& chart);
 
   // A new node. In the hierarchy it goes to `spot`, and waits for the next layout of all nodes
   // without one. Otherwise it gets its row or group at once.
@@ -75,6 +77,10 @@ class NodeChanges {
   void linkHasGone();
   // Something has changed that all nodes share.
   void allChanged(Shared what);
+  // These two come before the chart is shown. What names the present day follows it.
+  void checkDay();
+  // Pictures go with the last node that shows them, and so do the looks that were made for them.
+  void releaseUnusedPictures();
   // Only what the node looks like: calendar, layers, table rows and links.
   void refreshNode(RyLogicNode& node);
 
@@ -92,6 +98,8 @@ class NodeChanges {
 
   RyBarChart& chart_;
   const RyLogicNode* beingDeleted_ = nullptr;
+  std::chrono::local_days day_;
+  std::size_t changesSinceRelease_ = 0;
 };
 
 }  // namespace app

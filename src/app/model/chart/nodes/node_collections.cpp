@@ -250,8 +250,16 @@ void NodeCollections::reapplyDataFilter() {
 
 void NodeCollections::handleFilterChanged(TextView filter) {
   chart_.getProject().getFilterHandler().noteChange();
+  applyFilters(filterName_ == filter);
+}
+
+void NodeCollections::handleOtherDay() {
+  if (isFilterField(FilterField::kToday)) applyFilters(true);
+}
+
+void NodeCollections::applyFilters(bool toNodes) {
   chart_.updates().whileSuspended([&] {
-    if (filterName_ == filter) reapplyDataFilter();
+    if (toNodes) reapplyDataFilter();
     chart_.update();
     chart_.changes().allChanged(Shared::filters);
   });
@@ -332,7 +340,7 @@ void NodeCollections::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
 bool NodeCollections::isFilterField(int field) const {
   for (RyFilter& filter : chart_.getProject().getFilterHandler()) {
     for (const FilterField* const named : filter.getValueArr().fields()) {
-      if (field >= 0 && named->code == field) return true;
+      if (field != FilterField::kNone && named->code == field) return true;
     }
   }
   return false;

@@ -92,6 +92,8 @@ class NodeCollections {
   // After the condition of any filter has changed: all that filters choose in the chart is chosen
   // anew, and the nodes too if the chart shows those that pass this one.
   void handleFilterChanged(TextView filter);
+  // The same for filters that compare with <TODAY>, on another day.
+  void handleOtherDay();
   // The filter in use cannot be deleted, and is followed when it is renamed.
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage);
   // Whether any filter of the document reads this field.
@@ -118,6 +120,7 @@ class NodeCollections {
   RyFilteredDCUserCollection& filtered();
   InterfaceObjects& interfaceObjects();
   void addAncestors();
+  void applyFilters(bool toNodes);
 
   RyBarChart& chart_;
   Text filterName_;

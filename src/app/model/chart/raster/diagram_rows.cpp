@@ -229,10 +229,4 @@ int DiagramRows::getDummyRowHeight(RyBarDiagramTBLR which) const {
   return std::max(chart_.getGfChart().band(dummyRow(which)).get(BandAttr::rowHeight), 0);
 }
 
-int DiagramRows::setDummyRowHeight(RyBarDiagramTBLR which, int height) {
-  const int before = getDummyRowHeight(which);
-  chart_.getGfChart().band(dummyRow(which)).set(BandAttr::rowHeight, std::max(height, 0));
-  return before;
-}
-
 }  // namespace app

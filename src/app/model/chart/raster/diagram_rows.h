@@ -100,8 +100,6 @@ class DiagramRows {
   }
   std::optional<int> takeStaleLines() { return std::exchange(staleLines_, std::nullopt); }
 
-  // The dummy rows get a height to make room for dragging. Answers the former one.
-  int setDummyRowHeight(RyBarDiagramTBLR which, int height);
   int getDummyRowHeight(RyBarDiagramTBLR which) const;
 
  private:
