@@ -117,7 +117,8 @@ void BarOutput::restoreAfterOutput() {
     }
   }
   table_.restore();
-  if (std::exchange(packedAtZoom_, 0) != 0) repackRows();
+  if (packedAtZoom_ != 0) repackRows();
+  packedAtZoom_ = 0;
   timeBand_ = nullptr;
   sectionWidths_.clear();
   showsDiagram_ = true;

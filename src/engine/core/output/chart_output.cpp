@@ -184,12 +184,20 @@ void ChartOutput::endOutput() {
   const bool seen = !chart_.isDrawingSuspended();
   {
     const OverrideSuspension unseen(chart_, Updates::drawing);
-    finishRun();
+    std::unique_ptr<Pagination> pagination = std::move(pagination_);
+    try {
+      finishRun(pagination.get());
+    } catch (...) {  // when memory runs out; another call does the rest
+      pagination_ = std::move(pagination);
+      chart_.outputActive_ = true;
+      throw;
+    }
   }
   if (seen) chart_.invalidateAll();
 }
 
-void ChartOutput::finishRun() {
+// Each step counts as done only when it is behind us, since an error may leave the rest undone.
+void ChartOutput::finishRun(Pagination* pagination) {
   layout_->removeUser(chart_);
   chart_.outputActive_ = false;
   window_.reset();
@@ -198,7 +206,7 @@ void ChartOutput::finishRun() {
   freePlaces_.reset();
   pageEdges_ = {};
   removePadding();
-  if (const std::unique_ptr<Pagination> pagination = std::move(pagination_)) {
+  if (pagination) {
     for (const Axis axis : bothAxes) pagination->showAll(axis);
     chart_.borderBoxes().setTitleBoxWidthLimit(-1);
     chart_.getRaster().recalcLayout();

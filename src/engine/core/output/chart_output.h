@@ -139,7 +139,7 @@ class ChartOutput {
   void takeLayout(YcPageLayout& layout);
   bool openCanvas();
   bool startRun(bool newDocument);
-  void finishRun();
+  void finishRun(Pagination* pagination);
 
   bool zoomToFit();
   bool fitsAtZoom(double zoom);

@@ -161,11 +161,12 @@ void ChartOutput::setPadding(BorderSide side, int32_t width) {
 void ChartOutput::removePadding() {
   YcRaster& raster = chart_.getRaster();
   for (const Side side : allSides) {
-    const Ref<YcBand> band = std::exchange(padding_[side], nullptr);
+    const Ref<YcBand> band = padding_[side];
     if (!band) continue;
     band->setWidth(0);
     raster.remeasureBand(band.get());
     if (side != Side::bottom) raster.deleteBandIfEmpty(band.get());
+    padding_[side] = nullptr;
   }
 }
 

@@ -200,7 +200,7 @@ std::optional<RowRange> Pagination::getShownRows() const {
 
 void Pagination::showAll(Axis axis) {
   Direction& direction = directions_[axis];
-  if (!std::exchange(direction.cutDown, false)) return;
+  if (!direction.cutDown) return;
   for (const Ref<YcBand>& band : direction.leftOut) setHidden(*band, false);
   for (const Bands& unit : direction.bands) {
     for (const Ref<YcBand>& band : unit.bands) {
@@ -212,6 +212,7 @@ void Pagination::showAll(Axis axis) {
       setHidden(*band, false);
     }
   }
+  direction.cutDown = false;
 }
 
 }  // namespace engine

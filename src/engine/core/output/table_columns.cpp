@@ -97,14 +97,16 @@ std::optional<int32_t> TableColumns::getCut() const {
 
 void TableColumns::restore() {
   YcRaster& raster = chart_.getRaster();
-  if (const Ref<YcBand> band = std::exchange(narrowed_, nullptr); band && band->isInRaster()) {
-    band->setWidth(fullWidth_);
-    raster.remeasureBand(band.get());
+  if (narrowed_ && narrowed_->isInRaster()) {
+    narrowed_->setWidth(fullWidth_);
+    raster.remeasureBand(narrowed_.get());
   }
-  for (const Ref<YcBand>& band : std::exchange(hidden_, {})) {
+  narrowed_ = nullptr;
+  for (const Ref<YcBand>& band : hidden_) {
     band->setHiddenFlag(false);
     if (band->isInRaster()) raster.remeasureBand(band.get());
   }
+  hidden_.clear();
 }
 
 }  // namespace engine
