@@ -13,8 +13,7 @@ namespace gantt {
 // ycPNGObservingPageLayout. Single EMF and WMF pictures obey columns, diagram and time range too.
 //
 //   const YcPrinter printer = chart.Printer();
-//   printer.SetScalingMode(YcScalingMode::ycZoomWithHorizontalFit);  // as wide as one page
-//   printer.SetTableTimeScaleOnAllPages(true);
+//   printer.SetScalingMode(YcScalingMode::ycFitToPageCount);  // all on one page
 //   printer.SetPageNumbers(true);
 //   chart.PrintToPdf("plan.pdf");
 //
@@ -74,7 +73,7 @@ class YcPrinter : public Handle {
 
   // ---- Size on paper
 
-  // At first the chart is fitted to one page.
+  // At first the chart is as wide as one page, and takes as many downwards as it needs.
   YcScalingMode ScalingMode() const;
   void SetScalingMode(YcScalingMode mode) const;
   // Whether the mode is ycFitToPageCount; false sets ycZoomFactor.
