@@ -111,7 +111,7 @@ class YcGantt {
   YcLink InsertLinkRecord(const FieldValues& values);
   // Shows what was loaded. Whatever draws or saves the chart does that too.
   void EndLoading();
-  // For the record that has the ID of these values; an unknown one is inserted.
+  // For the record that has the ID of these values; an unknown one is inserted. Empty if refused.
   //
   // The duration of a node is the work between its start and its end. When one of them changes, by
   // this or in any other way, a new start moves the end, a new end changes the duration, and a new
@@ -182,10 +182,10 @@ class YcGantt {
   // says so. The text is UTF-8, UTF-16 or Windows-1252. A line such as "**** Maindata ****" begins
   // the records of that table; a file with such lines has to have one for the links, too.
   void Open(const std::string& file);
-  // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
-  // for each table. It is on the disk then, and is the file that is open. A failure throws, and
-  // leaves an older file as it was. Only where its folder takes no new files is that overwritten in
-  // its place, and half written if the process is killed just then.
+  // In the form and encoding of the file that was opened, with lines that haven't changed as they
+  // stood; a new one is UTF-8, with such a line for each table. It is on the disk then, and is the
+  // file that is open. A failure throws, and leaves an older file as it was. Only where its folder
+  // takes no new files is that overwritten in place, and half written if the process is killed then.
   void Save(const std::string& file);
 
   // For the constructor of another control.

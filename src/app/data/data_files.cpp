@@ -46,9 +46,9 @@ class LoadReport {
     noteFirst(line, formatText(u"The line has one value only, \"%1\".", {value}));
   }
 
-  void noteLooseLink(int line, TextView missingNode) {
+  void noteLooseLink(int line, TextView reason) {
     ++looseLinks_;
-    noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
+    noteFirst(line, reason);
   }
 
   void noteDamage(FileDamage damage) { damage_ = std::move(damage); }
@@ -133,6 +133,16 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
                              LoadReport& report) {
   const RyInterface& interface = tables.getInterface();
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+  struct Columns {
+    std::optional<std::size_t> linkType, duration;
+  };
+  std::vector<Columns> columns(collections.size());
+  for (std::size_t index = 0; index < collections.size(); ++index) {
+    if (!collections[index]) continue;
+    const GqTableInfo& table = *interface.getTableInfo(static_cast<int>(index));
+    columns[index] = {columnOf(interface, table, PseudoField::linkType),
+                      columnOf(interface, table, PseudoField::duration)};
+  }
   std::vector<ReadRecord> read;
   RecordTransfer transfer(*project.getClient());
   const auto readLine = [&](const DataLine& line) {
@@ -140,14 +150,14 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     if (line.table == kNoTable || !collections[line.table]) {
       return report.noteRefused(line.number, u"The record belongs to no table.");
     }
+    transfer.setSeparator(line.separator);
     RyNode& record = collections[line.table]->createDataRecord();
     const GqTableInfo& table = *interface.getTableInfo(line.table);
     const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
-    const std::optional<std::size_t> type = columnOf(interface, table, PseudoField::linkType);
+    const auto [type, duration] = columns[line.table];
     if (type && !interface.relationTypes().find(line.values[*type]))
       unreadable = &table.fields()[*type];
-    const std::optional<std::size_t> duration = columnOf(interface, table, PseudoField::duration);
     if (duration &&
         interface.isNegativeDuration(table, table.fields()[*duration], line.values[*duration])) {
       unreadable = &table.fields()[*duration];
@@ -206,12 +216,9 @@ void reportLooseLinks(const RyDataTableHandler& tables, std::span<const ReadReco
   if (!nodes || !links) return;
   for (const ReadRecord& read : entered) {
     if (&read.record->getDataRecordCollection() != links) continue;
-    for (const Text& id : {interface.getPredecessorIDString(*read.record),
-                           interface.getSuccessorIDString(*read.record)}) {
-      if (nodes->getDataRecordByIDString(id)) continue;
-      report.noteLooseLink(read.line, id);
-      break;
-    }
+    const auto isNode = [&](TextView id) { return nodes->getDataRecordByIDString(id) != nullptr; };
+    if (const std::optional<Text> reason = interface.explainLinkEnds(*read.record, isNode))
+      report.noteLooseLink(read.line, *reason);
   }
 }
 
@@ -253,9 +260,10 @@ bool writeDataFile(const RyDataTableHandler& tables, const GfProject& project) {
     for (int index = 0; index < std::ssize(collections); ++index) {
       if (!collections[index]) continue;
       const GqTableInfo& table = *tables.getInterface().getTableInfo(index);
-      const RecordValues values(tables.getInterface(), table, *project.getClient());
+      const RecordValues values(tables.getInterface(), table, *project.getClient(),
+                                writer.separator());
       for (const RyNode& record : *collections[index])
-        writer.writeRecord(index, values.rowOf(record, writer.separator()));
+        writer.writeRecord(index, values.rowOf(record));
     }
   };
   using enum DataTextWriter::Start;

@@ -84,9 +84,7 @@ class FormerFile::Manner {
   TextView exampleOf(std::size_t column) const {
     return column < examples_.size() ? examples_[column] : TextView();
   }
-  bool hasQuotes(std::size_t column, TextView value) const {
-    return value.empty() ? quotesEmpty_ : exampleOf(column).starts_with(u'"');
-  }
+  bool quotesEmpty() const { return quotesEmpty_; }
 
  private:
   std::size_t width_ = 0;
@@ -97,12 +95,13 @@ class FormerFile::Manner {
 // The lines of one table beside its records, which have the same order.
 class FormerFile::TableInFile {
  public:
-  // `then` is null when the file could have no such table, and `lines` when it had none.
+  // `then` is null when the file could have no such table, and `lines` when it had none. The
+  // separator is that of the file which is written.
   TableInFile(const RyInterface& interface, int index, const GqTableInfo* then,
-              RyDataRecordCollection& records, const Table* lines)
+              RyDataRecordCollection& records, const Table* lines, char16_t separator)
       : index_(index),
         info_(*interface.getTableInfo(index)),
-        values_(interface, info_, *records.getGfProject().getClient()),
+        values_(interface, info_, *records.getGfProject().getClient(), separator),
         records_(records),
         next_(records.begin()),
         lines_(lines),
@@ -188,12 +187,11 @@ class FormerFile::TableInFile {
   }
 
   void writeNewRecord(const RyNode& record, DataTextWriter& writer) const {
-    if (manner_.width() == 0)
-      return writer.writeRecord(index_, values_.rowOf(record, writer.separator()));
+    if (manner_.width() == 0) return writer.writeRecord(index_, values_.rowOf(record));
     std::vector<Text> cells;
     for (std::size_t field = 0; field < columns_.size(); ++field)
       cells.push_back(newCell(record, field, {}, writer));
-    const Text nothing = manner_.hasQuotes(kNoColumn, {}) ? u"\"\"" : u"";
+    const Text nothing = manner_.quotesEmpty() ? u"\"\"" : u"";
     while (cells.size() > manner_.width() && cells.back() == nothing) cells.pop_back();
     cells.resize(std::max(cells.size(), manner_.width()), nothing);
     writer.writeCells(index_, cells);
@@ -202,9 +200,15 @@ class FormerFile::TableInFile {
   Text newCell(const RyNode& record, std::size_t field, TextView former,
                const DataTextWriter& writer) const {
     const TextView example = former.empty() ? exampleOf(field) : former;
-    const Text text = values_.textOf(record, field, writer.separator(), valueOf(example));
-    return manner_.hasQuotes(columns_[field], text) ? inQuotes(text)
-                                                    : writer.toCell(text, field == 0);
+    const Text text = values_.textOf(record, field, valueOf(example));
+    return isQuoted(field, text, writer) ? inQuotes(text) : writer.toCell(text, field == 0);
+  }
+
+  // Where others have quotes that they don't need.
+  bool isQuoted(std::size_t field, TextView value, const DataTextWriter& writer) const {
+    if (value.empty()) return manner_.quotesEmpty();
+    const TextView example = manner_.exampleOf(columns_[field]);
+    return example.starts_with(u'"') && writer.toCell(valueOf(example), false) != example;
   }
 
   // For a date in an empty column, that of another one.
@@ -247,8 +251,9 @@ void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer
     RyDataRecordCollection* const records = table.getDataRecordCollection();
     if (index >= tables.size() || !records || !interface.getTableInfo(index)) continue;
     const bool hasLines = index < tables_.size() && tables_[index].records.get() == records;
-    tables[index] = std::make_unique<TableInFile>(interface, index, then.getTable(index), *records,
-                                                  hasLines ? &tables_[index] : nullptr);
+    tables[index] =
+        std::make_unique<TableInFile>(interface, index, then.getTable(index), *records,
+                                      hasLines ? &tables_[index] : nullptr, writer.separator());
   }
   const auto tableOf = [&](const DataLine& line) {
     return line.table == kNoTable ? nullptr : tables[line.table].get();

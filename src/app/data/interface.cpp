@@ -385,6 +385,16 @@ Text RyInterface::explainLinkType(TextView unknown) const {
   return formatText(getGlobalDataHolder().getText(RefusalText::noLinkType), {unknown});
 }
 
+std::optional<Text> RyInterface::explainLinkEnds(
+    const GfDataContainer& record, const std::function<bool(TextView id)>& isNode) const {
+  const Text predecessor = getPredecessorIDString(record), successor = getSuccessorIDString(record);
+  for (const Text& id : {predecessor, successor}) {
+    if (!isNode(id)) return formatText(u"There is no activity \"%1\" to link.", {id});
+  }
+  if (predecessor != successor) return std::nullopt;
+  return formatText(u"The activity \"%1\" can't be linked to itself.", {successor});
+}
+
 int RyInterface::getDurationField(const GqTableInfo& table) const {
   const int entry = getEncryptedYcDCEntry(PseudoField::duration);
   return entry >= 0 && tableOfEntry(entry) == table.number ? fieldOfEntry(entry) : kNoField;

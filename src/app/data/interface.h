@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "app/data/field_value.h"
@@ -114,6 +115,9 @@ class RyInterface : public KlBAInterface {
   // Why this value doesn't fit the field, with an example of one that does.
   Text explainMisfit(const GqDefinitionField& field, const FieldValue& value) const;
   Text explainLinkType(TextView unknown) const;
+  // Why there can be no link between the nodes that a link's record names; nothing when there can.
+  std::optional<Text> explainLinkEnds(const GfDataContainer& record,
+                                      const std::function<bool(TextView id)>& isNode) const;
 
  private:
   Text getLinkEndID(const GfDataContainer& record, LinkEnd end) const;

@@ -144,10 +144,14 @@ const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
 }
 
 const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const {
-  const auto known = readers_.find(field.dateFormat);
-  if (known != readers_.end()) return known->second;
-  return readers_.emplace(field.dateFormat, readerOfFieldDates(field.dateFormat, firstYear_))
-      .first->second;
+  const Text& format = field.dateFormat;
+  if (!lastReader_ || lastReader_->first != format) {
+    auto known = readers_.find(format);
+    if (known == readers_.end())
+      known = readers_.emplace(format, readerOfFieldDates(format, firstYear_)).first;
+    lastReader_ = &*known;
+  }
+  return lastReader_->second;
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
@@ -280,7 +284,7 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   if (like.empty() || plain.empty()) return plain;
   Text alike;
   if (isNumberType(field.type)) {
-    alike = numberLike(like, plain);
+    alike = numberLike(groupsByCommas_ ? withoutGroups(like) : Text(like), plain);
   } else if (field.type == DataFieldType::dateTime) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
     if (date) alike = writeDateLike(like, *date, readerOf(field));

@@ -19,6 +19,8 @@ namespace app {
 class RecordTransfer {
  public:
   explicit RecordTransfer(const GfClient& client);
+  RecordTransfer(const RecordTransfer&) = delete;
+  RecordTransfer& operator=(const RecordTransfer&) = delete;
   // Of the file. Where commas divide its values, they group the thousands of numbers: "1,200".
   void setSeparator(char16_t separator) { groupsByCommas_ = separator == u','; }
 
@@ -58,8 +60,10 @@ class RecordTransfer {
 
   bool groupsByCommas_ = false;
   std::chrono::local_seconds origin_;
-  int firstYear_;                               // of the hundred that years of two digits mean
-  mutable std::map<Text, DateReader> readers_;  // by the formats that have occurred
+  int firstYear_;                              // of the hundred that years of two digits mean
+  using Readers = std::map<Text, DateReader>;  // by the formats that have occurred
+  mutable Readers readers_;
+  mutable const Readers::value_type* lastReader_ = nullptr;
 };
 
 // Whether a text is a date or a number of this field, which is none for texts.

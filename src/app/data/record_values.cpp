@@ -14,12 +14,14 @@ std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableI
 }
 
 RecordValues::RecordValues(const RyInterface& interface, const GqTableInfo& table,
-                           const GfClient& client)
+                           const GfClient& client, char16_t separator)
     : interface_(interface),
       table_(table),
       transfer_(client),
+      separator_(separator),
       linkType_(columnOf(interface, table, PseudoField::linkType)),
       lag_(columnOf(interface, table, PseudoField::lag)) {
+  transfer_.setSeparator(separator);
   if (!isList(interface.getRelationType())) return;
   for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
     if (const std::optional<std::size_t> column = columnOf(interface, table, role))
@@ -37,20 +39,19 @@ bool RecordValues::isAsIn(const GfDataContainer& record, std::size_t field, Text
                             : held.empty() && isNoLag(value);
 }
 
-Text RecordValues::textOf(const GfDataContainer& record, std::size_t field, char16_t separator,
-                          TextView like) const {
+Text RecordValues::textOf(const GfDataContainer& record, std::size_t field, TextView like) const {
   const GqDefinitionField& definition = table_.fields()[field];
   if (!definition.defined) return {};
   Text text = transfer_.textOf(definition, record, like);
   if (std::ranges::count(linkLists_, field) > 0)
-    std::ranges::replace(text, interface_.getCSVSeparator(), separator);
+    std::ranges::replace(text, interface_.getCSVSeparator(), separator_);
   return text;
 }
 
-CsvRow RecordValues::rowOf(const GfDataContainer& record, char16_t separator) const {
+CsvRow RecordValues::rowOf(const GfDataContainer& record) const {
   CsvRow row;
   for (std::size_t field = 0; field < table_.fields().size(); ++field)
-    row.push_back(textOf(record, field, separator));
+    row.push_back(textOf(record, field));
   return row;
 }
 

@@ -15,19 +15,21 @@ std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableI
 // The values of one table's records as a data file has them, by the positions of their fields.
 class RecordValues {
  public:
-  RecordValues(const RyInterface& interface, const GqTableInfo& table, const GfClient& client);
+  // The separator is that of the file: where it is a comma, others stand in numbers.
+  RecordValues(const RyInterface& interface, const GqTableInfo& table, const GfClient& client,
+               char16_t separator);
 
   // Whether this value, read from a file, would still give the record what it has.
   bool isAsIn(const GfDataContainer& record, std::size_t field, TextView value) const;
-  // Lists of links are divided by the separator of the file. `like` is another value of the column.
-  Text textOf(const GfDataContainer& record, std::size_t field, char16_t separator,
-              TextView like = {}) const;
-  CsvRow rowOf(const GfDataContainer& record, char16_t separator) const;
+  // `like` is another value of the column.
+  Text textOf(const GfDataContainer& record, std::size_t field, TextView like = {}) const;
+  CsvRow rowOf(const GfDataContainer& record) const;
 
  private:
   const RyInterface& interface_;
   const GqTableInfo& table_;
   RecordTransfer transfer_;
+  char16_t separator_;
   std::optional<std::size_t> linkType_;
   std::optional<std::size_t> lag_;
   std::vector<std::size_t> linkLists_;

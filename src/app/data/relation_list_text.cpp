@@ -22,19 +22,30 @@ bool beginsWithType(TextView text) {
   return !text.empty() && kTypeInitials.find(text[0]) != TextView::npos;
 }
 
+// The longest text for a type with which this one begins; else two letters that look like one.
+TextView takeType(TextView& text, const RelationTypes& types) {
+  std::size_t length = beginsWithType(text) ? kTypeLength : 0;
+  for (const RelationTypes::Type& type : types.all()) {
+    for (const TextView spelled : {TextView(type.shortText), TextView(type.valueString)}) {
+      if (spelled.size() > length && text.starts_with(spelled)) length = spelled.size();
+    }
+  }
+  return takeFront(text, length);
+}
+
 void readLag(ListedLink& item, TextView text) {
   item.lag = takeFront(text, text.find_first_of(kLagUnitInitials));
   item.lagUnit = trimLeft(text);
 }
 
 // Such as "5SS+2d". What doesn't begin with a number is the ID of a node that is gone.
-ListedLink readCompactItem(TextView piece) {
+ListedLink readCompactItem(TextView piece, const RelationTypes& types) {
   const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
 
   ListedLink item{.id = Text(takeFront(piece, piece.find_first_not_of(u"0123456789.")))};
   if (item.id.empty()) return {.id = Text(piece)};
   if (!path.empty()) item.project = projectNameOf(path.substr(0, path.size() - 1));
-  if (beginsWithType(piece)) item.type = takeFront(piece, kTypeLength);
+  item.type = takeType(piece, types);
   readLag(item, piece);
   return item;
 }
@@ -62,7 +73,7 @@ std::vector<ListedLink> parseRelationList(
     } else if (last && types.find(piece)) {
       last->type = piece;
     } else {
-      items.push_back(readCompactItem(piece));
+      items.push_back(readCompactItem(piece, types));
     }
   }
   return items;

@@ -43,7 +43,7 @@ Public updateRecord(ActXBaseControl& control, TableKind kind, const FieldValues&
       RecordWriter(control.chart())
           .refreshRecord(*records, toAppValues(values), RecordWriter::Needs::chartObject);
   if (!done) control.handleLastError();
-  return recordHandle<Public>(control, record);
+  return recordHandle<Public>(control, done ? record : nullptr);
 }
 
 bool deleteRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {

@@ -161,6 +161,7 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
       {"a;;950.00;;", 2, 1000, "a;;1000.00;;"},
       {"a;;1,5;;", 2, 0.25, "a;;0,25;;"},
       {"a;;;7%;", 3, 80, "a;;;80%;"},
+      {"a,01.01.2024,\"1,200\",,", 2, 1300, "a,01.01.2024,1300,,"},
   };
   for (const auto& c : cases) {
     DataFixture data(kTyped);
@@ -168,6 +169,32 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
     ASSERT_TRUE(data.change(data.record(0, u"a"), c.field, c.value));
     EXPECT_EQ(data.saveFile(), c.saved);
   }
+}
+
+TEST(DataFiles, ACopyOfADocumentIsSavedLikeThat) {
+  DataFixture first(kPlain);
+  first.loadFile("0;z\n1;a;;further;value\n2;b\n2;c\n3;d;;;;\n****\n1;2;\n");
+  EXPECT_TRUE(first.remove(0, u"0"));
+  EXPECT_TRUE(first.remove(0, u"3"));
+  first.addNode(u"4;e");
+  first.endLoading();
+  const std::string saved = first.saveFile();
+  EXPECT_EQ(saved, "1;a;;further;value\n2;b\n2;c\n4;e;;;;\n****\n1;2;\n");
+
+  DataFixture second(kPlain);
+  second.project().loadData(first.project());
+  EXPECT_EQ(second.saveFile(), saved);
+}
+
+TEST(DataFiles, FieldsThatComeAndGoTakeTheirColumnsAlong) {
+  DataFixture data(kPlain);
+  data.loadFile("ID;A;B;Further\n1;a;b;f\n2;;;g\n");
+  GqTableInfo& table = *data.project().getInterface().getTableInfo(0);
+  table.replaceFields({{.name = u"ID", .id = 0, .type = DataFieldType::integer},
+                       {.name = u"B", .id = 2, .type = DataFieldType::string},
+                       {.name = u"New", .id = 3, .type = DataFieldType::string}});
+  data.record(0, u"1").writeEntry(3, TextView(u"n"));
+  EXPECT_EQ(data.saveFile(), "ID;B;New;Further\n1;b;n;f\n2;;;g\n");
 }
 
 TEST(DataFiles, AMissingFileIsEmptyButAnUnreadableOneFails) {

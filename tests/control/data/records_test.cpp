@@ -147,8 +147,8 @@ TEST(Records, WhatAHandlerCorrectsMovesTheOtherDates) {
         chart.YcDataRecordModifying(
             [&](auto& event) { event.DataRecord.SetDataField(c.field, c.value); });
       }
-      const FieldValues after =
-          chart.UpdateNodeRecord({"1", "Task", march(9), march(6), 5}).AllData();
+      chart.UpdateNodeRecord({"1", "Task", march(9), march(6), 5});
+      const FieldValues after = chart.NodeByID("1").AllData();
       EXPECT_EQ(FieldValues(after.begin() + kStart, after.begin() + kDone), c.after) << c.what;
     }
   }
@@ -177,7 +177,14 @@ TEST(Records, WhatIsRefusedLeavesNothingBehind) {
   EXPECT_THROW(chart.InsertNodeRecord({"4", "Too late", march(40000)}), YcOutOfRangeException);
   EXPECT_THROW(chart.UpdateNodeRecord({"1", "Survey", "soon"}), YcOutOfRangeException);
   EXPECT_THROW(chart.InsertLinkRecord({"1", "2"}), YcPrimaryKeyNotUniqueException);
-  EXPECT_FALSE(chart.InsertLinkRecord({"1", "9"}));
+  const YcLink link = chart.LinkByID("1|2");
+  for (const char* const id : {"1", "9"}) {  // itself, and nobody
+    EXPECT_FALSE(chart.InsertLinkRecord({"1", id}));
+    link.SetDataField(1, id);
+    EXPECT_THROW(link.Update(), YcOutOfRangeException);
+  }
+  chart.YcNodeModifying([](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  EXPECT_FALSE(chart.UpdateNodeRecord({"1", "Another name"}));
   EXPECT_EQ(idsOf(chart.NodeCollection()), "1 2 3 ");
   EXPECT_EQ(idsOf(chart.LinkCollection()), "1|2 ");
   EXPECT_TRUE(chart.RenderPng() == picture);

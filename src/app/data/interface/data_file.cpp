@@ -76,6 +76,7 @@ ReadData readDataLines(TextView text, const DataFileForm& form, const Definition
                 .table = definition.nodes,
                 .number = 1,
                 .text = {},
+                .separator = separator,
                 .values = {},
                 .surplus = {},
                 .cells = {},
@@ -258,15 +259,16 @@ Text writeDataText(const Definition& definition, const DataFileForm& form, Diale
                    const std::function<void(DataTextWriter&)>& write) {
   using enum DataTextWriter::Start;
   using enum DataTextWriter::Quotes;
-  const DataFileForm sections{.hasPlainLineEnds = form.hasPlainLineEnds};
+  const DataFileForm sections{.separator = form.separator,
+                              .hasPlainLineEnds = form.hasPlainLineEnds};
+  const DataFileForm standard{.hasPlainLineEnds = form.hasPlainLineEnds};
   const struct {
     const DataFileForm& form;
     DataTextWriter::Start start;
     DataTextWriter::Quotes quotes;
-  } attempts[] = {{form, start, whereNeeded},
-                  {form, start, aroundAnySeparator},
-                  {sections, anew, whereNeeded},
-                  {sections, anew, aroundAnySeparator}};
+  } attempts[] = {{form, start, whereNeeded},    {form, start, aroundAnySeparator},
+                  {sections, anew, whereNeeded}, {sections, anew, aroundAnySeparator},
+                  {standard, anew, whereNeeded}, {standard, anew, aroundAnySeparator}};
   const auto meaningOf = [](const DataFileForm& form) {
     return std::tuple(form.hasSections, form.separator, form.titles > 0);
   };

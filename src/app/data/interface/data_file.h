@@ -23,6 +23,7 @@ struct DataLine {
   int table;      // kNoTable in a section that belongs to none
   int number;     // of the line in which it begins
   TextView text;  // as it stands, with its end
+  char16_t separator;
 
   // Of a record, and the cells also of titles:
   CsvRow values;                // one for each field
@@ -104,7 +105,7 @@ class DataTextWriter {
 };
 
 // Calls `write` until the text would be recognised as what it is: in this form, and else in
-// sections, which have no room for the lines of a former file.
+// sections, which don't begin with the lines of a former file.
 Text writeDataText(const Definition& definition, const DataFileForm& form, Dialect dialect,
                    char16_t separator, DataTextWriter::Start start,
                    const std::function<void(DataTextWriter&)>& write);

@@ -110,7 +110,7 @@ void RyLogicModule::showNewRecord(RyNode& record, RyBarChart& chart, bool needsO
   if (isNode) {
     makeNode(record, chart, {.byStructure = !loading_});
   } else if (records == chartRecordsOf(project_, TableKind::relation)) {
-    makeLink(record, ends.areFound() ? ends : endsNamedBy(record), chart);
+    makeLink(record, ends.canBeLinked() ? ends : endsNamedBy(record), chart);
   }
 }
 
@@ -131,7 +131,7 @@ void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing)
 }
 
 void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
-  if (!ends.areFound()) return;
+  if (!ends.canBeLinked()) return;
   const RyInterface& interface = project_.getInterface();
   const Text id = isList(interface.getRelationType()) ? interface.getLinkIDString(record)
                                                       : record.getIDString();

@@ -21,7 +21,7 @@ class RyNode;
 struct LinkEnds {
   RyLogicNode* predecessor = nullptr;
   RyLogicNode* successor = nullptr;
-  bool areFound() const { return predecessor && successor; }
+  bool canBeLinked() const { return predecessor && successor && predecessor != successor; }
 };
 
 // Turns a document's records into its nodes and links: one by one as RecordWriter enters them, or

@@ -142,7 +142,7 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
     const RyInterface& interface = project_.getInterface();
     interface.setLastError(DataError::badValue, interface.explainLinkType(*unknownType));
   }
-  const bool isEntered = isFilled && !unknownType && (!needsEnds || ends.areFound()) &&
+  const bool isEntered = isFilled && !unknownType && (!needsEnds || ends.canBeLinked()) &&
                          records.insertIntoIDMap(*record.get());
   if (isEntered) {
     logic.showNewRecord(*record.get(), chart_, needs == Needs::chartObject, ends);
@@ -208,11 +208,20 @@ bool RecordWriter::check(const RyNode& record, RyNode& newValues,
 std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues,
                                                  const WrittenFields& written) const {
   if (isTableOf(project_, record.getDataTable(), TableKind::relation)) {
+    const RyInterface& interface = project_.getInterface();
+    const auto endsOf = [&](const RyNode& link) {
+      return std::pair(interface.getPredecessorIDString(link),
+                       interface.getSuccessorIDString(link));
+    };
+    const auto isNode = [&](TextView id) { return project_.records().getNodeByID(id) != nullptr; };
+    if (record.getLink() && endsOf(record) != endsOf(newValues)) {
+      if (auto reason = interface.explainLinkEnds(newValues, isNode)) return reason;
+    }
     const RelationLists& relations = project_.getLogicModule().relations();
     const std::optional<Text> unknown = relations.findUnknownType(newValues);
     // One that has come with a file may stay.
     if (!unknown || relations.findUnknownType(record) == unknown) return std::nullopt;
-    return project_.getInterface().explainLinkType(*unknown);
+    return interface.explainLinkType(*unknown);
   }
   const RyLogicNode* const node = record.getLogicNode();
   if (record.getDRObjectType() != DRObjectType::node || !node) return std::nullopt;

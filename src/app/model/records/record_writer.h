@@ -59,8 +59,8 @@ class RecordWriter {
   bool deleteObjectAtLast(RyNode& record);
 
   // Lets the dates of new values agree. Answers why the record can't have them all the same: there
-  // are no such dates, they would break a rule of section "Consistency", or the type of a link is
-  // none.
+  // are no such dates, they would break a rule of section "Consistency", or there can be no such
+  // link.
   std::optional<Text> makeConsistent(const RyNode& record, RyNode& newValues,
                                      const WrittenFields& written = WrittenFields::all()) const;
 

@@ -33,6 +33,7 @@ TEST(RelationListText, ReadsBothNotations) {
       {u"3;;;5;SS;+2", {{u"3"}, {u"5", u"", u"SS", u"+2"}}},
       {u" \";5FS-2 d;A7;XY\" ", {{u"5", u"", u"FS", u"-2", u"d"}, {u"A7", u"", u"XY"}}},
       {u"5SS", {{u"5SS"}}},
+      {u"5XY+1;3EA", {{u"5", u"", u"XY", u"+1"}, {u"3", u"", u"EA"}}},
       {u"3;Gone;FF;+1", {{u"3"}, {u"Gone", u"", u"FF", u"+1"}}},
       {u"C:\\x\\Sub.mpp\\4.1EE;3;P;;+1", {{u"4.1", u"Sub", u"EE"}, {u"3", u"P", u"", u"+1"}}},
   };

@@ -150,8 +150,10 @@ bool exchangeFilteredRows(RyBarChart& chart) {
 
 void giveRowsToWaitingNodes(RyBarChart& chart) {
   if (!chart.rows().lacksRows()) return;
-  if (chart.rows().takeChangeWhileFull() && (chart.isGrouped() || !exchangeFilteredRows(chart)))
-    relayoutAllNodes(chart);
+  if (chart.rows().takeChangeWhileFull()) {
+    if (chart.isGrouped() || !exchangeFilteredRows(chart)) relayoutAllNodes(chart);
+    chart.rows().takeChangeWhileFull();  // that was one itself
+  }
   const auto waits = [&](const GfNode* node) { return !chart.placement().isNodeShown(*node); };
   const int waiting =
       chart.isGrouped()

@@ -139,8 +139,9 @@ int DiagramRows::deleteDiagramRows(int row, int count) {
   if (last < row) return 0;
 
   const int deleted = chart_.getGfChart().deleteEmptyRows(row, last - row + 1);
-  hasChangedWhileFull_ |= lacksRows_ && deleted > 0;
   count_ -= deleted;
+  lacksRows_ &= count_ > 0;  // else all are laid out anew
+  hasChangedWhileFull_ = lacksRows_ && (hasChangedWhileFull_ || deleted > 0);
   if (last - first < inUse_) inUse_ -= deleted;
   inUse_ = std::min(inUse_, count_);
   if (staleLines_ > row) staleLines_ = std::max(*staleLines_ - deleted, row);  // they move up
