@@ -185,7 +185,7 @@ class YcGantt {
   // In the form and encoding of the file that was opened, with lines that haven't changed as they
   // stood; a new one is UTF-8, with such a line for each table. It is on the disk then, and is the
   // file that is open. A failure throws, and leaves an older file as it was. Only where its folder
-  // takes no new files is that overwritten in place, and half written if the process is killed then.
+  // takes no new files is that overwritten in place, and half written if the process is killed.
   void Save(const std::string& file);
 
   // For the constructor of another control.
