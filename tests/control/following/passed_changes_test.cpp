@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
+#include <algorithm>
 #include <random>
 #include <vector>
 
@@ -42,7 +42,9 @@ std::string textOf(const FieldValue& value) {
 class SharedPlan {
  public:
   explicit SharedPlan(const Variant& variant)
-      : mine(configurationOf(variant)), yours(configurationOf(variant)) {
+      : mine(configurationOf(variant)),
+        yours(configurationOf(variant)),
+        hasHandler_(variant.hasHandler) {
     for (YcGantt* const chart : {&mine, &yours}) {
       chart->SetSize(1300, 500);
       const YcCalendar calendar = chart->CalendarCollection().Active();
@@ -117,9 +119,11 @@ class SharedPlan {
     mine.HandleRequest({{"gantt.cmd", "refresh"}, {"gantt.value", typed(field)}});
   }
 
-  // An end before the start would be refused, and the dialog stay open.
+  // What is refused keeps the dialog open: an end before the start, and some of what the handler
+  // makes of a change. The dates of a phase are closed there.
   void editInDialog() {
     const YcNode task = choose();
+    if (isPhase(task) || hasHandler_) return;
     controls::Desktop& desktop = detail::DnSessionContent::of(mine)->dialogHost().desktop;
     Script user(desktop);
     const int field = oneOf({kStart, kEnd, kDuration});
@@ -169,6 +173,14 @@ class SharedPlan {
     return {std::to_string(i + 1), "Task", start, start + (i % 4 == 3 ? 60h : 96h), {}, {}, code};
   }
 
+  bool isPhase(const YcNode& task) const {
+    const auto codeOf = [](const YcNode& node) { return textOf(node.DataField(kCode)) + "."; };
+    const YcNodeCollection nodes = mine.NodeCollection();
+    return std::any_of(nodes.begin(), nodes.end(), [&](const YcNode& node) {
+      return node != task && codeOf(node).starts_with(codeOf(task));
+    });
+  }
+
   void note(const std::string& id) {
     std::erase(changed_, id);
     changed_.push_back(id);
@@ -194,6 +206,7 @@ class SharedPlan {
         {{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}});
   }
 
+  const bool hasHandler_;
   std::vector<std::string> changed_;
 };
 
@@ -290,7 +303,12 @@ TEST_P(PassedChanges, LeadToTheSameDates) {
 INSTANTIATE_TEST_SUITE_P(, PassedChanges,
                          testing::Values(Variant{.name = "Days"},
                                          Variant{.name = "Hours", .countsHours = true},
-                                         Variant{.name = "Handler", .hasHandler = true}),
+                                         Variant{.name = "Handler", .hasHandler = true},
+                                         Variant{.name = "Outline", .isOutline = true},
+                                         Variant{.name = "OutlineInHours",
+                                                 .isOutline = true,
+                                                 .countsHours = true,
+                                                 .hasHandler = true}),
                          [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace

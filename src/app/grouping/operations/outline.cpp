@@ -83,6 +83,12 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   return group;
 }
 
+// Of a node that is no parent any more.
+void tellOwnDates(RyMultiProject& project, const RyLogicNode& node) {
+  project.records().markRecordModified(node, NodeFlag::modified);
+  tellRecordModified(project, node, Modification::start | Modification::end);
+}
+
 // Then its own dates show again.
 void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (group.isRoot() || !group.entries().empty()) return;
@@ -92,9 +98,19 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   tree.erase(*group.entry());
   const bool isUncovered = node.uncoverOwnDates();
   if (isUncovered && !tree.handler().getChart().state().arranging)
-    tree.project().records().markRecordModified(node, NodeFlag::modified);
+    tellOwnDates(tree.project(), node);
   tree.insertMember(holder, index, node);
   tree.handler().getChart().changes().datesChanged(node);
+}
+
+std::vector<Watched<RyLogicNode>> parentsWithDatesOfChildren(const GroupTree& tree) {
+  std::vector<Watched<RyLogicNode>> parents;
+  if (!tree.root()) return parents;
+  walkBelow(*tree.root(), [&](const GroupEntry& entry) {
+    if (entry.subgroup && entry.node->ownDates().areCoveredIn(*entry.node))
+      parents.emplace_back(entry.node);
+  });
+  return parents;
 }
 
 bool isBelowHidden(const GroupEntry& entry) {
@@ -132,6 +148,22 @@ bool namesOwnDescendant(const RyGroupHandler& groups, const GfDCUser& node, cons
         object.readEntry(parameters.getStructureCodeFieldID()).value_or(Text()));
   };
   return codeOf(node).starts_with(codeOf(old) + groups.getStructureCodeSeparator());
+}
+
+// By their data, which the outline may have yet to follow. A level tells nothing of the parent.
+bool namesParent(const RyGroupHandler& groups, const GfDCUser& node, const GfDCUser& parent) {
+  const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  const auto placeOf = [&](const GfDCUser& each) {
+    return placement.normalizeStructureCode(placeTextOf(groups, each));
+  };
+  switch (groups.tree().project().getParameterData().getStructureType()) {
+    case StructureType::hierarchy:
+      return placeOf(node).starts_with(placeOf(parent) + groups.getStructureCodeSeparator());
+    case StructureType::parentChild:
+      return placeTextOf(groups, node) == placement.getParentID(parent);
+    default:
+      return true;
+  }
 }
 
 bool usesCodes(const RyGroupHandler& groups) {
@@ -279,10 +311,31 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser
 void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   chart.updates().cancel(Update::dataFilter);
-  if (!isOutline(groups) || !usesCodes(groups)) return relayoutAllNodes(chart);
-  letChildrenFollowCodes(groups);
-  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
-  if (hierarchyPlacementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
+  if (!isOutline(groups)) return relayoutAllNodes(chart);
+  const std::vector<Watched<RyLogicNode>> parents = parentsWithDatesOfChildren(groups.tree());
+  if (usesCodes(groups)) {
+    letChildrenFollowCodes(groups);
+    groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+    if (hierarchyPlacementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
+  } else {
+    relayoutAllNodes(chart);
+  }
+  for (const Watched<RyLogicNode>& parent : parents) {
+    if (parent.get() && !parent.get()->getHeadedGroup())
+      tellOwnDates(chart.getProject(), *parent.get());
+  }
+}
+
+void uncoverIfDeserted(RyGroupHandler& groups, RyLogicNode& parent, RyNode& newValues) {
+  if (!isOutline(groups) || !groups.getChart().updates().isOwed(Update::outline)) return;
+  const RyBarGroup* const group = parent.getHeadedGroup();
+  if (!group) return;
+  const RyDCCarrier changed(groups.tree().project(), parent, newValues);
+  for (const GroupEntry& entry : group->entries()) {
+    if (namesParent(groups, *entry.node, parent) || namesParent(groups, *entry.node, changed))
+      return;
+  }
+  parent.uncoverOwnDates();
 }
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {

@@ -160,6 +160,8 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
 bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
                                       const WrittenFields& written) {
   if (!hasOwnID(record, newValues)) return false;
+  if (RyLogicNode* const node = newValues ? record.getLogicNode() : nullptr)
+    uncoverIfDeserted(chart_.getGroupHandler(), *node, *newValues);
   if (newValues && !check(record, *newValues, written)) return false;
 
   const Watched<RyNode> watched(&record);
