@@ -31,6 +31,7 @@ constexpr int kStartNotBeforeEnd = 15182;
 constexpr int kEndNotAfterStart = 15183;
 constexpr int kTimeUnits = 18226;
 constexpr int kDateFormats = 18231;
+constexpr int kInvalidDateFormat = 18311;
 constexpr int kNumberFormats = 18420;
 
 constexpr TextView kShownDate = u"DD.MM.YYYY hh:mm:ss";
@@ -101,13 +102,8 @@ Layout ActXGeneralPropPage::dateFormats() {
                          [this](const Text& format) { setDateOutputFormat(chart(), format); }};
   return formatField(kDateFormats, staged(live), [](const Text& typed) {
     using enum app::KlBATool::KlBACheckDateFormatEnum;
-    return app::KlBATool::checkDateFormat(typed, wholeDate)
-               ? Refusal()
-               : app::formatText(
-                     u"The date/time format specified (%1) is not valid. It must contain at least "
-                     u"DD, MM or MMM and YY or YYYY. If additional time formatters are specified, "
-                     u"the time format must contain hh or mm AND hh or ss AND mm AND hh.",
-                     {typed});
+    const Refusal reason = app::KlBATool::explainDateFormat(typed, wholeDate);
+    return reason ? app::formatText(kInvalidDateFormat, {typed, *reason}) : Refusal();
   });
 }
 

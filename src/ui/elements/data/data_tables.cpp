@@ -3,11 +3,11 @@
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
-#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/data/relationships.h"
 #include "ui/controls/pickers/data_table_combo.h"
 #include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/typed_formats.h"
 #include "ui/elements/base/usual_columns.h"
 
 namespace ui {
@@ -24,7 +24,6 @@ enum DataText {
   kDateFormats = 10011,
   kNameNotUnique = 14604,
   kRelationshipsLeadInACircle = 15802,
-  kInvalidDateFormat = 18311,
   kIllegalCharacters = 18379,
   kHasRecords = 18411,
 };
@@ -82,12 +81,6 @@ void giveDateFormat(app::RyAttribute& changed) {
   field.setString(RyDataTableField::kDateFormat, textChoices(kDateFormats).list().front().value);
 }
 
-std::variant<CellContent, Text> readDateFormat(const Text& typed) {
-  const std::optional<Text> reason = app::explainFormatOfField(typed);
-  if (!reason) return CellContent(typed);
-  return app::formatText(kInvalidDateFormat, {typed, *reason});
-}
-
 // All key fields; each column leaves out those that don't suit a row.
 Choices<Text> keysOfTables(const RyEditorHelper& fields) {
   return Choices<Text>([&fields] {
@@ -133,7 +126,7 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
           .allowedIf(mayChange)
           .width(90),
       In::choice(u"Date format", text(RyDataTableField::kDateFormat), textChoices(kDateFormats))
-          .typedBy(readDateFormat)
+          .typedBy(readStoredDateFormat)
           .enabledIf(isDate)
           .width(150),
       In::check(u"Editable", yesNo(RyDataTableField::kEditable)).width(50),

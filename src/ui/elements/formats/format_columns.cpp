@@ -4,7 +4,6 @@
 
 #include "app/appearance/formats/table_spans.h"
 #include "app/appearance/tables/tree_column.h"
-#include "app/base/dates/date_format.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/field_sources.h"
@@ -14,6 +13,7 @@
 #include "ui/controls/pickers/data_table_combo.h"
 #include "ui/controls/pickers/graphics_file.h"
 #include "ui/elements/base/edit_context.h"
+#include "ui/elements/base/typed_formats.h"
 
 namespace ui {
 namespace {
@@ -277,14 +277,6 @@ Choices<Text> dateFormats() {
   return all;
 }
 
-std::variant<CellContent, Text> readDateFormat(const Text& typed) {
-  using enum app::KlBATool::KlBACheckDateFormatEnum;
-  if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
-  return Text(
-      u"The date/time format specified is not valid. For allowed formats, please look into the "
-      u"online help.");
-}
-
 // ---- The columns. Which of them a format has depends on its use.
 
 class FormatColumns {
@@ -386,7 +378,7 @@ class FormatColumns {
     add(true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allNinePoints())
                   .enabledIf(isTextOrSymbol));
     add(use_.isLine(), In::choice<Text>(u"Date format", dateFormat, dateFormats())
-                           .typedBy(readDateFormat)
+                           .typedBy(readShownDateFormat)
                            .enabledIf(isText)
                            .width(130));
     add(use_.isLabel(),

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/base/dates/date_format.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
@@ -12,6 +11,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/symbolic_names.h"
+#include "ui/elements/base/typed_formats.h"
 #include "ui/elements/base/usual_columns.h"
 #include "ui/elements/scales/texts.h"
 
@@ -87,14 +87,6 @@ bool changeType(RyRibbon& ribbon, const CellContent& type) {
   return true;
 }
 
-std::variant<CellContent, Text> readDateFormat(const Text& typed) {
-  using enum app::KlBATool::KlBACheckDateFormatEnum;
-  if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
-  return Text(
-      u"The date/time format specified is not valid. For allowed formats, please look into the "
-      u"online help.");
-}
-
 Column<RyRibbon>::Of<int> ticks(app::Slot slot, int (RyRibbon::*shown)() const) {
   return [=](RyRibbon& ribbon) -> Value<int> {
     return {[&ribbon, shown] { return (ribbon.*shown)(); }, number(ribbon, slot).set};
@@ -140,7 +132,7 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
                 return std::ranges::count(formatsFor(ribbon), std::get<Text>(format),
                                           &Choice<Text>::value) > 0;
               })
-              .typedBy(readDateFormat)
+              .typedBy(readShownDateFormat)
               .width(100),
           In::choice(u"Unit separation", text(RyRibbon::kUnitSeparation),
                      textChoices(kUnitSeparations)),
