@@ -154,8 +154,11 @@ std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
 
 std::optional<gantt::YcInput> Visitor::inputForDialog(std::optional<Time> until, bool mayWait) {
   for (;;) {
-    std::string reply = chart_.DialogReply(until, form_);
-    answer(mayWait ? fileOr(std::move(reply)) : std::move(reply));
+    if (isAwaited_) {
+      std::string reply = chart_.DialogReply(until, form_);
+      answer(mayWait ? fileOr(std::move(reply)) : std::move(reply));
+    }
+    largePicture_.leave();  // to whoever prints for long it is of no use
     if (!mayWait && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};

@@ -1,6 +1,7 @@
 #include "control/dialogs/dialog_host.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "app/base/message_boxes.h"
@@ -11,6 +12,7 @@
 #include "control/base/picture.h"
 #include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "platform/ui/controls/edit.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
@@ -60,15 +62,24 @@ platform::Bitmap paintGround(RyBarView& view, DialogHost& host) {
   // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
   // anew.
   const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
-  platform::Bitmap chart = std::exchange(host.chartPicture, {});
-  const bool showsChart = !isCovered(desktop);
-  if (showsChart && !(isPrinting && !chart.empty())) chart = paintPicture(view, Windows::shown);
-  if (showsChart && !isPrinting && extent == desktop.size) return chart;
+  std::string printed = isPrinting ? std::move(host.chartPicture) : std::string();
+  platform::Bitmap chart;
+  if (!isCovered(desktop)) {
+    chart = printed.empty() ? paintPicture(view, Windows::shown)
+                            : platform::decodeImage(std::as_bytes(std::span(printed)));
+  }
+  if (isPrinting && printed.empty() && !chart.empty()) printed = packPng(chart, chart.bounds());
+  host.chartPicture = std::move(printed);
+  if (!chart.empty() && !isPrinting && extent == desktop.size) return chart;
 
   platform::Bitmap all = makePicture(view, {extent.width, extent.height});
   all.clear(controls::Theme::kGround);
-  if (showsChart) platform::BitmapContext(all).graphics()->drawImage(chart, platform::PointF());
-  if (isPrinting) host.chartPicture = std::move(chart);
+  if (!chart.empty()) {
+    const double ratio = chart.pixelRatio();
+    platform::BitmapContext(all).graphics()->drawImage(
+        chart, {0, 0, double(desktop.size.width), double(desktop.size.height)},
+        {0, 0, chart.width() / ratio, chart.height() / ratio});
+  }
   return all;
 }
 

@@ -11,8 +11,8 @@ inline constexpr TextView kProductName = u"Gantt Control";
 struct DialogHost {
   controls::Desktop desktop;
   std::filesystem::path fileFolder;
-  platform::Bitmap chartPicture;  // while pages are printed
-  Text knownClipboard;            // what the user's own has as well
+  std::string chartPicture;  // a PNG, while pages are printed; many may wait for their turn then
+  Text knownClipboard;       // what the user's own has as well
 };
 
 // A member of YcGantt that opens a dialog is one of these. False at once without an input source.
