@@ -129,8 +129,7 @@ class KlCanvas : public foundation::KlObject {
   enum AreaPart : unsigned { withoutBorders = 1, withoutMargins = 2 };
   AreaDv getRectDv(unsigned parts = 0) const;
   bool containsPointDv(PointDv point) const;  // borders excluded
-  PointDv getDeviceOrigin() const { return {x_.deviceOrigin, y_.deviceOrigin}; }
-  void setDeviceSize(SizeDv size);  // −1 leaves a direction as it is
+  void setDeviceSize(SizeDv size);            // −1 leaves a direction as it is
   // A part of the device at that offset; a size of 0 has no limit, and `unchanged` leaves a value.
   static constexpr std::int32_t unchanged = 0x7FFFFFFF;
   void setArea(const AreaDv& area);

@@ -48,7 +48,6 @@ class KlTGISystem : public foundation::KlSystem {
   // in a full palette the answer is the nearest colour there is.
   std::int32_t findOrAddColor(KlColor color, std::int32_t start = 0);
   void setLenientColorLookup(bool on) { lenientColorLookup_ = on; }
-  bool getLenientColorLookup() const { return lenientColorLookup_; }
 
   // Printed and exported pictures take their colours from a table of their own, once callers have
   // set colours there and switched it on; else from the palette. Nothing when neither has one.
@@ -56,7 +55,6 @@ class KlTGISystem : public foundation::KlSystem {
   void setPrintColorAtIndex(std::int32_t index, KlColor color);
   std::int32_t findPrintColor(KlColor color) const;  // −1 when there is none
   void setPrintColorsFlag(bool on) { usesPrintColors_ = on; }
-  bool getPrintColorsFlag() const { return usesPrintColors_; }
 
   // Joins the clients that share one palette and one table of print colours; the first one gives
   // its own. 0 changes nothing. Clients that share must not change colours while others draw.

@@ -51,14 +51,4 @@ int GfProject::pasteNodes(GfNode& node, TreePlace place, const GfNode* reference
   return call(ycPasteNodes, node.getHandle(), static_cast<int32_t>(place), handleOf(reference));
 }
 
-std::vector<GfLink*> GfProject::getTreeLinks(const GfNode& parent, const GfNode& child) const {
-  std::vector<GfLink*> links;
-  for (Walk walk = Walk::first;; walk = Walk::next) {
-    Handle link = 0;
-    call(ycGetLinkHandle, parent.getHandle(), child.getHandle(), static_cast<int32_t>(walk), &link);
-    if (link == 0) return links;
-    if (GfLink* const wrapper = wrapperOf<GfLink>(link)) links.push_back(wrapper);
-  }
-}
-
 }  // namespace wrapper

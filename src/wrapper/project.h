@@ -24,7 +24,6 @@ class GfProject : public Typed<GfObject, ProjectAttr> {
   int insertNode(GfNode& node, TreePlace place, const GfNode* reference);
   int cutNodes(const GfObject& nodes);
   int pasteNodes(GfNode& node, TreePlace place, const GfNode* reference);
-  std::vector<GfLink*> getTreeLinks(const GfNode& parent, const GfNode& child) const;
 
  protected:
   int write(Access& access) override;

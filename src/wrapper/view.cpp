@@ -35,20 +35,8 @@ int GfView::scroll(ScrollUnit unit, int32_t horizontal, int32_t vertical) {
   return call(ycScrollView, getHandle(), int32_t(unit), horizontal, vertical);
 }
 
-int32_t GfView::getScrollDistance(ScrollUnit unit, ScrollAxis axis, int32_t percent) const {
-  int32_t distance = 0;
-  call(ycGetViewScrollDistance, getHandle(), int32_t(unit), int32_t(axis), percent, &distance);
-  return distance;
-}
-
 int GfView::fitIntoView(const GfObject& objects) {
   return call(ycFitIntoView, getHandle(), objects.getHandle());
-}
-
-Edges GfView::getBandLimits() const {
-  int32_t limits[4] = {};
-  call(ycGetViewAttr, getHandle(), ViewAttr::bandLimits, +limits, 0, nullptr);
-  return {limits[0], limits[1], limits[2], limits[3]};
 }
 
 // Hit tests
@@ -152,11 +140,6 @@ T* GfPane::part(Handle handle) {
 }
 
 GfChartView* GfPane::getView() { return part<GfChartView>(getCode(PaneAttr::view)); }
-GfPosition* GfPane::getStartPosition() {
-  return part<GfPosition>(getCode(PaneAttr::startPosition));
-}
-GfPosition* GfPane::getEndPosition() { return part<GfPosition>(getCode(PaneAttr::endPosition)); }
-
 int GfPane::setRect(PixelArea area) {
   return call(paneSetRect, getHandle(), area.x, area.y, area.width, area.height);
 }

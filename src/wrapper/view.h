@@ -43,11 +43,7 @@ class GfView : public Typed<GfObject, ViewAttr> {
   int repaint(Edges part = {});
   int repaintHDC(int64_t deviceContext, Edges part = {});
   int scroll(ScrollUnit unit, int32_t horizontal, int32_t vertical);
-  // What a percentage of the whole chart is in that unit.
-  int32_t getScrollDistance(ScrollUnit unit, ScrollAxis axis, int32_t percent) const;
   int fitIntoView(const GfObject& objects);  // also a chart, a rectangle or a collection
-  // From the start of the start bands to the end of the end bands, in world units.
-  Edges getBandLimits() const;
 
   struct ObjectHit {
     ObjectType type = ObjectType::none;
@@ -92,10 +88,8 @@ class GfPane : public Typed<GfObject, PaneAttr> {
   GfPane(GfChart& chart, GfView& parentView);
   ~GfPane() override;
 
-  // The pane keeps these wrappers; null once it has gone. Asking for a position makes both.
+  // The pane keeps these wrappers; null once it has gone.
   GfChartView* getView();
-  GfPosition* getStartPosition();
-  GfPosition* getEndPosition();
 
   // Places the pane in its parent view, and works out its scroll bars anew.
   int setRect(PixelArea area);

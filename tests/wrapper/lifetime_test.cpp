@@ -150,7 +150,7 @@ TEST(Wrappers, EndInAnyOrder) {
     layer.set(LayerAttr::hilite, &make(new GfHighlight(chart)));
     make(new GfLogicNode(client, a.getHandle()));
     make(new GfChart(client, chart.getHandle()));
-    make(new GfPane(chart, make(new GfParentView(chart)))).getStartPosition();
+    make(new GfPane(chart, make(new GfParentView(chart)))).getView();
     auto& inStructure = make(new GfLink(make(new GfNetStructure(project))));
     inStructure.set(LinkAttr::predecessor, &a);
     inStructure.set(LinkAttr::successor, &b);

@@ -50,15 +50,6 @@ double RyAttribute::getDoubleWithDefault(Slot slot, double defaultValue) const {
   return getString(slot).empty() ? defaultValue : toDouble(getString(slot));
 }
 
-std::vector<int> RyAttribute::getIntList(Slot slot) const {
-  std::vector<int> values;
-  for (const Text& item : getItems(slot)) {
-    if (item.empty() || toInt(item) == -1) break;
-    values.push_back(toInt(item));
-  }
-  return values;
-}
-
 bool RyAttribute::evaluateYesNoString(Slot slot, int item) const {
   if (item == kWholeSlot) return KlBATool::evaluateYesString(getString(slot));
   return KlBATool::evaluateYesString(getString(slot, item));
@@ -106,12 +97,6 @@ void RyAttribute::setInt(Slot slot, int value) { setString(slot, toText(value));
 
 void RyAttribute::replaceInt(Slot slot, int value, int item) {
   replaceString(slot, toText(value), item);
-}
-
-void RyAttribute::setIntList(Slot slot, const std::vector<int>& values) {
-  Text list;
-  for (const int value : values) list += toText(value) + u',';
-  setString(slot, list);
 }
 
 void RyAttribute::setYesNoString(Slot slot, bool value, int item) {

@@ -55,7 +55,6 @@ class RyAttribute : public KlBAListItemObject {
   int getIntWithDefault(Slot slot, int defaultValue) const;
   int getIntWithDefault(Slot slot, int item, int defaultValue) const;
   double getDoubleWithDefault(Slot slot, double defaultValue) const;
-  std::vector<int> getIntList(Slot slot) const;  // up to the first item that is empty or −1
   bool evaluateYesNoString(Slot slot, int item = kWholeSlot) const;
   // Of a symbolic name. An unknown one counts as an empty text.
   template <class Value = int>
@@ -71,7 +70,6 @@ class RyAttribute : public KlBAListItemObject {
   void setItems(Slot slot, const std::vector<Text>& items);
   void setInt(Slot slot, int value);
   void replaceInt(Slot slot, int value, int item);
-  void setIntList(Slot slot, const std::vector<int>& values);  // with a comma behind each
   // By the names of the key if it has some, and else as "YES" or "NO".
   void setYesNoString(Slot slot, bool value, int item = kWholeSlot);
   // By its name among those of the key.

@@ -26,7 +26,6 @@ class KlTimeNotchHandler : public KlObject {
   bool addSource(KlObject* source);
   bool removeSource(KlObject* source);
   bool removeAllSources();
-  const std::vector<Ref<KlObject>>& getSources() const { return sources_; }
   // A caller's walk; null at its end.
   KlObject* getFirstSource() { return walked_ = 0, getNextSource(); }
   KlObject* getNextSource() {

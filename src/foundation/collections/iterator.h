@@ -15,8 +15,7 @@ class KlIterator : public KlObject {
   explicit KlIterator(KlCollection* collection);
   ~KlIterator() override;
 
-  void attach(KlCollection* collection);        // null detaches
-  void setIndex(int index) { index_ = index; }  // not in a linked list
+  void attach(KlCollection* collection);  // null detaches
 
   // getNext starts with the first member. Behind the last one, getPrev answers it again.
   KlObject* getNext();

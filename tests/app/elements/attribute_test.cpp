@@ -93,11 +93,6 @@ TEST(Attribute, KeepsListsInOneSlot) {
   Sign sign;
   sign.setYesNoString(Sign::kText, true, 2);
   EXPECT_EQ(sign.getString(Sign::kText), u",,YES");
-  sign.setIntList(Sign::kText, {4, 5});
-  EXPECT_EQ(sign.getString(Sign::kText), u"4,5,");
-  EXPECT_EQ(sign.getIntList(Sign::kText), (std::vector{4, 5}));
-  sign.setString(Sign::kText, u"4,,6");
-  EXPECT_EQ(sign.getIntList(Sign::kText), std::vector{4});
   EXPECT_THROW(sign.setString(Sign::kNote + 1, u"x"), std::out_of_range);
 }
 

@@ -114,7 +114,7 @@ void YcBarSuperRowBand::fields(Fields& f) {
 }
 
 YcBarSubColumnBand::YcBarSubColumnBand(YcChart* chart, int32_t anchor, int32_t offset)
-    : YcGraphObjBand(chart, Axis::column, BandType::link), anchor_(anchor), anchorOffset_(offset) {
+    : YcGraphObjBand(chart, Axis::column, BandType::link), anchor_(anchor) {
   const int32_t half = chart ? chart->getLinkTrackWidth() / 2 : 0;
   setSpan({anchor + offset - half, anchor + offset + half});
   setCenterLine(anchor + offset);

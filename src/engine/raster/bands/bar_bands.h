@@ -49,7 +49,6 @@ class YcBarSubColumnBand : public YcGraphObjBand {
   explicit YcBarSubColumnBand(YcChart* chart = nullptr, int32_t anchor = 0, int32_t offset = 0);
 
   int32_t getAnchor() const { return anchor_; }
-  int32_t getAnchorOffset() const { return anchorOffset_; }
   Span getLinkExtent() const;  // the y that its link sections take; 0 to 0 without any
   // Scales the distance of its centre from `origin`.
   void scaleAbout(int32_t origin, double factor);
@@ -68,7 +67,6 @@ class YcBarSubColumnBand : public YcGraphObjBand {
   void noteChanged();
 
   int32_t anchor_;
-  int32_t anchorOffset_;
   std::optional<double> exactFrom_;
 };
 

@@ -59,7 +59,6 @@ struct KlBAGridCell {
   MapValue map;
   bool checked = false;
   bool enabled = true;
-  bool flagged = false;  // with its row, in a RyGridCtrl
 
   // The owner's own, and never shown.
   std::int64_t itemData = 0;

@@ -15,7 +15,6 @@ namespace {
 enum CellTip { fontColorTip = 11004, fontStyleTip = 11005, colorTip = 14508, mappingTip = 14509 };
 
 constexpr Argb kMarkedRow = 0xFFE9F1F9;
-constexpr Argb kFlaggedRow = 0xFFFFF8DC;
 
 }  // namespace
 
@@ -155,12 +154,6 @@ std::optional<int> RyGridCtrl::getMarkedRow() const {
   return row;
 }
 
-void RyGridCtrl::setRowFlagged(int row, bool flagged) {
-  for (int column = 0; column < getNoOfColumns(); ++column) {
-    getCell({column, row}).flagged = flagged;
-  }
-}
-
 void RyGridCtrl::resetCurrentCell() {
   if (marksCurrentRow) marked_ = {};
   KlBAGridCtrl::resetCurrentCell();
@@ -176,10 +169,8 @@ Argb RyGridCtrl::groundOf(CellPosition at) const {
   const KlBAGridCell& cell = getCell(at);
   const auto* const font = std::get_if<FontValue>(&cell.value);
   if (font && font->backgroundColor) return font->backgroundColor;
-  if (!cell.bkColor && !hasColumnType(at.column, Traits::greyed)) {
-    if (at.row == getMarkedRow()) return kMarkedRow;
-    if (cell.flagged) return kFlaggedRow;
-  }
+  const bool hasOwn = cell.bkColor || hasColumnType(at.column, Traits::greyed);
+  if (!hasOwn && at.row == getMarkedRow()) return kMarkedRow;
   return KlBAGridCtrl::groundOf(at);
 }
 

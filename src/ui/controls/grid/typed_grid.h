@@ -63,10 +63,9 @@ class RyGridCtrl : public KlBAGridCtrl {
 
   // ---- Rows
 
-  // Mark and flag go with their row, wherever that moves. A row that is not there is no mark.
+  // The mark goes with its row, wherever that moves. A row that is not there is none.
   void setMarkedRow(std::optional<int> row);
   std::optional<int> getMarkedRow() const;
-  void setRowFlagged(int row, bool flagged);
   void resetCurrentCell() override;
 
   // ---- In the user's name

@@ -188,7 +188,6 @@ TEST_F(TypedGrid, CellsShowTheirValuesAndTellOfThem) {
   grid.setCellValue(at(font, 2), FontValue{u"Courier New", 9, 2, 0xFFFFFFFF, 0xFF305070});
   grid.getCell(at(colorOrNone, 1)).map = {0, u"Late"};
   grid.marksCurrentRow = true;
-  for (const int row : {3, 45}) grid.setRowFlagged(row, true);
   EXPECT_EQ(grid.getText(at(font)), u"10 pt, Arial");
   EXPECT_EQ(grid.getText(at(colorOrNone, 2)), u"<not specified>");
   EXPECT_LT(grid.getCell(at(colorOrNone)).map.index, 0);
