@@ -9,6 +9,8 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/chart_view.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -186,11 +188,17 @@ std::vector<RyLink*> Scheduling::takeChanges(bool all) {
   for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
     if (node.get()) changed.insert(node.get());
   }
-  toRead_ = records.getAllNodes();
+  const RyDataRecordCollection* const tasks =
+      records.getRecordCollectionByContext(TableKind::mainData);
   constexpr std::size_t kFew = 16;
-  if (all || changed.size() > std::max(kFew, toRead_.size() / kFew)) return records.getAllLinks();
-
-  std::erase_if(toRead_, [&](RyLogicNode* node) { return !changed.contains(node); });
+  if (all || !tasks || changed.size() > std::max(kFew, tasks->getDataRecordCount() / kFew)) {
+    toRead_ = records.getAllNodes();
+    return records.getAllLinks();
+  }
+  toRead_.assign(changed.begin(), changed.end());
+  std::ranges::sort(toRead_, {}, [](const RyLogicNode* node) {  // not by their addresses
+    return node->getRecord()->getSerialNumber();
+  });
   std::vector<RyLink*> links;
   std::unordered_set<const RyLink*> known;
   for (const RyLogicNode* const node : toRead_) {
