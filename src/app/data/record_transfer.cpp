@@ -306,6 +306,7 @@ Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
   }
   // Without a point its last digits would come back as decimals.
   if (field.type == DataFieldType::decimal && isWholeNumber(text)) text += u'.';
+  if (groupsByCommas_ && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
   return text;
 }
 
