@@ -64,6 +64,20 @@ TEST_F(References, KeepWhatTheProgramUsesMeanwhile) {
   EXPECT_EQ(filterOf("Task"), "Late");
 }
 
+// The program has renamed the element too, and uses it by the name that it gave.
+TEST_F(References, FollowTheUserWhenTheProgramHasRenamedTheSame) {
+  filters.Add("Late");
+  rename(filters.Count() - 1, u"Mine");
+  script.look([this] {
+    filters.FilterByName("Late").SetName("Overdue");
+    chart.LayerCollection().LayerByName("Task").SetFilterName("Overdue");
+  });
+  script.click(u"OK");
+  EXPECT_TRUE(filters.AdminElements());
+  EXPECT_TRUE(filters.FilterByName("Mine"));
+  EXPECT_EQ(filterOf("Task"), "Mine");
+}
+
 // A dialog further out has chosen a filter that nobody else uses.
 TEST_F(References, OfOpenDialogsCountAndFollow) {
   filters.Add("Late").SetDataDefinitionTable(YcDataTableType::ycRelations);

@@ -1,6 +1,7 @@
 #include "ui/elements/base/edit_context.h"
 
 #include <algorithm>
+#include <span>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/boxes/object_container.h"
@@ -206,6 +207,24 @@ app::KlBAElementUsageRenameElementDescriptor descriptorOf(const EditContext::Ren
   return usage;
 }
 
+// The program may have renamed the element while the dialog knew it by its former name.
+Text nameInDocument(const EditContext& context, const EditContext::Rename& rename,
+                    std::span<const EditContext::Rename> earlier) {
+  const auto hasGivenName = [&rename](const EditContext::Rename& other) {
+    return other.type == rename.type && other.owner == rename.owner && other.to == rename.from;
+  };
+  const RyHandler* const handler = handlerOf(context.chart, rename.type);
+  if (!handler || !rename.owner.empty() || std::ranges::any_of(earlier, hasGivenName)) {
+    return rename.from;
+  }
+  for (const auto& listed : handler->getElementList()) {
+    const auto& element = static_cast<const RyAttribute&>(*listed);
+    const RyAttribute* const former = context.origins.findFormer(element);
+    if (former && former->getName() == rename.from) return element.getName();
+  }
+  return rename.from;
+}
+
 }  // namespace
 
 void EditContext::renameInCopies(const Rename& rename) {
@@ -222,9 +241,12 @@ void EditContext::correctRename(const Rename& rename) {
 }
 
 void EditContext::replayRenames() {
-  for (const Rename& rename : std::exchange(renames_, {})) {
+  const std::vector<Rename> renames = std::exchange(renames_, {});
+  for (const Rename& rename : renames) {
     auto usage = descriptorOf(rename);
+    usage.name = nameInDocument(*this, rename, {renames.data(), &rename});
     handleRefElementUsage(project(), usage);
+    usage.name = rename.from;
     for (const EditContext* context = outer_; context; context = context->outer_) {
       context->walkCopies(usage, Replaced::included);
       for (const RyEditorHelper* const list : context->lists_) list->renameInFormers(usage);
