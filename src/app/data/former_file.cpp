@@ -199,8 +199,9 @@ class FormerFile::TableInFile {
 
   Text newCell(const RyNode& record, std::size_t field, TextView former,
                const DataTextWriter& writer) const {
-    const TextView example = former.empty() ? exampleOf(field) : former;
-    const Text text = values_.textOf(record, field, valueOf(example));
+    Text like = valueOf(former);
+    if (!isValueOf(info_.fields()[field], like)) like = exampleOf(field);
+    const Text text = values_.textOf(record, field, like);
     return isQuoted(field, text, writer) ? inQuotes(text) : writer.toCell(text, field == 0);
   }
 
@@ -211,16 +212,17 @@ class FormerFile::TableInFile {
     return example.starts_with(u'"') && writer.toCell(valueOf(example), false) != example;
   }
 
-  // For a date in an empty column, that of another one.
-  TextView exampleOf(std::size_t field) const {
-    const TextView own = manner_.exampleOf(columns_[field]);
+  // Empty without one. For a date in a column that has none, that of another column.
+  Text exampleOf(std::size_t field) const {
     const GqDefinitionField& wanted = info_.fields()[field];
-    if (!own.empty() || wanted.type != DataFieldType::dateTime) return own;
+    Text own = valueOf(manner_.exampleOf(columns_[field]));
+    if (isValueOf(wanted, own)) return own;
+    if (wanted.type != DataFieldType::dateTime) return {};
     for (std::size_t other = 0; other < columns_.size(); ++other) {
       const GqDefinitionField& each = info_.fields()[other];
-      const TextView example = manner_.exampleOf(columns_[other]);
-      if (each.type == wanted.type && each.dateFormat == wanted.dateFormat && !example.empty())
-        return example;
+      if (each.type != wanted.type || each.dateFormat != wanted.dateFormat) continue;
+      Text example = valueOf(manner_.exampleOf(columns_[other]));
+      if (isValueOf(each, example)) return example;
     }
     return {};
   }
