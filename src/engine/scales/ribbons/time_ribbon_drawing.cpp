@@ -86,7 +86,7 @@ class YcTimeRibbon::Drawing {
   int32_t gap_ = 0;        // between a tick and its text
   int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
   bool shortensAll_ = false;
-  bool labelsOnly_ = false;  // the units between two texts lie too close for ticks
+  bool labelsOnly_ = false;  // there are no ticks between two texts
   TickTextAlignment alignment_;
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
@@ -228,7 +228,7 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
     rule.start = clock.secondsAt(newYear);
   rule.precedingEnd = 0;
   rule.labelStep = *step / monthsOfUnit;
-  labelsOnly_ = monthsOfUnit * month < kLeastTickDistance * pixel_;
+  labelsOnly_ = true;
   alignment_ = TickTextAlignment::left;
 }
 
