@@ -51,10 +51,11 @@ TEST_F(References, FollowAnExchangeOfNamesAtTheEnd) {
   EXPECT_EQ(snapshot().picture, before.picture);
 }
 
-// The program begins to use what the user has just removed.
+// The program begins to use what the user has just renamed and removed.
 TEST_F(References, KeepWhatTheProgramUsesMeanwhile) {
   filters.Add("Late");
   filters.Add("Spare");
+  rename(filters.Count() - 2, u"Mine");
   script.cell(0, filters.Count() - 1).click(u"Remove filter").click(u"Remove filter");
   script.look([this] { chart.LayerCollection().LayerByName("Task").SetFilterName("Late"); });
   script.click(u"OK");

@@ -181,6 +181,11 @@ bool RyEditorHelper::deleteElement(int row) {
   }
   if (onReplace) onReplace(*element, next);
   if (following && kind_.exchangePlaces) kind_.exchangePlaces(*element, *following);
+  // The program may begin to use it, by its former name.
+  if (const RyAttribute* const former = context_.origins.findFormer(*element)) {
+    context_.correctRename(
+        {kind_.type, name, former->getName(), getOwner() ? getOwner()->getName() : Text()});
+  }
   changed_.erase(element);
   list()->deleteElement(*element);
   ++revision_;
