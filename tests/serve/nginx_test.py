@@ -32,13 +32,12 @@ class BehindNginx(unittest.TestCase):
         self.folder = folder.name
         os.environ["TMPDIR"] = self.folder  # killed servers leave theirs
         self.addCleanup(os.environ.pop, "TMPDIR")
-        self.port, self.ports = free_port(), {}
+        self.ports = {port: str(free_port()) for port in ("443", "8101", "8102", "8200")}
+        self.port = self.ports["443"]
         with open(DEPLOYMENT) as page:
             configuration = re.search(r"```nginx\n(.*?)```", page.read(), re.S)[1]
-        for port in "8101", "8102", "8200":
-            self.ports[port] = str(free_port())
-            configuration = configuration.replace(port, self.ports[port])
-        configuration = configuration.replace("443", str(self.port)).replace("/etc/ssl", self.folder)
+        configuration = re.sub(rf"\b({'|'.join(self.ports)})\b", lambda one: self.ports[one[0]],
+                               configuration).replace("/etc/ssl", self.folder)
         for name, text in ("plans.conf", configuration), ("nginx.conf", AROUND):
             with open(os.path.join(self.folder, name), "w") as file:
                 file.write(text)

@@ -1,14 +1,18 @@
 """Runs the example server, whose path is in the variable SERVE."""
 
 import os
+import random
 import socket
 import subprocess
 
 
 def free_port():
-    with socket.socket() as free:
-        free.bind(("127.0.0.1", 0))
-        return free.getsockname()[1]
+    """None of those that the system gives to connections, which could take it meanwhile."""
+    while True:
+        with socket.socket() as free:
+            port = random.randrange(10_000, 32_000)
+            if free.connect_ex(("127.0.0.1", port)) != 0:
+                return port
 
 
 class Server:
