@@ -297,17 +297,23 @@ class Page(BrowserTest):
         chart.mouse((NAME, PLANS), "down", "up", "down", "up")
         self.browser.execute_cdp_cmd("Input.insertText", {"text": "Sketch\n"})  # of a spreadsheet
         self.assertEqual(chart.element("editor").get_property("value"), "Sketch")
-        asks, answers = self.browser.execute_async_script("""
-            const [box, answer] = arguments, plain = fetch;
-            const leaving = new Event("beforeunload", {cancelable: true});
+        asks = self.browser.execute_async_script("""
+            const [box, answer] = arguments, plain = fetch, asks = [];
+            const leave = () => {
+              asks.push(!dispatchEvent(new Event("beforeunload", {cancelable: true})));
+            };
             window.fetch = async (...request) => {
               const reply = await plain(...request);
-              answer([leaving.defaultPrevented, reply.ok]);
+              if (request[1].body.has("gantt.value")) answer(asks);
               return reply;
             };
-            dispatchEvent(leaving);
+            leave();
+            box.ganttChart.refresh();
+            const enter = new KeyboardEvent("keydown", {key: "Enter"});
+            box.shadowRoot.querySelector(".editor").dispatchEvent(enter);
+            leave();  // the text waits for the picture
             box.ganttChart.destroy();""", chart.box)
-        self.assertTrue(asks and answers)
+        self.assertEqual(asks, [True, True])
         self.browser.get(self.server.url)
         chart.settle()
         self.assertEqual(self.name_in(PLANS), "Sketch")

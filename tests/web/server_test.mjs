@@ -83,7 +83,7 @@ test("what gathers meanwhile goes together, as its kinds say", async () => {
   const scroll = {pane: 6, vertical: true}, other = {pane: 2, vertical: true};
   const cases = [
     ["in the order of the visitor", [["press", "a"], ["release", "b"], ["key", "c"]], ["a b c"]],
-    ["one text at a time", [["edit", "a", {value: "x"}], ["key", "b"], ["store", "c", {value: ""}]],
+    ["one text at a time", [["key", "a"], ["edit", "b", {value: "x"}], ["store", "c", {value: ""}]],
      ["a b", "c"]],
     ["eight at most", [..."abcdefghi"].map((name) => ["key", name]), ["a b c d e f g h", "i"]],
     ["in one state", [["key", "a", {}, {width: 1}], ["key", "b", {}, {width: 2}]], ["a", "b"]],
@@ -113,12 +113,12 @@ test("steps of the wheel and letters for a dialog add up", async () => {
   desk.do("store", "first");
   for (const lines of [3, 4, -2]) desk.do("wheel", "w", {pane: 6, vertical: true, lines});
   desk.do("wheel", "w", {pane: 6, vertical: false, lines: 1});
-  for (const text of "été") desk.do("text", "t", {text});
+  for (const text of "für") desk.do("text", "t", {text});
   await desk.answer();
   assert.equal(desk.posts[1].fields["g.lines"], "5");
   assert.equal(desk.posts[1].fields["g.lines.2"], "1");
   await desk.answer();
-  assert.equal(desk.posts[2].fields["g.text"], "été");
+  assert.equal(desk.posts[2].fields["g.text"], "für");
   await desk.answer();
 });
 
