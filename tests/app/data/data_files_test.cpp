@@ -157,6 +157,7 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
       {"a;Mon 01.01.2024;;;", 1, friday, "a;05.07.2024;;;"},
       {"a;01.01.2024;;;", 1, friday + std::chrono::minutes(485), "a;05.07.2024 08:05;;;"},
       {"a;;;;31.12.2024", 4, friday, "a;;;;04.07.2024"},
+      {"a;;;;", 1, friday + std::chrono::hours(8), "a;2024-07-05 08:00:00;;;"},
       {"a;;950;;", 2, 1000.5, "a;;1000.5;;"},
       {"a;;950.00;;", 2, 1000, "a;;1000.00;;"},
       {"a;;1,5;;", 2, 0.25, "a;;0,25;;"},
@@ -171,6 +172,14 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
     ASSERT_TRUE(data.change(data.record(0, u"a"), c.field, c.value));
     EXPECT_EQ(data.saveFile(), c.saved);
   }
+}
+
+TEST(DataFiles, NothingOfAnEmptiedPlanGetsIntoTheNextOne) {
+  DataFixture data(kPlain);
+  data.loadFile("1;a\n;Total\n");
+  data.tables().deleteDataRecords({}, RyDataRecordCollection::EngineObjects::deleted);
+  data.addNode(u"2;b");
+  EXPECT_EQ(data.saveFile(), "2;b;;\n");
 }
 
 TEST(DataFiles, ACopyOfADocumentIsSavedLikeThat) {
