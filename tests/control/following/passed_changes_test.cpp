@@ -311,5 +311,20 @@ INSTANTIATE_TEST_SUITE_P(, PassedChanges,
                                                  .hasHandler = true}),
                          [](const auto& info) { return std::string(info.param.name); });
 
+// The other one knows only the dates that the phase shows, which are those of its task.
+TEST(PhaseWithoutTasks, TellsItsOwnDatesWhereItShowedTheSame) {
+  SharedPlan plan({.name = "Outline", .isOutline = true});
+  for (const char* const id : {"7", "8"}) {
+    const YcNode node = plan.mine.NodeByID(id);
+    node.SetDataField(kStart, march(8));
+    node.SetDataField(kEnd, march(12));
+    node.Update();
+    plan.passOn();
+  }
+  plan.mine.NodeByID("8").OutlineOutdent();
+  plan.passOn();
+  EXPECT_EQ(plan.datesOf(plan.yours), plan.datesOf(plan.mine));
+}
+
 }  // namespace
 }  // namespace support::passing

@@ -96,8 +96,9 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   RyBarGroup& holder = *group.entry()->holder;
   const int index = group.entry()->index();
   tree.erase(*group.entry());
-  const bool isUncovered = node.uncoverOwnDates();
-  if (isUncovered && !tree.handler().getChart().state().arranging)
+  const bool showedDatesOfChildren = node.ownDates().areCoveredIn(node);
+  node.uncoverOwnDates();
+  if (showedDatesOfChildren && !tree.handler().getChart().state().arranging)
     tellOwnDates(tree.project(), node);
   tree.insertMember(holder, index, node);
   tree.handler().getChart().changes().datesChanged(node);

@@ -146,7 +146,7 @@ TEST(DraggedNodes, NameTheirNewParent) {
        {9.5, 1},
        {9.5, 2.35},
        "acb, b: 8-13 5",
-       "modified b moved group outline; "},
+       "modified a start end; modified b moved group outline; "},
   };
   checkDrags(cases);
 }

@@ -227,7 +227,7 @@ TEST(BarRows, InTheOutline) {
        {9.5, 3},
        {9.5, 5 + kLower},
        "abcefd, d: 8-13 5 4",
-       "modified d moved group outline; "},
+       "modified c start end; modified d moved group outline; "},
       {"its parent spans the others then, and has a follower",
        kOutline.with("[BarMenuItems]\nAutoSchedule=YES"),
        {9.5, 3},
