@@ -151,7 +151,11 @@ DateReader readerOfFieldDates(TextView format, int firstYear) {
 }
 
 Text writeFieldDate(local_seconds date, TextView format, const DateReader& reader) {
-  return textInFormatOfField(date, format, reader).value_or(textIn(kCommonFormat, date));
+  std::optional<Text> text = textInFormatOfField(date, format, reader);
+  if (!text) text = textInFormatOfField(date, kCommonFormat, reader);
+  // With the day before the month, as "YYYY-DD-MM" has them.
+  if (!text) text = textInFormatOfField(date, Text(formatOfDates(format)) + u" hh:mm:ss", reader);
+  return text.value_or(textIn(kCommonFormat, date));
 }
 
 Text writeDateLike(TextView other, local_seconds date, const DateReader& reader) {

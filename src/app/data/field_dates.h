@@ -18,7 +18,8 @@ std::optional<Text> explainFormatOfField(TextView format);
 DateReader readerOfFieldDates(TextView format, int firstYear);
 
 // A date that the format would not tell whole, such as a time of day, is written as
-// "2027-12-24 08:30:00". So are those with words, since another system may have other ones.
+// "2027-12-24 08:30:00". So are those with words, since another system may have other ones. Where
+// that would be read as another day, the time stands behind the field's own format.
 Text writeFieldDate(std::chrono::local_seconds date, TextView format, const DateReader& reader);
 
 // In the way in which another date is written, "5 Mar 2027" or "3/5/27"; empty when that can't be.

@@ -78,6 +78,7 @@ TEST(Doors, StoreAValueAsItWasMeantOrRefuseIt) {
       {kEnd, "DD. TM YYYY", "2027-12-24", eve},
       {kEnd, "TL", "2027-12-24", eve},
       {kEnd, "YYYY-MM-DD", "2027-12-23 24:00", eve},
+      {kEnd, "YYYY-DD-MM", "2027-10-11 12:30", march(255) + std::chrono::minutes(750)},
       {kEnd, "DD.MM.YYYY", "12/24/2027", refused},
       {kEnd, "YYYY-MM-DD", "2027-02-29", refused},
       {kEnd, "YYYY-MM-DD", "13/14/27", refused},
