@@ -229,6 +229,30 @@ TEST(Scheduling, AutomaticRunsGoOnFromTheLastOne) {
   }
 }
 
+TEST(Scheduling, AnAutomaticRunFollowsATaskToAnotherCalendar) {
+  Net net(Text(kAutomatic) +
+              u"[Calendar_1]\nName=Standard\n[Calendar_2]\nName=Always\n"
+              u"[Calendar_1Interval_1]\nName=Closed\nProfileName=<NONWORK>\n"
+              u"Info=05.03.2027,06.03.2027\n[EncryptedDataFieldIDs]\nCalendarFieldID=7\n",
+          u"[Calendar]\nCurrentCalendarName=YES:Standard\n");
+  EXPECT_EQ(net.daysOf(u"B"), Days(4, 8));
+  const std::shared_ptr<GfDCUser> before = copyRecords(net.project(), net.node(u"B"));
+  net.node(u"B").writeEntry(PlanField::team, u"Always");
+  net.chart().changes().nodeChanged(net.node(u"B"), before.get());
+  EXPECT_EQ(net.daysOf(u"B"), Days(4, 6));
+}
+
+TEST(Scheduling, AnAutomaticRunAppliesNewSettingsToAllTasks) {
+  Net net(kAutomatic);
+  const auto run = [&] { net.updateNode(support::Task{u"C", 2, 7}); };
+  run();  // this one reads again what the first has changed
+  net.project().getScheduleData().setFieldIndex(ScheduleEntry::ignoreLink,
+                                                support::RelationField::lag);
+  net.project().records().getLinkByID(u"A", u"B")->writeEntry(support::RelationField::lag, 1);
+  run();
+  EXPECT_EQ(net.daysOf(u"B"), Days(1, 3));
+}
+
 TEST(Scheduling, TheApplicationMayRefuseOrDeleteNodesMeanwhile) {
   Net net;
   net.view.onEvent = [&](const std::string& event, EventStatus& status) {
