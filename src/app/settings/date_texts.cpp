@@ -108,6 +108,11 @@ TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formO
 }
 
 std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Time> former) const {
+  // A time of day that the place hides is gone, whichever form the new text has.
+  if (former && !ofPlace().namesTime()) {
+    const Time shown = ofPlace().toShownDay(*former);
+    former = ofPlace().fromShownDay(std::chrono::floor<std::chrono::days>(shown));
+  }
   const auto readAs = [&](const DateReader& form) {
     return former ? form.readChange(*former, text) : form.read(text);
   };

@@ -195,6 +195,13 @@ TEST(InPlaceEditor, ReadsADateAsItsColumnShowsItOrAsItsFieldHasIt) {
     EXPECT_EQ(user.shown(), c.shown);
     EXPECT_TRUE(user.type(c.typed));
     EXPECT_EQ(user.field(kEnd), FieldValue(c.date)) << c.column << ' ' << app::toUtf8(c.typed);
+
+    const YcNode node = user.chart.NodeByID("2");
+    node.SetDataField(kEnd, march(20) + std::chrono::hours(9));
+    node.Update();
+    user.openCell(2);
+    EXPECT_TRUE(user.type(c.typed));
+    EXPECT_EQ(user.field(kEnd), FieldValue(c.date)) << c.column << " hid a time of day";
   }
 }
 
