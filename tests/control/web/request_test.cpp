@@ -550,6 +550,25 @@ TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
   EXPECT_EQ(pages.send("a", f2)["missed"], Json{1});
   pages.send("c", kPaint);
   EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "it has seen the mark by now";
+
+  pages.send("b", at("click", 541, 93));
+  const std::string seen = pages.pictures["c"];
+  const YcRequest downAndEdit{
+      {"cmd", "key"}, {"key", "40"}, {"cmd.2", "key"}, {"key.2", "113"}, {"picture.2", seen}};
+  EXPECT_EQ(pages.send("c", downAndEdit)["missed"], Json{2}) << "down from a mark not seen";
+}
+
+TEST(PageRequest, ADragIsThatOfTheLatestPress) {
+  YcGantt chart = smallPlan();
+  Pages pages{&chart};
+  for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
+  const FieldValue start = chart.NodeByID("1").DataField(kStart);
+  pages.send("a", at("mouseldown", 450, 63));  // its release gets lost
+  pages.send("b", at("click", 100, 93));
+  pages.send("a", at("mouseldown", 541, 93));
+  pages.send("a", at("mouselup", 563, 93));
+  EXPECT_EQ(chart.NodeByID("1").DataField(kStart), start);
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
 }
 
 TEST(PageRequest, SaysWhatItHasNotFound) {
