@@ -287,10 +287,14 @@ void RySection::fitValues(int64_t count) {
   for (RyGrid& grid : lineGrids_) grid.widenSteps(step);
 }
 
+void RySection::slotChanged(Slot slot) {
+  if (getInt(kGreatestHeight) < 1 || (slot != kBasicUnit && slot != kBasicUnitWidth)) return;
+  setString(kGreatestHeight, {});
+  for (RyRibbon& ribbon : ribbons_) ribbon.widenSteps(1);  // to those that are set
+  for (RyGrid& grid : lineGrids_) grid.widenSteps(1);
+}
+
 bool RySection::apply(RyBarChart& chart, int change) {
-  if (change != kAllSlots && concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
-    setString(kGreatestHeight, {});
-  }
   if (!section_) return false;
   if (isOfTime()) {
     const uint32_t start = concerns(change, {kStartDate}) ? getStartTime(*section_) : 0;

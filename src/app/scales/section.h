@@ -91,6 +91,7 @@ class RySection : public RyAttribute {
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
   void afterReading() override;
+  void slotChanged(Slot slot) override;
   bool isOfTime() const { return getKind() != SectionKind::numeric; }
   std::vector<RyGridHandler*> gridHandlers();
   void installRibbons(RyBarChart& chart);

@@ -321,22 +321,32 @@ TEST(Histogram, ThatIsTallerThanItsPaneShowsItsFootFirst) {
 }
 
 TEST(Histogram, ShowsItsPeakUntilSomebodySetsItsHeight) {
-  YcGantt chart;
-  chart.SetSize(1000, 600);
-  for (int task = 1; task <= 14; ++task) {
-    chart.InsertNodeRecord({std::to_string(task), "Task", march(task), march(28)});
-  }
-  chart.EndLoading();
-  strip(chart).SetVisible(true);
-  load(chart).SetLineColor(0xFF000000 | kOverloadColor);
+  const auto load60 = [](YcGantt& chart) {
+    chart.SetSize(1000, 600);
+    for (int task = 1; task <= 60; ++task) {
+      chart.InsertNodeRecord({std::to_string(task), "Task", march(task / 4 + 1), march(28)});
+    }
+    chart.EndLoading();
+    strip(chart).SetVisible(true);
+    load(chart).SetLineColor(0xFF000000 | kOverloadColor);
+  };
+  const auto setHeight = [](YcGantt& chart) {
+    strip(chart).NumericScaleCollection().Active().SetUnitWidth(500);
+  };
+  YcGantt chart, known;
+  load60(chart);
   const auto roomAbove = [&] {
     const std::string picture = chart.RenderPng();
     const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
     return Png(picture).boxOf(kOverloadColor, pane).value().Top - pane.Top;
   };
   EXPECT_GT(roomAbove(), 2);
-  strip(chart).NumericScaleCollection().Active().SetUnitWidth(500);
+  setHeight(chart);
   EXPECT_LE(roomAbove(), 1);
+
+  setHeight(known);
+  load60(known);
+  EXPECT_TRUE(chart.RenderPng() == known.RenderPng()) << "with each number again";
 }
 
 TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
