@@ -229,6 +229,7 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   rule.precedingEnd = 0;
   rule.labelStep = *step / monthsOfUnit;
   labelsOnly_ = true;
+  shortensAll_ = false;  // there is room for all of each text
   alignment_ = TickTextAlignment::left;
 }
 

@@ -116,7 +116,7 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
       {month, u"MMM YYYY", 15, "Apr"},              // for a quarter
       {month, u"MMM YYYY", 30, "", leftOut},
       {month, u"MM/YYYY", 30, "03|04|05|06"},
-      {month, u"YYYY-MM", 30, ""},
+      {month, u"YYYY-MM", 30, "2027-04"},  // for a quarter, too
       {month, u"TM", 25, "Marc|April|May"},
       {week, u"DD", 40, "22|08|22|05|19|03|17|31"},
       {quarter, u"Q/YYYY", 10, "1|2"},
