@@ -71,6 +71,7 @@ class YcBox : public Handle {
   void SetReferencePoint(YcBoxReferencePoint point) const;
   std::optional<YcPoint> GetXYOffset() const;  // nothing once it is removed
   bool SetXYOffset(int x, int y) const;
+  // What its format takes by itself: several lines of text may make the box higher.
   std::optional<YcBoxExtent> GetActualExtent() const;
 
   // The node that it moves and hides with; empty for none. The offsets stay, so the box jumps. When
