@@ -18,6 +18,30 @@ struct GridRows : testing::Test {
   }
 };
 
+TEST_F(GridRows, CopiesGetNamesOfTheirOwn) {
+  const struct {
+    std::vector<Text> names;  // the first is copied
+    bool byNumber;
+    Text expected;
+  } cases[] = {
+      {{u"Layer 3", u"LAYER 4"}, true, u"Layer 5"},
+      {{u"Layer"}, true, u"Layer0"},
+      {{u"50%s"}, true, u"50%s0"},
+      {{u"2147483647"}, true, u"2147483648"},
+      {{u"Plan"}, false, u"Copy of Plan"},
+      {{u"Plan", u"COPY OF PLAN", u"Copy (2) of Plan"}, false, u"Copy (3) of Plan"},
+      {{u"copy (7) of %n"}, false, u"Copy (8) of %n"},
+      {{u"Copy (x) y"}, false, u"Copy of Copy (x) y"},
+  };
+  for (const auto& c : cases) {
+    fill(c.names);
+    const CellPosition name{0, grid.InsertItem()};
+    grid.copyRow(name.row, 0);
+    c.byNumber ? grid.renameByNumber(name) : grid.renameAsCopy(name, u"Copy", u"of");
+    EXPECT_EQ(grid.getText(name), c.expected);
+  }
+}
+
 TEST_F(GridRows, ACopyHasAllButALimitedCheck) {
   fill({u"a", u"b"});
   const auto picture = std::make_shared<platform::Bitmap>(2, 2, platform::Bitmap::Format::rgb);
