@@ -36,7 +36,7 @@ class IdleChart : public GroupedChart {
   void refreshBar(GfNode&, BarRole) override {}
   void removeBar(GfNode&) override {}
   void rankBar(GfNode&, SharedRow, int) override {}
-  bool arrangeRow(int, SharedRow) override { return false; }
+  void arrangeRow(int, SharedRow) override {}
   void showTableRow(RyLogicNode&, int) override {}
   void removeTableRow(RyLogicNode&) override {}
   void showMark(RyLogicNode&, bool) override {}

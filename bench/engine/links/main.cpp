@@ -5,6 +5,7 @@
 #include "../../growth.h"
 #include "engine/core/chart/chart.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/raster_search.h"
 #include "support/link_scene.h"
 
 using namespace support;
@@ -137,7 +138,7 @@ int main() {
               chain->scene.client.engineObject<engine::YcChart>(chain->scene.chart).getRaster();
           for (int i = 0; i < hits; ++i) {
             const int32_t x = LinkScene::tableWidth + i * 7919 % 200000;
-            raster.identify({x, 1350, x + 1, 1351}, {.rowsOnly = true});
+            identifyAt(raster, {x, 1350, x + 1, 1351}, {.rowsOnly = true});
           }
         };
       },

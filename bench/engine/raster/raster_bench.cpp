@@ -5,6 +5,7 @@
 #include "bench/growth.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/raster/position.h"
+#include "engine/raster/raster_search.h"
 #include "support/gantt.h"
 #include "support/raster_scene.h"
 #include "vocabulary/frame.h"
@@ -116,7 +117,7 @@ void identifyRandomPoints(const YcRaster& raster, int points) {
   for (int i = 0; i < points; ++i) {
     const auto x = static_cast<int32_t>(random() % raster.getWidth());
     const auto y = static_cast<int32_t>(random() % raster.getHeight());
-    raster.identify({x, y, x, y});
+    identifyAt(raster, {x, y, x, y});
   }
 }
 
