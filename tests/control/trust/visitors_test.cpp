@@ -52,14 +52,17 @@ TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
 // The leak sanitizer doesn't see what a table of the process still points to. Under a sanitizer
 // the heap isn't this one, and tells nothing.
 void expectNothingLeftBy(const std::function<void()>& work) {
-  const auto heapAfter = [&](int times) {
+  // The allocator's own caches fill at first, by more or less. What is left behind never stops
+  // growing, and no block is smaller than this.
+  constexpr int times = 100, smallestBlock = 32;
+  const auto growth = [&] {
+    const std::size_t before = ::mallinfo2().uordblks;
     for (int i = 0; i < times; ++i) work();
-    return ::mallinfo2().uordblks;
+    return static_cast<long>(::mallinfo2().uordblks - before);
   };
-  // The allocator's own caches fill by a few kilobytes more or less; no block is smaller than this.
-  constexpr std::size_t smallestBlock = 32;
-  const std::size_t before = heapAfter(20);
-  EXPECT_LT(heapAfter(300), before + 300 * smallestBlock);
+  long grown = growth();
+  for (int round = 1; grown >= times * smallestBlock && round < 10; ++round) grown = growth();
+  EXPECT_LT(grown, times * smallestBlock);
 }
 
 TEST(Visitors, LeaveNothingBehind) {
