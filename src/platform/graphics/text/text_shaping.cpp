@@ -75,6 +75,17 @@ struct Characters {
   }
 };
 
+// A sign stays at the left of its number from right to left as well.
+void joinSigns(std::vector<FriBidiCharType>& types) {
+  const auto endsWord = [](FriBidiCharType type) {
+    return FRIBIDI_IS_LETTER(type) || FRIBIDI_IS_NUMBER(type) || type == FRIBIDI_TYPE_NSM;
+  };
+  for (std::size_t i = 0; i + 1 < types.size(); ++i) {
+    const bool isSign = types[i] == FRIBIDI_TYPE_ES && types[i + 1] == FRIBIDI_TYPE_EN;
+    if (isSign && (i == 0 || !endsWord(types[i - 1]))) types[i] = FRIBIDI_TYPE_EN;
+  }
+}
+
 std::vector<FriBidiLevel> levelsOf(const Characters& characters, bool rightToLeft) {
   const auto count = static_cast<FriBidiStrIndex>(characters.values.size());
   std::vector<FriBidiCharType> types(characters.values.size());
@@ -82,6 +93,7 @@ std::vector<FriBidiLevel> levelsOf(const Characters& characters, bool rightToLef
   std::vector<FriBidiLevel> levels(characters.values.size());
   fribidi_get_bidi_types(characters.values.data(), count, types.data());
   fribidi_get_bracket_types(characters.values.data(), count, types.data(), brackets.data());
+  joinSigns(types);
   FriBidiParType direction = rightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
   if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction,
                                           levels.data()) == 0) {
