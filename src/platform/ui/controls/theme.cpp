@@ -43,6 +43,16 @@ std::size_t findMnemonicMark(TextView caption) {
   return TextView::npos;
 }
 
+platform::TextFormat formatOf(const TextStyle& style) {
+  return {.horizontal = style.align,
+          .vertical = Align::center,
+          .trim =
+              style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
+          .wrap = false,
+          .wholeLines = false,
+          .rightToLeft = style.rightToLeft};
+}
+
 }  // namespace
 
 Theme::Theme(TextView family, double fontSize)
@@ -100,14 +110,7 @@ Text shortened(TextView text) {
 
 void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style) {
   if (box.empty()) return;
-  graphics.drawText(
-      text, style.font, style.color, toRectF(box),
-      {.horizontal = style.align,
-       .vertical = Align::center,
-       .trim = style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
-       .wrap = false,
-       .wholeLines = false,
-       .rightToLeft = style.rightToLeft});
+  graphics.drawText(text, style.font, style.color, toRectF(box), formatOf(style));
 }
 
 void fill(Graphics& graphics, const Rect& area, Argb color) {
@@ -145,20 +148,23 @@ Key mnemonicOf(TextView caption) {
   return Key{letter >= u'a' && letter <= u'z' ? letter - u'a' + u'A' : letter};
 }
 
-// The line is left out where the letters may be cut off, or stand in another order.
+// The line is left out where letters are cut off.
 void drawCaption(Graphics& graphics, TextView caption, const Rect& box, const TextStyle& style) {
-  drawText(graphics, plainCaption(caption), box, style);
+  const Text plain = plainCaption(caption);
+  drawText(graphics, plain, box, style);
   const std::size_t mark = findMnemonicMark(caption);
-  if (mark == TextView::npos || style.rightToLeft) return;
-  const auto widthUpTo = [&](std::size_t end) {
-    return measureText(plainCaption(caption.substr(0, end)), style.font).width;
-  };
-  const int rest = box.width - widthUpTo(caption.size());
-  if (rest < 0) return;
-  const int left = style.align == Align::near ? 0 : style.align == Align::center ? rest / 2 : rest;
-  const double baseline = (box.height - style.font.lineSpacing()) / 2 + style.font.ascent();
-  const int from = widthUpTo(mark), below = static_cast<int>(std::lround(baseline)) + 1;
-  fill(graphics, {box.x + left + from, box.y + below, widthUpTo(mark + 2) - from, 1}, style.color);
+  if (mark == TextView::npos || box.empty()) return;
+  const std::size_t letter = plainCaption(caption.substr(0, mark)).size();
+  const platform::TextLayout layout(plain, style.font, toRectF(box), formatOf(style));
+  if (layout.charactersShown() < plain.size()) return;
+  const platform::TextLayout::Line& line = layout.lines().front();
+  for (const platform::TextLayout::Glyph& glyph : layout.glyphs(line)) {
+    if (glyph.character != letter) continue;
+    const int left = static_cast<int>(std::lround(line.start.x + glyph.x));
+    const int right = static_cast<int>(std::lround(line.start.x + glyph.x + glyph.advance));
+    const int below = static_cast<int>(std::lround(line.start.y)) + 1;
+    fill(graphics, {left, below, right - left, 1}, style.color);
+  }
 }
 
 }  // namespace controls
