@@ -2,9 +2,9 @@
 
 #include "app/appearance/maps/data_mapping.h"
 #include "app/base/configuration/ini_file.h"
+#include "app/data/sort_handler.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/levels/level_keys.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {

@@ -1,12 +1,12 @@
 #include "app/grouping/operations/group_finding.h"
 
 #include "app/data/data_table_handler.h"
+#include "app/data/sort_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"

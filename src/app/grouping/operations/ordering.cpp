@@ -1,7 +1,7 @@
 #include "app/grouping/operations/ordering.h"
 
+#include "app/data/sort_handler.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
 

@@ -5,11 +5,11 @@
 #include <unordered_map>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/data/sort_handler.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/bar_row.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/arrangement.h"

@@ -5,10 +5,10 @@
 
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/data/sort_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
 

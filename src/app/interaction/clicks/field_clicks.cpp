@@ -1,12 +1,12 @@
 #include "app/interaction/clicks/field_clicks.h"
 
+#include "app/appearance/formats/multi_state.h"
 #include "app/data/field_reference.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/selection/marked_field.h"
-#include "app/model/selection/multi_state.h"
 #include "app/settings/client.h"
 #include "app/views/bar_view.h"
 #include "wrapper/appearance.h"

@@ -4,6 +4,7 @@
 
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
+#include "app/appearance/formats/multi_state.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/base/dates/date_reader.h"
 #include "app/base/texts/refusal_text.h"
@@ -16,7 +17,6 @@
 #include "app/model/document/project.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/model/selection/marked_field.h"
-#include "app/model/selection/multi_state.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"

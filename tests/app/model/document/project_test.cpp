@@ -10,7 +10,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/element_usage.h"
-#include "app/model/document/main_frame.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/records/records.h"
 #include "app/settings/layout_attributes.h"
@@ -159,18 +158,6 @@ TEST(Document, TellsWhoUsesAnElement) {
   rename.newName = u"Office";
   handleRefElementUsage(plan.project(), rename);
   EXPECT_EQ(plan.node(u"A").readEntry(PlanField::team), u"Office");
-}
-
-TEST(MainFrame, StartsWithTheArrowAndWritesNothingUnchanged) {
-  KlBAGlobalDataHolder holder;
-  holder.readConfigurationContentsFromMemory(u"plan.ini", u"[Settings]\nA=1");
-  {
-    RyMainFrame frame(holder);
-    EXPECT_EQ(frame.getOperationMode(), OperationMode::arrow);
-    frame.setOperationMode(OperationMode::stamp);
-    EXPECT_EQ(frame.getOperationMode(), OperationMode::stamp);
-  }
-  EXPECT_FALSE(KlBAIniFile(holder).existsSection(u"MenuItems"));
 }
 
 }  // namespace

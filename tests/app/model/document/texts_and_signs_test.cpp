@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/appearance/tables/symbol_shapes.h"
 #include "app/base/configuration/ini_file.h"
-#include "app/model/document/symbol_shapes.h"
 #include "app/settings/tools.h"
 #include "support/app/chart_fixture.h"
 #include "wrapper/data.h"

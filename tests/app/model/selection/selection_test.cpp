@@ -2,13 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "app/appearance/maps/map_handler.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/marked_field.h"
-#include "app/model/selection/multi_state.h"
 #include "app/model/selection/node_commands.h"
 #include "support/app/chart_fixture.h"
 
@@ -111,31 +109,6 @@ TEST(NodeCommands, DeletingAllSparesWhatTheFilterHides) {
   plan.chart().setDataFilter(u"");
   EXPECT_EQ(plan.rows(), Rows{"M"});
   EXPECT_TRUE(plan.project().records().getAllLinks().empty());
-}
-
-TEST(MultiState, StepsToTheNextValueThatLooksDifferent) {
-  const struct {
-    std::vector<std::pair<TextView, TextView>> entries;
-    TextView fixedFile;
-    TextView from;
-    TextView to;
-  } cases[] = {
-      {{{u"a", u"x.png"}, {u"b", u"x.png"}, {u"c", u"y.png"}}, u"", u"a", u"c"},
-      {{{u"a", u"x.png"}, {u"b", u"x.png"}, {u"c", u"y.png"}}, u"", u"c", u"a"},
-      {{{u"a", u"x.png"}, {u"b", u"x.png"}}, u"", u"b", u"b"},
-      {{{u"a", u"x.png"}}, u"x.png", u"z", u"z"},
-      {{{u"a", u"x.png"}}, u"off.png", u"z", u"a"},
-      {{{u"a", u"x.png"}}, u"off.png", u"a", u""},
-      {{}, u"", u"z", u"z"},
-  };
-  support::ChartFixture plan;
-  for (const auto& c : cases) {
-    RyMapStringToString map;
-    map.setKind(MapKind::graphicsFile);
-    for (const auto& [key, file] : c.entries) map.addEntry(key, file);
-    EXPECT_EQ(stepMultiState(plan.project().getMapHandler(), map, c.from, c.fixedFile), c.to)
-        << toUtf8(c.from) << " with " << toUtf8(c.fixedFile);
-  }
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/calendars/calculation_time.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/calculation_time.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/node_calendars.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <map>
 
+#include "app/calendars/calculation_time.h"
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/calculation_time.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"

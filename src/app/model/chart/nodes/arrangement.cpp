@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "app/data/sort_handler.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/rows/sort_handler.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"

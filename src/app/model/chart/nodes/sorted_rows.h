@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "app/data/sort_handler.h"
 #include "app/engine_names.h"
-#include "app/grouping/rows/sort_handler.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "app/model/chart/dates/calculation_time.h"
+#include "app/calendars/calculation_time.h"
 
 #include <gtest/gtest.h>
 

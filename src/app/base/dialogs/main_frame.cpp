@@ -1,4 +1,4 @@
-#include "app/model/document/main_frame.h"
+#include "app/base/dialogs/main_frame.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "app/model/document/symbol_shapes.h"
+#include "app/appearance/tables/symbol_shapes.h"
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/comma_list.h"

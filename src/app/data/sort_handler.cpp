@@ -1,4 +1,4 @@
-#include "app/grouping/rows/sort_handler.h"
+#include "app/data/sort_handler.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "app/model/selection/multi_state.h"
+#include "app/appearance/formats/multi_state.h"
 
 #include <algorithm>
 #include <vector>
