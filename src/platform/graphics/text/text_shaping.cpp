@@ -75,14 +75,12 @@ struct Characters {
   }
 };
 
-// A sign stays at the left of its number from right to left as well.
+// A number keeps its sign at the left, from right to left as well. Among letters it stands as in
+// any other program, and so as in the field where it was typed.
 void joinSigns(std::vector<FriBidiCharType>& types) {
-  const auto endsWord = [](FriBidiCharType type) {
-    return FRIBIDI_IS_LETTER(type) || FRIBIDI_IS_NUMBER(type) || type == FRIBIDI_TYPE_NSM;
-  };
+  if (std::ranges::any_of(types, [](auto type) { return FRIBIDI_IS_LETTER(type); })) return;
   for (std::size_t i = 0; i + 1 < types.size(); ++i) {
-    const bool isSign = types[i] == FRIBIDI_TYPE_ES && types[i + 1] == FRIBIDI_TYPE_EN;
-    if (isSign && (i == 0 || !endsWord(types[i - 1]))) types[i] = FRIBIDI_TYPE_EN;
+    if (types[i] == FRIBIDI_TYPE_ES && types[i + 1] == FRIBIDI_TYPE_EN) types[i] = types[i + 1];
   }
 }
 

@@ -46,8 +46,7 @@ std::size_t findMnemonicMark(TextView caption) {
 platform::TextFormat formatOf(const TextStyle& style) {
   return {.horizontal = style.align,
           .vertical = Align::center,
-          .trim =
-              style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
+          .trim = style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
           .wrap = false,
           .wholeLines = false,
           .rightToLeft = style.rightToLeft};

@@ -197,8 +197,7 @@ TEST(TextLayout, OrdersAndJoinsComplexScripts) {
   EXPECT_EQ(order({u"Bo אב", font, {}, {.rightToLeft = true}}), (Order{4, 3, 2, 0, 1}));
   EXPECT_EQ(order({u"1 -", font, {}, {.rightToLeft = true}}), (Order{2, 1, 0}));
   EXPECT_EQ(order({u"-5", font, {}, {.rightToLeft = true}}), (Order{0, 1}));
-  EXPECT_EQ(order({u"א -5", font}), (Order{2, 3, 1, 0}));
-  EXPECT_EQ(order({u"א-5", font}), (Order{2, 1, 0}));
+  EXPECT_EQ(order({u"א -5", font}), (Order{3, 2, 1, 0}));
 
   // Lam and alef become one glyph; a letter between others is narrower than alone.
   EXPECT_EQ(TextLayout(u"لا", font).glyphs(TextLayout(u"لا", font).lines()[0]).size(), 1u);
