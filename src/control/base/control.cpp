@@ -16,6 +16,7 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/control_project.h"
+#include "app/model/links/chart_links.h"
 #include "app/model/records/logic_module.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
@@ -207,7 +208,10 @@ void ActXBaseControl::finishChanges() {
   project_->getCalendarHandler().applyPendingIntervals();
   chart().changes().releaseUnusedPictures();
   // Nothing moves under a visitor's hand.
-  if (!mouse_->isPressed() && !mouse_->getInPlaceEditor().isOpen()) chart().changes().checkDay();
+  if (!mouse_->isPressed() && !mouse_->getInPlaceEditor().isOpen()) {
+    chart().changes().checkDay();
+    chart().links().settlePaths();
+  }
   project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();
 }

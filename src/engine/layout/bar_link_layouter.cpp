@@ -1,6 +1,7 @@
 #include "engine/layout/bar_link_layouter.h"
 
 #include <algorithm>
+#include <compare>
 #include <cstdlib>
 
 #include "engine/core/bars/bar_node.h"
@@ -199,10 +200,15 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
   return side == codes.end() ? usual : *side;
 }
 
-// The shorter ones first, which lie closer to their bars; the longer ones then pass outside. The
-// lines that they had are in nobody's way.
+// The shorter ones first, which lie closer to their bars; the longer ones then pass outside. Among
+// equals the upper ones come first, whoever came first into the chart. The lines that they had are
+// in nobody's way.
 void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
-  const auto rowsPassed = [&](const RoutingQueue::Request& request) {
+  struct Rows {
+    int passed, start, end;
+    auto operator<=>(const Rows&) const = default;
+  };
+  const auto rowsOf = [&](const RoutingQueue::Request& request) {
     const YcProjectLink* const link = request.link->getProjectLink();
     const auto rowAt = [&](LinkEnd end) {
       const YcProjectNode* const node = link ? link->getEnd(end) : nullptr;
@@ -210,11 +216,12 @@ void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Req
       const YcBand* const row = shown ? shown->getRow() : nullptr;
       return row ? chart.getRaster().getBandIndex(*row->getRootBand()) : 0;
     };
-    return std::abs(rowAt(LinkEnd::start) - rowAt(LinkEnd::end));
+    const int start = rowAt(LinkEnd::start), end = rowAt(LinkEnd::end);
+    return Rows{std::abs(start - end), start, end};
   };
-  std::vector<std::pair<int, RoutingQueue::Request>> byLength;
+  std::vector<std::pair<Rows, RoutingQueue::Request>> byLength;
   for (RoutingQueue::Request& request : requests) {
-    byLength.emplace_back(rowsPassed(request), std::move(request));
+    byLength.emplace_back(rowsOf(request), std::move(request));
   }
   std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
   for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);

@@ -358,6 +358,15 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.insert();
          histogram.SetVisible(true);
        }},
+      {"links on lines of their own come and go",
+       [](Plan& plan) {
+         plan.links().SetRoutingType(YcLinkRoutingType::ycLRTOrthogonalDistinguishable);
+         for (int i = 0; i < 9; ++i) {
+           plan.link();
+           plan.chart.RenderPng();
+         }
+         plan.anyNode().Delete();
+       }},
       {"a handler shortens a task that is outdented",
        [](Plan& plan) {
          plan.chart.YcNodeModifying([](auto& event) { event.Node.SetDataField(kDuration, 1); });

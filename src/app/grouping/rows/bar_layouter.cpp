@@ -18,11 +18,9 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/links/link.h"
-#include "app/model/records/records.h"
+#include "app/model/links/chart_links.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
-#include "wrapper/collections.h"
 
 namespace app {
 namespace {
@@ -55,11 +53,7 @@ bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) 
     order.push_back(present->second);
   }
   chart.getGfChart().moveRows(order, first - 1);
-  GfOrderedCollection links(chart.getGfProject());  // together, so that none gives way to old paths
-  for (const RyLink* const link : chart.getProject().records().getAllLinks()) {
-    if (link->isConditionMet(RyLink::Condition::appearance)) links.add(*link);
-  }
-  chart.getGfChart().routeLink(links);
+  chart.links().routeAllLinks();
   chart.updates().updatePanes(PaneUpdate::tables);  // other rows have come into sight
   return true;
 }

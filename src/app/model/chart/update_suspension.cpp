@@ -71,6 +71,7 @@ void UpdateSuspension::resume(Events events) {
   if (outermost) performSuspendedUpdates();
   ending.leave();
   if (!outermost) return;
+  hasChanged_ = true;
   // Only now does the engine know where the rows lie.
   if (!chart_.getProject().getObjectContainerHandler().isEmpty()) {
     chart_.decoration().updateObjectContainerArea();

@@ -75,6 +75,8 @@ class UpdateSuspension {
   void cancel(Update kind) { owed_.reset(static_cast<int>(kind)); }
 
   bool isSuspended() const { return depth_ > 0; }
+  // Whether any suspension has ended since this was last asked. Every change has one.
+  bool takeHasChanged() { return std::exchange(hasChanged_, false); }
   // Whether the application has suspended them, around changes of which any number may come.
   bool isInRunOfChanges() const { return inRunOfChanges_; }
   void setInRunOfChanges(bool on) { inRunOfChanges_ = on; }
@@ -112,6 +114,7 @@ class UpdateSuspension {
   bool performing_ = false;
   bool holdsLayout_ = false;
   bool inRunOfChanges_ = false;
+  bool hasChanged_ = false;
   int depthOfChanges_ = 0;  // where those begin that count for `layoutIfMany`
   std::size_t changes_ = 0;
   std::bitset<kUpdateCount> owed_;

@@ -29,6 +29,7 @@
 #include "app/settings/parameters.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
+#include "wrapper/collections.h"
 #include "wrapper/layouters.h"
 
 namespace app {
@@ -169,6 +170,23 @@ void ChartLinks::refreshEveryLink(Path path) {
   });
 }
 
+void ChartLinks::routeAllLinks() {
+  GfOrderedCollection links(chart_.getGfProject());
+  for (const RyLink* const link : chart_.getProject().records().getAllLinks()) {
+    if (link->isConditionMet(RyLink::Condition::appearance)) links.add(*link);
+  }
+  chart_.getGfChart().routeLink(links);
+}
+
+void ChartLinks::settlePaths() {
+  constexpr std::size_t kMostLinks = 500;
+  const bool hasChanged = chart_.updates().takeHasChanged();
+  if (!hasChanged || !hasTracks_ || !showsLinks()) return;
+  if (chart_.getProject().records().getAllLinks().size() > kMostLinks) return;
+  chart_.updates().whileSuspended([this] { routeAllLinks(); }, Hold::updatesOnly);
+  chart_.updates().takeHasChanged();
+}
+
 void ChartLinks::refreshLink(RyLink& link, Path path) {
   GfChart& gfChart = chart_.getGfChart();
   // The rows lose the room that its path has taken.
@@ -234,6 +252,7 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
     highlight = filteredLook_.get();
   if (!routing) routing = defaults.getBARLinkRoutingType();
   if (*routing == RoutingKind::byChart) routing = RoutingKind::corridor;
+  hasTracks_ |= *routing == RoutingKind::bands;
   const Text relationship = chart_.getProject().records().getRelationTypeText(link);
   link.setLook(chart_.getGfChart(),
                {.highlight = *highlight,

@@ -46,6 +46,12 @@ class ChartLinks {
   void updateAllLinks();
   void updateAllLinkAppearances();
   void refreshAllLinks();  // like updateAllLinks, but at once
+  // The paths of all together, so that none gives way to old ones.
+  void routeAllLinks();
+  // A path on tracks moves aside for what lies there when it is laid, and stays there. So before
+  // the chart is shown after a change, all are laid together, unless they are so many that it would
+  // take long.
+  void settlePaths();
 
   // Links let go of the layers at which they start and end, which are about to be deleted.
   void removeLayerAnchors();
@@ -67,6 +73,7 @@ class ChartLinks {
   std::unique_ptr<GfHighlight> filteredLook_;
   std::unique_ptr<GfHighlight> markedLook_;
   bool hasLayerAnchors_ = false;  // a link may have one, whatever the appearances say by now
+  bool hasTracks_ = false;        // the same
 };
 
 }  // namespace app
