@@ -275,6 +275,29 @@ TEST(MirroredChart, DoesWhatItsTwinDoes) {
   }
 }
 
+// What stands on paper counts from its left edge, whichever way the chart runs.
+TEST(MirroredChart, LiesAtTheSideOfThePaperThatWasChosen) {
+  YcGantt chart = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));
+  const YcPrinter printer = chart.Printer();
+  printer.SetScalingMode(YcScalingMode::ycZoomFactor);
+  printer.SetZoomFactor(30);
+  printer.SetAlignment(YcPrinterAlignment::ycPTopLeft);
+  printer.SetPageFrame(false);
+  const ScratchFolder folder;
+  chart.ExportToFile(folder / "%d.png", YcPrintOutputFormat::ycPNGObservingPageLayout, 800, 0);
+  const Png page(readBytes(folder / "1.png"));
+  const auto isDrawnIn = [&page](int left, int right) {
+    for (int y = 0; y < page.height(); ++y) {
+      for (int x = left; x < right; ++x) {
+        if (page.rgbAt(x, y) != 0xFFFFFF) return true;
+      }
+    }
+    return false;
+  };
+  EXPECT_TRUE(isDrawnIn(0, 400));
+  EXPECT_FALSE(isDrawnIn(400, 800));
+}
+
 // The page may have got narrower meanwhile, which the same request tells.
 TEST(MirroredChart, ReadsAClickWithTheWidthThatItsPictureHad) {
   YcGantt chart = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));

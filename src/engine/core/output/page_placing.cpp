@@ -13,9 +13,11 @@
 namespace engine {
 namespace {
 
-// What an alignment leaves of the spare room before the chart.
-int32_t roomBefore(NinePoint alignment, Axis axis, int64_t spare) {
-  return limited(spare * (axis == Axis::x ? columnOf(alignment) : rowOf(alignment)) / 2);
+// What the alignment on the paper leaves of the spare room before the chart. One that runs from
+// right to left begins there.
+int32_t roomBefore(NinePoint alignment, const KlCanvas& canvas, Axis axis, int64_t spare) {
+  const int column = canvas.isRightToLeft() ? 2 - columnOf(alignment) : columnOf(alignment);
+  return limited(spare * (axis == Axis::x ? column : rowOf(alignment)) / 2);
 }
 
 Side canvasSideOf(BorderSide side) {
@@ -111,7 +113,8 @@ void ChartOutput::alignPage(KlCanvas& shown) {
       const int64_t spare =
           along(canvas_->getExtentWd(), axis) * pages - along(chart_.getExtent(), axis);
       const double factor = factorOf(shown, axis);
-      const int32_t pixels = truncToInt32(roomBefore(settings().alignment, axis, spare) * factor);
+      const int32_t pixels =
+          truncToInt32(roomBefore(settings().alignment, *canvas_, axis, spare) * factor);
       along(origin, axis) = -truncToInt32(pixels / factor);
       aligned_ = aligned_ && spare > 0;
     }
@@ -123,7 +126,6 @@ void ChartOutput::alignPage(KlCanvas& shown) {
 PointWd ChartOutput::alignByBands() {
   const bool whole =
       !cutsAtBands() || (settings().scaling == Scaling::fitToPages && getPageCount() == 1);
-  const NinePoint alignment = whole ? settings().alignment : NinePoint::topLeft;
   PointWd shift;
   for (const Axis axis : {Axis::column, Axis::row}) {
     const YcAdjustBand& adjust = chart_.getRaster().getAdjustBand(axis);
@@ -131,7 +133,8 @@ PointWd ChartOutput::alignByBands() {
     const int32_t spare = limited(room + adjust.extent() - along(chart_.getExtent(), axis) -
                                   (axis == Axis::column ? adjust.getTreeOverlap() : 0));
     if (spare < 1) continue;
-    const int32_t before = along(shift, axis) = roomBefore(alignment, axis, spare);
+    const int32_t before = along(shift, axis) =
+        whole ? roomBefore(settings().alignment, *canvas_, axis, spare) : 0;
     const int32_t after = before == spare / 2 ? before : spare - before;
     setPadding(axis == Axis::x ? BorderSide::left : BorderSide::top, before);
     setPadding(axis == Axis::x ? BorderSide::right : BorderSide::bottom, after);
