@@ -85,12 +85,16 @@ export class CellEditor {
     const style = this.#field.style;
     Object.assign(style, {left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px`,
                           textAlign: align});
-    // A date is edited in a longer form than its cell shows.
+    // A date is edited in a longer form than its cell shows. It begins where it did.
+    const isFromRight = align == "right", right = x + width;
     const overhang = this.#field.scrollWidth - this.#field.clientWidth;
-    const wanted = overhang > 0 ? Math.min(width + overhang + SLACK, room - x) : width;
-    style.width = `${wanted}px`;
+    const most = isFromRight ? right : room - x;
+    const wanted = overhang > 0 ? Math.min(width + overhang + SLACK, most) : width;
+    const left = isFromRight ? right - wanted : x;
+    Object.assign(style, {left: `${left}px`, width: `${wanted}px`});
+    const beside = isFromRight ? left - this.#button.offsetWidth : left + wanted;
     Object.assign(this.#button.style,
-                  {left: `${x + wanted}px`, top: `${y}px`, height: `${height}px`});
+                  {left: `${beside}px`, top: `${y}px`, height: `${height}px`});
   }
 
   openCalendar() { this.#calendar.open(this.#cell.date, this.#field); }
