@@ -35,6 +35,16 @@ TEST_F(BorderAreaPage, EditsTheLinesOfABox) {
   EXPECT_TRUE(box(ycBBXPTopLeft).TextFont(2).Bold && !box(ycBBXPTopLeft).TextFont(0).Bold);
 }
 
+// Settings count from the side where lines begin.
+TEST_F(BorderAreaPage, NamesSidesAsTheUserSeesThem) {
+  chart = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));
+  Script reader(detail::DnSessionContent::of(chart)->dialogHost().desktop);
+  reader.click(u"Border Area").click(u"...").click(u"Text").click(u"Left").type(u"1.", u"Plan");
+  reader.click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(box(ycBBXPTopLeft).Alignment(), YcBorderBoxAlignment::ycBBXARight);
+}
+
 TEST_F(BorderAreaPage, KeepsWhatTheProgramWritesMeanwhile) {
   const auto write = [this] {
     box(ycBBXPTopCentered).SetType(ycBBXTText);

@@ -12,6 +12,7 @@
 #include "app/settings/parameters.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/label.h"
+#include "ui/controls/dialog/sides.h"
 #include "ui/controls/dialog/values.h"
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/pages/chart_pages.h"
@@ -129,7 +130,7 @@ Layout KlAutoBarLayoutPPG::content() {
                   {u"Sub margins:", withUnit(measure(subRowMargins), kHundredths)}}));
   const Layout ratios = group(
       u"Ratios",
-      form({{u"Left table/diagram width ratio:",
+      form({{sideAsSeen(u"Left table/diagram width ratio:", sheet().isMirrored()),
              withUnit(measure(leftTableDiagramWidthRatio), u"%")},
             {u"", check(u"... with higher precision",
                         staged(property(

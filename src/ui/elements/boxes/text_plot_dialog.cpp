@@ -10,6 +10,7 @@
 #include "app/settings/global_data.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/common/file_dialog.h"
+#include "ui/controls/dialog/sides.h"
 #include "ui/controls/dialog/spin.h"
 #include "ui/controls/dialog/values.h"
 #include "ui/controls/pickers/font_dialogs.h"
@@ -114,9 +115,10 @@ Layout RyTextPlotEditDialog::placeGroup() {
   return group(
       u"Alignment",
       radios(property(box(), &RyTextPlotEditData::getAlignment, &RyTextPlotEditData::setAlignment),
-             std::vector<Choice<Alignment>>{{u"Left", Alignment::left},
-                                            {u"Centered", Alignment::centered},
-                                            {u"Right", Alignment::right}})
+             sidesAsSeen<Alignment>({{u"Left", Alignment::left},
+                                     {u"Centered", Alignment::centered},
+                                     {u"Right", Alignment::right}},
+                                    isMirrored()))
           .enabledIf(isPlaced),
       form({{u"Max. Width (mm):",
              size(&RyTextPlotEditData::getObjectWidth, &RyTextPlotEditData::setObjectWidth)

@@ -2,6 +2,7 @@
 
 #include "app/base/texts/resource_text.h"
 #include "app/scales/grids/date_line.h"
+#include "ui/controls/dialog/sides.h"
 #include "ui/controls/pickers/color_picker.h"
 #include "ui/controls/pickers/font_dialogs.h"
 #include "ui/controls/samples/sample_combos.h"
@@ -77,7 +78,7 @@ Layout RyDateLineModify::labelFields() {
   const auto isShown = [this] { return hasLabel(line_); };
   return group(
       u"Label",
-      form({{u"&Position:", combo(labelPosition(line_), places)},
+      form({{u"&Position:", combo(labelPosition(line_), sidesAsSeen(places, isMirrored()))},
             {u"Te&xt:", edit(labelOfDateLine(line_))},
             {u"Font:", row(button(u"&Font...", [this] { editFont(); }),
                            colorPicker(editing_.holder(), color(line_, RyDateLine::kFontColor)))

@@ -11,6 +11,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/symbolic_names.h"
+#include "ui/controls/dialog/sides.h"
 #include "ui/elements/base/typed_formats.h"
 #include "ui/elements/base/usual_columns.h"
 #include "ui/elements/scales/texts.h"
@@ -142,7 +143,9 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
                     [](RyRibbon& ribbon) {
                       return color(*ribbon.getHighlight(), app::RyHighlight::kSeparationLineColor);
                     }),
-          In::choice(u"Alignment", text(RyRibbon::kTextAlignment), textChoices(kAlignments)),
+          In::choice<Text>(u"Alignment", text(RyRibbon::kTextAlignment),
+                           sidesAsSeen(textChoices(kAlignments).list(),
+                                       list.context().dialog.desktop.rightToLeft)),
           In::choice(u"Serial annotation", text(RyRibbon::kSerialNumbers),
                      textChoices(kSerialAnnotations)),
       },
