@@ -218,6 +218,18 @@ constexpr RandomChange<Plan> kChanges[] = {
                       plan.chart.CalendarCollection().Active().Update()),
     CHANGE("calendar", plan.addCalendar()),
     CHANGE("no calendar", plan.removeCalendar()),
+    CHANGE("hide a layer",
+           plan.chart.LayerCollection().LayerByName("Task").SetVisible(plan.heads())),
+    CHANGE("marked only", plan.anyNode().SetMarked(true);
+                          plan.chart.SetDataFilter(plan.chart.FilterCollection().MarkedNodesFilter());
+                          plan.chart.SetDataFilter({})),
+    CHANGE("ungroup a while", plan.chart.GroupNodes(false); plan.chart.EndLoading();
+                              plan.chart.GroupNodes(true)),
+    CHANGE("summary bars",
+           if (plan.isOutline) plan.chart.HierarchyLevelLayout().SetSummaryBarsVisible(plan.heads())),
+    CHANGE("optimized", if (plan.isOutline)
+                            plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(plan.heads())),
+    CHANGE("zoom", plan.chart.SetZoomFactor(50 + 50 * plan.upTo(3)); plan.chart.SetZoomFactor(100)),
     CHANGE("team", plan.write(plan.anyNode(), kTeam, plan.anyTeam())),
 };
 // clang-format on
@@ -298,6 +310,13 @@ std::string differencesAfter(const Variant& variant, const RandomSteps<Plan>& st
   takeAll(plan, steps, [&](const auto& answer) {
     plan.chart.YcNodeModifying(answer);
     plan.chart.YcNodeCreating(answer);
+    plan.chart.YcNodeModified(answer);
+    plan.chart.YcNodeCreated(answer);
+    plan.chart.YcNodeDeleted(answer);
+    plan.chart.YcNodesMarked(answer);
+    plan.chart.YcLinkCreating(answer);
+    plan.chart.YcLinkDeleted(answer);
+    plan.chart.YcDataRecordModifying(answer);
   });
   return differencesOf(plan);
 }
@@ -404,6 +423,15 @@ TEST(FormerFaults, MakeNoDifference) {
            if (std::exchange(isFirst, false)) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
          });
          plan.write(plan.chart.NodeByID("107"), kCode, plan.chart.NodeByID("104").DataField(kCode));
+       }},
+      {"a handler makes an outline of the chart, and refuses the change",
+       [](Plan& plan) {
+         plan.chart.YcNodeModifying([&plan](auto& event) {
+           plan.chart.GroupNodes(false);
+           plan.chart.GroupNodes(true);
+           event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+         });
+         plan.write(plan.chart.NodeByID("107"), kDone, 77);
        }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {

@@ -159,8 +159,8 @@ void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& b
       other.now.get()->copyValuesFrom(*other.before);
     }
   }
-  secondRecordOf(object);  // not to write into the one that others share
-  object.copyOwnDataContainers(before);
+  // What the chart notes in the second one, such as levels, may be new since.
+  recordOf(object)->copyValuesFrom(*recordOf(before));
   project.records().reconnectRelatedRecords(object);
 }
 
