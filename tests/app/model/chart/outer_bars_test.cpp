@@ -29,9 +29,9 @@ TEST(OuterBars, TellWhereAllBarsLieUntilFewAreLeft) {
   constexpr int steps = 3'000;
   for (int step = 0; step < steps; ++step) {
     GfNode* const node = nodes[random() % nodes.size()];
+    lastBars.removeThose([node](const GfNode& one) { return &one == node; });
     if (random() % 3 == 0) {
       shown.erase(node);
-      lastBars.removeThose([node](const GfNode& one) { return &one == node; });
     } else {  // many on the last day, which comes nearer
       shown[node] = {1, std::min<uint32_t>(100 + random() % 90, 180 - step / 50)};
       lastBars.add({{node, shown[node]}});

@@ -22,15 +22,14 @@ void OuterBars::clear() {
   areTrusted_ = true;
 }
 
-void OuterBars::add(std::vector<DatedNode> nodes) {
-  for (const DatedNode& bar : get()) {
-    if (std::ranges::find(nodes, bar.node, &DatedNode::node) == nodes.end()) nodes.push_back(bar);
-  }
+bool OuterBars::add(std::vector<DatedNode> nodes) {
   const auto reach = [this](const DatedNode& bar) { return reachOf(bar.dates); };
   // Summary bars reach no further than those that they stand for.
   std::erase_if(nodes, [&](const DatedNode& bar) {
     return reach(bar) < limit_ || !dynamic_cast<const RyLogicNode*>(bar.node);
   });
+  if (nodes.empty()) return false;
+  std::ranges::copy(get(), std::back_inserter(nodes));
   if (nodes.size() > kMostBars) {
     std::ranges::partial_sort(nodes, nodes.begin() + kMostBars, std::greater(), reach);
     nodes.resize(kMostBars);
@@ -40,6 +39,7 @@ void OuterBars::add(std::vector<DatedNode> nodes) {
   for (const auto& [node, dates] : nodes) {
     bars_.push_back({dynamic_cast<RyLogicNode*>(node), dates});
   }
+  return true;
 }
 
 bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {

@@ -21,8 +21,9 @@ class OuterBars {
   enum class Side { first, last };
   explicit OuterBars(Side side) : side_(side) {}
 
-  void clear();                            // before all bars are added
-  void add(std::vector<DatedNode> nodes);  // new ones, or such with new dates
+  void clear();  // before all bars are added
+  // New ones; those that have got other dates were removed before. False when all lie within.
+  bool add(std::vector<DatedNode> nodes);
   // Those that have gone leave too. True when any did.
   bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
   void distrust() { areTrusted_ = false; }  // all may have other dates

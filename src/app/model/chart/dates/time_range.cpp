@@ -91,10 +91,10 @@ void TimeRange::fitAutomaticEnds(bool mayShrink) {
 
 // The bars that lie furthest out
 
-void TimeRange::meetNodes(std::span<GfNode* const> nodes) {
+bool TimeRange::meetNodes(std::span<GfNode* const> nodes) {
   const std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
-  chart_.diagramEnd().lastBars().add(dated);
-  firstBars_.add(dated);
+  const bool isAnyLast = chart_.diagramEnd().lastBars().add(dated);
+  return firstBars_.add(dated) || isAnyLast;
 }
 
 void TimeRange::readAllBars() {
@@ -111,22 +111,14 @@ bool TimeRange::readChangedBars() {
     if (!node.get() || !changed.insert(node.get()).second) continue;
     if (chart_.placement().isInChart(*node.get())) present.push_back(node.get());
   }
+  const auto isChanged = [&](const GfNode& node) { return changed.contains(&node); };
   OuterBars& lastBars = chart_.diagramEnd().lastBars();
-  const auto isOut = [&](const GfNode& node) {
-    return changed.contains(&node) || !chart_.placement().isInChart(node);
-  };
-  const bool hasFirstLeft = firstBars_.removeThose(isOut),
-             hasLastLeft = lastBars.removeThose(isOut);
-  meetNodes(present);
-  if (!firstBars_.areOutermost() || !lastBars.areOutermost()) {
-    readAllBars();
-    return true;
-  }
-  const auto holdsChanged = [&](const OuterBars& outer) {
-    return std::ranges::any_of(outer.get(),
-                               [&](const DatedNode& bar) { return changed.contains(bar.node); });
-  };
-  return hasFirstLeft || hasLastLeft || holdsChanged(firstBars_) || holdsChanged(lastBars);
+  const bool hasFirstLeft = firstBars_.removeThose(isChanged);
+  const bool hasLastLeft = lastBars.removeThose(isChanged);
+  const bool hasOtherOnes = meetNodes(present) || hasFirstLeft || hasLastLeft;
+  if (firstBars_.areOutermost() && lastBars.areOutermost()) return hasOtherOnes;
+  readAllBars();
+  return true;
 }
 
 std::optional<DateSpan> TimeRange::rangeOfBars() const {

@@ -68,7 +68,7 @@ class TimeRange {
   bool fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends);
   void moveScale(DateSpan from, DateSpan to);
 
-  void meetNodes(std::span<GfNode* const> nodes);
+  bool meetNodes(std::span<GfNode* const> nodes);  // true when one of them lies outermost
   void readAllBars();
   bool readChangedBars();  // true when these are others, or one of them has changed
   std::optional<DateSpan> rangeOfBars() const;
