@@ -1,8 +1,8 @@
 #include "app/views/view_commands.h"
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/scales/time_scale_handler.h"
@@ -37,7 +37,7 @@ void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {
   show(body, shown);
   show(title, shown && components.hasComponent(RyBarChartComponent::TimeScale));
   show(bottomTitle, shown && components.hasComponent(RyBarChartComponent::BottomTimeScale));
-  chart.tables().updateTable(side);
+  chart.getTableHandler().updateTable(side);
 }
 
 }  // namespace app

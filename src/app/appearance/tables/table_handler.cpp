@@ -9,10 +9,11 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/cells.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/components.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 
 namespace app {
@@ -48,6 +49,47 @@ void RyTableHandler::setCurrentTableName(RyTablePosition side, TextView name) {
 
 bool RyTableHandler::isEssentialElement(TextView name) const {
   return std::ranges::count(currentNames_, name) > 0;
+}
+
+void RyTableHandler::createTableSection(RyTablePosition side) {
+  const Components& components = chart_.components();
+  const TableComponents parts = componentsOfTable(side);
+  if (!components.hasComponent(parts.body)) {
+    removeTableFromChart(side);
+    return;
+  }
+  TableTitles titles = TableTitles::none;
+  if (components.hasComponent(parts.title)) titles |= TableTitles::top;
+  if (components.hasComponent(parts.bottomTitle)) titles |= TableTitles::bottom;
+  installTable(side, titles);
+}
+
+bool RyTableHandler::fillTable(RyTablePosition side) {
+  InstalledTable* const table = installedAt(side);
+  if (!table) return false;
+  chart_.updates().whileSuspended([&] {
+    table->swapRowBuffers();
+    for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow();
+         row < end; ++row) {
+      for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
+        table->updateTableRowsForNode(*node, row, RowLook::renewed);
+      }
+    }
+    table->releaseOtherBuffer();
+    chart_.selection().refreshMarks();
+  });
+  return true;
+}
+
+void RyTableHandler::updateTable(RyTablePosition side) {
+  if (chart_.updates().defer(side == RyTablePosition::left ? Update::leftTable
+                                                           : Update::rightTable))
+    return;
+  chart_.updates().whileSuspended([&] {
+    createTableSection(side);
+    fillTable(side);
+    chart_.updates().updatePanes(PaneUpdate::tables);
+  });
 }
 
 bool RyTableHandler::installTable(RyTablePosition side, TableTitles titles) {
@@ -92,13 +134,13 @@ void RyTableHandler::positionTableBoxes(TableBox which, bool shown) {
 void RyTableHandler::switchTable(RyTablePosition side, const RyTable& table) {
   setCurrentTableName(side, table.getName());
   noteChange();
-  chart_.tables().updateTable(side);
+  updateTable(side);
 }
 
 void RyTableHandler::updateTable(const RyTable& table) {
   updateCaptions(table);
   for (const RyTablePosition side : kTablePositions) {
-    if (table.isTableInstalled(side)) chart_.tables().updateTable(side);
+    if (table.isTableInstalled(side)) updateTable(side);
   }
 }
 

@@ -22,6 +22,12 @@ class RyTableHandler : public ElementHandler<RyTable> {
   void writeCurrentTableNames(KlBAIniFile& ini);
   RyTable* getCurrentTable(RyTablePosition side) const { return find(getCurrentTableName(side)); }
 
+  // Installs the table of a side with the titles that are on, or removes it when its body is off.
+  void createTableSection(RyTablePosition side);
+  // Gives every row of the diagram its box anew. False without a table on that side.
+  bool fillTable(RyTablePosition side);
+  // Both, and tells the view. Owed while updates are suspended.
+  void updateTable(RyTablePosition side);
   bool installTable(RyTablePosition side, TableTitles titles);  // false when it is there
   bool removeTableFromChart(RyTablePosition side);
   // For its columns, captions and row buffers; null while the side shows no table.

@@ -21,7 +21,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/raster/grids.h"
@@ -44,7 +43,6 @@ RyBarChart::RyBarChart(RyMultiProject& project)
       components_(std::make_unique<Components>()),
       rows_(std::make_unique<DiagramRows>(*this)),
       areas_(std::make_unique<ChartAreas>(*this)),
-      tables_(std::make_unique<ChartTables>(*this)),
       histograms_(std::make_unique<ChartHistograms>(*this)),
       placement_(std::make_unique<NodePlacement>(*this)),
       changes_(std::make_unique<NodeChanges>(*this)),
@@ -116,9 +114,9 @@ void RyBarChart::createHandlers(KlBAIniFile& ini) {
 void RyBarChart::buildChart() {
   decoration().createHighlights();
   rows_->buildDiagramRows();
-  tables_->createTableSection(RyTablePosition::left);
+  tableHandler_->createTableSection(RyTablePosition::left);
   areas_->installTimeScales();
-  tables_->createTableSection(RyTablePosition::right);
+  tableHandler_->createTableSection(RyTablePosition::right);
   layers_->applyOverlapLayer();
 }
 
@@ -146,7 +144,7 @@ RyHistogramHandler* RyBarChart::getHistogramHandler() const {
 void RyBarChart::update() {
   if (updates().defer(Update::chart)) return;
   updates().whileSuspended([&] {
-    for (const RyTablePosition side : kTablePositions) tables_->fillTable(side);
+    for (const RyTablePosition side : kTablePositions) tableHandler_->fillTable(side);
     layers_->updateLayers();
     if (isGrouped()) groupHandler_->relayoutAllGroups();
     rows_->topUpRows();

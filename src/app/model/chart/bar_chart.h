@@ -8,7 +8,6 @@ namespace app {
 
 class ChartAreas;
 class ChartHistograms;
-class ChartTables;
 class Components;
 class DiagramEnd;
 class DiagramRows;
@@ -46,7 +45,6 @@ class RyBarChart : public RyChart {
   Components& components() const { return *components_; }
   DiagramRows& rows() const { return *rows_; }
   ChartAreas& areas() const { return *areas_; }
-  ChartTables& tables() const { return *tables_; }
   ChartHistograms& histograms() const { return *histograms_; }
   NodePlacement& placement() const { return *placement_; }
   NodeChanges& changes() const { return *changes_; }
@@ -91,7 +89,6 @@ class RyBarChart : public RyChart {
   std::unique_ptr<Components> components_;
   std::unique_ptr<DiagramRows> rows_;
   std::unique_ptr<ChartAreas> areas_;
-  std::unique_ptr<ChartTables> tables_;
   std::unique_ptr<ChartHistograms> histograms_;
   std::unique_ptr<NodePlacement> placement_;
   std::unique_ptr<NodeChanges> changes_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/text_entry_handler.h"
 #include "app/data/data_table_handler.h"
@@ -14,7 +15,6 @@
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
@@ -214,8 +214,7 @@ void setDateOutputFormat(RyBarChart& chart, TextView format) {
   chart.getGlobalDataHolder().getSettingsData().setDateOutputFormat(format);
   chart.decoration().updateDateFormat();
   // Dates in the tables may need other lines now.
-  for (const RyTablePosition side : {RyTablePosition::left, RyTablePosition::right})
-    chart.tables().updateTable(side);
+  for (const RyTablePosition side : kTablePositions) chart.getTableHandler().updateTable(side);
 }
 
 void setTableOfNodes(RyBarChart& chart, const RyDataTable& table) {

@@ -1,3 +1,4 @@
+#include "app/appearance/tables/table_handler.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/level_changes.h"
@@ -11,7 +12,6 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
@@ -58,8 +58,8 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::linkAppearances,   [](RyBarChart& c) { c.links().updateAllLinkAppearances(); }},
     {Update::links,             [](RyBarChart& c) { c.links().updateAllLinks(); }},
     {Update::structureCodes,    catchUpWithGroups},
-    {Update::leftTable,         [](RyBarChart& c) { c.tables().updateTable(RyTablePosition::left); }},
-    {Update::rightTable,        [](RyBarChart& c) { c.tables().updateTable(RyTablePosition::right); }},
+    {Update::leftTable,         [](RyBarChart& c) { c.getTableHandler().updateTable(RyTablePosition::left); }},
+    {Update::rightTable,        [](RyBarChart& c) { c.getTableHandler().updateTable(RyTablePosition::right); }},
     {Update::calendars,         [](RyBarChart& c) { c.getProject().getCalendarHandler().updateSuspendedObjects(); }},
     {Update::diagramRows,       catchUpWithRows},
     {Update::curveValues,       catchUpWithHistograms<&RyHistogramHandler::flushPendingSetExternCurves>},

@@ -2,7 +2,6 @@
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "ui/elements/base/assignment_dialog.h"
 #include "ui/elements/base/usual_columns.h"
 #include "ui/elements/samples/table_previews.h"
@@ -50,7 +49,7 @@ void takeOut(app::RyBarChart& chart, app::RyHandler&) {
 }
 
 void putBack(app::RyBarChart& chart, app::RyHandler&) {
-  for (const RyTablePosition side : app::kTablePositions) chart.tables().updateTable(side);
+  for (const RyTablePosition side : app::kTablePositions) chart.getTableHandler().updateTable(side);
 }
 
 }  // namespace

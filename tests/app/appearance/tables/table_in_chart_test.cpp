@@ -6,7 +6,6 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/selection/selection.h"
 #include "support/app/chart_fixture.h"
@@ -95,7 +94,7 @@ TEST(TableInChart, ComesBackWithoutRowsThatAreHiddenNow) {
   plan.tables().removeTableFromChart(right);
   plan.chart().setDataFilter(u"Milestones");
   plan.tables().installTable(right, TableTitles::none);
-  plan.chart().tables().fillTable(right);
+  plan.chart().getTableHandler().fillTable(right);
   plan.tables().makeAllRows();
   EXPECT_EQ(plan.node(u"A").getBandBox(right), nullptr);
   EXPECT_NE(plan.node(u"M").getBandBox(right), nullptr);
@@ -142,12 +141,12 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
   const Text narrow = u"[Table_2]\nTableName=Narrow\nInteractiveColumnWidth=2500\n";
   TablePlan plan(narrow);
   plan.tables().setCurrentTableName(left, u"Narrow");
-  plan.chart().tables().updateTable(left);
+  plan.chart().getTableHandler().updateTable(left);
   EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 2);
   EXPECT_EQ(plan.widths(), std::vector{2500});
 
   plan.tables().setCurrentTableName(left, u"Standard");
-  plan.chart().tables().updateTable(left);
+  plan.chart().getTableHandler().updateTable(left);
   EXPECT_TRUE(plan.picture() == TablePlan().picture());
 
   plan.tables().removeTableFromChart(left);

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/chart_sizes.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
@@ -129,20 +129,20 @@ TEST(ChartSizes, AreThoseOfTheComponentsThatAreOn) {
       [&] { EXPECT_EQ(getChartSizes(plan.chart()), ChartSizes{}); });
 }
 
-TEST(ChartTables, ComeAndGoWithTheirComponents) {
+TEST(TableHandler, TablesComeAndGoWithTheirComponents) {
   ChartFixture plan;
   plan.load(kThreeTasks);
   for (const auto component : {RightList, RightListTitle})
     plan.chart().components().setComponent(component, true);
-  plan.chart().tables().updateTable(RyTablePosition::right);
+  plan.chart().getTableHandler().updateTable(RyTablePosition::right);
   ChartFixture configured(u"[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES");
   configured.load(kThreeTasks);
   EXPECT_TRUE(plan.picture(1700) == configured.picture(1700));
 
   plan.chart().components().setComponent(RightList, false);
-  EXPECT_TRUE(plan.chart().tables().fillTable(RyTablePosition::right));
-  plan.chart().tables().updateTable(RyTablePosition::right);
-  EXPECT_FALSE(plan.chart().tables().fillTable(RyTablePosition::right));
+  EXPECT_TRUE(plan.chart().getTableHandler().fillTable(RyTablePosition::right));
+  plan.chart().getTableHandler().updateTable(RyTablePosition::right);
+  EXPECT_FALSE(plan.chart().getTableHandler().fillTable(RyTablePosition::right));
 }
 
 TEST(ChartHistograms, NeedTheirScaleAndCanBeSwitchedLater) {
