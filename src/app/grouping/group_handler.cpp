@@ -64,20 +64,15 @@ void uncoverOwnDates(GroupTree& tree) {
 
 }  // namespace
 
-RyGroupHandler::RyGroupHandler(RyBarChart& chart) : GroupingLevels(chart) {
-  showIn(makeGroupedChart(chart));
-}
+RyGroupHandler::RyGroupHandler(RyBarChart& chart)
+    : GroupingLevels(chart),
+      rows_(std::make_unique<GroupedChart>(chart)),
+      tree_(std::make_unique<GroupTree>(*this, *rows_)),
+      pass_(std::make_unique<UpdatePass>(*tree_)) {}
 
 RyGroupHandler::~RyGroupHandler() {
   changing_ = true;
   tree_->clear();
-}
-
-void RyGroupHandler::showIn(std::unique_ptr<GroupedChart> rows) {
-  if (tree_) ungroup({});
-  tree_ = std::make_unique<GroupTree>(*this, *rows);
-  pass_ = std::make_unique<UpdatePass>(*tree_);
-  rows_ = std::move(rows);
 }
 
 void RyGroupHandler::takeOver(RyGroupHandler& former, const SameNodes& same) {
@@ -124,7 +119,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
     ungroup({});
     tree_->offDisplay([&] {
       tree_->provideRoot();
-      for (RyLogicNode* node : nodes) takeOutUngrouped(*tree_, *node);
+      for (RyLogicNode* node : nodes) getChart().placement().takeNodeOut(*node);
       if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
       tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
           getChart(), {nodes.begin(), nodes.end()});

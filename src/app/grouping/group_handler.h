@@ -40,9 +40,6 @@ class RyGroupHandler : public GroupingLevels {
   explicit RyGroupHandler(RyBarChart& chart);
   ~RyGroupHandler() override;
 
-  // Dissolves the tree. Later ones are shown in `rows`, which at first are those of the chart.
-  void showIn(std::unique_ptr<GroupedChart> rows);
-
   // Building and dissolving.
 
   // Builds the tree anew for the present state, whichever of the three ways that means, sorts it

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <memory>
+#include <unordered_set>
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
@@ -24,49 +24,55 @@ enum class BarRole {
 // what is not there does nothing.
 class GroupedChart {
  public:
-  virtual ~GroupedChart() = default;
+  explicit GroupedChart(RyBarChart& chart) : chart_(chart) {}
 
-  virtual int firstRasterRow() const = 0;
+  int firstRasterRow() const;
   // New rows are plain. Those that are deleted have been emptied.
-  virtual void insertRows(int row, int count) = 0;
-  virtual void deleteRows(int row, int count) = 0;
-  virtual void deleteAllRows() = 0;
+  void insertRows(int row, int count);
+  void deleteRows(int row, int count);
+  void deleteAllRows();
   // Adds or removes empty rows behind the last one in use, as the configuration wants them.
-  virtual void fitRows() = 0;
-  virtual void setLook(int row, const GroupRowLook& look) = 0;
+  void fitRows();
+  void setLook(int row, const GroupRowLook& look);
 
   // A bar gets its layers by its data, when it is placed and when it is refreshed.
-  virtual void placeBar(GfNode& node, int row, BarRole role) = 0;
-  virtual void refreshBar(GfNode& node, BarRole role) = 0;
-  virtual void removeBar(GfNode& node) = 0;
+  void placeBar(GfNode& node, int row, BarRole role);
+  void refreshBar(GfNode& node, BarRole role);
+  void removeBar(GfNode& node);
   // Bars of a higher rank are drawn later, or packed first. 0 is that of all unsorted ones.
-  virtual void rankBar(GfNode& node, SharedRow kind, int rank) = 0;
-  virtual void arrangeRow(int row, SharedRow kind) = 0;
+  void rankBar(GfNode& node, SharedRow kind, int rank);
+  void arrangeRow(int row, SharedRow kind);
 
   // The node's boxes in the tables: those of its group, if it heads one.
-  virtual void showTableRow(RyLogicNode& node, int row) = 0;
-  virtual void removeTableRow(RyLogicNode& node) = 0;
+  void showTableRow(RyLogicNode& node, int row);
+  void removeTableRow(RyLogicNode& node);
   // Whether its filter has decided that it doesn't show a node of the outline.
-  virtual bool hides(const RyLogicNode& node) const = 0;
-  virtual void showMark(RyLogicNode& node, bool marked) = 0;
+  bool hides(const RyLogicNode& node) const;
+  void showMark(RyLogicNode& node, bool marked);
 
   // The grids and date lines that its level gives a node.
-  virtual void renewGrids(RyLogicNode& node) = 0;
-  virtual void stretchGrids(RyLogicNode& node) = 0;  // over the rows that its group has now
-  virtual void liftGrids(RyLogicNode& node) = 0;     // off their rows, until they are stretched
-  virtual void removeGrids(RyLogicNode& node) = 0;
+  void renewGrids(RyLogicNode& node);
+  void stretchGrids(RyLogicNode& node);  // over the rows that its group has now
+  void liftGrids(RyLogicNode& node);     // off their rows, until they are stretched
+  void removeGrids(RyLogicNode& node);
 
   // A node that was made for a group is about to end.
-  virtual void forgetNode(GfNode& node) = 0;
+  void forgetNode(GfNode& node);
 
   // What the work defers is made up for at its end, and the view then hears of the new sizes.
-  virtual void runAsOneChange(const std::function<void()>& work) = 0;
+  void runAsOneChange(const std::function<void()>& work);
   // Until that end. It pays when all rows are concerned.
-  virtual void holdLayout() = 0;
+  void holdLayout();
   // True when such work has to wait. The chart then sees to it that it is asked for again.
-  virtual bool defers(Update kind) = 0;
-};
+  bool defers(Update kind);
 
-std::unique_ptr<GroupedChart> makeGroupedChart(RyBarChart& chart);
+ private:
+  int inRaster(int row) const { return firstRasterRow() + row; }
+  bool hasRow(int row) const;
+  void setRank(GfNode& node, SharedRow kind, int rank);
+
+  RyBarChart& chart_;
+  std::unordered_set<const GfNode*> ranked_;
+};
 
 }  // namespace app

@@ -3,7 +3,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/options.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
@@ -72,9 +72,7 @@ struct RelatedField {
 
 void reconnectRecords(const Binding& binding) {
   writeDefinitions(binding);
-  RyBarChart& chart = binding.chart();
-  chart.nodes().updateAllDataRecordConnections();
-  chart.nodes().handleDataRecordChanged();
+  binding.chart().changes().allChanged(app::Shared::relations);
 }
 
 constexpr Property kTableFieldType{Number{{RyDataTableField::kType}},

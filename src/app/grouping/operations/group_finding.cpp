@@ -3,7 +3,6 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/sort_handler.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -112,12 +111,6 @@ RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
                                                     std::move(group.ownRecord)));
   if (saved && saved->rowNumbersActive) tree.setRowNumbersActive(created);
   return created;
-}
-
-void takeOutUngrouped(GroupTree& tree, RyLogicNode& node) {
-  tree.chart().removeGrids(node);
-  tree.chart().removeTableRow(node);
-  tree.chart().removeBar(node);
 }
 
 void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes) {

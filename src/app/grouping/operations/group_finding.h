@@ -39,8 +39,6 @@ struct NewGroup {
 };
 RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group);
 
-// For a node that the chart may have placed before it came into the tree.
-void takeOutUngrouped(GroupTree& tree, RyLogicNode& node);
 // Fills an empty tree that is off display, and sorts it.
 void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes);
 

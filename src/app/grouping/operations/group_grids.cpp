@@ -6,26 +6,10 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/tree/group_tree.h"
-#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 
 namespace app {
 namespace {
-
-void stepThroughRows(RyGroupHandler& groups, RyBarLayouter::GridSteps steps, GridSelection which) {
-  RyBarChart& chart = groups.getChart();
-  if (groups.getCurrentState() == RyBarGroupingState::none) {
-    return RyBarLayouter(chart).updateGridAndLineBases(steps, which);
-  }
-  if (!groups.getRoot()) return;
-  walkShownBelow(*groups.getRoot(), [&](GroupEntry& entry) {
-    if (entry.showing != Showing::inOwnRow) return false;
-    if (steps.remove) removeGridAndLineBases(chart, *entry.node, which);
-    if (steps.add) addGridAndLineBases(chart, *entry.node, which);
-    if (steps.place) updateGridAndLineBasePositions(chart, *entry.node, which);
-    return true;
-  });
-}
 
 // Below an open group only the grids that reach to its last child lie under the nodes.
 bool markGridsOf(GfChart& chart, const RyBarGroup& group, bool on) {
@@ -42,15 +26,15 @@ bool markGridsOf(GfChart& chart, const RyBarGroup& group, bool on) {
 }  // namespace
 
 void updateGridAndLineBases(RyGroupHandler& groups, GridSelection which) {
-  stepThroughRows(groups, {}, which);
+  RyBarLayouter(groups.getChart()).updateGridAndLineBases({}, which);
 }
 
 void updateGridAndLineBasePositions(RyGroupHandler& groups, GridSelection which) {
-  stepThroughRows(groups, {.remove = false, .add = false}, which);
+  RyBarLayouter(groups.getChart()).updateGridAndLineBases({.remove = false, .add = false}, which);
 }
 
 void removeGridAndLineBases(RyGroupHandler& groups, GridSelection which) {
-  stepThroughRows(groups, {.add = false, .place = false}, which);
+  RyBarLayouter(groups.getChart()).updateGridAndLineBases({.add = false, .place = false}, which);
 }
 
 void changeGroupCalendar(RyGroupHandler& groups, int level) {

@@ -20,7 +20,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/links/chart_links.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -258,7 +257,7 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
     int index = place == TreePlace::firstChild ? 0 : holder.entries().size();
     if (reference && isBeside) index = reference->index() + (place == TreePlace::after);
     if (!entry) {
-      if (tree.isOnDisplay()) takeOutUngrouped(tree, node);
+      if (tree.isOnDisplay()) groups.getChart().placement().takeNodeOut(node);
       tree.insertMember(holder, index, node);
       return;
     }
@@ -284,7 +283,6 @@ bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
       placement.placeExistingNode(chart, *child.get());
   }
   if (spot.place == TreePlace::before) updateStructureCodes(groups);  // it takes another's code
-  chart.links().updateLinksOfNode(node);
   return true;
 }
 

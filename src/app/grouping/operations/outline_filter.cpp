@@ -12,7 +12,6 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/links/chart_links.h"
 
 namespace app {
 
@@ -51,7 +50,6 @@ void followFilter(RyGroupHandler& groups) {
     if (isShown != entry.isHidden) return false;
     groups.tree().setHidden(entry, !isShown);
     isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
-    chart.links().updateLinksOfNode(node);
     chart.changes().datesChanged(node);
     return true;
   };

@@ -18,7 +18,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_changes.h"
-#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/model/records/records.h"
 
@@ -47,7 +47,7 @@ void putInto(GroupTree& tree, RyLogicNode& node, RyBarGroup& group, std::optiona
     tree.move(*entry, group, index.value_or(group.getNoOfMembers()));
     return tree.touch(*entry);
   }
-  takeOutUngrouped(tree, node);
+  tree.handler().getChart().placement().takeNodeOut(node);
   tree.insertMember(group, index ? *index : indexForNewMember(tree, group, node), node);
 }
 
@@ -127,7 +127,6 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
   if (groups.getPersistence() && group->areNodesBelow()) tree.setRowNumbersActive(*group);
   tree.savedStates().noteChange(*group);
   if (former) tree.savedStates().noteChange(*former);
-  if (group != former && drop.reportsMove) groups.getChart().changes().refreshNode(node);
   return Regrouping::placed;
 }
 
@@ -265,20 +264,18 @@ bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code)
   groups.change([&] {
     writeCodeInto(*record);
     tree.setCode(group, std::move(spelled));
-    std::vector<RyLogicNode*> members;
+    std::vector<Watched<RyNode>> members;
     walkFrom(*group.entry(), [&](GroupEntry& entry) {
       copyFieldValue(tree.project(), node, *entry.node, field);
       tree.project().records().markRecordModified(*entry.node, NodeFlag::modified);
       tree.touch(entry);
-      if (!entry.subgroup) members.push_back(entry.node);
+      if (!entry.subgroup) members.emplace_back(entry.node->getRecord());
     });
-    for (RyLogicNode* member : members) groups.getChart().changes().nodeChanged(*member);
+    groups.getChart().changes().relatedChanged(members);
     tree.marks().set(group.entry(), Mark::stray);
     tree.savedStates().noteChange(group);
   });
   tree.project().setModified(true);
-  NodeCollections& shown = groups.getChart().nodes();
-  if (shown.hasFilterResultChanged()) shown.handleDataRecordChanged();
   return true;
 }
 

@@ -33,8 +33,7 @@ bool isGroupingChangedByRecord(const RyGroupHandler& groups, const GfDCUser& nod
 // Where a drag ends.
 struct RowDrop {
   int diagramRow = 0;
-  bool after = false;       // at the lower edge of the row; at that of a group's row: into it
-  bool reportsMove = true;  // to the chart, when the node gets into another group
+  bool after = false;  // at the lower edge of the row; at that of a group's row: into it
 };
 // Moves a member, new or not, or a group with all in it. A member takes the values of its new
 // group; an outline's codes are renewed. Under grouping by levels a group stays in its parent.

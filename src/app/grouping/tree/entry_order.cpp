@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 #include "app/data/interface.h"
 #include "app/data/record.h"
@@ -52,17 +53,11 @@ RySortHandler barOrderOf(const RyBarGroup& group) {
 // The first index in the range whose entry belongs behind the one in question.
 template <class LiesBehind>
 int upperBound(const RyBarGroup& group, IndexRange range, LiesBehind liesBehind) {
+  const auto isBefore = [&](int index) { return !liesBehind(*group.entries().at(index)); };
+  const auto indexes = std::views::iota(range.begin, range.end);
   // What is loaded in order goes to the end.
-  if (range.begin < range.end && !liesBehind(*group.entries().at(range.end - 1))) return range.end;
-  while (range.begin < range.end) {
-    const int middle = (range.begin + range.end) / 2;
-    if (liesBehind(*group.entries().at(middle))) {
-      range.end = middle;
-    } else {
-      range.begin = middle + 1;
-    }
-  }
-  return range.begin;
+  if (indexes.empty() || isBefore(range.end - 1)) return range.end;
+  return *std::ranges::partition_point(indexes, isBefore);
 }
 
 int sortedIndex(const GroupTree& tree, const RyBarGroup& group, IndexRange range,

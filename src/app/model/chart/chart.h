@@ -33,11 +33,9 @@ enum class OutputMode { screen, printing, alternate };
 //   const Restore loading(chart.state().loading, true);
 struct ChartState {
   bool loading = false;  // a whole set of nodes is built in: single ones get no rows and no curves
-  bool loadingJustNodes = false;
   bool arranging = false;  // all nodes are laid out anew
   bool resetting = false;
   bool destroying = false;
-  bool recordsConnected = true;
   OutputMode outputMode = OutputMode::screen;  // off the screen, the view hears of no new sizes
 };
 

@@ -16,11 +16,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_changes.h"
-#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
-#include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
@@ -278,20 +276,12 @@ void RecordWriter::followInRelatedObjects(RyNode& record, TextView formerID) con
   const std::vector<Watched<RyNode>> related(found.begin(), found.end());
   makeObjectIfPossible(record);
 
-  for (const Watched<RyNode>& watched : related) {
-    RyNode* const each = watched.get();
-    if (!each) continue;
-    if (GfDCUser* const object = each->getGfDCUser()) relationships.reconnect(*object);
-    if (RyLink* const link = each->getLink()) {
-      chart_.links().updateLink(*link);
-    } else if (RyLogicNode* const node = each->getLogicNode()) {
-      chart_.changes().nodeChanged(*node);
-    } else {
-      makeObjectIfPossible(*each);
-    }
+  for (const Watched<RyNode>& each : related) {
+    if (!each.get()) continue;
+    GfDCUser* const object = each.get()->getGfDCUser();
+    object ? relationships.reconnect(*object) : makeObjectIfPossible(*each.get());
   }
-  if (!related.empty() && chart_.nodes().hasFilterResultChanged())
-    chart_.nodes().handleDataRecordChanged();
+  chart_.changes().relatedChanged(related);
 }
 
 // The record of a link that has had no nodes to connect may have them now, and that of a level may

@@ -215,7 +215,7 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
   const int row = groups.tree().rowOf(*entry);
   if (row == RyBarGroup::kNoRow) return;
   const bool after = previous || !hasRows || target_.side == RowSide::below;
-  dropNode(groups, node, {.diagramRow = row, .after = after, .reportsMove = false});
+  dropNode(groups, node, {.diagramRow = row, .after = after});
 }
 
 void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {

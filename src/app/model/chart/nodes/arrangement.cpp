@@ -1,6 +1,7 @@
 #include "app/model/chart/nodes/arrangement.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "app/data/sort_handler.h"
 #include "app/grouping/display/update_pass.h"
@@ -177,13 +178,17 @@ bool sortAllGroups(RyBarChart& chart) {
 
 // Separation lines
 
-void updateNodeSeparationLines(RyBarChart& chart, int fromRow) {
+void updateNodeSeparationLines(RyBarChart& chart, int fromRow, std::optional<int> newRows) {
   const RyGroupHandler& groups = chart.getGroupHandler();
   const int nodesPerLine = groups.getNoOfNodesPerSeparationLine();
-  if (chart.isGrouped() || nodesPerLine < 1) return;
-  if (chart.updates().defer(Update::groupGraphics)) return chart.rows().noteStaleLines(fromRow);
+  // With a line below every row, those that move up or down are right as they are.
+  const bool onlyNew = newRows && nodesPerLine == 1;
+  if (chart.isGrouped() || nodesPerLine < 1 || (onlyNew && *newRows == 0)) return;
+  if (!onlyNew && chart.updates().defer(Update::groupGraphics))
+    return chart.rows().noteStaleLines(fromRow);
   RyBarLayouter(chart).updateNodeSeparationLines(
-      nodesPerLine, groups.getNodeLevelInfo()->getSeparationLines(), fromRow);
+      nodesPerLine, groups.getNodeLevelInfo()->getSeparationLines(), fromRow,
+      onlyNew ? fromRow + *newRows - 1 : INT_MAX);
 }
 
 void hideNodeSeparationLines(RyBarChart& chart) {

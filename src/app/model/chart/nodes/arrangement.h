@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/engine_names.h"
 
 // What is done to all nodes of a chart at once.
@@ -34,8 +36,9 @@ void keepNodesSorted(RyBarChart& chart);
 bool sortNodesByField(RyBarChart& chart, int field);  // ascending; not while there are groups
 bool sortAllGroups(RyBarChart& chart);                // false unless grouped by levels
 
-// The lines below every few nodes, from a raster row on. Groups look after their own.
-void updateNodeSeparationLines(RyBarChart& chart, int fromRow = 0);
+// The lines below every few nodes, from a raster row on: of all these rows, or after so many new
+// ones have come there, or others have gone. Groups look after their own.
+void updateNodeSeparationLines(RyBarChart& chart, int fromRow = 0, std::optional<int> newRows = {});
 void hideNodeSeparationLines(RyBarChart& chart);
 
 }  // namespace app

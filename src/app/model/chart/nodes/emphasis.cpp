@@ -5,6 +5,7 @@
 
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/group_grids.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
@@ -40,10 +41,7 @@ bool Emphasis::begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, R
   if (has(kinds, SnapTargets::nodes)) nodes_ = findNeighbours(dragged, groups);
   if (has(kinds, SnapTargets::nodeGrids))
     nodeGridOwners_ = dragged.size() == 1 ? Nodes{dragged[0]} : Nodes{};
-  if (has(kinds, SnapTargets::groupGrids)) {
-    groupGridOwners_.clear();
-    for (const RyBarGroup* const each : groups) groupGridOwners_.emplace_back(each->getNode());
-  }
+  if (has(kinds, SnapTargets::groupGrids)) groups_.assign(groups.begin(), groups.end());
   for (const SnapTargets kind : kSnapKinds) {
     if (has(kinds, kind) && mark(kind, true)) active_ |= kind;
   }
@@ -77,11 +75,14 @@ bool Emphasis::mark(SnapTargets kind, bool on) {
     const bool lines = chart_.getDateLineHandler().switchElements(on);
     return chart_.getTimeScaleHandler().switchElements(on) || lines;
   }
-  const Nodes& owners = kind == SnapTargets::nodes       ? nodes_
-                        : kind == SnapTargets::nodeGrids ? nodeGridOwners_
-                                                         : groupGridOwners_;
+  if (kind == SnapTargets::groupGrids) {
+    std::vector<RyBarGroup*> groups;
+    for (const Watched<RyBarGroup>& group : groups_)
+      if (group.get()) groups.push_back(group.get());
+    return updateGroupwiseGridsOfGroups(chart_.getGroupHandler(), groups, on);
+  }
   bool any = false;
-  for (const Watched<RyLogicNode>& owner : owners) {
+  for (const Watched<RyLogicNode>& owner : kind == SnapTargets::nodes ? nodes_ : nodeGridOwners_) {
     const RyLogicNode* const node = owner.get();
     if (!node) continue;
     if (kind == SnapTargets::nodes) {

@@ -45,7 +45,7 @@ class Emphasis {
   SnapTargets active_ = SnapTargets::none;
   Nodes nodes_;
   Nodes nodeGridOwners_;
-  Nodes groupGridOwners_;
+  std::vector<Watched<RyBarGroup>> groups_;
 };
 
 }  // namespace app

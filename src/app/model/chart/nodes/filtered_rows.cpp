@@ -6,12 +6,9 @@
 #include <span>
 #include <vector>
 
-#include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline_filter.h"
-#include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -20,8 +17,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/links/chart_links.h"
-#include "app/model/selection/marked_field.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
 
@@ -37,7 +32,7 @@ bool changesOnlyRows(RyBarChart& chart) {
 }
 
 void followNewNodes(RyBarChart& chart, const Nodes& newNodes) {
-  for (const RyLogicNode* const node : newNodes) chart.links().updateLinksOfNode(*node);
+  for (RyLogicNode* const node : newNodes) chart.changes().datesChanged(*node);
   chart.rows().topUpRows();
   chart.layers().applyOverlapLayer();
   chart.updates().updatePanes(PaneUpdate::rows);
@@ -58,17 +53,10 @@ bool exchangeRowsOfOutline(RyBarChart& chart) {
   return true;
 }
 
-// Then rows that stay are right as they are.
-bool hasLineBelowEachRow(const RyBarChart& chart) {
-  return chart.getGroupHandler().getNoOfNodesPerSeparationLine() == 1;
-}
-
 // From the last row up, where the boxes of a table go cheaply. The engine keeps rows in use.
 void hide(RyBarChart& chart, std::span<RyLogicNode* const> leaving) {
   for (RyLogicNode* const node : leaving | std::views::reverse) {
-    chart.markedField().unmarkFieldOf(*node);
-    removeGridAndLineBases(chart, *node);
-    chart.getTableHandler().removeNodeFromTables(*node);
+    chart.placement().takeNodeOut(*node);
     chart.placement().leaveOut(*node);
   }
   DiagramRows& rows = chart.rows();
@@ -81,11 +69,7 @@ void show(RyBarChart& chart, std::span<RyLogicNode* const> nodes, int row) {
   chart.rows().insertDiagramRows(row, static_cast<int>(nodes.size()));
   for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
   chart.placement().positionNodes(nodes, row);
-  if (hasLineBelowEachRow(chart)) {
-    RyBarLayouter(chart).updateNodeSeparationLines(
-        1, chart.getGroupHandler().getNodeLevelInfo()->getSeparationLines(), row,
-        row + static_cast<int>(nodes.size()) - 1);
-  }
+  updateNodeSeparationLines(chart, row, static_cast<int>(nodes.size()));
 }
 
 }  // namespace
@@ -116,32 +100,24 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   const auto leaving = std::ranges::stable_partition(*present, isWanted);
   const std::span<RyLogicNode* const> staying(present->begin(), leaving.begin());
 
-  // Where new rows go between those that stay. Nodes may have been dragged out of their order.
-  std::vector<std::span<RyLogicNode* const>> joining{{}};
-  auto next = staying.begin();
-  for (const auto& node : wanted) {
-    if (next != staying.end() && *next == node) {
-      ++next;
-      joining.emplace_back();
-    } else {
-      joining.back() = {joining.back().empty() ? &node : joining.back().data(), &node + 1};
-    }
-  }
-  if (next != staying.end()) return false;
+  const auto hasRow = [&](const RyLogicNode* node) { return chart.placement().isNodeShown(*node); };
+  // Nodes may have been dragged out of their order.
+  if (!std::ranges::equal(staying, wanted | std::views::filter(hasRow))) return false;
 
   const auto exchange = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     hide(chart, leaving);
-    int row = chart.rows().getFirstDiagramRow();
-    for (const std::span<RyLogicNode* const> nodes : joining) {
-      if (!nodes.empty()) show(chart, nodes, row);
-      row += static_cast<int>(nodes.size()) + 1;
-    }
     Nodes newNodes;
-    for (const std::span<RyLogicNode* const> nodes : joining)
-      newNodes.insert(newNodes.end(), nodes.begin(), nodes.end());
+    int row = chart.rows().getFirstDiagramRow();
+    for (auto first = wanted.begin(); first != wanted.end();) {
+      const auto next = std::find_if(first, wanted.end(), hasRow);
+      if (next != first) show(chart, {first, next}, row);
+      newNodes.insert(newNodes.end(), first, next);
+      row += static_cast<int>(next - first) + 1;
+      first = next == wanted.end() ? next : std::next(next);
+    }
     followNewNodes(chart, newNodes);
-    if (!hasLineBelowEachRow(chart)) updateNodeSeparationLines(chart);
+    updateNodeSeparationLines(chart, 0, /*newRows=*/0);
   };
   const std::size_t changes = leaving.size() + wanted.size() - staying.size();
   if (changes > 0) chart.updates().whileChanging(changes, exchange);

@@ -64,6 +64,7 @@ bool NodeChanges::isLoading() const {
 // Who follows. Each remembers what it has taken of a node, and exchanges that.
 
 void NodeChanges::datesChanged(RyLogicNode& node) {
+  chart_.links().updateLinksOfNode(node);
   chart_.histograms().updateShareOf(node);
   chart_.timeRange().followNode(&node);
 }
@@ -83,6 +84,11 @@ void NodeChanges::allChanged(Shared what) {
   static constexpr Follower kFollowers[] = {
       {today, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
       {today, [](RyBarChart& chart) { chart.nodes().handleOtherDay(); }},
+      {relations,
+       [](RyBarChart& chart) {
+         chart.nodes().updateAllDataRecordConnections();
+         chart.nodes().handleDataRecordChanged();
+       }},
       {shownNodes | layers | calendars | filters | timeScale,
        [](RyBarChart& chart) { chart.histograms().updateAllHistogramCurves(); }},
       {layers,
@@ -90,7 +96,7 @@ void NodeChanges::allChanged(Shared what) {
          if (chart.getLinkAppearanceHandler().usesPortLayers())
            chart.links().updateAllLinkAppearances();
        }},
-      {filters, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
+      {filters | relations, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
       {layers | calendars, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
       // What lies outside of the time scale takes no room.
       {layers | timeScale | zoom,
@@ -196,7 +202,6 @@ void NodeChanges::show(RyLogicNode& node) {
   } else {
     chart_.placement().placeUngroupedNode(node);
   }
-  chart_.links().updateLinksOfNode(node);
 }
 
 void NodeChanges::hide(RyLogicNode& node) {
@@ -205,9 +210,7 @@ void NodeChanges::hide(RyLogicNode& node) {
     ungroupNode(chart_.getGroupHandler(), node);
   } else if (const std::optional<int> row = chart_.placement().takeNodeOut(node)) {
     chart_.rows().removeRowIfEmpty(*row);
-    // With a line below every row, all that move up are right as they are.
-    if (chart_.getGroupHandler().getNoOfNodesPerSeparationLine() > 1)
-      updateNodeSeparationLines(chart_, *row);
+    updateNodeSeparationLines(chart_, *row, /*newRows=*/0);
   }
   chart_.placement().unplaceNode(node, false);
   chart_.rows().topUpRows();
@@ -272,6 +275,17 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   });
 }
 
+void NodeChanges::relatedChanged(std::span<const Watched<RyNode>> records) {
+  for (const Watched<RyNode>& record : records) {
+    RyLink* const link = record.get() ? record.get()->getLink() : nullptr;
+    RyLogicNode* const node = record.get() ? record.get()->getLogicNode() : nullptr;
+    if (link) chart_.links().updateLink(*link);
+    if (node) nodeChanged(*node);
+  }
+  if (!records.empty() && chart_.nodes().hasFilterResultChanged())
+    chart_.nodes().handleDataRecordChanged();
+}
+
 void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
   Scheduling& scheduling = chart_.getProject().scheduling();
   scheduling.noteChange(node, before);
@@ -312,7 +326,6 @@ void NodeChanges::refreshNode(RyLogicNode& node) {
     chart_.getGroupHandler().updateTableRowFormat(node);
     updateGridAndLineBases(chart_, node);
   }
-  chart_.links().updateLinksOfNode(node);
 }
 
 // Nodes that go

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <span>
 
+#include "app/base/watched.h"
 #include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "vocabulary/flags.h"
@@ -31,6 +32,7 @@ enum class Shared : uint32_t {
   zoom = 32,       // its units are wider or narrower
   net = 64,        // what is scheduled: links, the parents of an outline, settings
   today = 128,     // it is another day
+  relations = 256  // between the records of tables
 };
 VOCABULARY_FLAGS(Shared);
 
@@ -67,7 +69,10 @@ class NodeChanges {
   // Without asking. The old values tell which fields have changed; without them only those of
   // related records have, and the node keeps its place in the hierarchy.
   void nodeChanged(RyLogicNode& node, const GfDCUser* before = nullptr);
-  // The outline has given a parent the dates of its children, or taken them away again.
+  // Records have changed, or their groups, to which these are related. Only that is new about them.
+  void relatedChanged(std::span<const Watched<RyNode>> records);
+  // The node shows other dates, or none: the outline has given a parent those of its children, or
+  // taken them away again, or a filter lets the node come or go.
   void datesChanged(RyLogicNode& node);
   void nodeHasGone(GfNode* node);  // only its address counts
   // A link has come, or has other values or ends.

@@ -40,16 +40,7 @@ namespace app {
 // What is shown
 
 std::vector<RyLogicNode*> NodeCollections::getAllNodes() const {
-  std::vector<RyLogicNode*> nodes;
-  RyDataRecordCollection* const records =
-      chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
-  if (!records) return nodes;
-  nodes.reserve(records->getDataRecordCount());
-  for (const RyNode& record : *records) {
-    if (record.getDRObjectType() != DRObjectType::node) continue;
-    if (RyLogicNode* const node = record.getLogicNode()) nodes.push_back(node);
-  }
-  return nodes;
+  return chart_.getProject().records().getAllNodes();
 }
 
 int NodeCollections::countRecords() const {

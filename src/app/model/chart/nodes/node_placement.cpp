@@ -1,6 +1,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/band_box.h"
@@ -147,27 +148,19 @@ void NodePlacement::placeUngroupedNode(RyLogicNode& node) {
   const int row = rowInOrderOfRecords(node);
   if (row < chart_.rows().getFirstFreeRow()) return moveNodeToRow(node, row, Placement::before);
   positionNode(node, row);
-  updateNodeSeparationLines(chart_, row);
+  updateNodeSeparationLines(chart_, row, /*newRows=*/1);
 }
 
 // Where the user has moved rows, this is one of several right places.
 int NodePlacement::rowInOrderOfRecords(const RyLogicNode& node) const {
-  int end = chart_.rows().getFirstFreeRow();
-  int begin = chart_.rows().getFirstDiagramRow();
-  const auto isYounger = [&](int row) {
+  const int end = chart_.rows().getFirstFreeRow();
+  const auto isOlder = [&](int row) {
     const RyLogicNode* const other = getNodeAtRasterPosition(row);
-    return other && other->getRecord()->getSerialNumber() > node.getRecord()->getSerialNumber();
+    return !other || other->getRecord()->getSerialNumber() < node.getRecord()->getSerialNumber();
   };
-  if (!keepsOrderOfRecords(chart_) || begin == end || !isYounger(end - 1)) return end;
-  while (begin < end) {
-    const int middle = (begin + end) / 2;
-    if (isYounger(middle)) {
-      end = middle;
-    } else {
-      begin = middle + 1;
-    }
-  }
-  return end;
+  const auto rows = std::views::iota(chart_.rows().getFirstDiagramRow(), end);
+  if (!keepsOrderOfRecords(chart_) || rows.empty() || isOlder(end - 1)) return end;
+  return *std::ranges::partition_point(rows, isOlder);
 }
 
 std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {
@@ -190,16 +183,12 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
   }
   const std::optional<int> left = positionOf(node);
   positionNode(node, row);
-  // With a line below every row, all that move up or down are right as they are.
-  const RyGroupHandler& groups = chart_.getGroupHandler();
-  const bool linesEveryRow = groups.getNoOfNodesPerSeparationLine() == 1;
-  if (linesEveryRow) {
-    RyBarLayouter(chart_).updateNodeSeparationLines(
-        1, groups.getNodeLevelInfo()->getSeparationLines(), row, row);
+  updateNodeSeparationLines(chart_, row, /*newRows=*/1);
+  if (left) {
+    rows.removeRowIfEmpty(*left);
+    updateNodeSeparationLines(chart_, *left, /*newRows=*/0);
   }
-  if (left) rows.removeRowIfEmpty(*left);
   rows.topUpRows();
-  if (!linesEveryRow) updateNodeSeparationLines(chart_, std::min(row, left.value_or(row)));
 }
 
 // Finding
