@@ -15,9 +15,11 @@
 #include "canvas/graphics_system.h"
 #include "canvas/pictures/bitmap.h"
 #include "foundation/core/error.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 #include "platform/graphics/text/text_layout.h"
 #include "platform/graphics/text/text_outline.h"
+#include "platform/graphics/underlay.h"
 
 namespace canvas {
 namespace {
@@ -53,6 +55,12 @@ bool isHatch(int pattern) {
          (pattern >= FillPattern::firstHatchStyle && pattern <= FillPattern::lastHatchStyle);
 }
 
+RectDv boxOf(std::span<const PointDv> points) {
+  const auto [left, right] = std::ranges::minmax(points, {}, &PointDv::x);
+  const auto [low, high] = std::ranges::minmax(points, {}, &PointDv::y);
+  return {left.x, low.y, right.x, high.y};
+}
+
 std::int32_t toPoints(std::int32_t length) { return truncToInt32(std::ceil(length * 72.0 / 2540)); }
 
 }  // namespace
@@ -73,6 +81,13 @@ struct KlPostscriptPainter::Output {
   PostscriptText::Point onPage(PointDv point) const {
     return {truncToInt32(onPage(point.x)), truncToInt32(point.y * factor)};
   }
+  platform::RectF onPage(const RectDv& box) const {
+    const auto [left, right] = std::minmax({onPage(box.x1), onPage(box.x2)});
+    const auto [low, high] = std::minmax({box.y1 * factor, box.y2 * factor});
+    return {left, low, right - left, high - low};
+  }
+
+  platform::Underlay underlay;
 };
 
 KlPostscriptPainter::KlPostscriptPainter(KlCanvas* canvas) : KlPainter(canvas) {
@@ -115,32 +130,68 @@ void KlPostscriptPainter::setFont(KlFont* font) {
   KlPainter::setFont(font);
 }
 
-bool KlPostscriptPainter::useColor(std::int32_t index) {
-  if (!output_) return false;
-  constexpr std::size_t piece = 1 << 20;
-  if (output_->page.waitingBytes() > piece) output_->file.write(output_->page.takeText());
-  const KlColor color =
-      index < 0 ? graphicsSystem().getColorAtIndex(index)
-                : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor(0, 0, 0));
-  if (color.alpha() == 0) return false;
-  output_->page.setColor(color);
-  return true;
+KlColor KlPostscriptPainter::getColor(std::int32_t index) const {
+  return index < 0 ? graphicsSystem().getColorAtIndex(index)
+                   : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor(0, 0, 0));
 }
 
-bool KlPostscriptPainter::useFill() {
-  if (!output_) return false;
-  output_->page.finishLines();
+KlColor KlPostscriptPainter::getFillColor() const {
   const KlFillAttributes& fill = getFillAttributes();
-  if (fill.pattern == FillPattern::solidSecondColor) return useColor(fill.color2);
-  return (isHatch(fill.pattern) && useColor(fill.color2)) || useColor(fill.color1);
+  if (fill.pattern == FillPattern::solidSecondColor) return getColor(fill.color2);
+  const KlColor background = isHatch(fill.pattern) ? getColor(fill.color2) : KlColor();
+  return background.alpha() != 0 ? background : getColor(fill.color1);
+}
+
+void KlPostscriptPainter::useColor(KlColor color) {
+  constexpr std::size_t piece = 1 << 20;
+  if (output_->page.waitingBytes() > piece) output_->file.write(output_->page.takeText());
+  output_->page.setColor(color);
 }
 
 bool KlPostscriptPainter::useLine() {
   const KlLineAttributes& line = getLineAttributes();
-  if (line.type == LineType::none || !useColor(line.color)) return false;
+  if (!output_ || line.type == LineType::none) return false;
+  const KlColor color = getColor(line.color);
+  if (color.alpha() == 0) return false;
+  useColor(color);
   const std::int32_t width = line.width <= 4 ? line.width : truncToInt32(line.width * factor);
   output_->page.setLine(width, dashesOf(line.type, width));
   return true;
+}
+
+void KlPostscriptPainter::drawMark(const RectDv& box, const std::function<void()>& draw) {
+  if (!output_) return;
+  draw();
+  output_->underlay.addMark(output_->onPage(box),
+                            [this, draw, line = getLineAttributes(), across = output_->across] {
+                              const SavedAttributes saved = saveAttributes();
+                              const foundation::Restore direction(output_->across, across);
+                              setLineAttributes(line);
+                              draw();
+                            });
+}
+
+void KlPostscriptPainter::fill(const RectDv& box, const std::function<void()>& addShape) {
+  if (!output_) return;
+  PostscriptText& page = output_->page;
+  const KlColor color = getFillColor();
+  const auto fillWith = [&](platform::Argb opaque) {
+    page.finishLines();
+    useColor(KlColor(opaque));
+    addShape();
+    page.fillPath();
+  };
+  const platform::RectF area = output_->onPage(box);
+  if (color.alpha() == 255) {
+    fillWith(color.getARGBValue());
+    output_->underlay.addArea(area, color.getARGBValue());
+  } else if (color.alpha() != 0) {
+    output_->underlay.cover(area, color.getARGBValue(), fillWith, [&](const auto& hidden) {
+      page.startClip(area.x, area.y, area.width, area.height);
+      hidden();
+      page.endClip();
+    });
+  }
 }
 
 // Shapes
@@ -154,8 +205,10 @@ void KlPostscriptPainter::lineTo(PointDv point) {
 }
 
 void KlPostscriptPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
-  moveTo(from);
-  lineTo(to);
+  drawMark({from.x, from.y, to.x, to.y}, [this, from, to] {
+    moveTo(from);
+    lineTo(to);
+  });
 }
 
 void KlPostscriptPainter::addPath(std::span<const PointDv> points) {
@@ -164,10 +217,13 @@ void KlPostscriptPainter::addPath(std::span<const PointDv> points) {
 }
 
 void KlPostscriptPainter::drawOutline(std::span<const PointDv> points) {
-  if (points.size() < 2 || !useLine()) return;
-  addPath(points);
-  if (points.front() == points.back()) output_->page.closePath();
-  output_->page.strokePath();
+  if (points.size() < 2) return;
+  drawMark(boxOf(points), [this, points = std::vector(points.begin(), points.end())] {
+    if (!useLine()) return;
+    addPath(points);
+    if (points.front() == points.back()) output_->page.closePath();
+    output_->page.strokePath();
+  });
 }
 
 void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) {
@@ -179,20 +235,14 @@ void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t
     return std::array<PointDv, 5>{
         {{left, top}, {left, bottom}, {right, bottom}, {right, top}, {left, top}}};
   };
-  if (!(flags & noFill) && useFill()) {
-    addPath(corners(1));
-    output_->page.fillPath();
-  }
+  if (!(flags & noFill)) fill(rect, [&] { addPath(corners(1)); });
   if (flags & allEdges) drawOutline(corners(0));
 }
 
 void KlPostscriptPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
                                         std::span<const bool> edges) {
   if (points.empty()) return;
-  if (!(flags & openPolyline) && useFill()) {
-    addPath(points);
-    output_->page.fillPath();
-  }
+  if (!(flags & openPolyline)) fill(boxOf(points), [&] { addPath(points); });
   if (flags & noOutline) return;
   if (edges.empty()) {
     drawOutline(points);
@@ -203,23 +253,21 @@ void KlPostscriptPainter::drawPolygonDv(std::span<const PointDv> points, std::ui
   }
 }
 
-void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool fill) {
+void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool isFilled) {
   const double radiusX = std::abs(double(rect.x2) - rect.x1) / 2 * factor;
   const double radiusY = std::abs(double(rect.y2) - rect.y1) / 2 * factor;
   constexpr double smallest = 0.0005;  // below it, the file would say 0
   if (radiusX < smallest || radiusY < smallest) return;
-  const auto addEllipse = [&] {
+  const auto addEllipse = [=, this] {
     output_->page.addEllipse(output_->onPage((double(rect.x1) + rect.x2) / 2),
                              (double(rect.y1) + rect.y2) / 2 * factor, radiusX, radiusY);
   };
-  if (fill && useFill()) {
-    addEllipse();
-    output_->page.fillPath();
-  }
-  if (useLine()) {
+  if (isFilled) fill(rect, addEllipse);
+  drawMark(rect, [this, addEllipse] {
+    if (!useLine()) return;
     addEllipse();
     output_->page.strokePath();
-  }
+  });
 }
 
 // Texts and pictures
@@ -234,7 +282,8 @@ void KlPostscriptPainter::drawReadable(const RectDv& area, const std::function<v
 
 void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) {
   KlFont& font = *getFont();
-  if (text.empty() || !useColor(font.getColorIndex())) return;
+  const KlColor color = getColor(font.getColorIndex());
+  if (!output_ || text.empty() || color.alpha() == 0) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
   const bool hasLetters = PostscriptText::hasLettersFor(text);
@@ -243,23 +292,27 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
       hasLetters ? std::max(1, truncToInt32(height * factor * fontSize)) : shape.size * factor;
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
+  const double width = platform::TextLayout(text, shape).bounds().width / factor;
+  const PointDv size{truncToInt32(width * std::cos(radians) + height * std::sin(radians)),
+                     truncToInt32(width * std::sin(radians) - height * std::cos(radians))};
+  const RectDv box{at.x, at.y, at.x + size.x, at.y + size.y};
   if (output_->across.way != 1) {
-    const double width = platform::TextLayout(text, shape).bounds().width / factor;
-    const double across = width * std::cos(radians) + height * std::sin(radians);
-    return drawReadable({at.x, at.y, at.x + truncToInt32(across), at.y},
-                        [&] { drawTextDv(text, at, anchor); });
+    return drawReadable(box, [&] { drawTextDv(text, at, anchor); });
   }
   const double down = height * fontSize;  // to the base line
   const PostscriptText::Point start =
       output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
                               truncToInt32(at.y - down * std::cos(radians))});
-  if (!hasLetters) {
-    output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}), start,
-                            angle);
-    return;
-  }
-  output_->page.setFont(mapFaceName(font.getFaceName()), font.getStyle(), truncToInt32(shape.size));
-  output_->page.showText(text, start, angle);
+  drawMark(box, [this, text = std::u16string(text), color, hasLetters, shape, start, angle,
+                 face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
+    useColor(color);
+    if (!hasLetters) {
+      return output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}),
+                                     start, angle);
+    }
+    output_->page.setFont(face, style, truncToInt32(shape.size));
+    output_->page.showText(text, start, angle);
+  });
 }
 
 void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& target) {

@@ -7,8 +7,9 @@
 
 namespace canvas {
 
-// Writes an EPS file: plain opaque shapes, level single-line texts and pictures, without clips. The
-// file appears when endDrawing has succeeded; failures are Result::writeFailed.
+// Writes an EPS file: plain shapes, single-line texts and pictures, without clips. What a
+// translucent area covers shines through as far as a platform::Underlay can do it. The file appears
+// when endDrawing has succeeded; failures are Result::writeFailed.
 class KlPostscriptPainter final : public KlPainter {
   KL_CLASS(384, 384)
 
@@ -37,12 +38,16 @@ class KlPostscriptPainter final : public KlPainter {
  private:
   struct Output;
 
-  // Sets the colour, and the line; false when nothing is to be drawn.
-  bool useFill();
-  bool useLine();
-  bool useColor(std::int32_t index);
+  KlColor getColor(std::int32_t index) const;  // transparent where nothing is to be drawn
+  KlColor getFillColor() const;
+  void useColor(KlColor color);
+  bool useLine();  // false when there is none
   void addPath(std::span<const PointDv> points);
   void drawOutline(std::span<const PointDv> points);
+  // What `addShape` adds to the path; `box` is where that is.
+  void fill(const RectDv& box, const std::function<void()>& addShape);
+  // Draws a line or a text, which shines through what will cover it.
+  void drawMark(const RectDv& box, const std::function<void()>& draw);
 
   std::unique_ptr<Output> output_;  // in a drawing pass
 };

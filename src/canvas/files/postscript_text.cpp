@@ -170,32 +170,46 @@ void PostscriptText::endPage() {
 
 void PostscriptText::setColor(KlColor color) {
   color = color.onWhite();
-  if (color_ == color) return;
+  if (set_.color == color) return;
   finishLines();
   const auto part = [](int value) { return ' ' + decimal(value / 255.0); };
   line(part(color.red()) + part(color.green()) + part(color.blue()) + "  sc");
-  color_ = color;
+  set_.color = color;
 }
 
 void PostscriptText::setLine(std::int32_t width, std::string_view dashes) {
-  if (width != lineWidth_) {
+  if (width != set_.lineWidth) {
     finishLines();
     line(' ' + std::to_string(width) + "  slw");
-    lineWidth_ = width;
+    set_.lineWidth = width;
   }
-  if (dashes != dashes_) {
+  if (dashes != set_.dashes) {
     finishLines();
     line(" [" + std::string(dashes) + "] 0   sd");
-    dashes_ = dashes;
+    set_.dashes = dashes;
   }
 }
 
 void PostscriptText::setFont(std::u16string_view face, std::int32_t style, std::int32_t size) {
   const std::string font = '/' + familyOf(foundation::toUtf8(face)).formName(style) + " ff\r\n " +
                            std::to_string(size) + "  scf\r\n stf";
-  if (font == font_) return;
+  if (font == set_.font) return;
   line(font);
-  font_ = font;
+  set_.font = font;
+}
+
+void PostscriptText::startClip(double x, double y, double width, double height) {
+  finishLines();
+  outsideClip_ = set_;
+  line(" gsave");
+  line(' ' + decimal(x) + ' ' + decimal(y) + ' ' + decimal(width) + ' ' + decimal(height) +
+       "  rectclip");
+}
+
+void PostscriptText::endClip() {
+  finishLines();
+  line(" grestore");
+  set_ = outsideClip_;
 }
 
 // Paths

@@ -41,6 +41,10 @@ class PostscriptText {
   // and unknown ones. `style` is a KlFont::Style.
   void setFont(std::u16string_view face, std::int32_t style, std::int32_t size);
 
+  // Until endClip() nothing is drawn outside of the rectangle. Clips don't nest.
+  void startClip(double x, double y, double width, double height);
+  void endClip();
+
   // Lines that wait are drawn with the next stroke; before a fill, finish them.
   void moveTo(Point point);
   void lineTo(Point point);
@@ -71,10 +75,12 @@ class PostscriptText {
   void moveOrigin(Point to, int angle);
 
   std::string text_;
-  std::optional<KlColor> color_;
-  std::int32_t lineWidth_ = -1;
-  std::optional<std::string> dashes_;
-  std::string font_;
+  struct Attributes {
+    std::optional<KlColor> color;
+    std::int32_t lineWidth = -1;
+    std::optional<std::string> dashes;
+    std::string font;
+  } set_, outsideClip_;
   bool inPath_ = false;
   bool hasLines_ = false;
 };

@@ -384,9 +384,8 @@ bool KlPrinterProperties::supportsAlpha() const {
     const PrinterContext* const printer = currentPrinter();
     return printer && printer->capability(Capability::blending) & alphaOfPixels;
   }
-  constexpr std::array types{jpegOutput, bmpOutput, tiffOutput,    gifOutput,
-                             pngOutput,  emfOutput, emfPlusOutput, dualEmfOutput};
-  return std::find(types.begin(), types.end(), outputType_) != types.end();
+  constexpr std::array metafiles{emfOutput, dualEmfOutput, wmfOutput, placeableWmfOutput};
+  return supportsGradients() || std::ranges::count(metafiles, outputType_) > 0;
 }
 
 bool KlPrinterProperties::supportsGradients() const {
@@ -395,7 +394,9 @@ bool KlPrinterProperties::supportsGradients() const {
     const PrinterContext* const printer = currentPrinter();
     return printer && printer->capability(Capability::blending) & gradients;
   }
-  return supportsAlpha() && outputType_ != emfOutput && outputType_ != dualEmfOutput;
+  constexpr std::array types{jpegOutput, bmpOutput, tiffOutput,
+                             gifOutput,  pngOutput, emfPlusOutput};
+  return std::ranges::count(types, outputType_) > 0;
 }
 
 }  // namespace canvas

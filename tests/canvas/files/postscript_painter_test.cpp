@@ -119,6 +119,11 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));
     painter.setFillAttributes({FillPattern::cross, Color::black, shade, 0});
     painter.drawRectWd({1500, 600, 1700, 1000}, 0);
+    painter.setFillAttributes({FillPattern::solid, orange, 0, 0});
+    painter.drawRectWd({1000, 1050, 1700, 1290}, 0);
+    painter.drawTextLineWd(u"\u25A0", {1000, 1000});
+    painter.setFillAttributes({FillPattern::solid, shade, 0, 0});
+    painter.drawRectWd({1000, 1050, 1400, 1290}, 0);
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});
     painter.drawTextLineWd(u"\u25A0", {1500, 100});
 
@@ -156,6 +161,9 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
       {"temporary colour", 120, 30, 0xFFFFA000},
       {"second colour", 120, 80, 0xFFFF0000},
       {"transparent background of a hatch", 160, 80, 0xFFCCCCCC},
+      {"colour under a translucent one", 130, 110, 0xFFCC8000},
+      {"beside it", 160, 110, 0xFFFFA000},
+      {"text under a translucent area", 110, 122, 0xFF000000},
       {"character that no font of printers has", 160, 32, 0xFF000000},
       {"picture, top left", 200, 30, 0xFFFF0000},
       {"picture, top right", 240, 30, 0xFF00FF00},

@@ -52,8 +52,10 @@ class GdiRecords {
   virtual void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                         Point at) = 0;
   virtual void drawImage(const Bitmap& image, const Rect& target) = 0;
-  // Fills with a colour that shines through; false when the records know none.
-  virtual bool tint(Polygons polygons, Argb color) = 0;
+
+  // Whether there are areas that shine through; only then tint() fills one.
+  virtual bool canTint() const { return false; }
+  virtual void tint(Polygons /*polygons*/, Argb /*color*/) {}
 
   // save() keeps clip and selections, restore() brings them back.
   virtual void save() = 0;

@@ -17,11 +17,31 @@ Point rounded(PointF point) {
   return {static_cast<int>(std::lround(point.x)), static_cast<int>(std::lround(point.y))};
 }
 
+RectF boxOf(std::span<const Polyline> figures) {
+  std::optional<RectF> box;
+  for (const Polyline& figure : figures) {
+    for (const PointF point : figure.points) {
+      const RectF all = box.value_or(RectF{point.x, point.y, 0, 0});
+      const double left = std::min(all.x, point.x);
+      const double top = std::min(all.y, point.y);
+      box = {left, top, std::max(all.right(), point.x) - left,
+             std::max(all.bottom(), point.y) - top};
+    }
+  }
+  return box.value_or(RectF());
+}
+
 std::vector<Point> rounded(const Polyline& figure) {
   std::vector<Point> points(figure.points.size());
   std::ranges::transform(figure.points, points.begin(),
                          [](PointF point) { return rounded(point); });
   return points;
+}
+
+std::vector<std::vector<Point>> roundedAll(std::span<const Polyline> figures) {
+  std::vector<std::vector<Point>> polygons;
+  for (const Polyline& figure : figures) polygons.push_back(rounded(figure));
+  return polygons;
 }
 
 Argb asOnWhite(Argb color) { return onWhite(premultiplied(color)); }
@@ -120,12 +140,12 @@ void GdiWriter::select(Selected& selected, GdiRecords::Object object) {
 }
 
 void GdiWriter::setClip(const Region& clip) {
-  if (clipped_) {
+  if (clip_ != Region()) {
     records_.restore();
     selected_ = {};
   }
-  clipped_ = clip != Region();
-  if (!clipped_) return;
+  clip_ = clip;
+  if (clip == Region()) return;
   records_.save();
   records_.clipTo(clip.bounds());
   Region holes(clip.bounds());
@@ -133,29 +153,59 @@ void GdiWriter::setClip(const Region& clip) {
   for (const Rect& hole : holes.rectangles()) records_.exclude(hole);
 }
 
+void GdiWriter::drawWithin(const Region& clip, const Underlay::Draw& draw) {
+  const Region before = clip_;
+  Region both = before;
+  both.combine(clip, Combine::intersect);
+  if (both.empty()) return;
+  if (both != before) setClip(both);
+  draw();
+  if (both != before) setClip(before);
+}
+
+void GdiWriter::drawMark(const RectF& box, const Underlay::Draw& draw) {
+  draw();
+  underlay_.addMark(box, [this, draw, clip = clip_] { drawWithin(clip, draw); });
+}
+
+void GdiWriter::fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons) {
+  select(selected_.brush, brush);
+  select(selected_.pen, records_.noPen());
+  records_.drawPolygons(polygons);
+}
+
 void GdiWriter::fill(const Brush& brush, const Matrix&, std::span<const Polyline> figures) {
-  std::vector<std::vector<Point>> polygons;
-  for (const Polyline& figure : figures) polygons.push_back(rounded(figure));
-  const auto fillWith = [&](GdiRecords::Object object) {
-    select(selected_.brush, object);
-    select(selected_.pen, records_.noPen());
-    records_.drawPolygons(polygons);
+  const std::vector<std::vector<Point>> polygons = roundedAll(figures);
+  const auto fillOpaque = [&](Argb color) {
+    fillWith(records_.brush(color), polygons);
+    if (!records_.canTint()) underlay_.addArea(boxOf(figures), color);
   };
   if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    fillWith(records_.brush(meanColor(*gradient)));
+    fillOpaque(meanColor(*gradient));
   } else if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
     if (hatch->style < 0 || hatch->style >= hatchStyles) return;
-    fillWith(records_.brush(meanColor(*hatch)));  // for readers that leave out patterns
-    fillWith(records_.pattern(tileOf(*hatch)));
+    fillOpaque(meanColor(*hatch));  // for readers that leave out patterns
+    fillWith(records_.pattern(tileOf(*hatch)), polygons);
+  } else if (const Argb color = std::get<Argb>(brush); alphaOf(color) == 255) {
+    fillOpaque(color);
+  } else if (records_.canTint()) {
+    records_.tint(polygons, color);
   } else {
-    const Argb color = std::get<Argb>(brush);
-    if (alphaOf(color) == 255 || !records_.tint(polygons, color)) {
-      fillWith(records_.brush(asOnWhite(color)));
-    }
+    const RectF box = boxOf(figures);
+    underlay_.cover(
+        box, color, [&](Argb mixed) { fillWith(records_.brush(mixed), polygons); },
+        [&](const Underlay::Draw& hidden) { drawWithin(Region(nearest(box)), hidden); });
   }
 }
 
 void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
+  if (records_.canTint()) return strokeLines(pen, figures);
+  drawMark(boxOf(figures), [this, pen, lines = std::vector(figures.begin(), figures.end())] {
+    strokeLines(pen, lines);
+  });
+}
+
+void GdiWriter::strokeLines(const Pen& pen, std::span<const Polyline> figures) {
   const int width = std::max(1, static_cast<int>(std::lround(pen.width)));
   select(selected_.pen, records_.pen(asOnWhite(pen.color), width, pen.startCap));
   for (const Polyline& figure : figures) {
@@ -170,6 +220,12 @@ void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
 }
 
 void GdiWriter::drawText(const TextLayout& layout, const Matrix& matrix, Argb color) {
+  if (records_.canTint()) return writeText(layout, matrix, color);
+  drawMark(matrix.map(layout.bounds()),
+           [this, layout, matrix, color] { writeText(layout, matrix, color); });
+}
+
+void GdiWriter::writeText(const TextLayout& layout, const Matrix& matrix, Argb color) {
   const FontFace& face = *layout.font().face;
   const double along = std::hypot(matrix.xx, matrix.yx);
   const double upwards = std::hypot(matrix.xy, matrix.yy);
@@ -206,7 +262,7 @@ void GdiWriter::fillLetters(std::u16string_view text, const Font& font, const Ma
                             Argb color) {
   const std::vector<Polyline> letters =
       flattened(outlineOf({text, font, {0, -font.ascent(), 0, 0}}), matrix);
-  if (!letters.empty()) fill(color, matrix, letters);
+  if (!letters.empty()) fillWith(records_.brush(asOnWhite(color)), roundedAll(letters));
 }
 
 void GdiWriter::drawImage(const Bitmap& image, const Rect& target) {

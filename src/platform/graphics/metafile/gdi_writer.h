@@ -4,11 +4,13 @@
 
 #include "platform/graphics/metafile/gdi_records.h"
 #include "platform/graphics/metafile/metafile_writer.h"
+#include "platform/graphics/underlay.h"
 
 namespace platform {
 
 // Draws with the records of EMF or WMF. These know neither gradients nor lines and texts that shine
-// through: a gradient becomes its mean colour, and the others look as on white.
+// through: a gradient becomes its mean colour, and the others look as on white. Areas shine through
+// in WMF as far as an Underlay can do it.
 class GdiWriter final : public MetafileWriter {
  public:
   // The records outlive the writer.
@@ -23,10 +25,17 @@ class GdiWriter final : public MetafileWriter {
  private:
   using Selected = std::optional<GdiRecords::Object>;
   void select(Selected& selected, GdiRecords::Object object);
+  // Draws a line or a text, which shines through what will cover it.
+  void drawMark(const RectF& box, const Underlay::Draw& draw);
+  void drawWithin(const Region& clip, const Underlay::Draw& draw);
+  void fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons);
+  void strokeLines(const Pen& pen, std::span<const Polyline> figures);
+  void writeText(const TextLayout& layout, const Matrix& matrix, Argb color);
   void fillLetters(std::u16string_view text, const Font& font, const Matrix& matrix, Argb color);
 
   GdiRecords& records_;
-  bool clipped_ = false;
+  Region clip_;
+  Underlay underlay_;  // used where the records can't tint
   struct {
     Selected pen;
     Selected brush;

@@ -12,16 +12,6 @@
 #include "platform/graphics/raster_graphics.h"
 
 namespace platform {
-namespace {
-
-Rect nearest(const RectF& rect) {
-  const auto round = [](double edge) { return static_cast<int>(std::lround(edge)); };
-  const int x = round(rect.x);
-  const int y = round(rect.y);
-  return {x, y, round(rect.right()) - x, round(rect.bottom()) - y};
-}
-
-}  // namespace
 
 Size MetafileFrame::finestImage(const Rect& box) const {
   constexpr double dotsPerInch = 300;

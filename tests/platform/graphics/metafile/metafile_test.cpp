@@ -153,6 +153,24 @@ TEST(Metafile, ShowsWhatWasDrawn) {
   }
 }
 
+TEST(Metafile, ShowsWhatLiesBelowATranslucentArea) {
+  for (const MetafileKind kind : metafileKinds) {
+    const MetafilePicture picture(record(kind, [](Graphics& graphics) {
+      graphics.fillRectangle(Argb{0xFFFFFF00}, {10, 10, 80, 30});
+      graphics.drawLine({.color = 0xFF000000, .width = 4}, {10, 20}, {90, 20});
+      graphics.drawText(u"\u25A0", Font::make(u"Arial", 30), 0xFF000000, PointF{20, 10});
+      graphics.fillRectangle(Argb{0x400000FF}, {10, 10, 40, 30});
+    }));
+    Bitmap bitmap(100, 50);
+    RasterGraphics graphics(bitmap);
+    picture.draw(graphics, {0, 0, 100, 50});
+    EXPECT_EQ(bitmap.pixel(12, 35), 0xFFBFBF40) << "mixed, kind " << int(kind);
+    EXPECT_EQ(bitmap.pixel(80, 35), 0xFFFFFF00) << "beside it, kind " << int(kind);
+    EXPECT_LT(redOf(bitmap.pixel(12, 20)), 10) << "line, kind " << int(kind);
+    EXPECT_LT(redOf(bitmap.pixel(30, 30)), 10) << "text, kind " << int(kind);
+  }
+}
+
 TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
   for (const MetafileKind kind : metafileKinds) {
     for (const char16_t* const text : {u"\u05D0.", u"W\u05D0."}) {

@@ -250,9 +250,9 @@ void EmfRecords::blend(const Bitmap& image, const Rect& target, int alpha, bool 
 }
 
 // A single pixel of the colour is stretched over the polygons.
-bool EmfRecords::tint(Polygons polygons, Argb color) {
+void EmfRecords::tint(Polygons polygons, Argb color) {
   const Rect bounds = boundsOf(polygons);
-  if (bounds.empty() || alphaOf(color) == 0) return true;
+  if (bounds.empty() || alphaOf(color) == 0) return;
   Bitmap pixel(1, 1, Bitmap::Format::rgb);
   pixel.setPixel(0, 0, color);
   const bool simple = isRectangle(polygons);
@@ -265,7 +265,6 @@ bool EmfRecords::tint(Polygons polygons, Argb color) {
   }
   blend(pixel, bounds, alphaOf(color), false);
   if (!simple) restore();
-  return true;
 }
 
 void EmfRecords::save() { add(EmfRecord::saveState); }

@@ -37,7 +37,8 @@ class EmfRecords final : public GdiRecords {
   void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                 Point at) override;
   void drawImage(const Bitmap& image, const Rect& target) override;
-  bool tint(Polygons polygons, Argb color) override;
+  bool canTint() const override { return true; }
+  void tint(Polygons polygons, Argb color) override;
 
   void save() override;
   void restore() override;

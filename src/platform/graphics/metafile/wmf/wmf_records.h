@@ -37,7 +37,6 @@ class WmfRecords final : public GdiRecords {
   void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                 Point at) override;
   void drawImage(const Bitmap& image, const Rect& target) override;
-  bool tint(Polygons, Argb) override { return false; }
 
   void save() override;
   void restore() override;
