@@ -99,7 +99,13 @@ class YcNumericRibbon::Drawing {
   };
   Steps planSteps() const;
   void drawMinorTicks(double majorValue, const Steps& steps);
-  void drawTitle(Span x, uint32_t alignment);
+  struct TitlePlace {
+    Span x;
+    uint32_t alignment;
+    bool isBesideNumbers = false;  // else these make way
+  };
+  TitlePlace placeTitle(Span textX) const;
+  void drawTitle(const TitlePlace& place);
   void useTickLine();
 
   int32_t yOf(double value) const { return strip_.originY - strip_.axis.nValueToWorld(value); }
@@ -162,6 +168,25 @@ void YcNumericRibbon::Drawing::drawMinorTicks(double majorValue, const Steps& st
   }
 }
 
+// At the left or the right of the numbers where there is room for both.
+YcNumericRibbon::Drawing::TitlePlace YcNumericRibbon::Drawing::placeTitle(Span textX) const {
+  if (!ribbon_.hasShortTicks()) return {textX, textCentered};
+  constexpr int32_t gap = 200;
+  const uint32_t side = ribbon_.getTextFlags() & (textRight | textCentered);
+  if (side != textCentered) {
+    const KlString highest = ribbon_.getValueText(strip_.section.getEndValue(), strip_.axis);
+    const int32_t numbers = painter_.getTextWidthWd(highest) + gap;
+    const Span beside = side == textRight ? Span{textX.from, textX.to - numbers}
+                                          : Span{textX.from + numbers, textX.to};
+    if (painter_.getTextWidthWd(ribbon_.title) <= beside.to - beside.from) {
+      return {beside, side, true};
+    }
+  }
+  const Span ticks = ribbon_.majorTickSpan(strip_.x);
+  if (ribbon_.ticksAtStart()) return {{ticks.to + gap, strip_.x.to}, 0};
+  return {{strip_.x.from, ticks.from - gap}, textRight};
+}
+
 void YcNumericRibbon::Drawing::drawValues() {
   if (!(strip_.section.getScale() > 0)) return;
   useTickLine();
@@ -175,6 +200,7 @@ void YcNumericRibbon::Drawing::drawValues() {
   const int64_t firstText = majorAt(lowest_ + halfText) + 1;
 
   const Span textX = ribbon_.getTextSpan(strip_.x, ribbon_.hasShortTicks());
+  const TitlePlace title = placeTitle(textX);
   const int64_t last = majorAt(strip_.drawn.to) + steps.majorsPerText;
   for (int64_t major = std::max(first, majorAt(strip_.drawn.from) - steps.majorsPerText);
        major <= last; ++major) {
@@ -183,27 +209,18 @@ void YcNumericRibbon::Drawing::drawValues() {
     if (!isShown(value)) continue;
     const int32_t top = yOf(value) - font_.height / 2;
     const bool hasText = (major - firstText) % steps.majorsPerText == 0;
-    if (hasText && font_.readable && fits(top) && isClearOfTitle(top)) {
+    if (hasText && font_.readable && fits(top) && (title.isBesideNumbers || isClearOfTitle(top))) {
       drawText(painter_, ribbon_.getValueText(value, strip_.axis), textX, top,
                ribbon_.getTextFlags());
     }
     if (ribbon_.hasTickLines()) drawTick(painter_, ribbon_.majorTickSpan(strip_.x), yOf(value));
   }
-
-  constexpr int32_t besideTicks = 200;
-  const Span ticks = ribbon_.majorTickSpan(strip_.x);
-  if (!ribbon_.hasShortTicks()) {
-    drawTitle(textX, textCentered);
-  } else if (ribbon_.ticksAtStart()) {
-    drawTitle({ticks.to + besideTicks, strip_.x.to}, 0);
-  } else {
-    drawTitle({strip_.x.from, ticks.from - besideTicks}, textRight);
-  }
+  drawTitle(title);
 }
 
 void YcNumericRibbon::Drawing::drawAnnotations() {
   useTickLine();
-  drawTitle(strip_.x, textCentered);
+  drawTitle({strip_.x, textCentered});
   if (!ribbon_.annotationValues || !ribbon_.texts) return;
   const bool besideTicks =
       ribbon_.hasShortTicks() ||
@@ -241,9 +258,10 @@ void YcNumericRibbon::Drawing::drawAnnotations() {
   }
 }
 
-void YcNumericRibbon::Drawing::drawTitle(Span x, uint32_t alignment) {
+void YcNumericRibbon::Drawing::drawTitle(const TitlePlace& place) {
   if (ribbon_.title.isEmpty() || !font_.readable) return;
-  drawText(painter_, ribbon_.title, x, y_.from + kTextMargin, ribbon_.getTextFitFlag() | alignment);
+  drawText(painter_, ribbon_.title, place.x, y_.from + kTextMargin,
+           ribbon_.getTextFitFlag() | place.alignment);
 }
 
 void YcNumericRibbon::draw(KlPainter& painter, const ValueStrip& strip) {

@@ -59,6 +59,8 @@ TEST(NumericRibbon, ThinsItsTextsAndLeavesRoomForTheTitle) {
   EXPECT_EQ(axis.record(axis.scale, RectWd{0, 1400, 1000, 1600}).texts(), "30|50|70");
   axis.ribbon.set(RibbonAttr::title, u"h");
   EXPECT_EQ(axis.texts(), "10|30|50|70|h");
+  axis.ribbon.set(RibbonAttr::heightAlone, 2000);
+  EXPECT_EQ(axis.texts(), "10|30|50|70|90|h") << "beside each other";
 }
 
 TEST(NumericRibbon, HasNoMoreTicksThanPixels) {
