@@ -56,7 +56,10 @@ class YcTimeRibbon::Drawing {
   void drawTitle();
 
   std::optional<TickRule> planTicks();
+  std::optional<TickRule> planMonths(TickRule rule);
   void spreadLongUnits(TickRule& rule);
+  Ref<YcDateFormat> formatOf(std::u16string_view fields) const;
+  KlString textOf(const Tick& tick) const;
   int32_t calcEmptyMajorTicks(int32_t major) const;
   bool lacksRoomInShortUnits() const;
   void fillStrip(Span y);
@@ -86,8 +89,10 @@ class YcTimeRibbon::Drawing {
   int32_t gap_ = 0;        // between a tick and its text
   int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
   bool shortensAll_ = false;
-  bool labelsOnly_ = false;  // there are no ticks between two texts
+  bool labelsOnly_ = false;    // there are no ticks between two texts
+  bool sharesLabels_ = false;  // each text stands for several units
   TickTextAlignment alignment_;
+  Ref<YcDateFormat> format_;  // in place of the ribbon's own, where a label stands for longer units
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
   std::optional<Mark> mark_;      // the last one, still to be drawn
@@ -188,23 +193,51 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
     rule.minor = rule.major;
   }
   rule.labelStep = calcEmptyMajorTicks(rule.major);
-  // Nobody can tell days of months apart that follow each other after more than a month.
+  // Nobody could tell days of months apart that follow each other after more than a month.
   constexpr double kShortestMonth = 28;
   const double daysPerLabel =
       1.0 * secondsOf(rule.unit) / secondsOf(TimeUnit::day) * rule.major * rule.labelStep;
-  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth)
-    return std::nullopt;
+  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth) {
+    return planMonths(rule);
+  }
   labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
   return rule;
 }
 
+// In place of weeks or days. Nothing when years are all that has room.
+std::optional<TickRule> YcTimeRibbon::Drawing::planMonths(TickRule rule) {
+  constexpr int32_t kMonthsOfYear = 12;
+  rule.unit = TimeUnit::month;
+  rule.major = rule.minor = rule.labelStep = 1;
+  format_ = formatOf(u"MMM");
+  textWidth_ = 0;
+  spreadLongUnits(rule);
+  return rule.labelStep < kMonthsOfYear ? std::optional(rule) : std::nullopt;
+}
+
+// With the blanks that the ribbon's own format begins with.
+Ref<YcDateFormat> YcTimeRibbon::Drawing::formatOf(std::u16string_view fields) const {
+  const KlString own = ribbon_.dateFormat->getFormat();
+  KlString text = own.left(std::min(own.view().find_first_not_of(u' '), own.length()));
+  text.append(KlString(fields));
+  return make<YcDateFormat>(ribbon_.getSystem(), text, ownerOf<KlObject>(ribbon_));
+}
+
+KlString YcTimeRibbon::Drawing::textOf(const Tick& tick) const {
+  return format_ ? format_->timeToString(tick.time, ribbon_.texts.get())
+                 : ribbon_.getMajorTickString(tick);
+}
+
 // Where months have no room for a text, quarters, years or more of them share one. It stands at
-// their start, and they begin with a year.
+// their start, and they begin with a year. Of whole years it tells no month.
 void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   if (rule.major != 1 || rule.reference || strip_.section.isFolded()) return;
   const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
-  const Seconds sample = clock.secondsAt(julianDayFromDate(9, 28, 2005));
-  const KlString text = ribbon_.getMajorTickString({sample, sample, 0, Tick::labelled});
+  const auto sampleOf = [&](int year) {
+    const Seconds time = clock.secondsAt(julianDayFromDate(9, 28, year));
+    return textOf({time, time, 0, Tick::labelled});
+  };
+  const KlString text = sampleOf(2005);
   const std::size_t start = std::min(text.view().find_first_not_of(u' '), text.length());
   const std::u16string_view shortest = shortenLabel(text, start + 3, {});
 
@@ -218,19 +251,23 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   if (fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
 
   static constexpr int kSteps[] = {3, 6, 12, 24, 60, 120, 240, 600, 1200};
+  const bool tellsYears = ribbon_.dateFormat && sampleOf(2006) != text;
+  const auto isOfYears = [&](int months) { return tellsYears && months >= 12; };
   const auto step = std::ranges::find_if(kSteps, [&](int months) {
-    return months > monthsOfUnit && months % monthsOfUnit == 0 && fits(text, months);
+    return months > monthsOfUnit && months % monthsOfUnit == 0 &&
+           fits(isOfYears(months) ? u"2005" : text.view(), months);
   });
   if (step == std::end(kSteps)) return;
+  if (isOfYears(*step)) format_ = formatOf(u"YYYY");
   const int firstYear = dateFromJulianDay(clock.dayOf(strip_.shown.from)).year;
   const int year = firstYear - firstYear % std::max(*step / 12, 1);
   if (const DayNumber newYear = julianDayFromDate(1, 1, year); newYear > clock.getOriginDayNumber())
     rule.start = clock.secondsAt(newYear);
   rule.precedingEnd = 0;
   rule.labelStep = *step / monthsOfUnit;
-  labelsOnly_ = true;
+  labelsOnly_ = sharesLabels_ = true;
   shortensAll_ = false;  // there is room for all of each text
-  alignment_ = TickTextAlignment::left;
+  if (!isOfYears(*step) || *step > 12) alignment_ = TickTextAlignment::left;
 }
 
 void YcTimeRibbon::Drawing::fillStrip(Span y) {
@@ -318,7 +355,11 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time >= strip_.shown.to || (labelsOnly_ && tick.rank != Tick::labelled)) return;
   Mark mark{xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
-  if (tick.rank == Tick::labelled) mark.text = ribbon_.getMajorTickString(tick);
+  if (tick.rank == Tick::labelled) {
+    Tick named = tick;
+    if (sharesLabels_) named.time = std::max(tick.time, strip_.shown.from);
+    mark.text = textOf(named);
+  }
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
   // The later periods of a range lie on top of the first one.

@@ -119,12 +119,23 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
       {month, u"YYYY-MM", 30, "2027-04"},  // for a quarter, too
       {month, u"TM", 25, "Marc|April|May"},
       {week, u"DD", 40, "22|08|22|05|19|03|17|31"},
+      {week, u"DD", 10, "Apr"},  // nobody could tell these days apart
       {quarter, u"Q/YYYY", 10, "1|2"},
   };
   for (const auto& c : cases) {
     const Heading scale(localTime(2027, 2, 26), localTime(2027, 6, 20), c.dayWidth, c.kind);
     scale.ribbon.set(RibbonAttr::dateFormat, c.format).set(RibbonAttr::textFit, c.fit);
     EXPECT_EQ(scale.draw().texts(), c.texts) << KlString(c.format).toUtf8() << c.dayWidth;
+  }
+}
+
+TEST(TimeRibbon, NamesYearsAndHalvesOfThemWhereItsUnitsHaveNoRoom) {
+  for (const auto& [kind, format, texts] :
+       {std::tuple{RibbonKind::month, u"MMM YYYY", "2027|2028|2029"},
+        {RibbonKind::week, u"  DD", "  Feb|  Jul|  Jan|  Jul|  Jan|  Jul"}}) {
+    const Heading scale(localTime(2027, 2, 22), localTime(2029, 12, 10), 6, kind);
+    scale.ribbon.set(RibbonAttr::dateFormat, format).set(RibbonAttr::textFit, RibbonTextFit::cut);
+    EXPECT_EQ(scale.draw().texts(), texts);
   }
 }
 
