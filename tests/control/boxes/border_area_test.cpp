@@ -91,6 +91,22 @@ TEST(BorderBox, FramesOnPaperHaveTheColourOfTheChartsBorder) {
       << "between the legend and its neighbour";
 }
 
+TEST(BorderBox, TitleAndLegendOfADarkChartAreDark) {
+  constexpr uint32_t kGround = 0x14161C, kInk = 0xE8ECF2;
+  YcGantt chart =
+      smallPlan(testLookWith("[Table_1_Highlight_2]\nPatternBackground=RGB(20,22,28)\n"
+                             "[Table_1_Format_2]\nAllForegroundColor=RGB(232,236,242)"));
+  addTitleAndLegend(chart);
+  title(chart).SetTextFont(0, {.Size = 40, .Bold = true});
+  legend(chart).SetLegendTitleFont({.Size = 40, .Bold = true});
+  const Png sheet(exported(chart));
+  const int width = sheet.width(), height = sheet.height();
+  for (const YcRect& row : {YcRect{0, 0, width, 40}, {0, height - 60, width, height}}) {
+    EXPECT_EQ(sheet.rgbAt(5, row.Top + 5), kGround) << row.Top;
+    EXPECT_TRUE(sheet.boxOf(kInk, row)) << "texts in the row at " << row.Top;
+  }
+}
+
 TEST(BorderBox, OnlyOneShowsTheLegend) {
   YcGantt chart(testLook());
   EXPECT_FALSE(legend(chart));

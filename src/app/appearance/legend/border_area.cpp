@@ -111,14 +111,14 @@ HorizontalAlignment alignmentOf(const BorderBox& box) {
 // Such a text is shorter on its page than here: "{PAGE}" becomes a number there.
 bool isOfPage(TextView text) { return text.find(u'{') != TextView::npos; }
 
-void fillTextLines(RyClient& client, RyBox& target, const BorderBox& box, int width) {
+void fillTextLines(RyBarChart& chart, RyBox& target, const BorderBox& box, int width) {
   for (std::size_t i = 0; i < box.lines.size(); ++i) {
     const int line = box.lines[i];
     const int entry = box.index * RyTextPlotEditData::kLines + line;
     const Text text =
         box.settings.getTextLinesText(line, RyTextPlotEditData::Placeholders::replaced);
     target.setFieldText(entry, text);
-    setFieldFont(client, target.getFormat(), box.fieldName(i), *box.settings.getFontData(line));
+    setFieldFont(chart, target.getFormat(), box.fieldName(i), *box.settings.getFontData(line));
     AspectOf<FieldAttr> field = target.getFormat().field(box.fieldName(i));
     field.set(FieldAttr::dataField, entry);
     field.set(FieldAttr::horizontalAlignment, alignmentOf(box));
@@ -168,7 +168,6 @@ void putAtBorder(GfChart& chart, BorderSide side, RyBox& box) {
   if (other) chart.set(GfChart::onSide(ChartAttr::removeBorderBoxFrom, side), other);
   chart.set(GfChart::onSide(ChartAttr::addBorderBox, side), &box);
   if (other) chart.set(GfChart::onSide(ChartAttr::addBorderBox, side), other);
-  box.set(BoxAttr::fillColor, Color::none);
 }
 
 std::unique_ptr<RyBox> makeBorderBox(RyBarChart& chart) {
@@ -230,7 +229,7 @@ void RyTextPlotLegend::buildPart(BorderSide side, int firstRow, int rows, int wi
     format.field().set(FieldAttr::allMargins, 0);
     for (const BorderBox& box : boxes) {
       if (box.kind == BorderBox::Kind::text) {
-        fillTextLines(chart_.getClient(), target, box,
+        fillTextLines(chart_, target, box,
                       settings_.getUseBoxWidth() ? box.width : box.scaled(box.width));
       } else if (box.kind == BorderBox::Kind::picture) {
         fillPicture(chart_, target, box);
@@ -241,6 +240,9 @@ void RyTextPlotLegend::buildPart(BorderSide side, int firstRow, int rows, int wi
     }
   }
   putAtBorder(chart_.getGfChart(), side, target);
+  const uint32_t ground = getBorderGround(chart_);
+  target.set(BoxAttr::fillColor,
+             ground == 0 ? int{Color::none} : chart_.getClient().getColorIndex(ground));
 }
 
 }  // namespace app

@@ -9,13 +9,18 @@
 #include <unordered_set>
 
 #include "app/appearance/box.h"
+#include "app/appearance/formats/format.h"
 #include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/base/texts/color_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/settings/border/legend_data.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/text_entries.h"
+#include "platform/graphics/color.h"
 #include "wrapper/chart.h"
 #include "wrapper/nodes.h"
 #include "wrapper/project.h"
@@ -34,6 +39,16 @@ constexpr int kSampleInset = 800;
 
 constexpr int kMostTextLines = 20;
 constexpr int kTitleText = 13248;  // by which the application knows it
+
+bool isDark(uint32_t color) { return platform::greyOf(color) < 128; }
+
+uint32_t inkOfRows(RyBarChart& chart) {
+  constexpr uint32_t kWhite = 0xFFFFFFFF;
+  const RyTable* const table = chart.getTableHandler().getCurrentTable(RyTablePosition::left);
+  const RyFormat* const rows = table ? table->getStandardListFormat() : nullptr;
+  return rows ? KlBATool::getGFCOLOR(rows->getString(RyFormat::kAllForegroundColor), kWhite)
+              : kWhite;
+}
 
 bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
 
@@ -158,7 +173,7 @@ void RyLegend::buildLegend(RyBox& box, int width) {
 
 void RyLegend::fillTitle(GfFormat& format, int width) const {
   const bool classical = getStyle() == LegendStyle::classical;
-  setFieldFont(chart_.getClient(), format, kLegendTitleField, settings_.getLegendTitleFont());
+  setFieldFont(chart_, format, kLegendTitleField, settings_.getLegendTitleFont());
   AspectOf<FieldAttr> title = format.field(kLegendTitleField);
   title.set(FieldAttr::horizontalAlignment,
             classical ? HorizontalAlignment::left : HorizontalAlignment::center);
@@ -194,7 +209,7 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
   }
   if (index >= grid_.items) return;
 
-  setFieldFont(chart_.getClient(), format, legendTextField(index + 1), settings_.getLegendFont());
+  setFieldFont(chart_, format, legendTextField(index + 1), settings_.getLegendFont());
   text.set(FieldAttr::wordWrap, true);
   text.set(FieldAttr::maxLineCount, kMostTextLines);
   text.set(FieldAttr::verticalAlignment, VerticalAlignment::top);
@@ -237,14 +252,24 @@ GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
   return *sample.node;
 }
 
-void setFieldFont(RyClient& client, GfFormat& format, TextView name, const KlBAFontData& given) {
+uint32_t getBorderGround(RyBarChart& chart) {
+  const RyTable* const table = chart.getTableHandler().getCurrentTable(RyTablePosition::left);
+  const RyHighlight* const rows = table ? table->getStandardListHighlight() : nullptr;
+  const Text color = rows ? rows->getString(RyHighlight::kPatternBackground) : Text();
+  const uint32_t ground = KlBATool::getGFCOLOR(color, 0);
+  return platform::alphaOf(ground) == 255 && isDark(ground) ? ground : 0;
+}
+
+void setFieldFont(RyBarChart& chart, GfFormat& format, TextView name, const KlBAFontData& given) {
   const KlBAFontData plain;
   const KlBAFontData& font = given.getFaceName().empty() ? plain : given;
   AspectOf<FieldAttr> field = format.field(name);
   field.set(FieldAttr::fontName, font.getFaceName());
   field.set(FieldAttr::fontSize, font.getPointSize());
   field.set(FieldAttr::fontStyle, kRegularStyle + font.getBody());
-  field.set(FieldAttr::fontColor, client.getColorIndex(font.getColor()));
+  const bool needsInk = isDark(font.getColor()) && getBorderGround(chart) != 0;
+  const uint32_t color = needsInk ? inkOfRows(chart) : font.getColor();
+  field.set(FieldAttr::fontColor, chart.getClient().getColorIndex(color));
 }
 
 }  // namespace app

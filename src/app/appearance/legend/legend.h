@@ -50,6 +50,9 @@ class RyLegend {
 };
 
 // One without a face is a plain Arial of 10 points.
-void setFieldFont(RyClient& client, GfFormat& format, TextView field, const KlBAFontData& font);
+// What titles and legend stand on: on a chart with dark rows these rows' ground, else nothing (0).
+uint32_t getBorderGround(RyBarChart& chart);
+// A dark font is written in the ink of the rows where it stands on dark ground.
+void setFieldFont(RyBarChart& chart, GfFormat& format, TextView field, const KlBAFontData& font);
 
 }  // namespace app
