@@ -275,6 +275,19 @@ TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
   EXPECT_FALSE(chart.RenderPng() == shown);
 }
 
+TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
+  YcGantt chart;
+  const DateTime start = march(1) + std::chrono::hours{8};
+  chart.InsertNodeRecord({"1", "Unload", start, start + std::chrono::hours{3}});
+  chart.EndLoading();
+  EXPECT_EQ(chart.VisibleProjectStart(), march(1) - std::chrono::days{7});
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  scales.SetActive(scales.TimeScaleByName("Hours"));
+  EXPECT_EQ(chart.VisibleProjectStart(), start - std::chrono::hours{7});
+  scales.SetActive(scales.TimeScaleByName("Days"));
+  EXPECT_EQ(chart.VisibleProjectStart(), march(1) - std::chrono::days{7});
+}
+
 TEST(Section, SharesTheTimeOfTheNodesThatWereLoaded) {
   YcGantt chart = chartOn({kThreeSections});
   EXPECT_EQ(section(chart).StartDate(), chart.VisibleProjectStart());

@@ -85,8 +85,19 @@ void TimeRange::fitAutomaticEnds(bool mayShrink) {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends) return;
   ends->force = !hasMetDates_ || (mayShrink && !chart_.nodes().hidesAny());
-  fit(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+  marginUnit_ = getMarginUnit();
+  fit(chart_.getParameterData().getTimeScaleMargin(), marginUnit_, *ends);
   if (ends->force) fittedTo_ = rangeOfBars();
+}
+
+void TimeRange::followScale() {
+  if (marginUnit_ && marginUnit_ != getMarginUnit()) followAllNodes();
+}
+
+TimeUnit TimeRange::getMarginUnit() const {
+  const TimeUnit unit = chart_.getProject().getProjectData().getTimeUnit();
+  const std::vector<GfSection*> sections = chart_.getTimeScaleHandler().getEngineSections();
+  return sections.empty() ? unit : std::max(unit, sections[0]->get(SectionAttr::timeUnit));
 }
 
 // The bars that lie furthest out

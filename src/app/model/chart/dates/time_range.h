@@ -45,6 +45,9 @@ class TimeRange {
   void followNode(RyLogicNode* node);
   void followAllNodes();
   void catchUp();  // makes up for Update::timeRange
+  // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
+  // before it.
+  void followScale();
   // Labels change with layers, formats, maps and data. Before the chart is shown, its start follows
   // those that stand before the first bars.
   void followLabels();
@@ -65,6 +68,7 @@ class TimeRange {
   std::optional<RangeEnds> automaticEnds() const;  // nothing without one
   void request();
   void fitAutomaticEnds(bool mayShrink);
+  TimeUnit getMarginUnit() const;
   bool fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends);
   void moveScale(DateSpan from, DateSpan to);
 
@@ -83,7 +87,9 @@ class TimeRange {
   bool mayShrink_ = false;                     // when it is caught up with
   bool hasMetDates_ = false;    // without any, the range has nothing to do with nodes
   int32_t leftEnd_ = 0;         // when labels were last followed
-  uint32_t startOfLabels_ = 0;  // when the range was last fitted
+  uint32_t startOfLabels_ = 0;  // when the range was last fitted, as the next one
+
+  std::optional<TimeUnit> marginUnit_;
 };
 
 }  // namespace app

@@ -102,6 +102,7 @@ void NodeChanges::allChanged(Shared what) {
       {layers | timeScale | zoom,
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
       {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
+      {zoom, [](RyBarChart& chart) { chart.timeRange().followScale(); }},
       {calendars | net, [](RyBarChart& chart) { chart.getProject().scheduling().scheduleAnew(); }},
   };
   const auto tellFollowers = [&] {
