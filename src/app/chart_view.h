@@ -43,6 +43,8 @@ class ChartView : public HostView {
   virtual bool groupNodes(bool /*on*/) { return true; }
 
   // Events that ask before something happens. The application refuses by changing the status.
+  // Where nobody would hear the next two, what they tell need not be kept.
+  virtual bool hearsOfRecords() const { return true; }
   virtual void eventDataRecordCreate(RyNode& /*record*/, EventStatus&) {}
   virtual void eventDataRecordModify(RyNode* /*before*/, RyNode& /*record*/, Modification,
                                      EventStatus&) {}

@@ -311,13 +311,16 @@ int GfDCCarrier::setDataContainer(GfDataContainer* container) {
 int GfDCCarrier::setDataContainer(GfDataContainer* container, int context) {
   if (context < 0 || context >= kContexts) return Result::outOfRange;
   if (getClient()) getClient()->noteContext(context);
-  containers_[static_cast<std::size_t>(context)] = container;
+  const auto place = static_cast<std::size_t>(context);
+  if (place >= containers_.size()) containers_.resize(place + 1);
+  containers_[place] = container;
   return Result::ok;
 }
 
 GfDataContainer* GfDCCarrier::getDataContainer(int context) const {
-  return context >= 0 && context < kContexts ? containers_[static_cast<std::size_t>(context)]
-                                             : nullptr;
+  return context >= 0 && context < std::ssize(containers_)
+             ? containers_[static_cast<std::size_t>(context)]
+             : nullptr;
 }
 
 int GfDCCarrier::storeEntry(const EntryToWrite& entry) {

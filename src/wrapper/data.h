@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "vocabulary/data.h"
 #include "wrapper/core/client.h"
@@ -184,7 +185,7 @@ class GfDCCarrier : public GfDCUser {
   int storeEntry(const EntryToWrite& entry) override;
   int loadEntry(EntryToRead& entry) const override;
 
-  std::array<GfDataContainer*, kContexts> containers_{};
+  std::vector<GfDataContainer*> containers_;  // by their contexts, up to the last that has had one
   mutable int selected_ = 0;
 };
 

@@ -117,6 +117,12 @@ void ActXBarControl::eventTextEntryNeeded(int textEntryIndex, Text& text, int& s
 
 // Those that ask
 
+bool ActXBarControl::hearsOfRecords() const {
+  return control_
+      .hasHandlerOf<YcDataRecordCreatingEventArgs, YcNodeCreatingEventArgs, YcLinkCreatingEventArgs,
+                    YcDataRecordModifyingEventArgs, YcNodeModifyingEventArgs>();
+}
+
 void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) {
   EventRecords records(control_);
   const Watched<RyNode> watched(&record);

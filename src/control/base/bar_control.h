@@ -17,6 +17,7 @@ class ActXBarControl final : public RyBarView {
   void eventTextEntryNeeded(int textEntryIndex, Text& text, int& status) override;
   void eventHelpRequested(int context) override;
 
+  bool hearsOfRecords() const override;
   void eventDataRecordCreate(RyNode& record, EventStatus& status) override;
   void eventDataRecordModify(RyNode* before, RyNode& record, Modification, EventStatus&) override;
   void eventDataRecordDelete(RyNode& record, EventStatus& status) override;

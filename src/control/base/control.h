@@ -118,6 +118,10 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
     }
     return args;
   }
+  template <class... Args>
+  bool hasHandlerOf() const {
+    return handlers_ && (handlers_->find<Args>() || ...);
+  }
   // For work that must not go on after a handler has thrown.
   void rethrowHandlerFailure() const {
     if (handlerFailure_) std::rethrow_exception(handlerFailure_);
