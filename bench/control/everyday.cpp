@@ -39,6 +39,11 @@ void scheduled(YcGantt& chart, int) {
   scheduler.ScheduleProject(day(0), kNoDate);
 }
 
+void scheduledOutline(YcGantt& chart, int count) {
+  outline(chart, count);
+  scheduled(chart, count);
+}
+
 void filteredOutline(YcGantt& chart, int count) {
   outline(chart, count);
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
@@ -144,6 +149,7 @@ constexpr Row kRows[] = {
     {"a new phase near the top", Of::one, 30'000, insertPhase, outline},
     {"change a name, scheduled automatically", Of::one, 30'000, changeName, scheduled},
     {"  a date", Of::one, 30'000, changeEnd, scheduled},
+    {"  a date in an outline", Of::one, 30'000, changeEnd, scheduledOutline},
     {"change one beside the world view", Of::one, 30'000, changeEnd, worldView},
     {"insert one into a sorted plan", Of::one, 30'000, insert<1>, sorted},
     {"insert 10 into a filtered outline", Of::one, 30'000, insert<10>, filteredOutline},

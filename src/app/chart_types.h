@@ -123,7 +123,8 @@ enum class EventStatus : uint32_t {
   ok = 1,
   byDefault = 2,
   noPopup = 4,
-  handled = 1024,  // a bit: nothing further is done, and nothing is undone
+  handled = 1024,    // a bit: nothing further is done, and nothing is undone
+  corrected = 2048,  // a bit: it has written other values than those about which it was asked
 };
 VOCABULARY_FLAGS(EventStatus);
 

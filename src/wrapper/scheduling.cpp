@@ -1,6 +1,8 @@
 #include "wrapper/scheduling.h"
 
+#include "calendar/command/activity_calls.h"
 #include "calendar/command/gs_wrappers.h"
+#include "wrapper/calendars.h"
 #include "wrapper/core/family.h"
 
 namespace wrapper {
@@ -60,7 +62,42 @@ int GfgsProject::write(Access& access) {
   return GfObject::write(access);
 }
 
+std::vector<GfgsNode*> GfgsProject::getChangedNodes() const {
+  std::vector<Handle> handles;
+  call(gsGetChangedNodes, getHandle(), &handles);
+  std::vector<GfgsNode*> nodes;
+  nodes.reserve(handles.size());
+  for (const Handle handle : handles) {
+    if (auto* const node = wrapperOf<GfgsNode>(handle)) nodes.push_back(node);
+  }
+  return nodes;
+}
+
 GfgsNode::GfgsNode(GfgsProject& project) : Typed(kActivities, project, 0) {}
+
+int GfgsNode::setUp(const ActivitySetup& setup) {
+  return call(gsSetUpActivity, getHandle(),
+              GsActivitySetup{.calendar = handleOf(setup.calendar),
+                              .timeUnit = setup.timeUnit,
+                              .duration = setup.duration,
+                              .actualStart = setup.actualStart,
+                              .actualEnd = setup.actualEnd,
+                              .startNotEarlierThan = setup.startNotEarlierThan,
+                              .endNotLaterThan = setup.endNotLaterThan});
+}
+
+ActivityResults GfgsNode::getResults() const {
+  GsActivityResults results;
+  call(gsGetResults, getHandle(), &results);
+  return {.earlyStart = results.early.start,
+          .earlyEnd = results.early.end,
+          .lateStart = results.late.start,
+          .lateEnd = results.late.end,
+          .totalFloat = results.totalFloat,
+          .freeFloat = results.freeFloat,
+          .timeUnit = results.timeUnit};
+}
+
 GfgsLink::GfgsLink(GfgsProject& project, GsLinkType type)
     : Typed(kRelations, project, int32_t(type)) {}
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "calendar/command/gs_command.h"
@@ -59,6 +60,11 @@ struct Call {
     return *typed;
   }
 };
+
+// Runs a command for the client that the caller names, one at a time, and answers 0 or the code of
+// its failure.
+std::int32_t serve(GsCommand code, GsCommandParams& params,
+                   const std::function<void(const Call&)>& run);
 
 // Of the low byte of a code. Result::unknownTimeUnit for other units than day, hour, minute and
 // second.

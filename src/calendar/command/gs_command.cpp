@@ -200,29 +200,37 @@ void createClient(GsCommandParams& params) {
   createOnItsOwn({GsCommand::createClient, params, *system, *client}, client);
 }
 
-void runCommand(GsCommand code, GsCommandParams& params) {
-  if (code == GsCommand::createClient) return createClient(params);
-  GsSystem* const system = GsSystem::getSystem();
-  if (!system) Call::refuse(GsResult::noSystem);
-  auto* const client = dynamic_cast<GsClient*>(system->handles().findObject(params.client));
-  if (!client) Call::refuse(GsResult::unknownClient);
-  const CurrentClient current(*system, *client);
-  const auto* const command = std::ranges::find(kCommands, code, &Command::code);
+void runCommand(const Call& call) {
+  const auto* const command = std::ranges::find(kCommands, call.code, &Command::code);
   if (command == std::end(kCommands)) Call::refuse(GsResult::unknownCommand);
-  command->run({code, params, *system, *client});
+  command->run(call);
 }
 
 }  // namespace
 
-std::int32_t gsExecuteCommand(GsCommand code, GsCommandParams& params) {
+std::int32_t serve(GsCommand code, GsCommandParams& params,
+                   const std::function<void(const Call&)>& run) {
   static std::recursive_mutex oneAtATime;
   const std::lock_guard guard(oneAtATime);
   try {
-    runCommand(code, params);
+    if (code == GsCommand::createClient) {
+      createClient(params);
+      return 0;
+    }
+    GsSystem* const system = GsSystem::getSystem();
+    if (!system) Call::refuse(GsResult::noSystem);
+    auto* const client = dynamic_cast<GsClient*>(system->handles().findObject(params.client));
+    if (!client) Call::refuse(GsResult::unknownClient);
+    const CurrentClient current(*system, *client);
+    run({code, params, *system, *client});
     return 0;
   } catch (const foundation::KlError& error) {
     return error.getErrorCode();
   }
+}
+
+std::int32_t gsExecuteCommand(GsCommand code, GsCommandParams& params) {
+  return serve(code, params, runCommand);
 }
 
 }  // namespace calendar

@@ -1,3 +1,4 @@
+#include "calendar/command/activity_calls.h"
 #include "calendar/command/session.h"
 
 namespace calendar {
@@ -33,6 +34,33 @@ TEST_F(NetCommands, ScheduleAndTellWhatChanged) {
   ASSERT_EQ(schedule(), 0);
   EXPECT_EQ(session.number(gsGetProjectAttr, project, 19), b);
   EXPECT_EQ(session.number(gsGetProjectAttr, project, 20), 0);
+}
+
+TEST_F(NetCommands, SetUpAnActivityAndTellOfItInOneCall) {
+  const std::int32_t a = session.makeNode(8);
+  const std::int32_t b = session.makeNode(1);
+  session.makeLink(a, b);
+  constexpr Seconds hour = 3600;
+  GsActivityResults ofA, ofB;
+  ASSERT_EQ(schedule(), 0);
+  ASSERT_EQ(gsGetResults(client, a, &ofA), 0);
+  ASSERT_EQ(gsSetProjectAttr(client, project, 19, 0), 0);
+  ASSERT_EQ(gsSetUpActivity(client, b,
+                            {.timeUnit = TimeUnit::hour,
+                             .duration = 4,
+                             .startNotEarlierThan = ofA.early.end + 2 * hour}),
+            0);
+  ASSERT_EQ(schedule(), 0);
+  ASSERT_EQ(gsGetResults(client, b, &ofB), 0);
+  EXPECT_EQ(ofB.early, (Dates{ofA.early.end + 2 * hour, ofA.early.end + 6 * hour}));
+  EXPECT_EQ(ofB.timeUnit, TimeUnit::hour);
+  EXPECT_EQ(session.text(gsGetNodeAttr, b, 6), "03.06.2013;18:00:00;");
+  std::vector<std::int32_t> changed;
+  EXPECT_EQ(gsGetChangedNodes(client, project, &changed), 0);
+  EXPECT_EQ(changed, (std::vector{a, b}));  // a has a float now
+
+  EXPECT_EQ(gsSetUpActivity(client, b, {.calendar = a}), GsResult::wrongType);
+  EXPECT_EQ(gsGetResults(client, project, &ofB), GsResult::wrongType);
 }
 
 TEST_F(NetCommands, LinksOfACycleCanBeDeleted) {

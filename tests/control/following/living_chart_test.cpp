@@ -354,11 +354,8 @@ TEST_P(LivingChart, IsLikeANewOne) {
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
     using Step = RandomStep<Plan>;
-    // What is refused or changed during a scheduling run waits for the next one.
     const auto steps =
-        GetParam().has("AutoSchedule")
-            ? randomSteps(kChanges, seed, {})
-            : randomSteps(kChanges, seed, {Step::handler, Step::refusal, Step::correction});
+        randomSteps(kChanges, seed, {Step::handler, Step::refusal, Step::correction});
     ASSERT_TRUE(differencesAfter(GetParam(), steps).empty())
         << "seed " << seed << explainFailure(GetParam(), steps);
   }

@@ -312,6 +312,58 @@ TEST(TimeScheduling, FollowsAChangedCalendarAndATaskAheadOfAllOthers) {
   EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(1)));
 }
 
+TEST(TimeScheduling, WhatHandlersCorrectMovesWhatFollows) {
+  using Handler = void (*)(YcNodeModifyingEventArgs&);
+  const struct {
+    const char* what;
+    Handler correct;
+    int start;  // of the last task
+  } cases[] = {
+      {"nothing", nullptr, 10},
+      {"at least three days for each",
+       [](auto& event) {
+         const YcNode& node = event.Node;
+         if (std::get<int>(node.DataField(kDuration)) < 3) node.SetDataField(kDuration, 3);
+       },
+       11},
+      {"no end on a Wednesday",
+       [](auto& event) {
+         const YcNode& node = event.Node;
+         if (node.DataField(kEnd) == FieldValue(march(10))) node.SetDataField(kEnd, march(11));
+       },
+       11},
+  };
+  for (const auto& c : cases) {
+    for (const bool automatic : {false, true}) {
+      SCOPED_TRACE(std::string(c.what) + (automatic ? ", automatically" : ""));
+      YcGantt chart(testLook());
+      addUndatedChain(chart);
+      chart.InsertNodeRecord({"3", "Roof", {}, {}, 1});
+      chart.InsertLinkRecord({"2", "3"});
+      chart.EndLoading();
+      const YcScheduler scheduler = chart.Scheduler();
+      scheduler.SetStartDateForAutomaticScheduling(march(1));
+      scheduler.SetAutomaticSchedulingEnabled(automatic);
+      chart.YcNodeModifying(c.correct);
+      if (automatic) {
+        chart.UpdateNodeRecord({"3", "Roof", {}, {}, 4});
+      } else {
+        scheduler.ScheduleProject(march(1), kNoDate);
+      }
+      EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(c.start)));
+    }
+  }
+}
+
+TEST(TimeScheduling, EndsWithAHandlerThatGoesOnCorrecting) {
+  YcGantt chart(testLook());
+  addUndatedChain(chart);
+  int asked = 0;
+  chart.YcNodeModifying([&](auto& event) { event.Node.SetDataField(kDuration, 5 + ++asked); });
+  EXPECT_TRUE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+  EXPECT_LT(asked, 100);
+}
+
 // Days of 8 hours end at midnight, though work ends at 16:00.
 TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
   using namespace std::chrono_literals;

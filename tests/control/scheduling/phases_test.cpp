@@ -9,8 +9,8 @@ using namespace support;
 
 // The phases 1 (tasks 2 and 3) and 4 (task 5, and the phase 6 with task 7), without links. Done is
 // the total float.
-YcGantt phases() {
-  YcGantt chart(testLook());
+YcGantt phases(const YcConfigurationStorage& look = testLook()) {
+  YcGantt chart(look);
   chart.Scheduler().SetTotalFloatDataFieldIndex(kDone);
   const auto task = [&](const char* id, const char* code, int duration) {
     chart.InsertNodeRecord({id, code, {}, {}, duration, 0, code});
@@ -111,6 +111,19 @@ TEST(Phases, TheFirstTaskOfAPhaseMaySlipNoFurtherThanWhatStartsWithIt) {
                 std::to_string(std::get<int>(chart.NodeByID(id).DataField(kDone)));
     }
     EXPECT_EQ(floats, c.floats) << c.what;
+  }
+}
+
+TEST(Phases, HaveTheFloatsOfTheirTasksAfterEachChange) {
+  for (const char* const forced : {"YES", "NO"}) {
+    YcGantt chart = phases(testLookWith("[Scheduler]\nForcedSchedule=" + std::string(forced)));
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+    EXPECT_EQ(chart.NodeByID("4").DataField(kDone), FieldValue(1));
+    const YcNode longest = chart.NodeByID("7");
+    longest.SetDataField(kDuration, 5);
+    longest.Update();
+    EXPECT_EQ(chart.NodeByID("4").DataField(kDone), FieldValue(0)) << forced;
   }
 }
 

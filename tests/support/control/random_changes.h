@@ -71,8 +71,8 @@ struct RandomStep {
       change->make(plan);
     } catch (const gantt::YcPrimaryKeyNotUniqueException&) {
     } catch (const gantt::YcElementCannotBeDeletedException&) {  // it is in use
-    } catch (const gantt::YcOutOfRangeException&) {      // what was typed is no date
-    } catch (const gantt::YcObjectDisposedException&) {  // a handler has deleted the node
+    } catch (const gantt::YcOutOfRangeException&) {              // what was typed is no date
+    } catch (const gantt::YcObjectDisposedException&) {          // a handler has deleted the node
     }
   }
 };
@@ -92,6 +92,14 @@ RandomSteps<Plan> randomSteps(const RandomChange<Plan> (&changes)[count], int se
   return steps;
 }
 
+bool isOfSchedule(const auto& event) {
+  if constexpr (requires { event.ModificationType; }) {
+    constexpr int kBySchedule = int(gantt::YcModificationTypes::ycModifiedBySchedule);
+    return int(event.ModificationType) & kBySchedule;
+  }
+  return false;
+}
+
 // `listen` gets the function that is to answer events.
 template <class Plan, class Listen>
 void takeAll(Plan& plan, const RandomSteps<Plan>& steps, Listen listen) {
@@ -104,7 +112,9 @@ void takeAll(Plan& plan, const RandomSteps<Plan>& steps, Listen listen) {
     waiting->pop_front();
     if (step.who == Step::handler) return step.take(plan);
     if constexpr (requires { event.Node.SetDataField(kEnd, {}), event.ReturnStatus; }) {
-      if (step.who == Step::refusal) {
+      if (isOfSchedule(event)) {  // which would ask for the same again in its next run
+        event.Node.SetDataField(kDuration, int(step.seed % 9));
+      } else if (step.who == Step::refusal) {
         event.ReturnStatus = gantt::YcReturnStatus::ycRetStatFalse;
       } else {
         event.Node.SetDataField(kEnd, march(step.seed % 40));

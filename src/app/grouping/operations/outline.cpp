@@ -225,7 +225,8 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
     const OnExit restore([&] {
       if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
     });
-    isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy);
+    isConfirmed =
+        confirmRecordChange(project, node, before, Modification::hierarchy) != EventStatus::refused;
   }
   if (placement.timesArranged() != timesArranged) relayoutAllNodes(groups.getChart());
   if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);

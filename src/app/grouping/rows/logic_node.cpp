@@ -21,6 +21,11 @@ std::size_t indexOfBaseType(GridAndLineType type) {
   return std::ranges::find(kGridAndLineTypes, type) - std::begin(kGridAndLineTypes);
 }
 
+struct Activity : GfgsNode {
+  Activity(GfgsProject& net, RyLogicNode& node) : GfgsNode(net), node(node) {}
+  RyLogicNode& node;
+};
+
 }  // namespace
 
 RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord,
@@ -32,9 +37,13 @@ RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& second
 
 RyLogicNode::~RyLogicNode() = default;
 
-GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
-  if (!schedulingNode_) schedulingNode_ = std::make_unique<GfgsNode>(net);
-  return *schedulingNode_;
+void RyLogicNode::provideGfgsNode(GfgsProject& net) {
+  if (!schedulingNode_) schedulingNode_ = std::make_unique<Activity>(net, *this);
+}
+
+RyLogicNode* RyLogicNode::ofActivity(const GfgsNode& activity) {
+  const auto* const own = foundation::kindCast<const Activity>(&activity);
+  return own ? &own->node : nullptr;
 }
 
 const RyLogicNode::Rare& RyLogicNode::rare() const {

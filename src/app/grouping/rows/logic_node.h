@@ -32,7 +32,8 @@ class RyLogicNode : public GfLogicNode {
   RyNode* getSecondRecord() const { return secondRecord_; }
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
-  GfgsNode& provideGfgsNode(GfgsProject& net);
+  void provideGfgsNode(GfgsProject& net);
+  static RyLogicNode* ofActivity(const GfgsNode& activity);  // null for one that stands for no node
 
   // The group whose title row this is; null for an ordinary node.
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }

@@ -360,6 +360,7 @@ void GroupTree::insertMissingRows(const std::vector<GroupEntry*>& entries) {
 }
 
 GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<GroupEntry> owned) {
+  ++shape_;
   GroupEntry& entry = holder.entries_.insert(index, std::move(owned));
   entry.holder = &holder;
   if (RyBarGroup* const group = entry.subgroup.get()) {
@@ -377,6 +378,7 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
 }
 
 std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
+  ++shape_;
   RyBarGroup& holder = *entry.holder;
   withdraw(entry);
   if (isHierarchy_) marks_.set(entry.next(), Mark::codes);

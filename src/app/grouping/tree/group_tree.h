@@ -36,6 +36,7 @@ class GroupTree {
   // A tree of the other kind of grouping is dissolved first.
   RyBarGroup& provideRoot();
   bool isHierarchy() const { return isHierarchy_; }
+  unsigned shape() const { return shape_; }  // another one when entries have come, gone or moved
   // The definition of the groups of a level; null when it has been deleted under them.
   RyBarGroupLevelInfo* levelInfo(int level) const;
 
@@ -106,6 +107,7 @@ class GroupTree {
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
   std::unordered_set<RyBarGroup*> selected_;
   bool isHierarchy_ = false;
+  unsigned shape_ = 0;
   bool onDisplay_ = true;
   bool keepsRows_ = false;
 };

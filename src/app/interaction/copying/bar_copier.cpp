@@ -39,7 +39,8 @@ RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
   const Watched<RyLogicNode> node = records.insertNodeRecord(Records::NewId::generate, &values);
   if (!node.get()) return nullptr;
   takeGroupValuesOf(chart, *node.get(), neighbour);
-  if (askDataRecordCreate(chart.getProject(), *node.get()) && records.registerNodeID(*node.get())) {
+  if (askDataRecordCreate(chart.getProject(), *node.get()) != EventStatus::refused &&
+      records.registerNodeID(*node.get())) {
     return node.get();
   }
   if (node.get()) records.removeChartObject(*node.get(), Records::Record::remove);

@@ -50,7 +50,7 @@ bool NewLink::editByUser() const {
 }
 
 bool NewLink::isAccepted() const {
-  return get() && askDataRecordCreate(chart_->getProject(), *get());
+  return get() && askDataRecordCreate(chart_->getProject(), *get()) != EventStatus::refused;
 }
 
 bool NewLink::enter() const {

@@ -1,15 +1,29 @@
 #include "app/model/document/phases.h"
 
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 
 namespace app {
+namespace {
+
+bool isOutlineOn(const RyMultiProject& project) {
+  const RyBarChart* const chart = project.getRyBarChart();
+  return chart && chart->getGroupingState() == RyBarGroupingState::hierarchy;
+}
+unsigned shapeOfOutline(const RyMultiProject& project) {
+  return isOutlineOn(project) ? project.getRyBarChart()->getGroupHandler().tree().shape() : 0;
+}
+
+}  // namespace
 
 Phases::Phases(const RyMultiProject& project)
-    : isOutlineOn_(project.getRyBarChart() &&
-                   project.getRyBarChart()->getGroupingState() == RyBarGroupingState::hierarchy) {}
+    : project_(project), isOutlineOn_(isOutlineOn(project)), shape_(shapeOfOutline(project)) {}
+
+bool Phases::areCurrent() const { return shape_ == shapeOfOutline(project_); }
 
 bool Phases::contains(const RyLogicNode& node) const {
   return isOutlineOn_ && node.getHeadedGroup();
@@ -22,6 +36,12 @@ std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
     if (!entry.subgroup) tasks.push_back(entry.node);
   });
   return tasks;
+}
+
+void Phases::addWithPhases(RyLogicNode& node, std::vector<RyLogicNode*>& nodes) const {
+  const GroupEntry* entry = isOutlineOn_ ? node.getGroupEntry() : nullptr;
+  if (!entry) nodes.push_back(&node);
+  for (; entry; entry = entry->holder->entry()) nodes.push_back(entry->node);
 }
 
 bool Phases::isWithin(const RyLogicNode& node, const RyLogicNode& phase) const {

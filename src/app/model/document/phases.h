@@ -12,15 +12,20 @@ class Phases {
  public:
   explicit Phases(const RyMultiProject& project);
 
-  bool isOutlineOn() const { return isOutlineOn_; }
+  // Whether they still are the same, with the same tasks.
+  bool areCurrent() const;
   bool contains(const RyLogicNode& node) const;
   // At any depth, without the phases among them: these have no dates of their own.
   std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;
+  // The node, and all phases in which it stands.
+  void addWithPhases(RyLogicNode& node, std::vector<RyLogicNode*>& nodes) const;
   // Whether the node is the phase, or stands below it.
   bool isWithin(const RyLogicNode& node, const RyLogicNode& phase) const;
 
  private:
+  const RyMultiProject& project_;
   const bool isOutlineOn_;
+  const unsigned shape_;  // of the outline
 };
 
 }  // namespace app

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -47,20 +46,15 @@ constexpr std::pair<ScheduleFlag, GsSchedulerAttr::Both<bool>> kSchedulerOptions
     {ScheduleFlag::calculateLinkDates, GsSchedulerAttr::linkDates},
 };
 
-constexpr std::pair<ScheduleEntry, GsNodeAttr::Both<Chars>> kGivenDates[] = {
-    {ScheduleEntry::actualEnd, GsNodeAttr::actualEnd},
-    {ScheduleEntry::plannedStart, GsNodeAttr::startNotEarlierThan},
-    {ScheduleEntry::plannedEnd, GsNodeAttr::endNotLaterThan},
+constexpr std::pair<ScheduleEntry, uint32_t ActivityResults::*> kScheduledDates[] = {
+    {ScheduleEntry::earlyStart, &ActivityResults::earlyStart},
+    {ScheduleEntry::earlyEnd, &ActivityResults::earlyEnd},
+    {ScheduleEntry::lateStart, &ActivityResults::lateStart},
+    {ScheduleEntry::lateEnd, &ActivityResults::lateEnd},
 };
-constexpr std::pair<ScheduleEntry, GsScheduledAttr::Get<Chars>> kScheduledDates[] = {
-    {ScheduleEntry::earlyStart, GsScheduledAttr::earlyStart},
-    {ScheduleEntry::earlyEnd, GsScheduledAttr::earlyEnd},
-    {ScheduleEntry::lateStart, GsScheduledAttr::lateStart},
-    {ScheduleEntry::lateEnd, GsScheduledAttr::lateEnd},
-};
-constexpr std::pair<ScheduleEntry, GsScheduledAttr::Get<int>> kScheduledFloats[] = {
-    {ScheduleEntry::totalFloat, GsScheduledAttr::totalFloat},
-    {ScheduleEntry::freeFloat, GsScheduledAttr::freeFloat},
+constexpr std::pair<ScheduleEntry, int32_t ActivityResults::*> kScheduledFloats[] = {
+    {ScheduleEntry::totalFloat, &ActivityResults::totalFloat},
+    {ScheduleEntry::freeFloat, &ActivityResults::freeFloat},
 };
 
 constexpr ScheduleEntry kValuesOfNodes[] = {
@@ -81,23 +75,26 @@ GsLinkType linkTypeNamed(TextView relation) {
 // Reads and writes the fields that scheduling works on. One that isn't mapped reads as empty.
 class ScheduleFields {
  public:
-  explicit ScheduleFields(const RyMultiProject& project) {
+  explicit ScheduleFields(const RyMultiProject& project) : project_(project) {
     for (int entry = 0; entry < kScheduleEntries; ++entry) {
       const int field = project.getScheduleData().getFieldIndex(ScheduleEntry{entry});
       const bool holdsDates =
           project.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(field) ==
           DataFieldType::dateTime;
-      fields_[entry] = {field, holdsDates ? EntryCode::dateText : EntryCode::text};
+      fields_[entry] = {field, holdsDates};
     }
   }
 
   int indexOf(ScheduleEntry entry) const { return at(entry).index; }
   bool isMapped(ScheduleEntry entry) const { return indexOf(entry) >= 0; }
   Text text(const GfDCUser& object, ScheduleEntry entry) const {
-    return object.readEntry(at(entry).index, at(entry).code).value_or(Text());
+    return object.readEntry(indexOf(entry)).value_or(Text());
   }
   int number(const GfDCUser& object, ScheduleEntry entry) const {
     return toInt(text(object, entry));
+  }
+  uint32_t date(const GfDCUser& object, ScheduleEntry entry) const {
+    return object.readSecondsEntry(indexOf(entry)).value_or(0);
   }
   std::optional<Text> explainUnreadable(const GfDCUser& object, ScheduleEntry entry) const {
     const int index = indexOf(entry);
@@ -113,17 +110,20 @@ class ScheduleFields {
     return table.getInterface().explainUnreadable(table.getInterfaceTableIndex(), *record,
                                                   fieldOfEntry(index));
   }
-  void write(GfDCUser& object, ScheduleEntry entry, TextView text) const {
-    object.writeEntry(at(entry).index, text, at(entry).code);
+  void writeDate(GfDCUser& object, ScheduleEntry entry, uint32_t date) const {
+    const auto [index, holdsDates] = at(entry);
+    holdsDates ? object.writeSecondsEntry(index, date)
+               : object.writeEntry(index, RyTool::dateULongToString(project_, date));
   }
 
  private:
   struct Field {
     int index;
-    EntryCode code;
+    bool holdsDates;
   };
   const Field& at(ScheduleEntry entry) const { return fields_[static_cast<int>(entry)]; }
 
+  const RyMultiProject& project_;
   std::array<Field, kScheduleEntries> fields_;
 };
 
@@ -157,18 +157,14 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
 }
 
 // A task without a duration stays as long as it is.
-WorkLength lengthOf(const RyMultiProject& project, const Phases& phases,
-                    const ScheduleFields& fields, const RyLogicNode& node) {
+WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
+                    const RyLogicNode& node, const GfCalendar& calendar) {
   const TimeUnit unit = project.getProjectData().getTimeUnit();
-  if (phases.contains(node)) return {unit};
-  if (!fields.text(node, ScheduleEntry::duration).empty())
-    return {unit, fields.number(node, ScheduleEntry::duration)};
-  const auto dateOf = [&](ScheduleEntry entry) {
-    return fields.isMapped(entry) ? node.readSecondsEntry(fields.indexOf(entry)).value_or(0) : 0;
-  };
-  const uint32_t start = dateOf(ScheduleEntry::earlyStart);
-  const TaskWork work(project, *project.nodeCalendars().getEngineCalendar(&node));
-  return start == 0 ? WorkLength{unit} : work.between(start, dateOf(ScheduleEntry::earlyEnd));
+  if (const Text duration = fields.text(node, ScheduleEntry::duration); !duration.empty())
+    return {unit, toInt(duration)};
+  const uint32_t start = fields.date(node, ScheduleEntry::earlyStart);
+  if (start == 0) return {unit};
+  return TaskWork(project, calendar).between(start, fields.date(node, ScheduleEntry::earlyEnd));
 }
 
 bool isActivity(const RyLogicNode& node) {
@@ -186,36 +182,33 @@ std::unordered_set<int> fieldsOfGroupDates(RyMultiProject& project) {
   return fields;
 }
 
-// Of a phase, the outermost date of its tasks.
-Text dateOf(const RyMultiProject& project, const RyLogicNode& node,
-            const std::vector<RyLogicNode*>& tasksBelow, GsScheduledAttr::Get<Chars> result,
-            bool isStart) {
-  if (tasksBelow.empty()) return node.getGfgsNode()->get(result);
-  uint32_t outermost = 0;
-  for (const RyLogicNode* const task : tasksBelow) {
-    const uint32_t date = RyTool::dateStringToULong(project, task->getGfgsNode()->get(result));
-    const bool isFarther = isStart ? date < outermost : date > outermost;
-    if (outermost == 0 || isFarther) outermost = date;
+// Floats count in the unit of the project, also where the duration doesn't.
+ActivityResults resultsOf(const RyMultiProject& project, const RyLogicNode& task) {
+  ActivityResults results = task.getGfgsNode()->getResults();
+  if (results.timeUnit != TimeUnit::second) return results;
+  const NodeCalendars& calendars = project.nodeCalendars();
+  for (int32_t* const amount : {&results.totalFloat, &results.freeFloat}) {
+    if (*amount == 0) continue;
+    *amount = calendars.calculateDuration(
+        results.earlyEnd, calendars.addDuration(results.earlyEnd, *amount, &task, TimeUnit::second),
+        &task);
   }
-  return outermost == 0 ? Text() : RyTool::dateULongToString(project, outermost);
+  return results;
 }
 
-// Of a phase, the smallest one of its tasks.
-int floatOf(const RyMultiProject& project, const Phases& phases, const RyLogicNode& node,
-            GsScheduledAttr::Get<int> result) {
-  if (phases.contains(node)) {
-    int smallest = std::numeric_limits<int>::max();
-    for (const RyLogicNode* const task : phases.tasksBelow(node))
-      smallest = std::min(smallest, floatOf(project, phases, *task, result));
-    return smallest;
+// A phase has the outermost dates and the smallest floats of its tasks.
+ActivityResults resultsOf(const RyMultiProject& project, std::span<RyLogicNode* const> tasks) {
+  ActivityResults all = resultsOf(project, *tasks.front());
+  for (const RyLogicNode* const task : tasks.subspan(1)) {
+    const ActivityResults own = resultsOf(project, *task);
+    all = {.earlyStart = std::min(all.earlyStart, own.earlyStart),
+           .earlyEnd = std::max(all.earlyEnd, own.earlyEnd),
+           .lateStart = std::min(all.lateStart, own.lateStart),
+           .lateEnd = std::max(all.lateEnd, own.lateEnd),
+           .totalFloat = std::min(all.totalFloat, own.totalFloat),
+           .freeFloat = std::min(all.freeFloat, own.freeFloat)};
   }
-  const GfgsNode& activity = *node.getGfgsNode();
-  const int amount = activity.get(result);
-  if (amount == 0 || activity.get(GsScheduledAttr::timeUnit) != TimeUnit::second) return amount;
-  const NodeCalendars& calendars = project.nodeCalendars();
-  const uint32_t end = RyTool::dateStringToULong(project, activity.get(GsScheduledAttr::earlyEnd));
-  return calendars.calculateDuration(
-      end, calendars.addDuration(end, amount, &node, TimeUnit::second), &node);
+  return all;
 }
 
 }  // namespace
@@ -306,24 +299,25 @@ void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& pha
   for (RyLogicNode* const node : nodes) node->provideGfgsNode(net);
   const auto successors = transferLinks(project, net, phases, fields, part.links);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
+  const TimeUnit unit = project.getProjectData().getTimeUnit();
 
   for (const RyLogicNode* const node : nodes) {
-    GfgsNode* const activity = node->getGfgsNode();
-    const WorkLength length = lengthOf(project, phases.phases(), fields, *node);
-    activity->set(GsScheduledAttr::timeUnit, length.unit);
-    if (phases.phases().contains(*node)) {
-      phases.provideCalendar(*activity);
-    } else {
-      activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
-    }
-    activity->set(GsNodeAttr::duration, length.amount);
-    for (const auto& [entry, date] : kGivenDates) activity->set(date, fields.text(*node, entry));
-
-    Text start = fields.text(*node, ScheduleEntry::actualStart);
-    if (start.empty() && startNodesStay && !successors.contains(node)) {
-      start = fields.text(*node, ScheduleEntry::earlyStart);
-    }
-    activity->set(GsNodeAttr::actualStart, start);
+    uint32_t start = fields.date(*node, ScheduleEntry::actualStart);
+    if (start == 0 && startNodesStay && !successors.contains(node))
+      start = fields.date(*node, ScheduleEntry::earlyStart);
+    const bool isPhase = phases.phases().contains(*node);
+    const GfCalendar& calendar =
+        isPhase ? phases.calendar() : *project.nodeCalendars().getEngineCalendar(node);
+    const WorkLength length =
+        isPhase ? WorkLength{unit} : lengthOf(project, fields, *node, calendar);
+    node->getGfgsNode()->setUp(
+        {.calendar = &calendar,
+         .timeUnit = length.unit,
+         .duration = length.amount,
+         .actualStart = start,
+         .actualEnd = fields.date(*node, ScheduleEntry::actualEnd),
+         .startNotEarlierThan = fields.date(*node, ScheduleEntry::plannedStart),
+         .endNotLaterThan = fields.date(*node, ScheduleEntry::plannedEnd)});
   }
 }
 
@@ -344,9 +338,11 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       if (!std::exchange(noted, true))
         edits.add(*node, isCovered ? shown : copyRecords(project, *node));
     };
+    const ActivityResults results =
+        tasksBelow.empty() ? resultsOf(project, *node) : resultsOf(project, tasksBelow);
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
-      const int amount = floatOf(project, phases, *node, result);
+      const int amount = results.*result;
       if (const Text old = fields.text(*node, entry); !old.empty() && toInt(old) == amount)
         continue;
       beforeWriting();
@@ -355,11 +351,10 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
       if (!tasksBelow.empty() && summed.contains(fields.indexOf(entry))) continue;
-      const bool isStart = entry == ScheduleEntry::earlyStart || entry == ScheduleEntry::lateStart;
-      const Text date = dateOf(project, *node, tasksBelow, result, isStart);
-      if (date.empty() || date == fields.text(*node, entry)) continue;
+      const uint32_t date = results.*result;
+      if (date == 0 || date == fields.date(*node, entry)) continue;
       beforeWriting();
-      fields.write(*node, entry, date);
+      fields.writeDate(*node, entry, date);
     }
     if (isCovered && !noted) node->ownDates().coverUnlessChanged(*node);
   }

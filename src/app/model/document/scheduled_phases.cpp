@@ -4,12 +4,12 @@
 #include <unordered_set>
 #include <utility>
 
+#include "app/calendars/calendar_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/settings/project_data.h"
-#include "app/settings/tools.h"
 #include "wrapper/calendars.h"
 #include "wrapper/scheduling.h"
 
@@ -26,21 +26,12 @@ bool reachesStart(GsLinkType type) {
 }  // namespace
 
 ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : project_(project),
-      phases_(project),
-      net_(net),
-      calendar_(std::make_unique<GfCalendar>(project)) {}
+    : project_(project), phases_(project), net_(net) {}
 
 ScheduledPhases::~ScheduledPhases() = default;
 
-void ScheduledPhases::provideCalendar(GfgsNode& phase) {
-  phase.set(GsScheduledAttr::calendar, calendar_.get());
-  haveCalendar_.push_back(&phase);
-}
-
-void ScheduledPhases::releaseCalendar() {
-  for (GfgsNode* const phase : std::exchange(haveCalendar_, {}))
-    phase->set(GsScheduledAttr::calendar, nullptr);
+const GfCalendar& ScheduledPhases::calendar() const {
+  return *project_.getCalendarHandler().getCalendarWithoutProfile().getGfCalendar();
 }
 
 bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
@@ -93,7 +84,7 @@ const GfgsNode& ScheduledPhases::endOf(const RyLogicNode& phase) {
   if (!end) {
     end = std::make_unique<GfgsNode>(net_);
     end->set(GsScheduledAttr::timeUnit, project_.getProjectData().getTimeUnit());
-    end->set(GsScheduledAttr::calendar, calendar_.get());
+    end->set(GsScheduledAttr::calendar, &calendar());
     for (const RyLogicNode* const task : phases_.tasksBelow(phase))
       connect(*task->getGfgsNode(), *end, GsLinkType::finishStart, 0);
   }
@@ -108,8 +99,8 @@ void ScheduledPhases::connect(const GfgsNode& from, const GfgsNode& to, GsLinkTy
   link.set(GsLinkAttr::lag, lag);
 }
 
-uint32_t ScheduledPhases::earlyStartOf(const GfgsNode& activity) const {
-  return RyTool::dateStringToULong(project_, activity.get(GsScheduledAttr::earlyStart));
+uint32_t ScheduledPhases::earlyStartOf(const GfgsNode& activity) {
+  return activity.getResults().earlyStart;
 }
 
 std::vector<const GfgsNode*> ScheduledPhases::firstTasksOf(const RyLogicNode& phase) const {

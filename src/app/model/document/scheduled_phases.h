@@ -17,7 +17,7 @@ class RyLogicNode;
 class RyMultiProject;
 
 // What binds the tasks of phases to the links of these, in the scheduler's net. It is made for each
-// run, and lasts until the results are written.
+// run that reads the whole net, and lasts until the next one.
 //
 // In the net, a phase is a point in time at which its tasks can start. If a link needs it, a second
 // point stands where all of them have ended. These points have no days off: tasks have.
@@ -27,13 +27,11 @@ class ScheduledPhases {
   ~ScheduledPhases();
 
   const Phases& phases() const { return phases_; }
-
-  // The calendar without days off lasts only as long as this: phases have it during the run.
-  void provideCalendar(GfgsNode& phase);
-  void releaseCalendar();
+  const GfCalendar& calendar() const;  // without days off
 
   // False for a link between two tasks. One between a phase and its own tasks binds nothing.
   bool bind(const RyLink& link, GsLinkType type, int lag);
+  bool bindsAny() const { return !links_.empty(); }
   // After a run. Where a phase that others start with has turned out to start later, the net says
   // so now, and needs another run.
   bool hasLaterStarts();
@@ -56,7 +54,7 @@ class ScheduledPhases {
 
   const GfgsNode& startOf(const RyLogicNode& phase);
   const GfgsNode& endOf(const RyLogicNode& phase);
-  uint32_t earlyStartOf(const GfgsNode& activity) const;
+  static uint32_t earlyStartOf(const GfgsNode& activity);
   std::vector<const GfgsNode*> firstTasksOf(const RyLogicNode& phase) const;
   // By activities: those that may move with them.
   using Moves = std::unordered_map<const GfgsNode*, std::vector<const GfgsNode*>>;
@@ -67,8 +65,6 @@ class ScheduledPhases {
   RyMultiProject& project_;
   const Phases phases_;
   GfgsProject& net_;
-  std::unique_ptr<GfCalendar> calendar_;
-  std::vector<GfgsNode*> haveCalendar_;
   std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
   std::unordered_map<const RyLogicNode*, std::vector<Follower>> starts_;
   std::vector<std::unique_ptr<GfgsLink>> links_;

@@ -35,6 +35,7 @@ namespace {
 
 constexpr int kCycledLinksText = 15347;
 constexpr int kUnitsAroundSchedule = 10;
+constexpr int kMostRuns = 10;  // handlers may go on correcting for ever
 
 bool isUserDragging(const RyMultiProject& project) {
   return project.getView() && project.getView()->isInteractionRunning();
@@ -67,6 +68,17 @@ uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phas
   return earliest;
 }
 
+// Each of them once.
+std::vector<RyLogicNode*> inOrderOfRecords(std::vector<RyLogicNode*> nodes) {
+  const auto numberOf = [](const RyLogicNode* node) {
+    return node->getRecord()->getSerialNumber();
+  };
+  std::ranges::sort(nodes, {}, numberOf);
+  const auto repeated = std::ranges::unique(nodes);
+  nodes.erase(repeated.begin(), repeated.end());
+  return nodes;
+}
+
 }  // namespace
 
 Scheduling::Scheduling(RyMultiProject& project) : project_(project) {
@@ -97,7 +109,7 @@ void Scheduling::setScheduleSuccessorsOnly(bool on) {
 }
 
 bool Scheduling::scheduleProject(const Request& request) {
-  if (!gsProject_ || running_) return false;
+  if (!gsProject_ || running_ || knows_) return false;
   if (!request.force) {
     if (!autoSchedule_ || !isAnythingDue()) return false;
     if (isUserDragging(project_)) {
@@ -110,20 +122,31 @@ bool Scheduling::scheduleProject(const Request& request) {
   const Restore running(running_, true);
   const KlBAWaitCursor busy(project_.getGlobalDataHolder());
 
-  const int result = run(request);
-  reportFailure(result);
-  return result == Result::ok && takeResults(request);
+  bool changed = false;
+  for (int runs = 0; runs < kMostRuns; ++runs) {
+    isOvertaken_ = false;
+    const int result = run(request);
+    reportFailure(result);
+    if (result == Result::ok) changed |= takeResults(request);
+    if (!isOvertaken_) break;
+  }
+  return changed;
 }
 
 bool Scheduling::scheduleAnew() {
-  isDue_ = true;
+  isDue_ = isOvertaken_ = true;
   isNetKnown_ = false;
   return scheduleProject();
 }
 
 void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
-  if (!autoSchedule_ || (before && !isScheduleConcerned(project_, node, *before))) return;
-  isDue_ |= !running_;  // what a run changes itself is read by the next one, and asks for none
+  if (!autoSchedule_ && !running_) return;
+  if (before && !isScheduleConcerned(project_, node, *before)) return;
+  if (!knows_) isDue_ = isOvertaken_ = true;
+  readNextTime(node);
+}
+
+void Scheduling::readNextTime(RyLogicNode& node) {
   if (isNetKnown_) changed_.emplace_back(&node);
 }
 
@@ -144,8 +167,8 @@ RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* con
   RyDCList<RyLogicNode> edits;
   if (tentativeResult_ == Result::ok) edits = writeResults();
   // All of them may get their former values again.
-  for (RyLogicNode* const node : changed) noteChange(*node);
-  for (const RyDC<RyLogicNode>& edit : edits) noteChange(*edit.object.get());
+  for (RyLogicNode* const node : changed) readNextTime(*node);
+  for (const RyDC<RyLogicNode>& edit : edits) readNextTime(*edit.object.get());
   return edits;
 }
 
@@ -153,6 +176,7 @@ void Scheduling::keepTentativeSchedule() {
   const std::optional<int> result = std::exchange(tentativeResult_, std::nullopt);
   if (result) reportFailure(*result);
   if (result == Result::ok) adjustProjectDatesToSchedule();
+  scheduleProject();
 }
 
 void Scheduling::catchUpAfterDrag() {
@@ -160,10 +184,10 @@ void Scheduling::catchUpAfterDrag() {
 }
 
 int Scheduling::run(const Request& request) {
-  phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   ScheduleTerms terms = termsOf(project_);
-  const bool anew =
-      request.force || !isNetKnown_ || terms != terms_ || phases_->phases().isOutlineOn();
+  const bool anew = request.force || !isNetKnown_ || terms != terms_ || phases_->bindsAny() ||
+                    !phases_->phases().areCurrent();
+  if (anew) phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   terms_ = std::move(terms);
   isDue_ = request.force;  // an automatic run may have another window
   isNetKnown_ = false;
@@ -195,10 +219,7 @@ std::vector<RyLink*> Scheduling::takeChanges(bool all) {
     toRead_ = records.getAllNodes();
     return records.getAllLinks();
   }
-  toRead_.assign(changed.begin(), changed.end());
-  std::ranges::sort(toRead_, {}, [](const RyLogicNode* node) {  // not by their addresses
-    return node->getRecord()->getSerialNumber();
-  });
+  toRead_ = inOrderOfRecords({changed.begin(), changed.end()});
   std::vector<RyLink*> links;
   std::unordered_set<const RyLink*> known;
   for (const RyLogicNode* const node : toRead_) {
@@ -216,7 +237,6 @@ int Scheduling::compute(bool anew) {
                     project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
   }
   gsProject_->set(GsProjectAttr::forgetChanges);
-  const OnExit releaseCalendar([this] { phases_->releaseCalendar(); });
   const auto schedule = [this] { return scheduler_->schedule(*gsProject_); };
   int result = schedule();
   while (result == Result::ok && phases_->hasLaterStarts()) {
@@ -267,19 +287,16 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
   KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
                                  project_.getView());
 
-  // A forced run also puts right what was changed by hand.
-  const bool isForced = project_.getScheduleData().getForcedScheduleFlag();
-  std::unordered_set<const GfgsNode*> changed;
-  for (const GfgsNode* const activity :
-       gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode)) {
-    changed.insert(activity);
+  std::vector<RyLogicNode*> nodes;
+  for (const GfgsNode* const activity : gsProject_->getChangedNodes()) {
+    if (RyLogicNode* const node = RyLogicNode::ofActivity(*activity))
+      phases_->phases().addWithPhases(*node, nodes);
   }
-  for (const RyLogicNode* const node : std::exchange(toRead_, {}))
-    if (isForced) changed.insert(node->getGfgsNode());
-  std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
-  std::erase_if(nodes,
-                [&](const RyLogicNode* node) { return !changed.contains(node->getGfgsNode()); });
-  return writeScheduleResults(project_, phases_->phases(), nodes);
+  // A forced run also puts right what was changed by hand.
+  const std::vector<RyLogicNode*> read = std::exchange(toRead_, {});
+  if (project_.getScheduleData().getForcedScheduleFlag())
+    nodes.insert(nodes.end(), read.begin(), read.end());
+  return writeScheduleResults(project_, phases_->phases(), inOrderOfRecords(std::move(nodes)));
 }
 
 bool Scheduling::takeResults(const Request& request) {
@@ -306,16 +323,15 @@ void Scheduling::reportFailure(int result) const {
     return;
   }
   if (result == Result::netHasCycle) return reportCycle();
-  const auto* const failed = gsProject_->get(GsProjectAttr::failedNode);
-  if (result == Result::ok || !failed) return;
-  for (const RyLogicNode* const node : project_.records().getAllNodes()) {
-    if (node->getGfgsNode() != failed) continue;
-    const RyInterface& interface = project_.getInterface();
-    const int title = interface.getEncryptedYcDCEntry(PseudoField::title);
-    KlBAMessenger::showError(formatText(
-        u"The activity \"%1\" (%2) cannot be scheduled. Check its duration, dates and calendar.",
-        {interface.getMainDataIDString(*node), node->readEntry(title).value_or(Text())}));
-  }
+  const GfgsNode* const failed = gsProject_->get(GsProjectAttr::failedNode);
+  const RyLogicNode* const node =
+      result != Result::ok && failed ? RyLogicNode::ofActivity(*failed) : nullptr;
+  if (!node) return;
+  const RyInterface& interface = project_.getInterface();
+  const int title = interface.getEncryptedYcDCEntry(PseudoField::title);
+  KlBAMessenger::showError(formatText(
+      u"The activity \"%1\" (%2) cannot be scheduled. Check its duration, dates and calendar.",
+      {interface.getMainDataIDString(*node), node->readEntry(title).value_or(Text())}));
 }
 
 void Scheduling::reportCycle() const {

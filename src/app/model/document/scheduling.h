@@ -45,7 +45,7 @@ class Scheduling {
 
   // True when a record has changed. A cycle of links is reported and its nodes are selected. An
   // activity whose dates can't be worked out is reported, and so is a value that is no number or
-  // date; no date changes then. A run that is asked for during a run is dropped.
+  // date; no date changes then. What handlers change meanwhile is scheduled in its turn.
   bool scheduleProject(const Request& request);
   // The automatic run after changes. While the chart's updates are suspended it waits for their
   // end.
@@ -62,15 +62,17 @@ class Scheduling {
   // records, and answers their nodes with the former values: events and chart are the caller's
   // business.
   RyDCList<RyLogicNode> scheduleTentatively(std::span<RyLogicNode* const> changed);
-  // For telling the chart of such nodes: the schedule knows them already, and runs no further time.
-  Restore<bool> knowsChanges() { return Restore(running_, true); }
-  // The change stays. Reports why the run has failed, or fits the time scale to its dates.
+  // While the chart is told what a run has written: the schedule knows that already.
+  Restore<bool> knowsChanges(bool knows = true) { return Restore(knows_, knows_ || knows); }
+  // The change stays. Reports why the run has failed, or fits the time scale to its dates. What the
+  // application has corrected is scheduled now.
   void keepTentativeSchedule();
   // Makes up for an automatic run that a drag has held back, however that has ended.
   void catchUpAfterDrag();
 
  private:
   int run(const Request& request);  // answers the scheduler's result
+  void readNextTime(RyLogicNode& node);
   bool isAnythingDue();
   std::vector<RyLink*> takeChanges(bool all);
   int compute(bool anew);
@@ -90,8 +92,10 @@ class Scheduling {
   // Where nobody has set a start, the first automatic run finds it; new tasks may bring another.
   uint32_t automaticStart_ = 0;
   bool running_ = false;
+  bool knows_ = false;
 
   bool isDue_ = true;
+  bool isOvertaken_ = false;  // the present run, by something that it could not know
   // Since a run went through: these nodes, with their links, are all that the net doesn't know yet.
   bool isNetKnown_ = false;
   std::vector<Watched<RyLogicNode>> changed_;

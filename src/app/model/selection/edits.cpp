@@ -42,7 +42,10 @@ bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
   RyMultiProject& project = chart.getProject();
   RyLogicNode& node = *edit.object.get();
   project.records().reconnectRelatedRecords(node);
-  if (kind.newRecords && !kind.confirmed && !askDataRecordCreate(project, node)) return false;
+  if (kind.newRecords && !kind.confirmed &&
+      askDataRecordCreate(project, node) == EventStatus::refused) {
+    return false;
+  }
   if (!edit.before || kind.confirmed) {
     chart.changes().nodeChanged(node, edit.before.get());
   } else if (!chart.changes().positionNodeAndNotify(node, *edit.before, kind.modification)) {
@@ -100,7 +103,8 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLink>& edits) {
   RyMultiProject& project = chart.getProject();
   applyEach(edits, [&](RyDC<RyLink>& edit) {
     RyLink& link = *edit.object.get();
-    if (edit.before && !confirmRecordChange(project, link, *edit.before, Modification::anything)) {
+    if (edit.before && confirmRecordChange(project, link, *edit.before, Modification::anything) ==
+                           EventStatus::refused) {
       return false;
     }
     project.records().reconnectRelatedRecords(link);

@@ -68,29 +68,37 @@ std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
 }
 
 // What a handler has corrected, as a start that it wants on a Monday, changes the other dates like
-// any change. False when they can't follow, or when that breaks a rule of "Consistency".
-bool letDatesFollowHandlers(RyMultiProject& project, RyNode& record, RyNode& proposed) {
-  RyLogicNode* const node = record.getLogicNode();
-  if (!node || record.getDRObjectType() != DRObjectType::node) return true;
-  if (record.areAllEntriesEqual(&proposed)) return true;
+// any change. Refused when they can't follow, or when that breaks a rule of "Consistency".
+EventStatus letDatesFollowHandlers(RyMultiProject& project, RyNode* record, RyNode& proposed,
+                                   EventStatus status) {
+  if (status == EventStatus::refused || !record || record->areAllEntriesEqual(&proposed))
+    return status;
+  RyLogicNode* const node = record->getLogicNode();
+  if (!node || record->getDRObjectType() != DRObjectType::node) return status;
   const RyDCCarrier before(project, *node, proposed);
-  return letDatesAgree(project, *node, before, *node, WrittenFields::only({})) &&
-         project.getRyBarChart()->getConsistencyHandler().checkRecord(before, *node);
+  const bool isInOrder =
+      letDatesAgree(project, *node, before, *node, WrittenFields::only({})) &&
+      project.getRyBarChart()->getConsistencyHandler().checkRecord(before, *node);
+  return isInOrder ? status | EventStatus::corrected : EventStatus::refused;
 }
 
 }  // namespace
 
-bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
+EventStatus askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
+  EventStatus status = EventStatus::byDefault;
   ChartView* const view = project.getView();
   const Watched<RyNode> record = recordOf(object);
-  if (!view || !record.get()) return true;
-  EventStatus status = EventStatus::byDefault;
+  if (!view || !record.get()) return status;
+  if (!view->hearsOfRecords()) {
+    tellLater(project, object, kCreated);
+    return status;
+  }
   const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
   view->eventDataRecordCreate(*record.get(), status);
-  if (status == EventStatus::refused || !record.get()) return false;
-  if (!letDatesFollowHandlers(project, *record.get(), *proposed)) return false;
-  tellLater(project, object, kCreated);
-  return true;
+  if (!record.get()) return EventStatus::refused;
+  status = letDatesFollowHandlers(project, record.get(), *proposed, status);
+  if (status != EventStatus::refused) tellLater(project, object, kCreated);
+  return status;
 }
 
 bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object) {
@@ -114,7 +122,7 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
   EventStatus status = EventStatus::byDefault;
   ChartView* const view = project.getView();
   const Watched<RyNode> record = recordOf(object);
-  if (!view || !record.get()) return status;
+  if (!view || !record.get() || !view->hearsOfRecords()) return status;
 
   const std::vector<ChangedRecord> related = before && hasExtendedTables(project)
                                                  ? changedRelatedRecords(project, *before, object)
@@ -122,30 +130,28 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
   const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
   view->eventDataRecordModify(before ? recordOf(*before) : nullptr, *record.get(), modification,
                               status);
-  if (status != EventStatus::refused && record.get() &&
-      !letDatesFollowHandlers(project, *record.get(), *proposed)) {
-    status = EventStatus::refused;
-  }
+  status = letDatesFollowHandlers(project, record.get(), *proposed, status);
   if (endsTheChange(status)) return status;
+  const EventStatus corrected = status & EventStatus::corrected;
   for (const ChangedRecord& other : related) {
     if (!other.now.get()) continue;
     view->eventDataRecordModify(other.before, *other.now.get(), modification, status);
-    if (status == EventStatus::refused) break;
+    if (status == EventStatus::refused) return status;
   }
-  return status;
+  return status | corrected;
 }
 
-bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
-                         Modification modification) {
+EventStatus confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
+                                Modification modification) {
   const Watched<RyNode> watched = recordOf(object);
-  if (!watched.get()) return true;
+  if (!watched.get()) return EventStatus::byDefault;
   const EventStatus status = fireDataRecordModify(project, &before, object, modification);
   RyNode* const record = watched.get();
-  if (!record || record->getGfDCUser() != &object) return false;
+  if (!record || record->getGfDCUser() != &object) return EventStatus::refused;
   if (status == EventStatus::refused) restoreRecords(project, object, before);
-  if (endsTheChange(status)) return false;
+  if (endsTheChange(status)) return EventStatus::refused;
   tellRecordModified(project, object, modification);
-  return true;
+  return status;
 }
 
 void tellRecordModified(RyMultiProject& project, const GfDCUser& object,

@@ -10,9 +10,8 @@ namespace app {
 class RyMultiProject;
 class RyNode;
 
-// Each answers false when the application refuses.
-bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object);
-bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object);
+EventStatus askDataRecordCreate(RyMultiProject& project, const GfDCUser& object);
+bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object);  // false when refused
 // The application hears of the deleted node, through copies of this record, with the pending
 // events.
 void tellNodeDeleted(RyMultiProject& project, const RyNode& record);
@@ -22,10 +21,10 @@ void tellNodeDeleted(RyMultiProject& project, const RyNode& record);
 EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
                                  const GfDCUser& object, Modification modification);
 
-// Asks about a change that has been made, and takes it back when the application refuses. False
-// then, when the application has seen to everything itself, and when it has deleted the object.
-bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
-                         Modification modification);
+// Asks about a change that has been made, and takes it back when the application refuses. That is
+// also the answer when it has seen to everything itself, and when it has deleted the object.
+EventStatus confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
+                                Modification modification);
 // For those who ask first and report later: the application hears of it with the pending events.
 void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification);
 // Gives the object's records the values of the copies, and connects them to related ones anew.

@@ -150,13 +150,12 @@ bool NodeEdits::isAccepted(Edit& edit) {
   RyMultiProject& project = chart_.getProject();
   const RyLogicNode* const node = edit.node.get();
   if (!node) return false;
-  EventStatus status = EventStatus::byDefault;
-  if (edit.before) {
-    status = fireDataRecordModify(project, edit.before.get(), *node, edit.what);
-  } else if (!askDataRecordCreate(project, *node)) {
-    status = EventStatus::refused;
-  }
+  const EventStatus status =
+      edit.before ? fireDataRecordModify(project, edit.before.get(), *node, edit.what)
+                  : askDataRecordCreate(project, *node);
   edit.isReported = !has(status, EventStatus::handled);
+  if (has(status, EventStatus::corrected) && edit.node.get())
+    project.scheduling().noteChange(*edit.node.get());
   if (status == EventStatus::refused) undo_.playBack(&edit);
   return edit.node.get() != nullptr;
 }

@@ -254,9 +254,15 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
 bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
                                         Modification what) {
   const Watched<RyLogicNode> watched(&node);
-  const bool isAccepted = confirmRecordChange(chart_.getProject(), node, before, what);
+  const EventStatus answer = confirmRecordChange(chart_.getProject(), node, before, what);
+  const bool isAccepted = answer != EventStatus::refused;
   // Also after a refusal: the application may have drawn the chart, or written values of its own.
-  if (watched.get()) nodeChanged(node, &before);
+  if (watched.get()) {
+    const bool isOfSchedule =
+        what == Modification::bySchedule && !has(answer, EventStatus::corrected);
+    const Restore known = chart_.getProject().scheduling().knowsChanges(isOfSchedule);
+    nodeChanged(node, &before);
+  }
 
   NodeCalendars& calendars = chart_.getProject().nodeCalendars();
   if (isAccepted && watched.get() &&
