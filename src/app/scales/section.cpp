@@ -275,7 +275,7 @@ bool RySection::uninstall() {
 }
 
 void RySection::fitValues(int64_t count) {
-  constexpr double kLeastStep = 420;  // room for a number
+  constexpr double kLeastStep = 400;  // room for a number
   const int greatest = getInt(kGreatestHeight);
   if (!section_ || greatest < 1 || count < 1) return;
   const int unit = std::max(getIntWithDefault(kBasicUnit, 1), 1);
