@@ -1,5 +1,8 @@
 #include "engine/scales/time_scale.h"
 
+#include <algorithm>
+#include <span>
+
 #include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/time_band.h"
@@ -17,6 +20,22 @@ Span spanOf(TimeRange range, const YcTimeBand& band) {
 
 const KlTimeSection* timeSectionOf(const YcGraphSection& section) {
   return dynamic_cast<const KlTimeSection*>(section.getAxisSection());
+}
+
+// Too narrow for a name and the year.
+bool hasNarrowMonths(const KlTimeSection& section) {
+  constexpr double narrow = 1400;
+  return 30.0 * secondsOf(TimeUnit::day) * section.getScale() < narrow;
+}
+
+bool nameMonthsAndDays(std::span<const YcGraphSection::PlacedRibbon> ribbons) {
+  const auto anyIs = [&](bool (YcTimeRibbon::*matches)() const) {
+    return std::ranges::any_of(ribbons, [&](const YcGraphSection::PlacedRibbon& placed) {
+      const auto* const ofTime = dynamic_cast<const YcTimeRibbon*>(&placed.ribbon);
+      return ofTime && (ofTime->*matches)();
+    });
+  };
+  return anyIs(&YcTimeRibbon::namesMonthsOfYears) && anyIs(&YcTimeRibbon::namesDaysOfMonths);
 }
 
 }  // namespace
@@ -96,10 +115,12 @@ void YcTimeScale::draw(YcView& view, YcBand& drawnBand) {
     const TimeRange shown = getShownRange(*section);
     const TimeRange drawn = intersect(shown, visible);
     if (drawn.isEmpty()) continue;
-    for (const auto& [ribbon, y] : placeRibbons(*section)) {
-      if (auto* const times = dynamic_cast<YcTimeRibbon*>(&ribbon)) {
-        times->draw(painter,
-                    {*band, *timeSectionOf(*section), shown, drawn, getPrecedingEnd(*section), y});
+    const std::vector<YcGraphSection::PlacedRibbon> ribbons = placeRibbons(*section);
+    const KlTimeSection& times = *timeSectionOf(*section);
+    const bool isFarOut = hasNarrowMonths(times) && nameMonthsAndDays(ribbons);
+    for (const auto& [ribbon, y] : ribbons) {
+      if (auto* const ofTime = dynamic_cast<YcTimeRibbon*>(&ribbon)) {
+        ofTime->draw(painter, {*band, times, shown, drawn, getPrecedingEnd(*section), y, isFarOut});
       }
     }
   }

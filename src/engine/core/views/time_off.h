@@ -9,7 +9,7 @@ namespace engine {
 
 // Far out, nights and weekends are narrower than a pixel. Time off of that kind is not shown then:
 // some of it would meet a pixel, and some not. On paper, whose dots are finer, it would be a comb of
-// hairlines. Whole days off are measured by a weekend, so that they come and go together.
+// hairlines. Whole days off are measured by one, so that they come and go together.
 class VisibleTimeOff {
  public:
   VisibleTimeOff(const canvas::KlPainter& painter, const foundation::KlTimeSection& section)
@@ -18,7 +18,7 @@ class VisibleTimeOff {
 
   bool includes(foundation::Seconds length) const {
     constexpr foundation::Seconds day = 24 * 3600, nearlyADay = 20 * 3600;
-    return pixelsPerSecond_ * (length < nearlyADay ? length : 2 * day) >= 1;
+    return pixelsPerSecond_ * (length < nearlyADay ? length : day) >= 1;
   }
 
  private:

@@ -88,6 +88,22 @@ KlString YcTimeRibbon::getMajorTickString(const Tick& tick) const {
                                   shownAs);
 }
 
+KlString YcTimeRibbon::getSample(int month, int year) const {
+  constexpr int day = 28;
+  const LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
+  const Seconds time = clock.secondsAt(julianDayFromDate(month, day, year));
+  return getMajorTickString({time, time, 0, Tick::labelled});
+}
+
+bool YcTimeRibbon::namesMonthsOfYears() const {
+  return kind == RibbonKind::month && dateFormat && getSample(9, 2005) != getSample(9, 2006);
+}
+
+bool YcTimeRibbon::namesDaysOfMonths() const {
+  const bool ofDays = kind == RibbonKind::week || kind == RibbonKind::day;
+  return ofDays && dateFormat && getSample(9, 2005) == getSample(10, 2005);
+}
+
 KlString YcTimeRibbon::getPlainText(Seconds time) const {
   const KlBaseSystem& settings = KlBaseSystem::of(getSystem());
   const LocalClock& clock = settings.clock;

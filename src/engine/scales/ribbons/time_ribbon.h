@@ -23,6 +23,7 @@ struct TimeStrip {
   TimeRange drawn;       // the part of that which the view shows
   Seconds precedingEnd;  // the last shown second of the section before; 0 without one
   Span y;
+  bool isFarOut = false;  // months name years only, and days of months these months
 };
 
 struct TimeRibbonSettings {
@@ -50,6 +51,9 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
   void setDateFormat(const KlString& text);  // an empty one removes it
 
   void draw(KlPainter& painter, const TimeStrip& strip);
+  // Whether its labels are months with their years, or days without their months.
+  bool namesMonthsOfYears() const;
+  bool namesDaysOfMonths() const;
   // The text of a labelled tick, by the client's clock as it is set.
   KlString getMajorTickString(const Tick& tick) const;
 
@@ -67,6 +71,7 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
   bool countsUnits() const { return kind >= RibbonKind::year && kind <= RibbonKind::second; }
   TimeUnit getUnit() const { return static_cast<TimeUnit>(kind); }
   KlString getPlainText(Seconds time) const;
+  KlString getSample(int month, int year) const;
   KlString getWidestText() const;
 };
 

@@ -197,7 +197,9 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
   constexpr double kShortestMonth = 28;
   const double daysPerLabel =
       1.0 * secondsOf(rule.unit) / secondsOf(TimeUnit::day) * rule.major * rule.labelStep;
-  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth) {
+  const bool needsMonths = strip_.isFarOut && ribbon_.namesDaysOfMonths();
+  if (needsMonths ||
+      (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth)) {
     return planMonths(rule);
   }
   labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
@@ -248,13 +250,15 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   const auto fits = [&](std::u16string_view shown, int months) {
     return painter_.getTextWidthWd(shown, -2) + gap_ <= months * month;
   };
-  if (fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
+  const bool tellsYears = ribbon_.dateFormat && sampleOf(2006) != text;
+  const bool leavesMonths = tellsYears && strip_.isFarOut;
+  if (!leavesMonths && fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
 
   static constexpr int kSteps[] = {3, 6, 12, 24, 60, 120, 240, 600, 1200};
-  const bool tellsYears = ribbon_.dateFormat && sampleOf(2006) != text;
   const auto isOfYears = [&](int months) { return tellsYears && months >= 12; };
   const auto step = std::ranges::find_if(kSteps, [&](int months) {
     return months > monthsOfUnit && months % monthsOfUnit == 0 &&
+           (!leavesMonths || isOfYears(months)) &&
            fits(isOfYears(months) ? u"2005" : text.view(), months);
   });
   if (step == std::end(kSteps)) return;

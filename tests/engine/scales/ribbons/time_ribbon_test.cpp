@@ -139,6 +139,17 @@ TEST(TimeRibbon, NamesYearsAndHalvesOfThemWhereItsUnitsHaveNoRoom) {
   }
 }
 
+TEST(TimeRibbon, MonthsAboveDaysGiveWayToYearsAboveMonths) {
+  for (const auto& [dayWidth, texts] :
+       {std::pair{50, "Nov 2027|Dec 2027|Jan 2028|01|15|29|13|27|10|24"},
+        {40, "2027|2028|Nov|Dec|Jan"}}) {
+    Heading months(localTime(2027, 11, 1), localTime(2028, 2, 1), dayWidth, RibbonKind::month);
+    months.ribbon.set(RibbonAttr::dateFormat, u"MMM YYYY");
+    months.addRibbon(months.scale, RibbonKind::week).set(RibbonAttr::dateFormat, u"DD");
+    EXPECT_EQ(months.draw().texts(), texts) << dayWidth;
+  }
+}
+
 TEST(TimeRibbon, LabelsAMonthThatBeginsOnAHiddenWeekend) {
   Heading months(localTime(2014, 1, 27), localTime(2014, 2, 12), 500, RibbonKind::month);
   months.section.set(SectionAttr::calendar, months.addWorkWeek());
