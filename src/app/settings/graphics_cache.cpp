@@ -67,8 +67,9 @@ int GraphicsCache::versionOf(Text name) {
   if (KlBATool::isValidURL(name)) return 0;
   std::error_code missing;
   const std::filesystem::path path = toPath(name);
-  const auto written = std::filesystem::last_write_time(path, missing).time_since_epoch().count();
-  const auto size = std::filesystem::file_size(path, missing);
+  const std::uint64_t written =
+      std::filesystem::last_write_time(path, missing).time_since_epoch().count();
+  const std::uint64_t size = std::filesystem::file_size(path, missing);
   return missing ? 0 : static_cast<int>((written * 31 + size) % INT32_MAX);
 }
 

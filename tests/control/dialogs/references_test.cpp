@@ -92,6 +92,58 @@ TEST_F(References, OfOpenDialogsCountAndFollow) {
   EXPECT_EQ(links.LinkAppearanceByIndex(0).FilterName(), "Later");
 }
 
+// The user has just chosen one that nobody else uses.
+TEST_F(References, FollowWhatTheProgramDoesWithAChosenElement) {
+  const YcLinkAppearanceCollection links = chart.LinkAppearanceCollection();
+  const auto chosenWhile = [&](void (*change)(const YcFilterCollection& filters)) -> Script& {
+    for (const char* const name : {"Late", "Spare"}) {
+      if (!filters.FilterByName(name))
+        filters.Add(name).SetDataDefinitionTable(YcDataTableType::ycRelations);
+    }
+    constexpr int kFilterColumn = 3;
+    script.cell(kFilterColumn, 0).key(Key::f4).key(Key::home).key(Key::enter);
+    return script.look([=, this] { change(filters); }).click(u"OK");
+  };
+  const auto filterOfLinks = [&] { return links.LinkAppearanceByIndex(0).FilterName(); };
+
+  chosenWhile([](auto& all) { all.FilterByName("Late").SetName("Overdue"); });
+  EXPECT_TRUE(links.AdminElements());
+  EXPECT_EQ(filterOfLinks(), "Overdue");
+
+  links.LinkAppearanceByIndex(0).SetFilterName("");
+  filters.Remove("Overdue");
+  filters.Remove("Spare");
+  chosenWhile([](auto& all) {
+    all.FilterByName("Late").SetName("Other");
+    all.FilterByName("Spare").SetName("Late");
+    all.FilterByName("Other").SetName("Spare");
+  });
+  EXPECT_TRUE(links.AdminElements());
+  EXPECT_EQ(filterOfLinks(), "Spare");
+
+  links.LinkAppearanceByIndex(0).SetFilterName("");
+  filters.Remove("Spare");
+  filters.Remove("Late");
+  chosenWhile([](auto& all) { all.Remove("Late"); })
+      .expectMessage(u"A filter of the name \"Late\" does not exist.")
+      .click(u"OK");
+  links.AdminElements();
+  EXPECT_EQ(filterOfLinks(), "");
+}
+
+// Both are in the list that is edited, and follow the program only at its commit.
+TEST_F(References, BetweenCurvesFollowTheProgramToo) {
+  const YcHistogramCollection histograms = chart.HistogramCollection();
+  const auto curves = [&] { return histograms.HistogramByIndex(0).CurveCollection(); };
+  curves().Add("Crew");
+  script.cell(0, 0).click(u"Edit histogram");
+  script.clickAt(cellUnder(desktop, u"Stack Reference")).key(Key::f4).key(Key::home);
+  script.key(Key::enter).look([&] { curves().CurveByName("Crew").SetName("People"); });
+  script.click(u"OK").click(u"OK");
+  EXPECT_TRUE(histograms.AdminElements());
+  EXPECT_EQ(curves().CurveByIndex(0).StackReferenceName(), "People");
+}
+
 // Only by a click, when the cell names none of them, and only one for the right records.
 TEST_F(References, AreChosenInTheirDialog) {
   const YcLayerCollection layers = chart.LayerCollection();

@@ -138,6 +138,7 @@ TEST_P(Gallery, LetsTheProgramGoOnMeanwhile) {
     if (std::exchange(windows, desktop.windows().size()) < desktop.windows().size())
       program.forgetAdded();
     if (user.inputsLeft() % 4 == 0) program.write();
+    if (user.inputsLeft() % 4 == 2) user.fillSomeCell();
     return next(until);
   };
   while (user.inputsLeft() > 0) {
@@ -146,6 +147,7 @@ TEST_P(Gallery, LetsTheProgramGoOnMeanwhile) {
     program.check();
     ASSERT_TRUE(desktop.windows().empty());
   }
+  program.checkFormerNames();
   EXPECT_FALSE(sample.chart.RenderPng().empty());
 }
 

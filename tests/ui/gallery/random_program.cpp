@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "app/base/message_boxes.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
+#include "app/model/document/element_usage.h"
 #include "control/base/binding.h"
 #include "control/gantt/session.h"
 #include "support/control/plans.h"
@@ -40,15 +44,25 @@ void RandomProgram::writeRecord() {
 
 template <class Collection>
 void RandomProgram::writeElement(const Collection& all, ElementType type, const auto& change) {
-  if (below(3) > 0) {
-    const std::string name = "Of the program " + std::to_string(++number_);
+  const auto own = std::ranges::find(added_, type, &Added::type);
+  const int dice = below(6);
+  if (dice == 0) return change(*all.begin());
+  if (dice < 3 || own == added_.end()) {
+    const std::string name = newName();
     change(all.Add(name));
     added_.push_back({type, name, find(type, name)});
-  } else if (below(2) == 0) {
-    change(*all.begin());
-  } else if (!added_.empty() && added_.back().type == type) {
-    if (all.Remove(added_.back().name)) added_.pop_back();
+    return;
   }
+  const std::string former = own->name;
+  if (dice == 3) {
+    if (all.Remove(former)) added_.erase(own);
+  } else {
+    const std::string name = newName();
+    const auto isMeant = [&](const auto& one) { return one.Name() == former; };
+    std::ranges::find_if(all, isMeant)->SetName(name);
+    own->name = name;
+  }
+  formerNames_.emplace_back(type, former);
 }
 
 void RandomProgram::write() {
@@ -85,6 +99,17 @@ void RandomProgram::check() {
     EXPECT_TRUE(find(one.type, one.name)) << one.name << " has gone";
     return true;
   });
+}
+
+void RandomProgram::checkFormerNames() {
+  app::RyMultiProject& project = detail::DnSessionContent::of(chart_)->control().project();
+  for (const auto& [type, name] : formerNames_) {
+    app::KlBAElementUsageCheckAndBreakDescriptor usage;
+    usage.elementType = type;
+    usage.name = platform::fromUtf8(name);
+    app::handleRefElementUsage(project, usage);
+    EXPECT_FALSE(usage.hit) << "something names " << name << ", which has gone";
+  }
 }
 
 }  // namespace gallery

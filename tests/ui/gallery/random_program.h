@@ -2,6 +2,7 @@
 
 #include <random>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "app/elements/attribute.h"
@@ -10,13 +11,15 @@
 namespace gallery {
 
 // Writes records, calendars, filters, layers and maps without a plan, while a user has dialogs
-// open. What it adds is still there when a dialog has brought back its own changes.
+// open, and renames and removes what it has added. What is left is still there when a dialog has
+// brought back its own changes, and nothing names what has gone.
 class RandomProgram {
  public:
   RandomProgram(gantt::YcGantt& chart, unsigned seed) : chart_(chart), random_(seed) {}
 
   void write();
   void check();                           // after each input of the user
+  void checkFormerNames();                // after his last one
   void forgetAdded() { added_.clear(); }  // a user who sees it may remove it
 
  private:
@@ -28,6 +31,7 @@ class RandomProgram {
 
   int below(int end) { return static_cast<int>(random_() % end); }
   app::RyAttribute* find(app::ElementType type, const std::string& name) const;
+  std::string newName() { return "Of the program " + std::to_string(++number_); }
   void writeRecord();
   template <class Collection>
   void writeElement(const Collection& all, app::ElementType type, const auto& change);
@@ -36,6 +40,7 @@ class RandomProgram {
   std::mt19937 random_;
   int number_ = 0;
   std::vector<Added> added_;
+  std::vector<std::pair<app::ElementType, std::string>> formerNames_;
 };
 
 }  // namespace gallery

@@ -1,6 +1,8 @@
 #include "ui/gallery/random_user.h"
 
 #include "support/controls/gallery.h"
+#include "support/ui/cells.h"
+#include "ui/elements/base/element_grid.h"
 
 namespace gallery {
 namespace {
@@ -71,6 +73,19 @@ std::deque<Input> RandomUser::someGesture() {
       typing,
   };
   return gestures[below(std::size(gestures))];
+}
+
+void RandomUser::fillSomeCell() {
+  std::vector<ui::RyAssignmentDialogGridCtrl*> grids;
+  for (Control* const one : desktop_.windows().back()->descendants()) {
+    auto* const grid = dynamic_cast<ui::RyAssignmentDialogGridCtrl*>(one);
+    if (grid && grid->isShown() && grid->getNoOfRows() > 0) grids.push_back(grid);
+  }
+  if (grids.empty()) return;
+  ui::RyAssignmentDialogGridCtrl& grid = *grids[below(grids.size())];
+  const ui::CellPosition cell{below(grid.getNoOfColumns()), below(grid.getNoOfRows())};
+  const std::vector<ui::CellContent> others = support::otherContents(grid.cellAt(cell));
+  if (!others.empty()) grid.take(cell, others[below(others.size())]);
 }
 
 std::optional<Input> RandomUser::next() {

@@ -16,6 +16,8 @@ class RandomUser {
   ~RandomUser();
 
   int inputsLeft() const { return left_; }
+  // Gives it a value that it offers. Gestures alone rarely get that far.
+  void fillSomeCell();
 
  private:
   int below(std::size_t end) { return static_cast<int>(random_() % end); }

@@ -275,7 +275,7 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"layers",
                  [](Sample& sample) { return sample.chart.LayerCollection().AdminElements(); }};
     case DialogId::editLayer:
-      return Row{"layer", editLayer};
+      return Row{.name = "layer", .open = editLayer, .commitsOnTheWay = true};
     case DialogId::editBoxFormat:
       return formatRow<app::ElementType::boxFormat>("box_format");
     case DialogId::editLineFormat:

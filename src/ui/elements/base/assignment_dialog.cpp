@@ -191,6 +191,7 @@ Layout RyAssignmentDialog::content() {
 // The program may have added elements above the current one.
 bool RyAssignmentDialog::commit() {
   const RyAttribute* const current = pane_.getCurrent();
+  if (!editing_.followProgram()) return false;
   if (!list_.commit()) return true;
   editing_.noteCommitted();
   const int row = current ? list_.list()->indexOf(*current) : -1;
@@ -213,7 +214,9 @@ DialogOutcome RyAssignmentDialog::administer() {
   const bool isConfirmed = doModalWithFont();
   DialogOutcome outcome{.changed = editing_.hasCommitted()};
   const RyAttribute* const current = pane_.getCurrent();
-  if (isConfirmed && current && current != first_) outcome.chosen = current->getName();
+  if (!isConfirmed || !current || current == first_) return outcome;
+  const RyAttribute* const original = editing_.origins.find(*current);  // the program may rename it
+  if (original) outcome.chosen = original->getName();
   return outcome;
 }
 

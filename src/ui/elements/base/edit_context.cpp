@@ -107,20 +107,37 @@ const app::KlBAListItemObList* EditContext::listOf(ElementType type) const {
   return handler ? &handler->getElementList() : nullptr;
 }
 
-Choices<Text> EditContext::names(ElementType type) const {
+const app::KlBAListItemObList& EditContext::offer(const app::KlBAListItemObList& list,
+                                                  TextView owner) {
+  followRenames();
+  const ElementType type = list.getElementType();
+  // Those that have gone may have been chosen before.
+  std::erase_if(offered_, [&](const Offered& former) {
+    return former.type == type && former.owner == owner &&
+           list.getObjectByName(former.name, app::Match::exact);
+  });
+  for (const auto& element : list) {
+    offered_.push_back(
+        {static_cast<RyAttribute*>(element.get()), type, Text(owner), element->getName()});
+  }
+  return list;
+}
+
+Choices<Text> EditContext::names(ElementType type) {
   return Choices<Text>([this, type] {
     std::vector<Choice<Text>> all;
     if (const app::KlBAListItemObList* const list = listOf(type)) {
-      for (const auto& element : *list) all.push_back({element->getName(), element->getName()});
+      for (const auto& element : offer(*list))
+        all.push_back({element->getName(), element->getName()});
     }
     return all;
   });
 }
 
-Choices<Text> EditContext::filterNames(app::TableKind table, Never never) const {
+Choices<Text> EditContext::filterNames(app::TableKind table, Never never) {
   const auto list = [this, table] {
     std::vector<Choice<Text>> all;
-    for (const Text& name : fillFilterComboBox(*listOf(ElementType::filter), table)) {
+    for (const Text& name : fillFilterComboBox(offer(*listOf(ElementType::filter)), table)) {
       all.push_back({name, name});
     }
     return all;
@@ -137,6 +154,7 @@ std::optional<Text> EditContext::administrate(ElementType type, Text& present, i
   const DialogOutcome outcome = showDialog(dialog, chart, {type, present, subType}, this);
   present_.reset();
   if (outcome.changed) noteCommitted();
+  if (const app::KlBAListItemObList* const list = listOf(type)) offer(*list);
   return outcome.chosen == present ? std::nullopt : outcome.chosen;
 }
 
@@ -230,6 +248,70 @@ Text nameInDocument(const EditContext& context, const EditContext::Rename& renam
 void EditContext::renameInCopies(const Rename& rename) {
   auto usage = descriptorOf(rename);
   walkCopies(usage);
+  for (Offered& offered : offered_) {
+    if (offered.type == rename.type && offered.owner == rename.owner && offered.name == rename.from)
+      offered.name = rename.to;
+  }
+}
+
+void EditContext::walkFormers(app::KlBAElementUsageDescriptor& usage) const {
+  for (const RyEditorHelper* const list : lists_) list->handleUsageInFormers(usage);
+  for (const Edited& edited : copies_) {
+    RyAttribute* const former = origins.findFormer(*edited.copy);
+    if (former && !isAnswered(usage)) former->handleRefElementUsage(usage);
+  }
+}
+
+void EditContext::renameEverywhere(const Rename& rename) const {
+  auto usage = descriptorOf(rename);
+  walkCopies(usage, Replaced::included);
+  walkFormers(usage);
+}
+
+void EditContext::followRenames() {
+  std::vector<Rename> renames;
+  for (Offered& offered : offered_) {
+    const RyAttribute* const element = offered.element.get();
+    if (!element || element->getName() == offered.name) continue;
+    renames.push_back({offered.type, offered.name, element->getName(), offered.owner});
+    offered.name = element->getName();
+  }
+  // By way of names that nothing has, since two may have exchanged theirs.
+  const auto between = [](std::size_t index) { return u"\n" + app::toText(int(index)); };
+  for (std::size_t i = 0; i < renames.size(); ++i)
+    renameEverywhere({renames[i].type, renames[i].from, between(i), renames[i].owner});
+  for (std::size_t i = 0; i < renames.size(); ++i)
+    renameEverywhere({renames[i].type, between(i), renames[i].to, renames[i].owner});
+}
+
+bool EditContext::isStillThere(const Offered& offered) const {
+  const RyAttribute* const element = offered.element.get();
+  if (element) return !origins.leavesWithOriginal(*element);
+  // Another of the same name may have taken its place, after an edit or in a dialog further in.
+  const app::KlBAListItemObList* const list = listOf(offered.type);
+  return !offered.owner.empty() || (list && list->getObjectByName(offered.name, app::Match::exact));
+}
+
+bool EditContext::followProgram() {
+  constexpr int kDoesNotExist = 14643;
+  followRenames();
+  const auto gone = std::ranges::stable_partition(
+      offered_, [this](const Offered& offered) { return isStillThere(offered); });
+  const std::vector<Offered> missing(gone.begin(), gone.end());
+  offered_.erase(gone.begin(), gone.end());
+  const Offered* chosen = nullptr;
+  for (const Offered& each : missing) {
+    const auto& [element, type, owner, name] = each;
+    app::KlBAElementUsageCheckAndBreakDescriptor present, former;
+    present.elementType = former.elementType = type;
+    present.name = former.name = name;
+    present.ownerName = former.ownerName = owner;
+    walkCopies(present);
+    walkFormers(former);
+    renameEverywhere({type, name, {}, owner});
+    if (present.hit && !former.hit) chosen = &each;
+  }
+  return !chosen || refuse(kDoesNotExist, chosen->type, {chosen->name});
 }
 
 void EditContext::correctRename(const Rename& rename) {
@@ -249,7 +331,7 @@ void EditContext::replayRenames() {
     usage.name = rename.from;
     for (const EditContext* context = outer_; context; context = context->outer_) {
       context->walkCopies(usage, Replaced::included);
-      for (const RyEditorHelper* const list : context->lists_) list->renameInFormers(usage);
+      for (const RyEditorHelper* const list : context->lists_) list->handleUsageInFormers(usage);
       const std::optional<PresentName>& present = context->present_;
       if (present && present->type == rename.type) handleUsageOfName(usage, *present->name);
     }

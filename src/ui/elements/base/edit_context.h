@@ -45,10 +45,13 @@ class EditContext {
   // ---- Other elements, for the columns that name them
 
   // The names of the elements of that type, as they are in this context.
-  Choices<Text> names(app::ElementType type) const;
+  Choices<Text> names(app::ElementType type);
   // Of the filters for nodes or for links, with "<always>" and, if it is offered, "<never>".
   enum class Never { offered, leftOut };
-  Choices<Text> filterNames(app::TableKind table, Never never = Never::offered) const;
+  Choices<Text> filterNames(app::TableKind table, Never never = Never::offered);
+  // Columns that offer elements of another list note them here: the user may choose one, and the
+  // program then rename or remove it. `owner` is the name of the element that has the list.
+  const app::KlBAListItemObList& offer(const app::KlBAListItemObList& list, TextView owner = {});
   // Opens the dialog of that kind, which commits on its own, and answers the name that the user has
   // chosen instead of the present one. That follows when its element is renamed there.
   // `subType` is that of new elements.
@@ -110,6 +113,11 @@ class EditContext {
   void noteRename(const Rename& rename) { renames_.push_back(rename); }
   void correctRename(const Rename& rename);  // of one that has just been noted
   void replayRenames();                      // in the document, and in the dialogs further out
+  // The program may rename what the user has chosen from a list: the copies then name it so, too.
+  void followRenames();
+  // Before a commit. False when the program has removed what the user has chosen: he has been told,
+  // and the copies name nothing there.
+  bool followProgram();
 
   // Something has been written that the outer dialogs can't take back.
   void noteCommitted() { committed_ = true; }
@@ -124,6 +132,15 @@ class EditContext {
     app::ElementType type;
     Text* name;
   };
+  struct Offered {  // by a list, from which the user may have chosen it
+    app::Watched<app::RyAttribute> element;
+    app::ElementType type;
+    Text owner;
+    Text name;  // that the copies have for it
+  };
+  bool isStillThere(const Offered& offered) const;
+  void renameEverywhere(const Rename& rename) const;  // in the copies, and in what they were
+  void walkFormers(app::KlBAElementUsageDescriptor& usage) const;
   // For dialogs further in, elements count beside their edited copies: the edit may be cancelled.
   enum class Replaced { leftOut, included };
   void walkCopies(app::KlBAElementUsageDescriptor& usage,
@@ -133,6 +150,7 @@ class EditContext {
   EditContext* outer_;
   std::vector<RyEditorHelper*> lists_;
   std::vector<Edited> copies_;
+  std::vector<Offered> offered_;
   std::optional<PresentName> present_;  // while the dialog is open that may rename its element
   std::vector<Rename> renames_;
   bool committed_ = false;

@@ -283,7 +283,7 @@ ValueOf<bool> RyEditorHelper::isMarked(int mark) {
 
 // What the program has done meanwhile
 
-void RyEditorHelper::renameInFormers(app::KlBAElementUsageRenameElementDescriptor& usage) const {
+void RyEditorHelper::handleUsageInFormers(app::KlBAElementUsageDescriptor& usage) const {
   former_->getElementList().handleElementUsage(usage);
 }
 
@@ -348,6 +348,7 @@ void RyEditorHelper::followProgram(const std::vector<const RyAttribute*>& marksO
   std::vector<bool> isUsers;
   for (int mark = 0; mark < std::ssize(marked_); ++mark) isUsers.push_back(hasUserMarked(mark));
   context_.origins.follow(*handler_, *working_, *former_, used);
+  context_.followRenames();
   ++revision_;
   for (int mark = 0; mark < std::ssize(marked_); ++mark) {
     const bool isMissing = kind_.marks[mark].isRequired && !marked_[mark].get();

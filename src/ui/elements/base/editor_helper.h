@@ -73,8 +73,8 @@ class RyEditorHelper {
   // In one suspension of the chart. False, and nothing is done, when the user has changed nothing.
   // Then the list is as that of the chart, also where the program has changed that.
   bool commit();
-  // Another dialog has renamed an element.
-  void renameInFormers(app::KlBAElementUsageRenameElementDescriptor& usage) const;
+  // What the elements were when they were copied takes part when others are renamed.
+  void handleUsageInFormers(app::KlBAElementUsageDescriptor& usage) const;
 
  private:
   bool mayChangeList() { return !kind_.mayChangeList || kind_.mayChangeList(*this); }

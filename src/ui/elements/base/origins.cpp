@@ -125,17 +125,21 @@ void Origins::followParts(RyAttribute& copy, const RyAttribute& former,
   }
 }
 
+bool Origins::leavesWithOriginal(const RyAttribute& copy) const {
+  const RyAttribute* const former = findFormer(copy);
+  return former && !find(copy) && copy.hasSameSettings(*former);
+}
+
 void Origins::follow(const RyHandler& originals, RyHandler& copies, const RyHandler& formers,
                      const std::vector<const RyAttribute*>& used) {
   const bool isReordered = hasUserMovedAny(copies, formers, *this);
   std::unordered_map<const RyAttribute*, RyAttribute*> copyOf;
   for (int row = copies.size(); row-- > 0;) {
     RyAttribute& copy = *elementAt(copies, row);
-    const RyAttribute* const former = findFormer(copy);
     if (RyAttribute* const original = find(copy)) {
       copyOf.emplace(original, &copy);
       follow(copy);
-    } else if (former && copy.hasSameSettings(*former)) {
+    } else if (leavesWithOriginal(copy)) {
       copies.deleteElement(copy);
     }
   }

@@ -28,6 +28,9 @@ class Origins {
   app::RyAttribute* find(const app::RyAttribute& copy) const;  // null: it is new, or that has gone
   app::RyAttribute* findFormer(const app::RyAttribute& copy) const;  // null: it is new
 
+  // The program has removed its original, and the user hasn't changed it: it won't be committed.
+  bool leavesWithOriginal(const app::RyAttribute& copy) const;
+
   // Elements that the program has added join the copies, and those that it has removed leave them
   // unless the user has changed them. `used` are those that come back although he has removed them.
   void follow(const app::RyHandler& originals, app::RyHandler& copies,

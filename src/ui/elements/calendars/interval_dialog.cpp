@@ -32,9 +32,10 @@ Choices<Text> profileNames(EditContext& context, RyCalendar& calendar, IntervalT
            RyCalendar& global = context.project().getCalendarHandler().getGlobalCalendar();
            std::vector<Choice<Text>> all;
            for (RyCalendar* const owner : {&calendar, &global}) {
-             for (const app::RyProfile& profile : owner->getProfileHandler()) {
-               const Text& name = profile.getName();
-               if (mayApply(type, profile.getType()) &&
+             for (const auto& listed :
+                  context.offer(owner->getProfileHandler().getElementList(), owner->getName())) {
+               const Text& name = listed->getName();
+               if (mayApply(type, static_cast<const app::RyProfile&>(*listed).getType()) &&
                    !std::ranges::count(all, name, &Choice<Text>::value)) {
                  all.push_back({name, name});
                }

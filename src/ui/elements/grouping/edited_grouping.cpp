@@ -139,7 +139,7 @@ bool EditedGrouping::arrangeNodes() {
 
 bool EditedGrouping::commit() {
   if (!isModified()) return true;
-  if (refuseWithoutField()) return false;
+  if (!context_.followProgram() || refuseWithoutField()) return false;
   followProgram();
   app::RyBarChart& chart = context_.chart;
   bool isArranged = true;

@@ -41,7 +41,8 @@ Text sourceOf(RyCurve& curve) {
 Column<RyCurve> reference(RyEditorHelper& list, TextView heading, app::Slot slot) {
   const Choices<Text> others([&list] {
     std::vector<Choice<Text>> all;
-    for (const auto& curve : list.list()->getElementList()) {
+    const app::KlBAListItemObList& curves = list.list()->getElementList();
+    for (const auto& curve : list.context().offer(curves, list.getOwner()->getName())) {
       all.push_back({curve->getName(), curve->getName()});
     }
     return all;
