@@ -11,11 +11,12 @@
 // A time scale has sections, each with its own magnification, and a section has ribbons and grids.
 // How many of each there are is up to the configuration. The built-in scales have one section with
 // two ribbons, a grid of lines and one of weekends. "Days", at first the active one, shows months
-// and weeks; "Hours" suits plans of a few days, and "Months" those of a year or more.
+// and weeks; "Hours" suits plans of a few days, and "Months" those of a year or more. Where months
+// are too narrow for their labels, such as on paper, "Days" shows years and months, too.
 //
 //   const YcTimeScaleCollection scales = chart.TimeScaleCollection();
 //   scales.SetActive(scales.TimeScaleByName("Hours"));
-//   chart.SetVisibleProjectStart(start);  // otherwise it begins a week before the first bar
+//   chart.SetVisibleProjectStart(start);  // otherwise it begins 7 hours before the first bar
 //   chart.SetVisibleProjectEnd(start + days{2});
 //
 // Each can be changed:

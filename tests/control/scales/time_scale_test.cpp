@@ -288,6 +288,19 @@ TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
   EXPECT_EQ(chart.VisibleProjectStart(), march(1) - std::chrono::days{7});
 }
 
+TEST(TimeScale, ABarThatBeginsWithItHasAnEdge) {
+  constexpr uint32_t kEdge = 0x2F6DB5;
+  YcGantt chart;
+  chart.SetSize(900, 100);
+  chart.SetVisibleProjectStart(march(1));
+  chart.InsertNodeRecord({"1", "Unload", march(1), march(9)});
+  chart.EndLoading();
+  const Png picture(chart.RenderPng());
+  const std::optional<YcRect> bar = picture.boxOf(kEdge, {0, 50, 900, 80});
+  ASSERT_TRUE(bar);
+  EXPECT_EQ(picture.rgbAt(bar->Left, (bar->Top + bar->Bottom) / 2), kEdge);
+}
+
 TEST(Section, SharesTheTimeOfTheNodesThatWereLoaded) {
   YcGantt chart = chartOn({kThreeSections});
   EXPECT_EQ(section(chart).StartDate(), chart.VisibleProjectStart());

@@ -148,12 +148,22 @@ class LayerDrawing {
     while (const std::optional<BarPart> part = parts.next()) {
       const std::optional<uint32_t> flags = flagsOf(*part, piece.work);
       if (!flags) continue;
-      const RectWd rect = layer_.getRectOf(site_, *part);
+      const RectWd rect = besideBorder(layer_.getRectOf(site_, *part));
       body_.drawBar(hilite, rect, *flags, asLine, shareOf(*part));
       if (!asLine && rect.x1 != rect.x2 && hasRaisedEdges(definition_)) {
         painter_.draw3DFrameWd(rect, *flags | (*flags & allEdges) / edgeLeft * insetLeft);
       }
     }
+  }
+
+  // The border of the diagram would hide the edge of a bar that begins with the time scale.
+  RectWd besideBorder(RectWd rect) const {
+    const bool beginsWithScale = whole_.start == site_.timeBand.getStartTime();
+    if (beginsWithScale && rect.x1 == spotOf(site_, whole_.start).x) {
+      const double line = painter_.getUnitLineWidthDv() / painter_.getCanvas().getFactors().x;
+      rect.x1 = std::min(rect.x1 + truncToInt32(std::ceil(line)), rect.x2);
+    }
+    return rect;
   }
 
   const YcHilite& nonWorkHilite() const {
