@@ -430,6 +430,14 @@ TEST(FormerFaults, MakeNoDifference) {
          });
          plan.write(plan.chart.NodeByID("107"), kDone, 77);
        }},
+      {"a task gets the code of its child, and a handler makes an outline of the chart",
+       [](Plan& plan) {
+         plan.chart.YcNodeModifying([&plan](auto&) {
+           plan.chart.GroupNodes(false);
+           plan.chart.GroupNodes(true);
+         });
+         plan.write(plan.chart.NodeByID("100"), kCode, "1.1");
+       }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {
          plan.chart.YcNodeCreating([&plan, isFirst = true](auto&) mutable {

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/rows/logic_node.h"
@@ -100,22 +101,26 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   const auto leaving = std::ranges::stable_partition(*present, isWanted);
   const std::span<RyLogicNode* const> staying(present->begin(), leaving.begin());
 
-  const auto hasRow = [&](const RyLogicNode* node) { return chart.placement().isNodeShown(*node); };
-  // Nodes may have been dragged out of their order.
-  if (!std::ranges::equal(staying, wanted | std::views::filter(hasRow))) return false;
+  const auto ageOf = [](const RyLogicNode* node) { return node->getRecord()->getSerialNumber(); };
+  if (!std::ranges::is_sorted(staying, {}, ageOf)) return false;  // some have been dragged
 
   const auto exchange = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     hide(chart, leaving);
     Nodes newNodes;
     int row = chart.rows().getFirstDiagramRow();
-    for (auto first = wanted.begin(); first != wanted.end();) {
-      const auto next = std::find_if(first, wanted.end(), hasRow);
+    auto first = wanted.begin();
+    const auto showBefore = [&](auto next) {
       if (next != first) show(chart, {first, next}, row);
       newNodes.insert(newNodes.end(), first, next);
       row += static_cast<int>(next - first) + 1;
-      first = next == wanted.end() ? next : std::next(next);
+    };
+    for (const RyLogicNode* const node : staying) {
+      const auto next = std::find(first, wanted.end(), node);
+      showBefore(next);
+      first = next + 1;
     }
+    showBefore(wanted.end());
     followNewNodes(chart, newNodes);
     updateNodeSeparationLines(chart, 0, /*newRows=*/0);
   };

@@ -253,23 +253,31 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
 
 bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
                                         Modification what) {
+  RyMultiProject& project = chart_.getProject();
   const Watched<RyLogicNode> watched(&node);
-  const EventStatus answer = confirmRecordChange(chart_.getProject(), node, before, what);
-  const bool isAccepted = answer != EventStatus::refused;
-  // Also after a refusal: the application may have drawn the chart, or written values of its own.
-  if (watched.get()) {
+  const HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
+  const unsigned timesArranged = hierarchy.timesArranged();
+  const EventStatus answer = confirmRecordChange(project, node, before, what);
+  if (!watched.get()) return answer != EventStatus::refused;
+
+  std::optional<RyDCCarrier> arranged;
+  if (hierarchy.timesArranged() != timesArranged) {
+    // A handler has had the outline laid out, which leaves the node no former place in it.
+    relayoutAllNodes(chart_);
+    restoreBeforeDirectWriting(chart_.getGroupHandler(), node, arranged.emplace(project, before));
+  }
+  {
+    // Also after a refusal: the application may have drawn the chart, or written values of its own.
     const bool isOfSchedule =
         what == Modification::bySchedule && !has(answer, EventStatus::corrected);
-    const Restore known = chart_.getProject().scheduling().knowsChanges(isOfSchedule);
-    nodeChanged(node, &before);
+    const Restore known = project.scheduling().knowsChanges(isOfSchedule);
+    nodeChanged(node, arranged ? &*arranged : &before);
   }
-
-  NodeCalendars& calendars = chart_.getProject().nodeCalendars();
-  if (isAccepted && watched.get() &&
-      calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
+  if (answer == EventStatus::refused) return false;
+  NodeCalendars& calendars = project.nodeCalendars();
+  if (watched.get() && calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node))
     calendars.followCalendar(node);
-  }
-  return isAccepted;
+  return true;
 }
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
