@@ -1,5 +1,6 @@
 #include "app/interaction/bars/creating_drags.h"
 
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/messenger.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/data/data_table.h"
@@ -18,7 +19,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
 #include "app/settings/global_data.h"

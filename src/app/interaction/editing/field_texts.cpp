@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/dates/date_format.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/dialogs/dialog_exchange.h"
@@ -20,7 +21,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/date_texts.h"

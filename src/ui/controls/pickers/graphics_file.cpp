@@ -1,11 +1,11 @@
 #include "ui/controls/pickers/graphics_file.h"
 
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/path_text.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"
 #include "platform/ui/controls/common/file_dialog.h"
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/texts/resource_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/model/links/chart_links.h"
 #include "app/settings/client.h"
 #include "app/views/bar_view.h"

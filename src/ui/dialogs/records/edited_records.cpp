@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
@@ -21,7 +22,6 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/model/links/link.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"

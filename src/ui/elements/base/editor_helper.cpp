@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/visitor_pictures.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/chart_view.h"
@@ -9,7 +10,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/project.h"
-#include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
 #include "ui/elements/base/templates.h"

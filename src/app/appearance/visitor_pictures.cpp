@@ -1,4 +1,4 @@
-#include "app/model/document/visitor_pictures.h"
+#include "app/appearance/visitor_pictures.h"
 
 #include <algorithm>
 #include <functional>

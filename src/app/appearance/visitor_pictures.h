@@ -17,7 +17,6 @@
 // is opened.
 namespace app {
 
-class RyAttribute;
 class RyBarChart;
 class RyNode;
 
