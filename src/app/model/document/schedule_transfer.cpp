@@ -62,6 +62,8 @@ constexpr ScheduleEntry kValuesOfNodes[] = {
     ScheduleEntry::lateStart, ScheduleEntry::lateEnd,      ScheduleEntry::actualStart,
     ScheduleEntry::actualEnd, ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd,
 };
+constexpr ScheduleEntry kGivenDates[] = {ScheduleEntry::actualStart, ScheduleEntry::actualEnd,
+                                         ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd};
 constexpr ScheduleEntry kFloatsOfNodes[] = {ScheduleEntry::totalFloat, ScheduleEntry::freeFloat};
 constexpr PseudoField kPlaceInOutline[] = {PseudoField::structureCode, PseudoField::level,
                                            PseudoField::wbsParent, PseudoField::wbsChild};
@@ -247,6 +249,18 @@ bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
          std::ranges::any_of(kFloatsOfNodes, isEntryOther) ||
          differs(project.getCalendarForNodeFieldId()) ||
          std::ranges::any_of(kPlaceInOutline, isPlaceOther);
+}
+
+bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node) {
+  RyScheduleData& settings = project.getScheduleData();
+  const auto isResult = [&](ScheduleEntry given) {
+    const int field = settings.getFieldIndex(given);
+    return field >= 0 && std::ranges::any_of(kScheduledDates, [&](const auto& result) {
+             return settings.getFieldIndex(result.first) == field;
+           });
+  };
+  return settings.getLinkedNodeGroupFixStartFlag() || std::ranges::any_of(kGivenDates, isResult) ||
+         node.readEntry(settings.getFieldIndex(ScheduleEntry::duration)).value_or(Text()).empty();
 }
 
 std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases,

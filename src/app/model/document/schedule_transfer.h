@@ -42,6 +42,9 @@ ScheduleTerms termsOf(RyMultiProject& project);
 bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
                          const GfDCUser& before);
 
+// Whether the next run takes a value of the node that this one has written.
+bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node);
+
 // The nodes and links that a run has to read.
 struct PartOfNet {
   std::span<RyLogicNode* const> nodes;

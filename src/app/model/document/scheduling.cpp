@@ -141,9 +141,12 @@ bool Scheduling::scheduleAnew() {
 
 void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
   if (!autoSchedule_ && !running_) return;
-  if (before && !isScheduleConcerned(project_, node, *before)) return;
-  if (!knows_) isDue_ = isOvertaken_ = true;
-  readNextTime(node);
+  if (knows_) {
+    if (readsItsResults(project_, node)) readNextTime(node);
+  } else if (!before || isScheduleConcerned(project_, node, *before)) {
+    isDue_ = isOvertaken_ = true;
+    readNextTime(node);
+  }
 }
 
 void Scheduling::readNextTime(RyLogicNode& node) {
@@ -261,6 +264,8 @@ void Scheduling::setWindow(const Request& request) {
   Text end = textOf(request.end);
   if (!start.empty() && settings.getScheduleStart().empty()) settings.setScheduleStart(start);
   if (!end.empty() && settings.getScheduleEnd().empty()) settings.setScheduleEnd(end);
+  terms_.start = settings.getScheduleStart();
+  terms_.end = settings.getScheduleEnd();
   if (start.empty() && end.empty()) {
     start = settings.getScheduleStart();
     end = settings.getScheduleEnd();
@@ -308,7 +313,10 @@ bool Scheduling::takeResults(const Request& request) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
   bool changed = false;
   for (const RyDC<RyLogicNode>& edit : edits) {
-    if (edit.state == State::refused) continue;
+    if (edit.state == State::refused) {
+      if (edit.object.get()) readNextTime(*edit.object.get());
+      continue;
+    }
     changed = true;
     if (request.changed) request.changed->push_back(edit.object);
   }
