@@ -107,6 +107,21 @@ TEST(BorderBox, TitleAndLegendOfADarkChartAreDark) {
   }
 }
 
+TEST(BorderBox, LegendShowsProgressOnABar) {
+  constexpr uint32_t kTask = 0xB5D2F4;
+  YcGantt chart;
+  chart.InsertNodeRecord({"1", "Walls", march(1), march(21), 15, 50});
+  chart.EndLoading();
+  chart.BorderArea().BorderBox(ycBBXPBottomBottomLeft).SetType(ycBBXTLegend);
+  const Png sheet(exported(chart));
+  const YcRect key{0, sheet.height() - 30, sheet.width(), sheet.height()};
+  const std::optional<YcRect> rest = sheet.boxOf(kTask, {0, 0, key.Right, key.Top});
+  ASSERT_TRUE(rest);
+  const uint32_t done = sheet.rgbAt(rest->Left - 5, (rest->Top + rest->Bottom) / 2);
+  EXPECT_NE(done, kTask);
+  EXPECT_TRUE(sheet.boxOf(done, key));
+}
+
 TEST(BorderBox, OnlyOneShowsTheLegend) {
   YcGantt chart(testLook());
   EXPECT_FALSE(legend(chart));

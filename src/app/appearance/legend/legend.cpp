@@ -222,15 +222,37 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
   sample.set(FieldAttr::legendNode, &makeSample(groups_[index], width - inset));
 }
 
+const RyLayer* RyLegend::findLayerBelow(const RyLayer& layer) const {
+  const auto alphaOf = [this](const RyLayer& one) {
+    const GfHighlight* const look = one.get(LayerAttr::hilite);
+    const int color = look ? look->get(HighlightAttr::patternBackgroundColor) : int{Color::none};
+    return platform::alphaOf(chart_.getClient().getGFCOLOR(color));
+  };
+  const int alpha = alphaOf(layer);
+  if (isSymbol(layer) || alpha == 0 || alpha == 255) return nullptr;
+  for (const LayerGroup& group : groups_) {
+    for (const RyLayer* const other : group) {
+      const bool hasItsDates =
+          other->get(LayerAttr::startDateField) == layer.get(LayerAttr::startDateField);
+      if (hasItsDates && !isSymbol(*other) && alphaOf(*other) == 255) return other;
+    }
+  }
+  return nullptr;
+}
+
 GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
   GfChart& chart = chart_.getGfChart();
   GfSystem& system = chart_.getGlobalDataHolder().getGfSystem();
   Sample& sample = *samples_.emplace_back(std::make_unique<Sample>());
   sample.node = std::make_unique<GfLegendNode>(chart_.getGfProject());
   const std::map<int, int> places = spreadDateFields(group, width);
+  const bool alone = group.size() == 1;
+  std::vector<const RyLayer*> shown(group.begin(), group.end());
+  const RyLayer* const below = alone ? findLayerBelow(*group.front()) : nullptr;
+  if (below) shown.push_back(below);
 
   // Of equal priorities the later definition lies on top, as in a bar.
-  for (const RyLayer* source : group | std::views::reverse) {
+  for (const RyLayer* source : shown | std::views::reverse) {
     GfLayer& layer =
         *sample.layers.emplace_back(std::make_unique<GfLayer>(chart, source->get(LayerAttr::kind)));
     GfHighlight& look = *sample.highlights.emplace_back(std::make_unique<GfHighlight>(chart));
@@ -241,9 +263,9 @@ GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
     layer.set(LayerAttr::hilite, &look);
     layer.set(LayerAttr::labelFormat, nullptr);
     layer.set(LayerAttr::nonWorkHilite, nullptr);
-    layer.set(LayerAttr::legendSampleWidth, isSymbol(layer) ? 0 : width);
-
-    const bool alone = group.size() == 1;
+    // The translucent layer covers one half of that bar, as progress does.
+    const int length = below && source != below ? width / 2 : width;
+    layer.set(LayerAttr::legendSampleWidth, isSymbol(layer) ? 0 : length);
     if (alone) layer.set(LayerAttr::verticalOffset, 0);
     layer.set(LayerAttr::legendOffsetX,
               alone ? 0 : places.at(layer.get(LayerAttr::startDateField)));

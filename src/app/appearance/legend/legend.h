@@ -38,6 +38,8 @@ class RyLegend {
   LegendStyle getStyle() const;
   void fillTitle(GfFormat& format, int width) const;
   void fillCell(GfFormat& format, int index, int width);
+  // What a bar shows below a translucent layer; null for others.
+  const RyLayer* findLayerBelow(const RyLayer& layer) const;
   GfNode& makeSample(const LayerGroup& group, int width);
 
   RyBarChart& chart_;
@@ -49,10 +51,10 @@ class RyLegend {
   std::vector<std::unique_ptr<Sample>> samples_;
 };
 
-// One without a face is a plain Arial of 10 points.
 // What titles and legend stand on: on a chart with dark rows these rows' ground, else nothing (0).
 uint32_t getBorderGround(RyBarChart& chart);
-// A dark font is written in the ink of the rows where it stands on dark ground.
+// One without a face is a plain Arial of 10 points. On dark ground a dark one has the ink of the
+// rows.
 void setFieldFont(RyBarChart& chart, GfFormat& format, TextView field, const KlBAFontData& font);
 
 }  // namespace app
