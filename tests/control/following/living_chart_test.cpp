@@ -124,6 +124,11 @@ class Plan : public RandomPlan {
     stretch(id);
   }
 
+  // Beyond hidden tasks, a file with levels would have it below another one.
+  void indent() {
+    if (!countsLevels_ || !chart.DataFilter()) anyNode().OutlineIndent();
+  }
+
   void press(const char* key) { post({{"cmd", "key"}, {"key", key}, {"control", "1"}}); }
   void paste() {
     if (countsLevels_) return;  // a file has the copies behind all others
@@ -189,7 +194,7 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("done", plan.write(plan.anyNode(), kDone, plan.upTo(100))),
     CHANGE("name", plan.write(plan.anyNode(), kName, std::string(plan.upTo(30), 'n'))),
     CHANGE("place", plan.write(plan.anyNode(), kCode, plan.anyPlace())),
-    CHANGE("indent", plan.anyNode().OutlineIndent()),
+    CHANGE("indent", plan.indent()),
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
     CHANGE("delete", plan.anyNode().Delete()),
     CHANGE("link", plan.link()),

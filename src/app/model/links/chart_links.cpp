@@ -108,8 +108,6 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
     return false;
   }
   if (lists == Lists::rewritten) relations.updateRelationListsOfLink(link);
-  const bool waitsForAll = chart_.state().loading && chart_.updates().isOwed(Update::links);
-  if (!waitsForAll) updateLink(link);
   chart_.changes().linkChanged(link);
   return true;
 }

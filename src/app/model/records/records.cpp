@@ -252,10 +252,7 @@ void Records::insertLink(RyLink& link) {
     if (wasListing) lists.writeNodeRelationLists(*wasListing);
   }
   project_.setModified(true);
-  for (RyBarChart* const chart : project_.charts()) {
-    chart->links().updateLink(link);
-    chart->changes().linkChanged(link);
-  }
+  for (RyBarChart* const chart : project_.charts()) chart->changes().linkChanged(link);
 }
 
 void Records::insertLinkFromObject(RyLink& link, const GfDataContainer& values,

@@ -133,7 +133,9 @@ void NodeChanges::releaseUnusedPictures() {
 
 // Links
 
-void NodeChanges::linkChanged(const RyLink& link) {
+void NodeChanges::linkChanged(RyLink& link) {
+  const bool waitsForAll = chart_.state().loading && chart_.updates().isOwed(Update::links);
+  if (!waitsForAll) chart_.links().updateLink(link);
   linkLeaves(link);
   linkHasGone();
 }

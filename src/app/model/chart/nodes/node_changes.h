@@ -76,7 +76,7 @@ class NodeChanges {
   void datesChanged(RyLogicNode& node);
   void nodeHasGone(GfNode* node);  // only its address counts
   // A link has come, or has other values or ends.
-  void linkChanged(const RyLink& link);
+  void linkChanged(RyLink& link);
   // Before it goes or gets other ends: its present ones need no longer heed it.
   void linkLeaves(const RyLink& link);
   void linkHasGone();
