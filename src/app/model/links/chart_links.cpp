@@ -177,7 +177,7 @@ void ChartLinks::routeAllLinks() {
 }
 
 void ChartLinks::settlePaths() {
-  constexpr std::size_t kMostLinks = 500;
+  constexpr std::size_t kMostLinks = 100;  // some 5 ms
   const bool hasChanged = chart_.updates().takeHasChanged();
   if (!hasChanged || !hasTracks_ || !showsLinks()) return;
   if (chart_.getProject().records().getAllLinks().size() > kMostLinks) return;
