@@ -39,8 +39,10 @@ enum class EntryCode {
   anyInteger = 226,  // read only
   object = 1026,     // a handle
   kind = 1575,       // read only: an EntryKind
-  // Only within the library: localSeconds of an entry that holds a time as such, else 0.
+  // Only within the library: localSeconds of an entry that holds a time as such, else 0; and write
+  // only, a text that its source tells.
   ownLocalSeconds = -20,
+  sourceOfText = -21,
   // In the double argument.
   number = 1692,
 };

@@ -26,7 +26,7 @@ constexpr int32_t kSelectedContext = NodeAttr::dataContainerIndex;
 constexpr int32_t kSelectedContainer = NodeAttr::dataContainer;
 
 api::entries::Value valueOf(const EntryToWrite& entry) {
-  return {entry.value, entry.text, entry.real};
+  return {entry.value, entry.text, entry.real, entry.source};
 }
 
 // A grid or a value line has one of its fields in each container.
@@ -64,6 +64,10 @@ bool GfEntries::writeDoubleEntry(int32_t field, double number) {
 
 bool GfEntries::writeObjectEntry(int32_t field, const GfObject* object) {
   return store({field, EntryCode::object, handleOf(object)});
+}
+
+bool GfEntries::writeEntry(int32_t field, foundation::TextSource& source) {
+  return store({.field = field, .code = EntryCode::sourceOfText, .source = &source});
 }
 
 std::optional<Text> GfEntries::readEntry(int32_t field, EntryCode code) const {

@@ -10,6 +10,10 @@
 #include "vocabulary/data.h"
 #include "wrapper/core/client.h"
 
+namespace foundation {
+class TextSource;
+}
+
 namespace wrapper {
 
 // One entry on its way to the engine ...
@@ -19,6 +23,7 @@ struct EntryToWrite {
   int32_t value = 0;
   double real = 0;
   TextView text = u"";
+  foundation::TextSource* source = nullptr;
 };
 // ... or back.
 struct EntryToRead {
@@ -40,6 +45,8 @@ class GfEntries : public GfObject {
   bool writeSecondsEntry(int32_t field, uint32_t seconds, EntryCode code = EntryCode::seconds);
   bool writeDoubleEntry(int32_t field, double number);
   bool writeObjectEntry(int32_t field, const GfObject* object);
+  // The source has to last until it hears that the entry has another value.
+  bool writeEntry(int32_t field, foundation::TextSource& source);
 
   std::optional<Text> readEntry(int32_t field, EntryCode code = EntryCode::text) const;
   bool readEntry(int32_t field, GfTime& time) const;

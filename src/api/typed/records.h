@@ -4,6 +4,7 @@
 
 #include "api/yc_api.h"
 #include "engine/core/call.h"
+#include "foundation/core/entry_value.h"
 #include "vocabulary/data.h"
 
 // The entries of records. These are the functions behind ycReadTCEntryEx and its like; a text comes
@@ -19,11 +20,12 @@ int read(YcClientId, YcHandle container, int32_t index, vocabulary::EntryCode,
 int readOf(YcClientId, YcHandle object, int32_t field, vocabulary::EntryCode,
            const engine::Outputs&);
 
-// What is written: one of the three, as the code says. A text without any data is none.
+// What is written: one of them, as the code says. A text without any data is none.
 struct Value {
   int32_t integer = 0;
   std::u16string_view text = {};
   double number = 0;
+  foundation::TextSource* source = nullptr;
 };
 int write(YcClientId, YcHandle container, int32_t index, vocabulary::EntryCode, const Value&);
 int writeOf(YcClientId, YcHandle object, int32_t field, vocabulary::EntryCode, const Value&);

@@ -130,7 +130,7 @@ class RyAttribute : public KlBAListItemObject {
   KlBAListItemObject* getReferenceElement(ElementType type, const KlBAListItemObList& list,
                                           const ElementReferencingStruct& = {}) override;
   void invalidateReferenceElements(ElementType type) override;
-  bool refersToField(int field) const;  // this one or a part
+  bool refersToField(int field, Slot butNotIn = kAllSlots) const;  // this one or a part
   // Data fields and tables count as used, and can be renamed, only between the two conversions.
   // Items that are empty, negative or no number stay as they are.
   virtual void convertFieldReferences(const DataFieldNames& tables, FieldConversion direction);

@@ -80,10 +80,10 @@ void RyAttribute::invalidateReferenceElements(ElementType type) {
   }
 }
 
-bool RyAttribute::refersToField(int field) const {
+bool RyAttribute::refersToField(int field, Slot butNotIn) const {
   const auto isNamedBy = [&](const Key& key) {
     const auto names = [&](TextView value) { return key.numberOf(value) == field; };
-    if (key.kind != Key::dataField) return false;
+    if (key.kind != Key::dataField || key.slot == butNotIn) return false;
     return key.list ? std::ranges::any_of(getItems(key.slot), names) : names(getString(key.slot));
   };
   return std::ranges::any_of(keys_->keys(), isNamedBy) ||

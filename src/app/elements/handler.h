@@ -103,7 +103,8 @@ class RyHandler {
   // With the indexes back, the elements are written into the holder's configuration.
   virtual void convertDataFieldReferences(const DataFieldNames& tables, FieldConversion direction);
   void convertFieldsOfElements(const DataFieldNames& tables, FieldConversion direction);
-  bool refersToField(int field) const;
+  // Whether an element has to be made anew when a value of this field changes.
+  virtual bool refersToField(int field) const;
   // Of the element that `which.element` names; empty without one.
   Text getReferencedElementName(ElementType type, const ElementReferencingStruct& which) const;
   void setReferencedElementName(ElementType type, TextView name,

@@ -5,6 +5,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/levels/level.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 
@@ -34,8 +35,13 @@ RyBarGroup::~RyBarGroup() = default;
 
 GfNode* RyBarGroup::getSummaryNode() const { return summaryBar_->getNode(); }
 
+Text RyBarGroup::getCode() const {
+  if (!tree_.isHierarchy() || isRoot()) return code_;
+  return node_->readEntry(tree_.handler().getHierarchyBy()).value_or(Text());
+}
+
 Text RyBarGroup::getGroupKey() const {
-  Text key = code_;
+  Text key = getCode();
   if (tree_.isHierarchy()) return key;
   for (const RyBarGroup* above = getParent(); above && !above->isRoot();
        above = above->getParent()) {

@@ -33,6 +33,7 @@ class RyBarGroup {
              std::unique_ptr<RyNode> ownRecord);
   ~RyBarGroup();
 
+  GroupTree& tree() const { return tree_; }
   const LifeToken& lifeToken() const { return life_; }
 
   // What stands for the group in the tables and carries its data: a node made for it, the node of
@@ -43,7 +44,7 @@ class RyBarGroup {
   GfNode* getSummaryNode() const;
   RyBarGroupSummaryBar& summaryBar() const { return *summaryBar_; }
   // The value that the members share, or the structure code of the parent activity.
-  const Text& getCode() const { return code_; }
+  Text getCode() const;
   // Names the group across rebuilds: the codes from the top down, joined by "|".
   Text getGroupKey() const;
   RyBarGroupLevelInfo* getInfo() const;  // null for the root
@@ -62,7 +63,7 @@ class RyBarGroup {
   RyLogicNode* getNodeAt(int index) const;
   int indexOfNode(const RyLogicNode& node) const;  // −1 when it is not here
   int indexOfSubgroup(const RyBarGroup& group) const;
-  RyBarGroup* findSubgroup(const Text& code) const;  // the first that has got this code
+  RyBarGroup* findSubgroup(const Text& code) const;  // by value; the first that has got this one
   int getNoOfSubgroups() const { return entries_.totals().subgroups; }
   int getNoOfMembers() const { return entries_.totals().members; }
   enum class Depth { direct, recursive };
@@ -116,6 +117,7 @@ class RyBarGroup {
 
  private:
   friend class GroupTree;
+  friend class OutlineCodes;
   using ByCode = std::multimap<Text, RyBarGroup*>;
 
   LifeToken life_;

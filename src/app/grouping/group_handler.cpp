@@ -11,7 +11,6 @@
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/ordering.h"
-#include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
@@ -123,7 +122,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
       if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
       tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
           getChart(), {nodes.begin(), nodes.end()});
-      pass_->acceptLoadedCodes();
+      tree_->codes().acceptLoaded();
       applyFilter(*this);
     });
   });
@@ -132,8 +131,8 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
 bool RyGroupHandler::ungroup(Ungrouping how) {
   const bool hadTree = tree_->root() != nullptr;
   change([&] {
-    letChildrenFollowCodes(*this);
-    pass_->renewStructureCodes();
+    tree_->codes().letChildrenFollow();
+    tree_->codes().renew();
     if (how.saveStates) tree_->savedStates().saveAll();
     if (how.deleteRecords && !tree_->isHierarchy()) {
       tree_->offDisplay([&] { removeGroupsFromLevel(*this, 0, true); });

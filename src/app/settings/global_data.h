@@ -125,7 +125,7 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
                              UsageMessage message = UsageMessage::kept,
                              std::span<const RyHandler* const> except = {});
   Text describeUse(const KlBAElementUsageDescriptor& usage);  // the message about its hit
-  // Whether any of their elements reads a data field. Filters don't count.
+  // Whether any of their elements has to follow a data field. Filters don't count.
   bool isFieldReferredTo(int field) const;
   const Text& getLastErrorMessageString() const;
   void setLastErrorMessageString(TextView message);

@@ -15,9 +15,19 @@
 
 namespace foundation {
 
+// Tells an entry's text whenever that is read: for one that changes often, and mostly unread.
+class TextSource {
+ public:
+  virtual std::u16string_view text() const = 0;  // good until it is next asked
+  virtual void replaced() = 0;                   // the entry has another value now, or has ended
+
+ protected:
+  ~TextSource() = default;
+};
+
 // One entry of a record, in 16 bytes: nothing, a text, an integer, a time, a number or an object. A
 // large project has ten for each node, and most of their texts are so short that they have room
-// here. A text ends at its first zero.
+// here. A text ends at its first zero. That of a source counts as any other, and a copy keeps it.
 class EntryValue {
  public:
   EntryValue() noexcept = default;
@@ -37,8 +47,14 @@ class EntryValue {
     KlObject::reference(object);
     if (object) store(Kind::object, object);
   }
+  explicit EntryValue(TextSource& source) noexcept { store(Kind::told, &source); }
 
   EntryValue(const EntryValue& other) : length_(other.length_), kind_(other.kind_) {
+    if (kind_ == Kind::told) {
+      kind_ = Kind::none;
+      EntryValue(other.text()).swap(*this);
+      return;
+    }
     std::ranges::copy(other.room_, room_);
     if (kind_ == Kind::longText) store(kind_, EntryText(other.text()).release());
     if (kind_ == Kind::object) KlObject::reference(as<KlObject*>());
@@ -48,12 +64,16 @@ class EntryValue {
   ~EntryValue() {
     if (kind_ == Kind::longText) delete[] as<char16_t*>();
     if (kind_ == Kind::object) KlObject::unreference(as<KlObject*>());
+    if (kind_ == Kind::told) as<TextSource*>()->replaced();
   }
 
-  bool isText() const { return kind_ == Kind::shortText || kind_ == Kind::longText; }
+  bool isText() const {
+    return kind_ == Kind::shortText || kind_ == Kind::longText || kind_ == Kind::told;
+  }
   // Each is empty, or null, for an entry of another kind. A short text moves with the entry.
   std::u16string_view text() const {
     if (kind_ == Kind::longText) return as<const char16_t*>();
+    if (kind_ == Kind::told) return as<const TextSource*>()->text();
     return {room_, kind_ == Kind::shortText ? length_ : 0u};
   }
   std::optional<std::int32_t> integer() const { return ifKind<std::int32_t>(Kind::integer); }
@@ -62,7 +82,7 @@ class EntryValue {
   KlObject* object() const { return kind_ == Kind::object ? as<KlObject*>() : nullptr; }
 
  private:
-  enum class Kind : std::uint8_t { none, shortText, longText, integer, time, number, object };
+  enum class Kind : std::uint8_t { none, shortText, longText, told, integer, time, number, object };
 
   template <class T>
   void store(Kind kind, T value) noexcept {

@@ -226,7 +226,7 @@ class PlainWalk {
         EXPECT_TRUE(!subgroup || subgroup->getNoOfElements() > 0);
       }
       if (!subgroup) continue;
-      EXPECT_EQ(group.findSubgroup(subgroup->getCode()), subgroup);
+      EXPECT_TRUE(isOutline_ || group.findSubgroup(subgroup->getCode()) == subgroup);
       checkSummary(*subgroup, state);
       checkFields(*subgroup, code + ".");
     }

@@ -53,6 +53,26 @@ TEST(EntryValue, IsOfOneKind) {
   }
 }
 
+TEST(EntryValue, HasTheTextOfItsSourceUntilItIsReplaced) {
+  struct Source final : TextSource {
+    std::u16string present = u"1.2";
+    int replacements = 0;
+    std::u16string_view text() const override { return present; }
+    void replaced() override { ++replacements; }
+  } source;
+  std::vector<EntryValue> values;
+  values.emplace_back(source);
+  values.resize(99);  // moves it
+  const EntryValue copy = values[0];
+  source.present = u"a text that is too long for an entry";
+  EXPECT_TRUE(values[0].isText());
+  EXPECT_EQ(values[0].text(), source.present);
+  EXPECT_EQ(copy.text(), u"1.2");
+  EXPECT_EQ(source.replacements, 0);
+  values[0] = copy;
+  EXPECT_EQ(source.replacements, 1);
+}
+
 TEST(EntryValue, HoldsItsObject) {
   const Ref<KlObject> object = make<KlString>(u"held");
   const std::uint32_t alone = object->referenceCount();

@@ -116,7 +116,7 @@ int writeDateEntry(YcCmdSystem& system, EntryPlace place, KlString text) {
 }
 
 int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, const entries::Value& given) {
-  const auto& [value, text, number] = given;
+  const auto& [value, text, number, source] = given;
   auto& [container, index] = place;
   switch (code) {
     case EntryCode::anyText:
@@ -142,6 +142,8 @@ int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, const entr
       return container.setDoubleValue(index, number);
     case EntryCode::object:
       return writeObjectEntry(system, place, value);
+    case EntryCode::sourceOfText:
+      return container.setSource(index, source);
     default:
       return Result::unknownAttribute;
   }

@@ -233,6 +233,25 @@ void RyTableHandler::update() {
 
 // The configuration
 
+bool RyTableHandler::refersToField(int field) const {
+  const auto mayStretchRow = [&](const RyFormat& format) {
+    const std::vector<Text> fields = format.getItems(RyFormat::kFields);
+    for (int column = 0; column < std::ssize(fields); ++column) {
+      if (toInt(fields[column]) == field &&
+          format.getIntWithDefault(RyFormat::kFieldMaxNoOfLines, column, 1) >
+              format.getIntWithDefault(RyFormat::kFieldNoOfLines, column, 1))
+        return true;
+    }
+    return false;
+  };
+  return std::ranges::any_of(*this, [&](const RyTable& table) {
+    return table.highlights().refersToField(field) ||
+           std::ranges::any_of(table.formats(), [&](const RyFormat& format) {
+             return format.refersToField(field, RyFormat::kFields) || mayStretchRow(format);
+           });
+  });
+}
+
 std::unique_ptr<RyAttribute> RyTableHandler::newElement() const {
   return std::make_unique<RyTable>(chart_.getInterface(),
                                    chart_.getProject().getDataTableHandler());

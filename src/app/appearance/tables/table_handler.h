@@ -73,6 +73,8 @@ class RyTableHandler : public ElementHandler<RyTable> {
   void writeSettings(KlBAIniFile& ini) override;
   void writeInteractiveSettings(KlBAIniFile& ini) override;
   bool isEssentialElement(TextView name) const override;
+  // A text that doesn't change the height of its row is read when it is drawn.
+  bool refersToField(int field) const override;
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;

@@ -16,36 +16,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/records/structure_numbering.h"
 
 namespace app {
 namespace {
-
-// A parent stands above its children.
-bool standsAbove(const GroupEntry* one, const GroupEntry* other) {
-  const int level = one->holder->getLevel(), otherLevel = other->holder->getLevel();
-  while (one->holder->getLevel() > otherLevel) one = one->holder->entry();
-  while (other->holder->getLevel() > level) other = other->holder->entry();
-  if (one == other) return level < otherLevel;
-  while (one->holder != other->holder) {
-    one = one->holder->entry();
-    other = other->holder->entry();
-  }
-  return one->index() < other->index();
-}
-
-// Of each group the first of these entries, from the top of the chart down.
-std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
-  std::unordered_map<const RyBarGroup*, std::size_t> places;
-  std::vector<GroupEntry*> firsts;
-  for (GroupEntry* entry : entries) {
-    const auto [place, isNew] = places.try_emplace(entry->holder, firsts.size());
-    if (isNew) firsts.push_back(entry);
-    if (entry->index() < firsts[place->second]->index()) firsts[place->second] = entry;
-  }
-  std::ranges::sort(firsts, standsAbove);
-  return firsts;
-}
 
 // It follows from the entry's own state and from what the chart has of its group.
 Showing wantedShowing(const GroupTree& tree, const GroupEntry& entry) {
@@ -80,7 +53,7 @@ UpdatePass::UpdatePass(GroupTree& tree) : tree_(tree), chart_(tree.chart()), mar
 
 void UpdatePass::run() {
   if (!tree_.root() || !tree_.isOnDisplay()) return;
-  if (codes_ != Codes::inOrder && !chart_.defers(Update::structureCodes)) renewStructureCodes();
+  if (tree_.codes().areRequested() && !chart_.defers(Update::structureCodes)) tree_.codes().renew();
   const auto renewSummariesIfDue = [&] {
     const bool isAny = wantsAllSummaries_ || marks_.any(Mark::dates) || marks_.any(Mark::summary);
     if (isAny && !chart_.defers(Update::summaryBars)) renewSummaries();
@@ -109,47 +82,8 @@ void UpdatePass::run() {
 
 bool UpdatePass::isDue(Mark mark, Update kind) { return marks_.any(mark) && !chart_.defers(kind); }
 
-void UpdatePass::renewStructureCodes() {
-  if (std::exchange(codes_, Codes::inOrder) == Codes::inOrder) return;
-  const std::vector<GroupEntry*> firsts = firstInEachGroup(marks_.takeAll(Mark::codes));
-  for (GroupEntry* first : firsts) marks_.set(*first, Mark::codes);
-  const bool areShown = isStructureDataShown(tree_.project());
-  for (GroupEntry* first : firsts) {
-    if (!Marks::has(*first, Mark::codes)) continue;  // it lay below an earlier one
-    StructureNumbering numbering(tree_.project(), first->holder->getNode(), first->index());
-    const auto renumber = [&](GroupEntry& entry) {
-      marks_.clear(entry, Mark::codes);
-      const int depth = entry.holder->getLevel() + 1;
-      const bool isOther = numbering.computeStructureCode(*entry.node, depth + 1);
-      if (isOther && areShown) marks_.set(entry, Mark::data);
-      if (!entry.subgroup) return;
-      tree_.setCode(*entry.subgroup, tree_.handler().getGroupStringForDCUser(entry.node));
-    };
-    for (GroupEntry* entry = first; entry; entry = entry->next()) walkFrom(*entry, renumber);
-    tree_.savedStates().noteChange(*first->holder);
-  }
-}
-
-void UpdatePass::makeWayForCodes() {
-  if (codes_ == Codes::areWrong) renewStructureCodes();
-  codes_ = Codes::inOrder;
-}
-
-void UpdatePass::acceptLoadedCodes() {
-  if (codes_ != Codes::inOrder) return;
-  StructureNumbering numbering(tree_.project(), nullptr);
-  bool areCounted = true;
-  walkBelow(*tree_.root(), [&](GroupEntry& entry) {
-    areCounted =
-        areCounted && numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
-    return areCounted;
-  });
-  marks_.clearAll(Mark::codes);
-  if (!areCounted) marks_.set(tree_.root()->entries().first(), Mark::codes);
-}
-
 void UpdatePass::renewData() {
-  renewStructureCodes();
+  tree_.codes().renew();
   renewSummaries();
   renewStateFields();
 }

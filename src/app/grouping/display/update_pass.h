@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "app/grouping/display/summary_bar.h"
 #include "app/grouping/tree/marks.h"
 
@@ -20,16 +18,6 @@ class UpdatePass {
 
   void run();
 
-  // Structure codes are left as they were loaded until an edit of the outline asks for this. When
-  // nodes have only gone, the codes are in order as they are.
-  enum class Codes { inOrder, haveGaps, areWrong };
-  void requestStructureCodes(Codes present) { codes_ = std::max(codes_, present); }
-  // After loading: codes that counting would give need not be counted by the first such edit.
-  void acceptLoadedCodes();
-  // At once, if they were asked for: they are all that remains of an outline that is dissolved.
-  void renewStructureCodes();
-  // Before others come from outside, and the outline is laid out by these.
-  void makeWayForCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }
   // At once, for a filter that asks the nodes of an outline: their codes, dates and levels.
   void renewData();
@@ -56,7 +44,6 @@ class UpdatePass {
   GroupedChart& chart_;
   Marks& marks_;
   SummaryLayers summaryLayers_;  // none for an outline without summary bars
-  Codes codes_ = Codes::inOrder;
   bool wantsAllSummaries_ = false;
 };
 

@@ -6,10 +6,8 @@
 #include <vector>
 
 #include "app/data/record.h"
-#include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
-#include "app/grouping/operations/outline_codes.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
@@ -171,11 +169,11 @@ bool usesCodes(const RyGroupHandler& groups) {
 }
 
 // The layout that is still to come does it too.
-void requestStructureCodes(RyGroupHandler& groups, UpdatePass::Codes present) {
+void requestStructureCodes(RyGroupHandler& groups, OutlineCodes::Present present) {
   if (!isOutline(groups)) return;
   groups.getChart().changes().allChanged(Shared::net);
   if (groups.getChart().updates().isOwed(Update::outline)) return;
-  groups.change([&] { groups.pass().requestStructureCodes(present); });
+  groups.change([&] { groups.tree().codes().request(present); });
 }
 
 // A step starts from what the changes before it have made of the outline.
@@ -298,7 +296,7 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser
     std::optional<RyDCCarrier> given;
     if (changed) given.emplace(groups.tree().project(), *changed);
     if (oldRecord) restoreStructureData(groups, *changed, *oldRecord);
-    groups.pass().makeWayForCodes();
+    groups.tree().codes().makeWay();
     if (oldRecord) formerCode = placeTextOf(groups, *changed);
     if (given) restoreStructureData(groups, *changed, *given);
   }
@@ -314,7 +312,7 @@ void layOutChangedOutline(RyBarChart& chart) {
   if (!isOutline(groups)) return relayoutAllNodes(chart);
   const std::vector<Watched<RyLogicNode>> parents = parentsWithDatesOfChildren(groups.tree());
   if (usesCodes(groups)) {
-    letChildrenFollowCodes(groups);
+    groups.tree().codes().letChildrenFollow();
     groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
     if (hierarchyPlacementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
   } else {
@@ -394,11 +392,11 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
 }
 
 void updateStructureCodes(RyGroupHandler& groups) {
-  requestStructureCodes(groups, UpdatePass::Codes::areWrong);
+  requestStructureCodes(groups, OutlineCodes::Present::areWrong);
 }
 
 void settleStructureCodes(RyGroupHandler& groups) {
-  if (isOutline(groups)) groups.change([&] { groups.pass().renewStructureCodes(); });
+  if (isOutline(groups)) groups.change([&] { groups.tree().codes().renew(); });
 }
 
 Text computeStructureCode(TextView code, CodeStep step, char16_t separator) {
@@ -460,7 +458,7 @@ void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newVal
   if (!isOutline(groups)) return;
   const RyDCCarrier changed(groups.tree().project(), node, newValues);
   if (!haveDifferentStructurePositions(groups, node, changed)) return;
-  groups.pass().makeWayForCodes();
+  groups.tree().codes().makeWay();
   hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
 }
 
@@ -525,8 +523,8 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   if (inRun && wasParent && usesCodes(groups)) {
     waitsForLayout(groups);
   } else if (!inRun || wasParent) {
-    requestStructureCodes(groups,
-                          inRun ? UpdatePass::Codes::areWrong : UpdatePass::Codes::haveGaps);
+    requestStructureCodes(
+        groups, inRun ? OutlineCodes::Present::areWrong : OutlineCodes::Present::haveGaps);
   }
 }
 

@@ -1,5 +1,7 @@
 #include "app/grouping/tree/entry_list.h"
 
+#include <utility>
+
 #include "app/grouping/group.h"
 
 // The list is a treap: in the order of the entries from left to right, and a heap by their random
@@ -40,6 +42,25 @@ EntryTotals GroupEntry::totalsBefore() const {
     if (above.below_[kLeft]) sum += above.below_[kLeft]->totals_;
   }
   return sum;
+}
+
+int GroupEntry::number() const {
+  int number = number_;
+  int before = entriesOnTheLeft();
+  for (const GroupEntry* entry = this;; entry = entry->above_) {
+    if (entry->countedBefore_ != kNotCounted) number = entry->countedBefore_ + before + 1;
+    if (!entry->above_) return number;
+    if (entry->above_->below_[kRight] == entry) before += entry->above_->entriesOnTheLeft() + 1;
+  }
+}
+
+// Before entries come or go below it.
+void GroupEntry::passNumbersOn() {
+  const int before = std::exchange(countedBefore_, kNotCounted);
+  if (before == kNotCounted) return;
+  number_ = before + entriesOnTheLeft() + 1;
+  if (below_[kLeft]) below_[kLeft]->countedBefore_ = before;
+  if (below_[kRight]) below_[kRight]->countedBefore_ = number_;
 }
 
 RyBarGroup& GroupEntry::shownIn() const {
@@ -98,6 +119,7 @@ GroupEntry& EntryList::insert(int index, std::unique_ptr<GroupEntry> owned) {
   GroupEntry& entry = *owned.release();
   GroupEntry** link = &top_;
   while (GroupEntry* const above = *link) {
+    above->passNumbersOn();
     const GroupEntry* const left = above->below_[GroupEntry::kLeft];
     const int before = left ? left->totals_.entries : 0;
     const bool goesRight = index > before;
@@ -109,10 +131,12 @@ GroupEntry& EntryList::insert(int index, std::unique_ptr<GroupEntry> owned) {
   entry.priority_ = nextPriority();
   recountUpwards(&entry);
   while (entry.above_ && entry.above_->priority_ < entry.priority_) rotateUp(entry);
+  entry.number_ = entry.previous() ? entry.previous()->number() : 0;
   return entry;
 }
 
 std::unique_ptr<GroupEntry> EntryList::remove(GroupEntry& entry) {
+  passNumbersOnTo(entry);
   auto& [left, right] = entry.below_;
   while (left || right) {
     rotateUp(!right || (left && left->priority_ > right->priority_) ? *left : *right);
@@ -121,6 +145,30 @@ std::unique_ptr<GroupEntry> EntryList::remove(GroupEntry& entry) {
   recountUpwards(entry.above_);
   entry.above_ = nullptr;
   return std::unique_ptr<GroupEntry>(&entry);
+}
+
+void EntryList::count(GroupEntry& first) {
+  passNumbersOnTo(first);
+  int number = first.index();
+  for (GroupEntry *entry = &first, *from = nullptr; entry; from = entry, entry = entry->above_) {
+    GroupEntry* const right = entry->below_[GroupEntry::kRight];
+    if (from && from == right) continue;  // it stands before the first
+    entry->number_ = ++number;
+    if (!right) continue;
+    right->countedBefore_ = number;
+    number += right->totals_.entries;
+  }
+}
+
+void EntryList::passNumbersOnTo(const GroupEntry& entry) {
+  int index = entry.index();
+  for (GroupEntry* step = top_;;) {
+    step->passNumbersOn();
+    const int before = step->entriesOnTheLeft();
+    if (index == before) return;
+    step = step->below_[index > before];
+    if (index > before) index -= before + 1;
+  }
 }
 
 bool EntryList::setOwnTotals(GroupEntry& entry, const EntryTotals& own) {
@@ -137,6 +185,7 @@ GroupEntry*& EntryList::linkTo(const GroupEntry& entry) {
 
 void EntryList::rotateUp(GroupEntry& entry) {
   GroupEntry& above = *entry.above_;
+  entry.passNumbersOn();
   const bool isRight = above.below_[GroupEntry::kRight] == &entry;
   linkTo(above) = &entry;
   entry.above_ = above.above_;

@@ -5,6 +5,7 @@
 
 #include "app/grouping/tree/marks.h"
 #include "app/grouping/tree/summary_dates.h"
+#include "foundation/core/entry_value.h"
 
 namespace app {
 
@@ -35,7 +36,7 @@ enum class Showing : uint8_t {
 
 // A member node or a subgroup, in the list of the group that holds it. An outline holds all nodes,
 // also those that a filter hides.
-class GroupEntry {
+class GroupEntry final : public foundation::TextSource {
  public:
   explicit GroupEntry(RyLogicNode& member);
   explicit GroupEntry(std::unique_ptr<RyBarGroup> group);
@@ -55,7 +56,15 @@ class GroupEntry {
   GroupEntry* previous() const { return neighbour(kLeft); }
   EntryTotals totalsBefore() const;
   int index() const { return totalsBefore().entries; }
+  // Its place among its siblings when they were last counted, from 1. One that has come since has
+  // that of the one before it.
+  int number() const;
   int rows(bool nodesBelow) const { return own_.rows(nodesBelow); }
+
+  // Whether its record has its structure code from here, and that code. See OutlineCodes.
+  bool tellsCode = false;
+  std::u16string_view text() const override;
+  void replaced() override;
 
   // The group in which it shows: the nearest one above it that is not hidden. And what shows before
   // it there.
@@ -65,15 +74,22 @@ class GroupEntry {
  private:
   friend class EntryList;
   enum Side { kLeft, kRight };
+  static constexpr int kNotCounted = -1;
 
   GroupEntry* neighbour(Side side) const;
   void recount();
+  int entriesOnTheLeft() const { return below_[kLeft] ? below_[kLeft]->totals_.entries : 0; }
+  void passNumbersOn();
 
   GroupEntry* above_ = nullptr;
   GroupEntry* below_[2] = {};
   uint32_t priority_ = 0;
   EntryTotals own_;
   EntryTotals totals_;  // of this entry and all that hang below it
+  int number_ = 0;
+  // How many came before those, if they have been counted together since each has got its number.
+  int countedBefore_ = kNotCounted;
+  mutable foundation::EntryValue code_;
 };
 
 // Owns the entries of a group. It is a balanced tree that counts, so that everything but a walk
@@ -98,6 +114,8 @@ class EntryList {
 
   GroupEntry& insert(int index, std::unique_ptr<GroupEntry> entry);
   std::unique_ptr<GroupEntry> remove(GroupEntry& entry);
+  // Numbers this entry and all behind it anew.
+  void count(GroupEntry& first);
   // False when the entry counts as that already.
   bool setOwnTotals(GroupEntry& entry, const EntryTotals& own);
 
@@ -115,6 +133,7 @@ class EntryList {
   GroupEntry* find(int position, Measure measure) const;
   GroupEntry*& linkTo(const GroupEntry& entry);
   void rotateUp(GroupEntry& entry);
+  void passNumbersOnTo(const GroupEntry& entry);
   static void recountUpwards(GroupEntry* entry);
   uint32_t nextPriority();
 

@@ -29,6 +29,19 @@ EntryTotals ownTotalsOf(const GroupEntry& entry) {
   return own;
 }
 
+// A parent stands above its children.
+bool standsAbove(const GroupEntry* one, const GroupEntry* other) {
+  const int level = one->holder->getLevel(), otherLevel = other->holder->getLevel();
+  while (one->holder->getLevel() > otherLevel) one = one->holder->entry();
+  while (other->holder->getLevel() > level) other = other->holder->entry();
+  if (one == other) return level < otherLevel;
+  while (one->holder != other->holder) {
+    one = one->holder->entry();
+    other = other->holder->entry();
+  }
+  return one->index() < other->index();
+}
+
 int rowsOf(const GroupEntry& entry) { return entry.rows(entry.shownIn().areNodesBelow()); }
 
 // The last step is also taken when the work fails.
@@ -44,6 +57,18 @@ void runBefore(const std::function<void()>& lastStep, const std::function<void()
 
 }  // namespace
 
+std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
+  std::unordered_map<const RyBarGroup*, std::size_t> places;
+  std::vector<GroupEntry*> firsts;
+  for (GroupEntry* entry : entries) {
+    const auto [place, isNew] = places.try_emplace(entry->holder, firsts.size());
+    if (isNew) firsts.push_back(entry);
+    if (entry->index() < firsts[place->second]->index()) firsts[place->second] = entry;
+  }
+  std::ranges::sort(firsts, standsAbove);
+  return firsts;
+}
+
 RyBarGroup& hostOf(const GroupEntry& entry) {
   RyBarGroup* host = &entry.shownIn();
   while (!host->isRoot() && host->entry()->showing == Showing::inSharedRow)
@@ -52,7 +77,7 @@ RyBarGroup& hostOf(const GroupEntry& entry) {
 }
 
 GroupTree::GroupTree(RyGroupHandler& handler, GroupedChart& chart)
-    : handler_(handler), chart_(chart), savedStates_(*this) {}
+    : handler_(handler), chart_(chart), savedStates_(*this), codes_(*this) {}
 
 GroupTree::~GroupTree() { clear(); }
 
@@ -64,6 +89,7 @@ RyBarGroup& GroupTree::provideRoot() {
   clear();
   isHierarchy_ = wantsHierarchy;
   root_ = std::make_unique<RyBarGroup>(*this, nullptr, Text(), GroupFlags(), nullptr);
+  codes_.readSettings();
   savedStates_.load();
   return *root_;
 }
@@ -381,7 +407,10 @@ std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
   ++shape_;
   RyBarGroup& holder = *entry.holder;
   withdraw(entry);
-  if (isHierarchy_) marks_.set(entry.next(), Mark::codes);
+  if (isHierarchy_) {
+    codes_.keepBelow(entry);
+    marks_.set(entry.next(), Mark::codes);
+  }
   if (entry.subgroup) {
     holder.subgroupsByCode_.erase(entry.subgroup->placeByCode_);
     marks_.set(holder.entry_, Mark::stateFields);

@@ -8,6 +8,7 @@
 
 #include "app/grouping/group.h"
 #include "app/grouping/tree/marks.h"
+#include "app/grouping/tree/outline_codes.h"
 #include "app/grouping/tree/saved_states.h"
 
 namespace app {
@@ -31,6 +32,7 @@ class GroupTree {
   GroupedChart& chart() const { return chart_; }
   Marks& marks() { return marks_; }
   SavedStates& savedStates() { return savedStates_; }
+  OutlineCodes& codes() { return codes_; }
 
   RyBarGroup* root() const { return root_.get(); }
   // A tree of the other kind of grouping is dissolved first.
@@ -103,6 +105,7 @@ class GroupTree {
   GroupedChart& chart_;
   Marks marks_;
   SavedStates savedStates_;
+  OutlineCodes codes_;
   std::unique_ptr<RyBarGroup> root_;
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
   std::unordered_set<RyBarGroup*> selected_;
@@ -111,6 +114,9 @@ class GroupTree {
   bool onDisplay_ = true;
   bool keepsRows_ = false;
 };
+
+// Of each group the first of these entries, from the top of the chart down.
+std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries);
 
 // The group in whose row the bar of an entry lies that is Showing::inSharedRow.
 RyBarGroup& hostOf(const GroupEntry& entry);

@@ -15,7 +15,6 @@
 #include "app/model/document/chart_settings.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/scheduling.h"
-#include "app/model/document/structure_codes.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/settings/border/text_plot_data.h"
@@ -52,7 +51,6 @@ RyMultiProject::RyMultiProject(RyGlobalDataHolder& holder)
       layoutAttributes_(std::make_unique<RyLayoutAttributesData>(&holder)),
       nodeEditData_(std::make_unique<RyNodeEditData>(*parameters_)),
       records_(std::make_unique<Records>(*this)),
-      structureCodes_(std::make_unique<StructureCodes>(*this)),
       symbolShapes_(std::make_unique<SymbolShapes>(*this)) {
   set(ProjectAttr::name, u"PROJECT NO. 1");
   set(ProjectAttr::nodeIDs, Identification::byName);

@@ -34,7 +34,6 @@ class RyScheduleData;
 class RyTextPlotData;
 class RyUpdateBehaviorHandler;
 class Scheduling;
-class StructureCodes;
 class SymbolShapes;
 enum class FieldConversion;
 
@@ -59,7 +58,6 @@ class RyMultiProject : public GfProject {
   Records& records() const { return *records_; }
   NodeCalendars& nodeCalendars() const { return *nodeCalendars_; }
   Scheduling& scheduling() const { return *scheduling_; }
-  StructureCodes& structureCodes() const { return *structureCodes_; }
   SymbolShapes& symbolShapes() const { return *symbolShapes_; }
 
   RyParameterData& getParameterData() const { return *parameters_; }
@@ -129,7 +127,6 @@ class RyMultiProject : public GfProject {
   std::unique_ptr<RyCalendarHandler> calendars_;
   std::unique_ptr<NodeCalendars> nodeCalendars_;
   std::unique_ptr<Records> records_;
-  std::unique_ptr<StructureCodes> structureCodes_;
   std::unique_ptr<SymbolShapes> symbolShapes_;
   std::unique_ptr<RyInterface> interface_;
   std::unique_ptr<RyFilterHandler> filters_;

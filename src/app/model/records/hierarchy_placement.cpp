@@ -1,6 +1,7 @@
 #include "app/model/records/hierarchy_placement.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "app/data/data_table_handler.h"
@@ -138,7 +139,8 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   Text code = keyOf(node);
   if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
   RyLogicNode* const parent = findParentByStructureCode(code, node);
-  RyLogicNode* const twin = remember(code, node, keyTextOf(node));
+  RyLogicNode* const twin = find(code);
+  remember(code, node, keyTextOf(node));
   haveSharedCodes_ |= twin && twin != &node && !code.empty();
 
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
@@ -347,11 +349,10 @@ Text HierarchyPlacement::normalizeKey(const Text& text) const {
   return byID ? text : normalizeStructureCode(text);
 }
 
-void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node, const Text& value) {
+void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
   const StructureType type = project_.getParameterData().getStructureType();
-  if (type == StructureType::parentChild || type == StructureType::hierarchy) {
-    remember(normalizeKey(value), node, value);
-  }
+  if (type == StructureType::parentChild || type == StructureType::hierarchy)
+    remember(keyOf(node), node, keyTextOf(node));
 }
 
 Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
@@ -370,17 +371,48 @@ bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
   return isNamed;
 }
 
-// Answers the node that was known by the key.
-RyLogicNode* HierarchyPlacement::remember(const Text& key, RyLogicNode& node, Text value) {
-  Known& known = known_[key];
-  RyLogicNode* const former = nodeOf(known);
-  known = {&node, std::move(value), timesArranged_};
-  return former;
+void HierarchyPlacement::rememberCounted(RyLogicNode& node) {
+  const Text key = keyOf(node);
+  if (!nodeOf(known_[key])) remember(key, node, keyTextOf(node));
+}
+
+void HierarchyPlacement::remember(const Text& key, RyLogicNode& node, Text value) {
+  known_[key] = {&node, std::move(value), timesArranged_};
 }
 
 RyLogicNode* HierarchyPlacement::find(const Text& key) const {
   const auto known = known_.find(key);
-  return known == known_.end() ? nullptr : nodeOf(known->second);
+  RyLogicNode* const node = known == known_.end() ? nullptr : nodeOf(known->second);
+  return node ? node : findCounted(key);
+}
+
+// Nodes that are counted again get other codes, and are not remembered by them.
+RyLogicNode* HierarchyPlacement::findCounted(const Text& key) const {
+  const RyBarChart* const chart = project_.getRyBarChart();
+  const RyParameterData& parameters = project_.getParameterData();
+  const bool isArranging = !keys_.empty();  // then none has been counted
+  if (!chart || isArranging || parameters.getStructureType() != StructureType::hierarchy)
+    return nullptr;
+  const OutlineCodes& codes = chart->getGroupHandler().tree().codes();
+  const Text& delimiters = parameters.getStructureCodeDelimiters();
+  std::vector<TextView> way = parentCodesOf(delimiters, key);
+  std::ranges::reverse(way);
+  way.push_back(key);
+  const GroupEntry* entry = nullptr;
+  for (const TextView code : way) {
+    if (code.empty()) continue;
+    const EntryList* const children = childrenOf(project_, entry ? entry->node : nullptr);
+    if (!children) return nullptr;
+    const auto indexes = std::views::iota(0, children->size());
+    const auto goesBefore = [&](int index) {
+      const Text other = normalizeKey(codes.codeOf(*children->at(index)));
+      return compareStructureCodes(other, code, structureCodeDelimiter(delimiters)) < 0;
+    };
+    const auto place = std::ranges::partition_point(indexes, goesBefore);
+    entry = children->at(static_cast<int>(place - indexes.begin()));
+    if (!entry) return nullptr;
+  }
+  return entry && keyOf(*entry->node) == key ? entry->node : nullptr;
 }
 
 // Null when the entry no longer counts.

@@ -42,13 +42,15 @@ class HierarchyPlacement {
   using FormerCodes = std::unordered_map<RyLogicNode*, std::optional<Text>>;
   FormerCodes takeFormerCodes();
   std::optional<Text> takeFormerCodeOf(const RyLogicNode& node);
+  bool hasFormerCode(const RyLogicNode& node) const { return formerCodes_.contains(&node); }
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
   Text normalizeStructureCode(TextView code) const;
   // After a node has got another code, or another ID for its children.
-  void updateCodeMapEntry(RyLogicNode& node) { updateCodeMapEntry(node, keyTextOf(node)); }
-  void updateCodeMapEntry(RyLogicNode& node, const Text& value);  // for one that knows it
+  void updateCodeMapEntry(RyLogicNode& node);
+  // Before a node is no longer found by having been counted. One that has come since goes before.
+  void rememberCounted(RyLogicNode& node);
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const GfDCUser& node) const;
   // After a node has got another one: its children go on naming it. False without any. O(n).
@@ -58,6 +60,7 @@ class HierarchyPlacement {
   // itself.
   void setIgnoredModifyNodeID(const GfDCUser& node);
   bool takeIgnoredModifyNodeID(const GfDCUser& node);
+  void reportAllNodes() { ignoredModifyNodeID_.clear(); }
 
  private:
   struct Known {
@@ -80,9 +83,10 @@ class HierarchyPlacement {
   Text keyOf(const RyLogicNode& node) const;
   Text normalizeKey(const Text& text) const;
   RyLogicNode* find(const Text& key) const;
+  RyLogicNode* findCounted(const Text& key) const;
   RyLogicNode* findParent(const Text& key, RyLogicNode& node);
   RyLogicNode* nodeOf(const Known& known) const;
-  RyLogicNode* remember(const Text& key, RyLogicNode& node, Text value);
+  void remember(const Text& key, RyLogicNode& node, Text value);
 
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;

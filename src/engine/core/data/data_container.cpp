@@ -165,6 +165,10 @@ int YcStoredDC::setStringValue(int index, std::u16string_view text) {
 
 int YcStoredDC::setObject(int index, KlObject* object) { return write(index, EntryValue(object)); }
 
+int YcStoredDC::setSource(int index, TextSource* source) {
+  return write(index, source ? EntryValue(*source) : EntryValue(u""));
+}
+
 int YcStoredDC::copyEntry(int index, const YcStoredDC& source, int sourceIndex) {
   return write(index, source.at(sourceIndex));
 }

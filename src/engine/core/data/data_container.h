@@ -126,6 +126,7 @@ class YcStoredDC : public YcDataContainer {
   int setTimeValue(int index, Seconds time) { return write(index, time); }
   int setDoubleValue(int index, double value) { return write(index, value); }
   int setObject(int index, KlObject* object);
+  int setSource(int index, TextSource* source);  // not held; null writes an empty text
   int copyEntry(int index, const YcStoredDC& source, int sourceIndex);
 
   // Replaces all entries by the pieces of a text; an empty text is one empty piece.

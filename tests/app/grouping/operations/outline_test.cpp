@@ -116,7 +116,6 @@ TEST(Outline, AChangedCodeMovesTheNodeWithAllBelowIt) {
   plan.updateNode(plan.jobWithCode('a', "2.1"));
   EXPECT_EQ(plan.codes(), "1.1 1.1.1 1.1.2 1.1.3 1.1.4 1");
   EXPECT_EQ(plan.tableRows(), "f, a, b, c, d, e");
-  EXPECT_EQ(plan.groups().getRoot()->findSubgroup(u"1"), &plan.group("f"));
 }
 
 TEST(Outline, ADropGoesBesideALeafAndIntoAnOpenGroupButNeverBelowItself) {

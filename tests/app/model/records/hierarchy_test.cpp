@@ -3,8 +3,8 @@
 #include "app/data/interface.h"
 #include "app/data/structure_code.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/structure_codes.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/settings/layout_attributes.h"
@@ -127,14 +127,12 @@ TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
   EXPECT_EQ(data.saveFile(), "Z;;1\nB;;2;Z\nC;;3;B");
 }
 
-TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
+TEST(OutlineCodes, TellWhatHasChangedAndReportIt) {
   Outline data(kByCode);
   data.loadFile("A;1;1\nB;1.5;2\nC;1.5.3\nD;4;1");
-  data.project().structureCodes().recalculateWBSCode(&data.node(u"B"));
-  EXPECT_EQ(data.record(0, u"C").getText(1), u"1.5.1");
-  data.view.getEventInfoHandler().clear();
+  EXPECT_EQ(data.saveFile(), "A;1;1\nB;1.5;2\nC;1.5.3\nD;4;1");
 
-  data.project().structureCodes().recalculateWBSCode();
+  updateStructureCodes(data.chart().getGroupHandler());
   data.view.getEventInfoHandler().throwEvents();
   EXPECT_EQ(data.saveFile(), "A;1;1\nB;1.1;2\nC;1.1.1;3\nD;2;1");
   EXPECT_EQ(data.view.eventsNamed("NodeModifyComplete").size(), 3u);
@@ -142,10 +140,10 @@ TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
   EXPECT_EQ(data.outline(), "A .B ..C D .E ");
 }
 
-TEST(StructureNumbering, WritesTheIDsOfParents) {
+TEST(OutlineCodes, CanBeIDsOfParents) {
   Outline data(kByParent);
   data.loadFile("A;;;B\nB;;;A");
-  data.project().structureCodes().recalculateWBSCode();
+  updateStructureCodes(data.chart().getGroupHandler());
   EXPECT_EQ(data.saveFile(), "A;;1;\nB;;2;A");
 }
 

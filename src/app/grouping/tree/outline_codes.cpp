@@ -1,0 +1,175 @@
+#include "app/grouping/tree/outline_codes.h"
+
+#include <ranges>
+#include <unordered_set>
+#include <utility>
+
+#include "app/data/record.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/group_finding.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/place_fields.h"
+#include "app/settings/parameters.h"
+#include "wrapper/chart.h"
+
+namespace app {
+
+// Of an entry whose record tells it.
+
+std::u16string_view GroupEntry::text() const {
+  const Text code = holder->tree().codes().codeOf(*this);
+  if (code_.text() != code) code_ = foundation::EntryValue(code);
+  return code_.text();
+}
+
+void GroupEntry::replaced() {
+  tellsCode = false;
+  holder->tree().marks().set(*this, Mark::codes);
+}
+
+// Counting
+
+void OutlineCodes::renew() {
+  if (std::exchange(present_, Present::inOrder) == Present::inOrder) return;
+  if (!tree_.marks().any(Mark::codes)) return;
+  const std::vector<GroupEntry*> changed = tree_.marks().takeAll(Mark::codes);
+  const std::vector<GroupEntry*> firsts = firstInEachGroup(changed);
+  const PlaceFields others(tree_.project());
+  const bool isLookedAt = isStructureDataLookedAt(tree_.project());
+  std::vector<Former> followers;
+  if (isLookedAt || others.areAny() || others.isAnyoneListening()) followers = allFrom(firsts);
+
+  for (GroupEntry* const first : firsts) {
+    first->holder->entries_.count(*first);
+    tree_.savedStates().noteChange(*first->holder);
+  }
+  for (GroupEntry* const entry : changed) follow(*entry);
+  for (const auto& [entry, code] : followers) {
+    const bool hasOtherCode = codeInRecordOf(*entry) != code;
+    if (hasOtherCode) others.report(*entry->node);
+    if ((others.write(*entry) || hasOtherCode) && isLookedAt) tree_.marks().set(*entry, Mark::data);
+  }
+  if (!isLookedAt) tree_.handler().getChart().getGfChart().update();  // for the texts in tables
+  tree_.project().getLogicModule().hierarchy().reportAllNodes();
+}
+
+// With all that lie below them, from the top down.
+std::vector<OutlineCodes::Former> OutlineCodes::allFrom(const std::vector<GroupEntry*>& firsts) {
+  std::vector<Former> all;
+  for (GroupEntry* const first : firsts) tree_.marks().set(*first, Mark::codes);
+  for (GroupEntry* const first : firsts) {
+    if (!Marks::has(*first, Mark::codes)) continue;  // it lay below an earlier one
+    for (GroupEntry* entry = first; entry; entry = entry->next()) {
+      walkFrom(*entry, [&](GroupEntry& below) {
+        tree_.marks().clear(below, Mark::codes);
+        all.push_back({&below, codeInRecordOf(below)});
+      });
+    }
+  }
+  return all;
+}
+
+void OutlineCodes::makeWay() {
+  if (present_ == Present::areWrong) renew();
+  present_ = Present::inOrder;
+}
+
+void OutlineCodes::acceptLoaded() {
+  if (areRequested()) return;
+  const PlaceFields others(tree_.project());
+  bool areRight = true;
+  walkBelow(*tree_.root(), [&](GroupEntry& entry) {
+    if (!entry.previous()) entry.holder->entries_.count(entry);
+    areRight = areRight && others.areWritten(entry) &&
+               (field_ < 0 || codeInRecordOf(entry) == codeOf(entry));
+    return areRight;
+  });
+  if (!areRight) return;
+  for (GroupEntry* const entry : tree_.marks().takeAll(Mark::codes)) follow(*entry);
+}
+
+void OutlineCodes::readSettings() {
+  const RyParameterData& parameters = tree_.project().getParameterData();
+  const int field = parameters.getStructureCodeFieldID();
+  const bool hasCodes = parameters.getStructureType() != StructureType::parentChild &&
+                        tableOfEntry(field) == nodeTableOf(tree_.handler());
+  field_ = hasCodes ? fieldOfEntry(field) : kNoField;
+  pattern_ = StructurePattern(parameters.getStructureCodeDelimiters());
+}
+
+Text OutlineCodes::codeOf(const GroupEntry& entry) const {
+  std::vector<int> numbers;
+  for (const GroupEntry* above = &entry; above; above = above->holder->entry())
+    numbers.push_back(above->number());
+  Text code;
+  for (int level = 0; const int number : numbers | std::views::reverse)
+    pattern_.appendPart(code, level++, number);
+  return code;
+}
+
+// Records
+
+Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
+  return entry.node->getRecord()->getText(field_);
+}
+
+// What a program has written, and the chart doesn't show yet, is left to it.
+void OutlineCodes::follow(GroupEntry& entry) {
+  if (field_ < 0 || entry.tellsCode) return;
+  if (tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node)) {
+    tree_.marks().set(entry, Mark::codes);
+  } else {
+    entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
+  }
+}
+
+void OutlineCodes::keepBelow(GroupEntry& top) {
+  if (field_ < 0) return;
+  HierarchyPlacement& placement = tree_.project().getLogicModule().hierarchy();
+  walkFrom(top, [&](GroupEntry& entry) {
+    const Text code = codeOf(entry);
+    if (entry.tellsCode) entry.node->getRecord()->writeEntry(field_, code);
+    if (tree_.isOnDisplay() && codeInRecordOf(entry) == code)
+      placement.rememberCounted(*entry.node);
+  });
+}
+
+void OutlineCodes::letChildrenFollow() {
+  HierarchyPlacement& placement = tree_.project().getLogicModule().hierarchy();
+  const auto codeOf = [&](const RyLogicNode* node) {
+    return tree_.handler().getGroupStringForDCUser(node);
+  };
+  HierarchyPlacement::FormerCodes given = placement.takeFormerCodes();
+  std::erase_if(given, [&](const auto& each) { return each.second == codeOf(each.first); });
+  const StructureType type = tree_.project().getParameterData().getStructureType();
+  if (given.empty() || !tree_.root() || type != StructureType::hierarchy) return;
+  std::unordered_set<Text> taken;
+  for (const auto& [node, former] : given) taken.insert(codeOf(node));
+
+  HierarchyPlacement::FormerCodes formers = given;
+  const PlaceFields others(tree_.project());
+  tree_.handler().change([&] {
+    walkBelow(*tree_.root(), [&](GroupEntry& entry) {
+      RyLogicNode* const parent = entry.holder->getNode();
+      if (!parent || given.contains(entry.node)) return;
+      const auto known = formers.find(parent);
+      const Text former = known == formers.end() ? codeOf(parent) : known->second.value_or(Text());
+      Text code = codeOf(entry.node);
+      if (former.empty() || taken.contains(former) || !code.starts_with(former)) return;
+      const Text present = codeOf(parent) + code.substr(former.size());
+      if (present == code) return;
+      entry.node->getRecord()->writeEntry(field_, present);
+      others.report(*entry.node);
+      tree_.touch(entry);
+      formers.emplace(entry.node, std::move(code));
+    });
+  });
+}
+
+}  // namespace app
