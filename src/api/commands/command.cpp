@@ -10,18 +10,49 @@
 namespace api {
 namespace {
 
-int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
-  const auto withPictures = [&](YcClient&) {
-    layOutWaitingTrees(client.system());
-    return body(client);
-  };
-  const bool laysOut = name.seesPictures && !client.system().waitingTrees.empty();
-  const std::optional<KlError> error =
-      failureOf(laysOut ? CommandBody(withPictures) : body, client);
-  if (!error) return Result::ok;
-  const int code = error->getErrorCode();
+KlError errorUnderWay() {
+  try {
+    throw;
+  } catch (const KlError& thrown) {
+    return thrown;
+  } catch (const std::bad_alloc&) {
+    return {Result::outOfMemory, ""};
+  } catch (const std::length_error&) {
+    return {Result::outOfMemory, ""};
+  } catch (const std::exception& thrown) {
+    return {Result::internalError, thrown.what()};
+  }
+}
+
+bool isInUse(CommandName::Change what, YcClient& client) {
+  if (what == CommandName::nothing) return false;
+  const YcChartSystem& charts = YcChartSystem::of(&client.system());
+  const bool paints = charts.getCurrentChart() || charts.isPrinting();
+  return what == CommandName::objects || (what == CommandName::pictures && paints);
+}
+
+void prepare(CommandName name, YcClient& client) {
+  YcCmdSystem& system = client.system();
+  if (system.asksClient && isInUse(name.changes, client)) refuse(Result::stillInUse);
+  if (name.changes != CommandName::nothing) system.base().countCommand();
+  if (name.seesPictures && !system.waitingTrees.empty()) layOutWaitingTrees(system);
+}
+
+[[gnu::noinline]] int judge(const KlError& error, CommandName name, const YcClient& client) {
+  const int code = error.getErrorCode();
   if (code == Result::cancelled || code == name.quiet) return code;
-  return client.system().base().reportError(client.id(), *error);
+  return client.system().base().reportError(client.id(), error);
+}
+
+int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
+  int code = Result::ok;
+  try {
+    prepare(name, client);
+    code = body(client);
+  } catch (...) {
+    return judge(errorUnderWay(), name, client);
+  }
+  return code == Result::ok ? code : judge({code, ""}, name, client);
 }
 
 [[gnu::noinline]] int runAndTrace(CommandBody body, CommandName name, YcClient& client,
@@ -32,34 +63,22 @@ int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
   return result;
 }
 
-bool isInUse(CommandName::Change what, YcClient& client) {
-  if (!client.system().asksClient) return false;
-  const YcChartSystem& charts = YcChartSystem::of(&client.system());
-  const bool paints = charts.getCurrentChart() || charts.isPrinting();
-  return what == CommandName::objects || (what == CommandName::pictures && paints);
-}
-
 }  // namespace
 
 std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
+  int code = Result::ok;
   try {
-    const int code = body(client);
-    return code == Result::ok ? std::nullopt : std::optional<KlError>(std::in_place, code, "");
-  } catch (const KlError& thrown) {
-    return thrown;
-  } catch (const std::bad_alloc&) {
-    return KlError(Result::outOfMemory, "");
-  } catch (const std::length_error&) {
-    return KlError(Result::outOfMemory, "");
-  } catch (const std::exception& thrown) {
-    return KlError(Result::internalError, thrown.what());
+    code = body(client);
+  } catch (...) {
+    return errorUnderWay();
   }
+  return code == Result::ok ? std::nullopt : std::optional<KlError>(std::in_place, code, "");
 }
 
 bool isTraced() { return YcSystem::getSystem().trace.isOn(); }
 
-int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
-          CommandBody body) {
+int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+            CommandBody body) {
   YcSystem& system = YcSystem::getSystem();
   const Ref<YcClient> client = system.findClient(clientId);  // the command may delete it
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
@@ -69,13 +88,10 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
                                               : runAndJudge(body, name, *client);
 }
 
-int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
-            CommandBody body) {
-  return query(name, clientId, traced, [&](YcClient& client) {
-    if (isInUse(name.changes, client)) refuse(Result::stillInUse);
-    client.system().base().countCommand();
-    return body(client);
-  });
+int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+          CommandBody body) {
+  name.changes = CommandName::nothing;
+  return command(name, clientId, traced, body);
 }
 
 YcClient& clientOf(YcClientId id) {

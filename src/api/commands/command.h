@@ -30,7 +30,7 @@ struct CommandName {
   const char* function;  // null: no trace shows it
   int quiet;             // a result that callers expect: no error handler sees it
   bool seesPictures = true;
-  enum Change { objects, pictures, settings } changes = objects;
+  enum Change : uint8_t { nothing, objects, pictures, settings } changes = objects;
 };
 
 // Tree charts put their layout off until the next call that may see it; if it fails, so does that

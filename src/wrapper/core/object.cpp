@@ -237,9 +237,8 @@ void GfObject::leaveHolder() {
 
 // In use
 
-int GfObject::throwIfOutOfMemory(int result) {
-  if (result == Result::outOfMemory && std::uncaught_exceptions() == 0) throw std::bad_alloc();
-  return result;
+void GfObject::throwUnlessUnwinding() {
+  if (std::uncaught_exceptions() == 0) throw std::bad_alloc();
 }
 
 bool GfObject::isUsable() const { return handle_ != 0 || (client_ && family_->needsNoHandle); }

@@ -110,7 +110,10 @@ class GfObject {
   int callForFile(Function function, const Arguments&... arguments) const {
     return isUsable() ? function(clientId_, arguments...) : Result::wrongObject;
   }
-  static int throwIfOutOfMemory(int result);
+  static int throwIfOutOfMemory(int result) {
+    if (result == Result::outOfMemory) throwUnlessUnwinding();
+    return result;
+  }
   const Family& family() const { return *family_; }
   // The wrapper that a handle leads to; null without one, and for one of another class.
   template <class T = GfObject>
@@ -143,6 +146,7 @@ class GfObject {
   friend class Aspect;
   friend class GfClient;
 
+  static void throwUnlessUnwinding();
   bool isUsable() const;
   GfObject* findWrapper(Handle handle) const;
   const GfObject& holderOf(Handle handle) const;
