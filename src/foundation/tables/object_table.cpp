@@ -150,15 +150,26 @@ std::uint32_t KlObjectTable::hashAt(int place) const {
   return id.isText() ? wellSpreadHash(id.text()) : hashOf(*id.integer());
 }
 
+const PlaceIndex& KlObjectTable::index() const {
+  for (const int end = static_cast<int>(entries_.size()); indexed_ < end; ++indexed_) {
+    if (byID_.isFull()) {
+      byID_.startAnew(count_);
+      indexed_ = 0;
+    }
+    if (isTakenAt(indexed_)) addTo(byID_, hashAt(indexed_), indexed_);
+  }
+  return byID_;
+}
+
 int KlObjectTable::placeOf(std::int32_t number) const {
   if (number > highest_) return -1;  // as most new ones are
-  return byID_.find(hashOf(number), [&](int place) {
+  return index().find(hashOf(number), [&](int place) {
     return isTakenAt(place) && entries_[place].id.integer() == number;
   });
 }
 
 int KlObjectTable::placeOfText(std::u16string_view name) const {
-  return byID_.find(wellSpreadHash(name), [&](int place) {
+  return index().find(wellSpreadHash(name), [&](int place) {
     return isTakenAt(place) && entries_[place].id.isText() && entries_[place].id.text() == name;
   });
 }
@@ -240,13 +251,6 @@ int KlObjectTable::getID(const KlObject* object, ObjectID& id) const {
 
 // Changing
 
-void KlObjectTable::indexIDs(int places) {
-  byID_.startAnew(places);
-  for (int place = 0; place < static_cast<int>(entries_.size()); ++place) {
-    if (isTakenAt(place)) addTo(byID_, hashAt(place), place);
-  }
-}
-
 void KlObjectTable::noteObjectAt(int place) {
   if (!byObject_) return;
   if (byObject_->isFull()) return byObject_.reset();
@@ -271,21 +275,20 @@ void KlObjectTable::changeID(KlObject* object, const ObjectID& id) {
     removeObject(object);
     return append(object, std::move(changed));
   }
-  byID_.takeBack();  // mostly its former ID, else that of an object that has gone
+  const int last = static_cast<int>(entries_.size()) - 1;
+  if (indexed_ > last) {
+    byID_.takeBack();  // mostly its former ID, else that of an object that has gone
+    indexed_ = last;
+  }
   entries_.back().id = std::move(changed);
   noteNumberOf(entries_.back().id);
-  const int place = static_cast<int>(entries_.size()) - 1;
-  addTo(byID_, hashAt(place), place);
 }
 
 void KlObjectTable::append(KlObject* object, EntryValue id) {
-  if (byID_.isFull()) indexIDs(count_ + 1);
   entries_.push_back({object, std::move(id)});
   noteNumberOf(entries_.back().id);
   ++count_;
-  const int place = static_cast<int>(entries_.size()) - 1;
-  addTo(byID_, hashAt(place), place);
-  noteObjectAt(place);
+  noteObjectAt(static_cast<int>(entries_.size()) - 1);
 }
 
 void KlObjectTable::noteNumberOf(const EntryValue& id) {
@@ -312,6 +315,7 @@ int KlObjectTable::removeObject(const KlObject* object) {
   const Ref<KlObject> gone = std::exchange(entries_[place].object, nullptr);  // may end with this
   --count_;
   while (!entries_.empty() && !entries_.back().object) entries_.pop_back();
+  indexed_ = std::min(indexed_, static_cast<int>(entries_.size()));
   first_ = count_ == 0 ? 0 : placeBehind(first_ - 1);
   if (entries_.size() > 2 * static_cast<std::size_t>(count_) + 16) closeGaps();
   return 0;
@@ -328,7 +332,8 @@ void KlObjectTable::closeGaps() {
   std::erase_if(entries_, [](const Entry& entry) { return !entry.object; });
   first_ = 0;
   byObject_.reset();
-  indexIDs(count_);
+  byID_ = {};
+  indexed_ = 0;
 }
 
 void KlObjectTable::merge(const KlObjectTable& other, bool replace) {

@@ -91,7 +91,7 @@ class KlObjectTable : public KlObject {
     index.add(hash, place, [this](int other) { return !isTakenAt(other); });
   }
   void noteNumberOf(const EntryValue& id);
-  void indexIDs(int places);
+  const PlaceIndex& index() const;
   void noteObjectAt(int place);
   void closeGaps();
 
@@ -100,7 +100,8 @@ class KlObjectTable : public KlObject {
   void takeFrom(const KlSet& dictionary);
 
   std::deque<Entry> entries_;  // grows without being copied
-  PlaceIndex byID_;
+  mutable PlaceIndex byID_;    // up to `indexed_`: the first search for an ID catches up
+  mutable int indexed_ = 0;
   mutable std::optional<PlaceIndex> byObject_;  // made for the first object that is hard to find
   std::int32_t highest_ = std::numeric_limits<std::int32_t>::min();  // of all that stood here
   int count_ = 0;
