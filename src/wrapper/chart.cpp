@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <iterator>
 
+#include "api/typed/nodes.h"
 #include "api/typed/rows.h"
 #include "wrapper/appearance.h"
 #include "wrapper/collections.h"
 #include "wrapper/core/family.h"
 #include "wrapper/loading.h"
+#include "wrapper/nodes.h"
 #include "wrapper/places.h"
 #include "wrapper/printing.h"
 #include "wrapper/project.h"
@@ -54,11 +56,8 @@ AspectOf<BandAttr> GfChart::band(const GfObject& address) const {
 }
 
 int GfChart::insertRows(int below, int count) {
-  const RowCell next(*this, below);
-  int inserted = 0;
-  while (inserted < count && insertBand(BandKind::row, Placement::before, &next) == Result::ok) {
-    ++inserted;
-  }
+  int32_t inserted = 0;
+  call(api::insertRows, getHandle(), below, count, &inserted);
   return inserted;
 }
 
@@ -70,6 +69,19 @@ int GfChart::deleteEmptyRows(int first, int count) {
 
 void GfChart::moveRows(std::span<const int> rows, int above) {
   call(api::moveRows, getHandle(), rows, above);
+}
+
+std::vector<BarSpan> GfChart::getBarSpans(std::span<GfNode* const> nodes) const {
+  std::vector<Handle> handles;
+  handles.reserve(nodes.size());
+  for (const GfNode* const node : nodes) handles.push_back(node->getHandle());
+  std::vector<api::BarSpan> found;
+  call(api::getSpansOf, getHandle(), handles, &found);
+  std::vector<BarSpan> spans(nodes.size());
+  std::ranges::transform(found, spans.begin(), [](const api::BarSpan& span) {
+    return BarSpan{span.start, span.end, span.hasDuration};
+  });
+  return spans;
 }
 
 void GfChart::setRowShape(int first, int count, const RowShape& shape) {

@@ -20,6 +20,14 @@ struct PageRange {
   int32_t last;
 };
 
+// From the first to the last of the dates by which the layers of a bar are drawn; a start of 0
+// without dates. A layer with a duration may end elsewhere.
+struct BarSpan {
+  uint32_t start = 0;
+  uint32_t end = 0;
+  bool hasDuration = false;
+};
+
 // Rows and columns, and all that is shown in them.
 class GfChart : public Typed<GfObject, ChartAttr> {
  public:
@@ -46,6 +54,8 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   void setRowLines(int first, int count, const RowLines& lines);
   void setRowLook(int row, const RowLook& look);
   void setRowOverlay(int first, int count, const GfHighlight& highlight);
+
+  std::vector<BarSpan> getBarSpans(std::span<GfNode* const> nodes) const;
 
   // Moves `target` to the first or last band of a kind, or to the one beside `from`.
   int getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,

@@ -163,10 +163,13 @@ bool GfNode::setLayers(const GfChart& chart, std::span<const GfLayer* const> lay
 }
 
 bool GfNode::setUpBar(const GfChart& chart, const BarSetup& setup) {
+  const std::vector<Handle> layers = handlesOf(setup.layers);
+  bool hadOtherLayers = false;
   call(api::setUpBar, chart.getHandle(), getHandle(),
        api::BarSetup{handleOf(setup.calendar), setup.bandMarking, setup.subRowCode,
-                     setup.excludedFromOverlapBar});
-  return setLayers(chart, setup.layers);
+                     setup.excludedFromOverlapBar, layers},
+       &hadOtherLayers);
+  return hadOtherLayers;
 }
 
 GfNode::Block GfNode::getBlock(const GfChart& chart, const GfLayer& layer) const {
@@ -214,8 +217,7 @@ bool GfLink::setEnds(const GfNode& predecessor, const GfNode& successor) {
   Handle from = 0, to = 0;
   call(api::getEndsOf, getHandle(), &from, &to);
   if (from == predecessor.getHandle() && to == successor.getHandle()) return false;
-  set(LinkAttr::predecessor, &predecessor);
-  set(LinkAttr::successor, &successor);
+  call(api::setEndsOf, getHandle(), predecessor.getHandle(), successor.getHandle());
   return true;
 }
 

@@ -7,6 +7,7 @@ namespace api {
 
 // Both its ends; 0 where it has none.
 int getEndsOf(YcClientId, YcHandle link, YcHandle* predecessor, YcHandle* successor);
+int setEndsOf(YcClientId, YcHandle link, YcHandle predecessor, YcHandle successor);
 
 // How a chart shows a link: the attributes of these names, and its only highlight. What is so
 // already stays, and costs nothing.

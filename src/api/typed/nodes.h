@@ -18,14 +18,15 @@ int getLayersOf(YcClientId, YcHandle chart, YcHandle node, std::vector<YcHandle>
 int setLayersOf(YcClientId, YcHandle chart, YcHandle node, std::span<const YcHandle> layers,
                 bool* hadOthers);
 
-// What else a chart has to know of a node before it can be placed: the attributes of these names.
+// What a chart has to know of a node before it can be placed: the attributes of these names.
 struct BarSetup {
   YcHandle calendar;
   vocabulary::BandMarking bandMarking;
   int32_t subRowCode;
   bool excludedFromOverlapBar;
+  std::span<const YcHandle> layers;
 };
-int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&);
+int setUpBar(YcClientId, YcHandle chart, YcHandle node, const BarSetup&, bool* hadOtherLayers);
 
 // The number of its row; 0 while the chart doesn't show it.
 int getRowOf(YcClientId, YcHandle chart, YcHandle node, int32_t* row);
@@ -40,5 +41,15 @@ struct BarBlock {
   YcHandle calendar = 0;
 };
 int getBlockOf(YcClientId, YcHandle chart, YcHandle node, YcHandle layer, BarBlock* block);
+
+// From the first to the last of the dates by which the layers of a bar are drawn. A start of 0
+// without dates.
+struct BarSpan {
+  uint32_t start = 0;
+  uint32_t end = 0;
+  bool hasDuration = false;  // which goes before an end date, and isn't looked at here
+};
+int getSpansOf(YcClientId, YcHandle chart, std::span<const YcHandle> nodes,
+               std::vector<BarSpan>* spans);
 
 }  // namespace api

@@ -12,6 +12,8 @@ using vocabulary::RowLines;
 using vocabulary::RowLook;
 using vocabulary::RowShape;
 
+// New rows above that one. Tells how many it were, also when no more could be made.
+int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t* inserted);
 int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
 int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
 int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);

@@ -73,6 +73,25 @@ void setLines(YcClient& client, YcBand& row, const RowLines& lines) {
 
 }  // namespace
 
+int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t count,
+               int32_t* inserted) {
+  if (isTraced()) {
+    const RowCell next(clientId, chartHandle, below);
+    return inTurn(std::views::iota(0, count), [&](int) {
+      const int result = ycInsertBand(clientId, chartHandle, int32_t(BandKind::row),
+                                      int32_t(Placement::before), next);
+      if (result == Result::ok) ++*inserted;
+      return result;
+    });
+  }
+  return command("ycInsertBand", clientId, {}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    YcBand* const next = chart.getRaster().getBandByNo(Axis::row, below + 1);
+    for (; *inserted < count; ++*inserted)
+      chart.getRaster().updateBandWidth(chart.createBand(Axis::row, Placement::before, next));
+  });
+}
+
 int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowShape& shape) {
   if (isTraced()) {

@@ -12,6 +12,7 @@
 #include "engine/core/data/collections.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
+#include "engine/layers/layer_dates.h"
 #include "engine/links/layer_port.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/bands/graph_band.h"
@@ -203,6 +204,34 @@ YcBarNode& barNodeFor(YcClient& client, Handle chart, YcProjectNode& node) {
   return objectAs<YcBarNode>(*chartNode, Result::wrongClass);
 }
 
+bool setLayersOf(YcClient& client, YcBarNode& node, std::span<const Handle> layers) {
+  std::vector<YcLayerDef*> wanted;
+  wanted.reserve(layers.size());
+  for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+  return node.getBar().setLayers(std::move(wanted));
+}
+
+bool isFilled(const DataRecord& record, DataField field) {
+  const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
+  return container && container->getEntryKind(field.entry) != EntryKind::none &&
+         !(container->isTextEntry(field.entry) && container->getSubString(field.entry).empty());
+}
+
+BarSpan spanOf(const YcBarNode& node) {
+  BarSpan span;
+  const DataRecord& record = node.getBar().getDC();
+  for (const Ref<YcLayerObj>& layer : node.getBar().getLayerObjs()) {
+    const YcLayerDef& shown = layer->getLayerDef();
+    const Seconds start = timeAt(record, shown.startDateField);
+    if (start == 0) continue;
+    const Seconds end = shown.isSymbol() ? start : timeAt(record, shown.endDateField);
+    span.start = span.start == 0 ? start : std::min(span.start, start);
+    span.end = std::max({span.end, start, end});
+    span.hasDuration |= !shown.isSymbol() && isFilled(record, shown.durationField);
+  }
+  return span;
+}
+
 }  // namespace
 
 int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Handle>* layers) {
@@ -228,15 +257,13 @@ int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<cons
     return result;
   }
   return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
-    std::vector<YcLayerDef*> wanted;
-    wanted.reserve(layers.size());
-    for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
     YcBarNode& node = barNodeFor(client, chart, client.find<YcProjectNode>(handle));
-    *hadOthers = node.getBar().setLayers(std::move(wanted));
+    *hadOthers = setLayersOf(client, node, layers);
   });
 }
 
-int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup) {
+int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup,
+             bool* hadOtherLayers) {
   if (isTraced()) {
     const std::tuple<Handle, int32_t, int32_t> all[] = {
         {0, NodeAttr::calendar, setup.calendar},
@@ -244,10 +271,11 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
         {chart, ChartNodeAttr::subRowCode, setup.subRowCode},
         {chart, ChartNodeAttr::excludedFromOverlapBar, setup.excludedFromOverlapBar},
     };
-    return inTurn(all, [&](const auto& setting) {
+    const int result = inTurn(all, [&](const auto& setting) {
       const auto& [scope, attribute, value] = setting;
       return ycSetNodeAttr(clientId, scope, handle, attribute, value);
     });
+    return result ? result : setLayersOf(clientId, chart, handle, setup.layers, hadOtherLayers);
   }
   return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
     auto& node = client.find<YcProjectNode>(handle);
@@ -256,6 +284,7 @@ int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& s
     YcBarNode& barNode = barNodeFor(client, chart, node);
     barNode.subRowCode = setup.subRowCode;
     barNode.excludedFromOverlapBar = setup.excludedFromOverlapBar;
+    *hadOtherLayers = setLayersOf(client, barNode, setup.layers);
   });
 }
 
@@ -264,6 +293,19 @@ int getBlockOf(YcClientId clientId, Handle chart, Handle handle, Handle layer, B
     const CurveBlock found = blockOf(client.find<YcProjectNode>(handle),
                                      client.find<YcLayerDef>(layer), client.find<YcChart>(chart));
     *block = {found.from, found.to, handleOf(found.calendar)};
+  });
+}
+
+int getSpansOf(YcClientId clientId, Handle chartHandle, std::span<const Handle> nodes,
+               std::vector<BarSpan>* spans) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
+    const YcChart& chart = client.find<YcChart>(chartHandle);
+    spans->reserve(nodes.size());
+    for (const Handle handle : nodes) {
+      const YcStructNode* const own = client.find<YcProjectNode>(handle).findChartNode(chart);
+      const auto* const node = kindCast<const YcBarNode>(own);
+      spans->push_back(node ? spanOf(*node) : BarSpan());
+    }
   });
 }
 

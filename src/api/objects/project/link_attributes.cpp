@@ -389,6 +389,18 @@ int getEndsOf(YcClientId clientId, Handle handle, Handle* predecessor, Handle* s
   });
 }
 
+int setEndsOf(YcClientId clientId, Handle handle, Handle predecessor, Handle successor) {
+  if (isTraced()) {
+    ycSetLinkAttr(clientId, 0, handle, LinkAttr::predecessor, predecessor);
+    return ycSetLinkAttr(clientId, 0, handle, LinkAttr::successor, successor);
+  }
+  return command("ycSetLinkAttr", clientId, {}, [&](YcClient& client) {
+    YcProjectLink& link = client.find<YcProjectLink>(handle);
+    const int result = moveLinkEnd(link, start, &client.find<YcProjectNode>(predecessor));
+    return result ? result : moveLinkEnd(link, end, &client.find<YcProjectNode>(successor));
+  });
+}
+
 int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
   if (isTraced()) {
     setOnlyHiliteInTurn(clientId, chartHandle, handle, look.hilite);

@@ -160,11 +160,16 @@ std::vector<DatedNode> NodeDates::getDatedNodes(std::span<GfNode* const> nodes) 
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::map<std::vector<GfLayer*>, std::vector<Fields>> known;  // most nodes have the same layers
   std::vector<DatedNode> dated;
-  for (GfNode* const node : nodes) {
-    const auto [look, isNew] = known.try_emplace(chart_.layers().getLayersOf(*node));
-    if (isNew) look->second = fieldsOf(look->first);
-    if (const std::optional<DateSpan> span = startEndBy(look->second, *node))
-      dated.push_back({node, *span});
+  auto bar = nodes.begin();
+  for (const auto [start, end, hasDuration] : chart_.getGfChart().getBarSpans(nodes)) {
+    GfNode* const node = *bar++;
+    std::optional<DateSpan> span = DateSpan{start, end};
+    if (hasDuration) {
+      const auto [look, isNew] = known.try_emplace(chart_.layers().getLayersOf(*node));
+      if (isNew) look->second = fieldsOf(look->first);
+      span = startEndBy(look->second, *node);
+    }
+    if (span && span->start != 0) dated.push_back({node, *span});
   }
   return dated;
 }
