@@ -10,6 +10,7 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
+#include "foundation/core/kind_cast.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -65,28 +66,37 @@ class DocumentFields : public FieldCatalog {
   const RyFilter& filter_;
 };
 
-class ObjectFields : public FilterSubject {
- public:
-  ObjectFields(const GfDCUser& object, const RyClient& client)
-      : object_(object),
-        origin_(std::chrono::local_days(std::chrono::year(client.getOriginYear()) / 1 / 1)) {}
-
-  Text getText(int code) const override { return object_.readEntry(code).value_or(Text()); }
-  std::int32_t getInteger(int code) const override {
-    return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);
-  }
-  double getDouble(int code) const override { return object_.readDoubleEntry(code).value_or(0); }
-  std::optional<std::chrono::local_seconds> getTime(int code) const override {
-    const auto seconds = object_.readSecondsEntry(code, EntryCode::ownLocalSeconds).value_or(0);
-    return seconds == 0 ? std::nullopt : std::optional(origin_ + std::chrono::seconds(seconds));
-  }
-
- private:
-  const GfDCUser& object_;
-  std::chrono::local_seconds origin_;
-};
-
 }  // namespace
+
+// What filters ask of an object
+
+Text FilteredObject::getText(int code) const { return object_.readEntry(code).value_or(Text()); }
+
+std::int32_t FilteredObject::getInteger(int code) const {
+  return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);
+}
+
+double FilteredObject::getDouble(int code) const {
+  return object_.readDoubleEntry(code).value_or(0);
+}
+
+std::optional<std::chrono::local_seconds> FilteredObject::getTime(int code) const {
+  auto known = std::ranges::find(dates_, code, &Date::code);
+  if (known == dates_.end()) {
+    std::ranges::rotate(dates_, dates_.end() - 1);
+    known = dates_.begin();
+    *known = {code, {}};
+    if (const uint32_t seconds =
+            object_.readSecondsEntry(code, EntryCode::ownLocalSeconds).value_or(0)) {
+      const std::chrono::year origin(
+          foundation::kindCast<const RyClient>(object_.getClient())->getOriginYear());
+      known->time = std::chrono::local_days(origin / 1 / 1) + std::chrono::seconds(seconds);
+    }
+  }
+  return known->time;
+}
+
+// Filters
 
 RyFilter::RyFilter(const RyInterface& interface, const RyDataTableHandler& tables, TableKind table)
     : RyAttribute(filterKeys()), interface_(&interface), tables_(&tables) {
@@ -172,7 +182,10 @@ bool RyFilter::setEditedValues(RyFilterValueArr values) {
 
 bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
                                        MissingDates* missingDates) const {
-  if (!object) return true;
+  return !object || passes(*object, level, missingDates);
+}
+
+bool RyFilter::passes(const FilteredObject& object, int level, MissingDates* missingDates) const {
   if (missingDates) *missingDates = MissingDates::none;
   if (!active_ || !valid_) return false;
   if (hasOpenInput()) {
@@ -180,11 +193,10 @@ bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
     return false;
   }
   for (const int table : usedTables_) {
-    if (table != object->getContextYcDCIndex() && !object->getDataContainer(table)) return false;
+    const GfDCUser& user = object.get();
+    if (table != user.getContextYcDCIndex() && !user.getDataContainer(table)) return false;
   }
-  const Verdict verdict =
-      evaluate(values_, ObjectFields(*object, interface_->getGlobalDataHolder().getGfClient()),
-               {ignoresCase_, level, getBaseYear()});
+  const Verdict verdict = evaluate(values_, object, {ignoresCase_, level, getBaseYear()});
   if (missingDates) *missingDates = verdict.missingDates;
   return verdict.passes;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "app/data/field_reference.h"
@@ -10,6 +11,28 @@ namespace app {
 
 class RyDataTableHandler;
 class RyInterface;
+
+// A node, link or box as filters see it. Each of its dates is read once, however many filters ask
+// for it, so this serves no longer than the object stays as it is.
+class FilteredObject final : public FilterSubject {
+ public:
+  FilteredObject(const GfDCUser& object) : object_(object) {}
+  const GfDCUser& get() const { return object_; }
+
+  Text getText(int code) const override;
+  std::int32_t getInteger(int code) const override;
+  double getDouble(int code) const override;
+  std::optional<std::chrono::local_seconds> getTime(int code) const override;
+
+ private:
+  struct Date {
+    int code = FilterField::kNone;
+    std::optional<std::chrono::local_seconds> time;
+  };
+
+  const GfDCUser& object_;
+  mutable std::array<Date, 2> dates_;  // the last ones; mostly a start and an end
+};
 
 // A named condition on the fields of a node, link or record; condition.h shows the language.
 //
@@ -63,6 +86,8 @@ class RyFilter : public RyAttribute {
   // True without an object. An object that lacks a record of a table that is named never passes.
   bool evaluateFilterForDCUser(const GfDCUser* object, int level = kNoSummaryBar,
                                MissingDates* missingDates = nullptr) const;
+  bool passes(const FilteredObject& object, int level = kNoSummaryBar,
+              MissingDates* missingDates = nullptr) const;
   // Whether the condition is about the level of summary bars.
   bool isSummaryBarFilter() const { return forSummaryBars_; }
   // Only such a filter passes a summary bar. A negative level just asks whether it is one.

@@ -1,6 +1,7 @@
 #include "app/base/elements/named_list.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "app/base/texts/number_text.h"
 
@@ -12,6 +13,11 @@ KlBAListItemObject* findFirst(const KlBAListItemObList& list, Test test) {
   const auto found = std::find_if(list.begin(), list.end(),
                                   [&test](const auto& element) { return test(*element); });
   return found == list.end() ? nullptr : found->get();
+}
+
+// Nodes look for their filters, layers and calendars. A comparison of texts goes unit by unit.
+bool areSame(TextView a, TextView b) {
+  return a.size() == b.size() && std::memcmp(a.data(), b.data(), a.size() * sizeof(char16_t)) == 0;
 }
 
 }  // namespace
@@ -47,7 +53,7 @@ void KlBAListItemObList::swapObjects(int i, int j) {
 KlBAListItemObject* KlBAListItemObList::getObjectByName(TextView name, Match match) const {
   if (name.empty()) return nullptr;
   return findFirst(*this, [name, match](const KlBAListItemObject& element) {
-    return match == Match::exact ? element.getName() == name
+    return match == Match::exact ? areSame(element.getName(), name)
                                  : equalIgnoringCase(element.getName(), name);
   });
 }

@@ -93,8 +93,9 @@ int countLetterD(TextView text) {
 }
 
 bool evaluateYesString(TextView text) {
+  if (text == u"YES") return true;
   text = trimRight(text);
-  return text == u"YES" || equalIgnoringCase(text, u"YES") || equalIgnoringCase(text, u"YC_YES") ||
+  return equalIgnoringCase(text, u"YES") || equalIgnoringCase(text, u"YC_YES") ||
          equalIgnoringCase(text, u"YC_ON") || text == u"1";
 }
 

@@ -55,10 +55,11 @@ std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
   layers.reserve(handler.size());
   std::optional<TextView> filter;  // of the last layer: those of one bar mostly share theirs
   bool passes = false;
+  const FilteredObject filtered(node);
   for (RyLayerBase& layer : handler) {
     if (!layer.isVisible() || layer.getName() == overlapName) continue;
     if (const TextView own = layer.getString(RyLayerBase::kFilterName); own != filter) {
-      passes = passesFilterEntry(chart_, own, node, true);
+      passes = passesFilterEntry(chart_, own, filtered, true);
       filter = own;
     }
     if (passes && hasReadableDates(layer, node))

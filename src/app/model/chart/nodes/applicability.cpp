@@ -8,7 +8,6 @@
 #include "app/elements/attribute.h"
 #include "app/elements/highlight.h"
 #include "app/elements/references.h"
-#include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -34,16 +33,17 @@ bool standsForGroup(const GfDCUser& object) {
          kind == DRObjectType::levelNode;
 }
 
-bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object) {
+bool passesNamedFilter(RyBarChart& chart, TextView name, const FilteredObject& filtered) {
   const RyFilter* const filter = chart.getProject().getFilterHandler().find(name);
   if (!filter) return false;
+  const GfDCUser& object = filtered.get();
   if (standsForGroup(object)) {
     const int level = getAdditionalFieldValue(chart, object) - 1;
     return getSummaryBarsVisible(chart.getGroupHandler(), level) &&
            filter->evaluateForSummaryBar(level, &object);
   }
   if (filter->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
-  return filter->evaluateFilterForDCUser(&object);
+  return filter->passes(filtered);
 }
 
 }  // namespace
@@ -53,7 +53,9 @@ bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfD
   return passesFilterEntry(chart, element.getRefElementName(ElementType::filter), object, ifEmpty);
 }
 
-bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, bool ifEmpty) {
+bool passesFilterEntry(RyChart& chart, TextView entry, const FilteredObject& filtered,
+                       bool ifEmpty) {
+  const GfDCUser& object = filtered.get();
   if (entry.empty()) return ifEmpty && !standsForGroup(object);
   if (entry == kAlways) return true;
   if (entry == kNever) return false;
@@ -62,7 +64,7 @@ bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, b
            !chart.bar().getGroupHandler().isHierarchySummaryNode(&object);
   }
   if (entry == kInterfaceCollapsed) return chart.nodes().getInterfaceLinks().contains(object);
-  return passesNamedFilter(chart.bar(), entry, object);
+  return passesNamedFilter(chart.bar(), entry, filtered);
 }
 
 NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBAListItemObList& list) {

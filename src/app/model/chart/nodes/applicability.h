@@ -2,6 +2,7 @@
 
 #include "app/base/texts/text.h"
 #include "app/engine_names.h"
+#include "app/filters/filter.h"
 
 // Which layers, formats and appearances belong to a node or link.
 namespace app {
@@ -15,7 +16,7 @@ struct NodeStatus;
 // groups take only the elements that have a filter for groups, and other nodes only the others.
 bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty);
-bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, bool ifEmpty);
+bool passesFilterEntry(RyChart& chart, TextView entry, const FilteredObject& object, bool ifEmpty);
 
 // Which appearances of a list apply to a node, and what kind of group it heads. The first one
 // always applies.
