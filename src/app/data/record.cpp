@@ -9,9 +9,9 @@
 
 namespace app {
 
-// It has all entries from the start, so that records compare by all their fields.
-RyNode::RyNode(RyDataRecordCollection& collection)
+RyNode::RyNode(RyDataRecordCollection& collection, Values values)
     : GfSetDataContainer(collection.getGfProject()), collection_(&collection) {
+  if (values == Values::toCome) return;
   const RyDataTable& table = collection.getDataTable();
   if (const auto* const last = table.getDataTableField(table.getDataTableFieldCount() - 1)) {
     writeEntry(last->getId(), TextView());

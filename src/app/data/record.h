@@ -55,7 +55,11 @@ enum class DataError {
 // values for a while, and can never be entered.
 class RyNode : public GfSetDataContainer {
  public:
-  explicit RyNode(RyDataRecordCollection& collection);
+  // It has all entries from the start, so that records compare by all their fields. One that gets
+  // the values of all fields right away needs no empty ones before.
+  enum class Values { none, toCome };
+
+  explicit RyNode(RyDataRecordCollection& collection, Values values = Values::none);
   ~RyNode() override;
 
   RyDataRecordCollection& getDataRecordCollection() const { return *collection_; }

@@ -26,8 +26,8 @@ RyNode* RyDataRecordCollection::getDataRecordByIDString(TextView id) const {
   return byID_.find(hashOfText(id), [id](const RyNode& record) { return record.viewID() == id; });
 }
 
-RyNode& RyDataRecordCollection::createDataRecord() {
-  const auto record = created_.emplace(created_.end(), *this);
+RyNode& RyDataRecordCollection::createDataRecord(RyNode::Values values) {
+  const auto record = created_.emplace(created_.end(), *this, values);
   if (idleReferences_ == 0) idleReferences_ = record->get(AnyObjectAttr::referenceCount);
   record->place_ = record;
   record->state_ = RyNode::State::created;
@@ -66,7 +66,7 @@ void RyDataRecordCollection::file(RyNode& record, TextView id) {
 }
 
 RyNode* RyDataRecordCollection::insertDataRecord(const RecordValue& value) {
-  RyNode& record = createDataRecord();
+  RyNode& record = createDataRecord(RyNode::Values::toCome);
   const int index = table_->getInterfaceTableIndex();
   if (table_->getInterface().copyOCXDataToDataContainer(index, record, value) &&
       insertIntoIDMap(record)) {
@@ -99,10 +99,10 @@ bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
   if (const RyNode* const holder = getDataRecordByIDString(id)) return holder == &record;
   byID_.remove(record);
   file(record, id);
-  if (GfDCUser* const object = record.getGfDCUser()) {
-    const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
-    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object)
-                                   : record.getIDString());
+  if (record.getLink() && isList(table_->getInterface().getRelationType())) {
+    GfDCUser& link = *record.getGfDCUser();
+    const QuietErrors quiet(*project_.getClient());
+    link.setID(table_->getInterface().getLinkIDString(link));
   }
   return true;
 }

@@ -36,7 +36,7 @@ class RyDataRecordCollection {
   RyNode* getDataRecordByIDString(TextView id) const;
 
   // An empty record that is not yet entered. Whoever doesn't get it entered deletes it.
-  RyNode& createDataRecord();
+  RyNode& createDataRecord(RyNode::Values values = RyNode::Values::none);
   // Enters it under the ID that its values give; true also when it is entered already.
   bool insertIntoIDMap(RyNode& record);
   // The same for the copy of another document's record, whose number it gets if that is free.

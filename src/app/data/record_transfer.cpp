@@ -93,6 +93,11 @@ Text withoutLeadingZeros(TextView text) {
   return Text(text);
 }
 
+TextView textIn(const RecordTransfer::Stored& value) {
+  const TextView* const view = std::get_if<TextView>(&value);
+  return view ? *view : std::get<Text>(value);
+}
+
 // Its text stays with the value.
 wrapper::EntryToWrite entryOf(int field, const RecordTransfer::Stored& value) {
   if (const auto* const time = std::get_if<RecordTransfer::ClockTime>(&value)) {
@@ -101,7 +106,7 @@ wrapper::EntryToWrite entryOf(int field, const RecordTransfer::Stored& value) {
   if (const double* const number = std::get_if<double>(&value)) {
     return {.field = field, .code = EntryCode::number, .real = *number};
   }
-  return {.field = field, .text = std::get<Text>(value)};
+  return {.field = field, .text = textIn(value)};
 }
 
 bool hasPoint(TextView text) { return text.find_first_of(u".,") != text.npos; }
@@ -156,14 +161,14 @@ const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
                                                                   TextView text) const {
+  const bool isNumber = isNumberType(field.type);
+  if (!isNumber && field.type != DataFieldType::dateTime) return text;
   TextView bare = trim(text);
-  if (field.type == DataFieldType::dateTime) {
-    if (bare.empty()) return Text();
+  if (bare.empty()) return TextView();
+  if (!isNumber) {
     const auto date = readerOf(field).read(bare);
     return date ? convertDate(*date) : std::nullopt;
   }
-  if (!isNumberType(field.type)) return Text(text);
-  if (bare.empty()) return Text();
   const Text ungrouped = groupsByCommas_ ? withoutGroups(bare) : Text();
   if (groupsByCommas_) bare = ungrouped;
   if (!isNumberOf(field.type, bare)) return std::nullopt;
@@ -181,7 +186,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds 
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinitionField& field,
                                                               const FieldValue& value) const {
-  if (std::holds_alternative<std::monostate>(value)) return Text();
+  if (std::holds_alternative<std::monostate>(value)) return TextView();
   if (const Text* const text = std::get_if<Text>(&value)) return convertText(field, *text);
 
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
@@ -231,7 +236,8 @@ void RecordTransfer::store(GfDataContainer& record, const GqTableInfo& table,
                            std::span<const Stored> values) {
   std::vector<wrapper::EntryToWrite> entries;
   entries.reserve(values.size());
-  for (std::size_t i = 0; i < values.size(); ++i) {
+  // With the last one, a new record gets room for all.
+  for (std::size_t i = values.size(); i-- > 0;) {
     entries.push_back(entryOf(table.fields()[i].id, values[i]));
   }
   record.writeEntries(entries);
@@ -274,7 +280,7 @@ bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionFiel
     return kind == EntryKind::number && record.readDoubleEntry(field.id) == *number;
   if (kind == EntryKind::time) return false;
   const Text held = record.readEntry(field.id).value_or(Text());
-  const Text wanted = value ? std::get<Text>(*value) : Text(text);
+  const TextView wanted = value ? textIn(*value) : text;
   return held == wanted || (isWholeType(field.type) && bareNumber(held) == bareNumber(wanted));
 }
 

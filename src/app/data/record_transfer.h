@@ -43,7 +43,8 @@ class RecordTransfer {
   struct ClockTime {
     uint32_t localSeconds;  // since the start of the client's first year
   };
-  using Stored = std::variant<Text, double, ClockTime>;
+  // A view is one of the given value, and lasts no longer.
+  using Stored = std::variant<TextView, Text, double, ClockTime>;
   std::optional<Stored> convert(const GqDefinitionField& field, const FieldValue& value) const;
   static void store(GfDataContainer& record, int field, const Stored& value);
   // All fields of the table; empty values too.

@@ -129,7 +129,7 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
                                    Needs needs) {
   RyLogicModule& logic = project_.getLogicModule();
   if (needs == Needs::chartObject) logic.beginLoading(chart_);
-  const Watched<RyNode> record = &records.createDataRecord();
+  const Watched<RyNode> record = &records.createDataRecord(RyNode::Values::toCome);
   const bool isFilled = fill(*record.get(), value);
   const bool isLink = isTableOf(project_, records.getDataTable(), TableKind::relation);
   std::optional<Text> unknownType;
