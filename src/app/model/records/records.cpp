@@ -26,14 +26,6 @@ namespace app {
 namespace {
 
 template <class Object>
-Object* findByID(const RyMultiProject& project, ObjectType type, TextView id) {
-  if (id.empty()) return nullptr;
-  RyGlobalDataHolder& holder = project.getGlobalDataHolder();
-  const HiddenErrorMessages hidden(holder.getGfClient());
-  return dynamic_cast<Object*>(holder.getGfSystem().getObjectByID(project, type, id));
-}
-
-template <class Object>
 std::vector<Object*> objectsOf(RyDataRecordCollection* records, Object* (RyNode::*get)() const) {
   std::vector<Object*> objects;
   if (!records) return objects;
@@ -72,20 +64,28 @@ void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCU
 }
 
 RyLogicNode* Records::getNodeByID(TextView id) const {
-  const RyDataRecordCollection* const records = getRecordCollectionByContext(TableKind::mainData);
-  const RyNode* const record = records ? records->getDataRecordByIDString(id) : nullptr;
-  if (record && record->getLogicNode()) return record->getLogicNode();
-  return findByID<RyLogicNode>(project_, ObjectType::node, id);
+  const RyNode* const record = getRecordByID(TableKind::mainData, id);
+  return record ? record->getLogicNode() : nullptr;
 }
 
 RyLink* Records::getLinkByID(TextView predecessorId, TextView successorId) const {
-  return findByID<RyLink>(project_, ObjectType::link,
-                          RyInterface::joinLinkID(predecessorId, successorId));
+  const Text id = RyInterface::joinLinkID(predecessorId, successorId);
+  if (!isList(project_.getInterface().getRelationType())) return getLinkByID(id);
+  if (id.empty()) return nullptr;
+  RyGlobalDataHolder& holder = project_.getGlobalDataHolder();
+  const HiddenErrorMessages hidden(holder.getGfClient());
+  return dynamic_cast<RyLink*>(holder.getGfSystem().getObjectByID(project_, ObjectType::link, id));
 }
 
 RyLink* Records::getLinkByID(TextView id) const {
   if (project_.getParameterData().getRelationType() != RelationType::pairs) return nullptr;
-  return findByID<RyLink>(project_, ObjectType::link, id);
+  const RyNode* const record = getRecordByID(TableKind::relation, id);
+  return record ? record->getLink() : nullptr;
+}
+
+RyNode* Records::getRecordByID(TableKind kind, TextView id) const {
+  const RyDataRecordCollection* const records = getRecordCollectionByContext(kind);
+  return records ? records->getDataRecordByIDString(id) : nullptr;
 }
 
 RyDataRecordCollection* Records::getRecordCollectionByContext(TableKind kind) const {
@@ -155,16 +155,23 @@ bool Records::followID(RyNode& record) {
   return true;
 }
 
+bool Records::nameListedLink(GfDCUser& object, TextView id) const {
+  if (object.getObjectType() != ObjectType::link ||
+      !isList(project_.getInterface().getRelationType()))
+    return true;
+  const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
+  return object.setID(id) == Result::ok;
+}
+
 bool Records::registerID(GfDCUser& object, TextView id) {
   RyNode* const record = recordOf(object);
   if (!record || id.empty()) return false;
-  const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
   // The record of a link that comes from a list may have a key of its own.
   RyDataRecordCollection& records = record->getDataRecordCollection();
   if (record->isEntered() && !records.changeIDString(*record, records.examineID(*record).id)) {
     return false;
   }
-  return object.setID(id) == Result::ok;
+  return nameListedLink(object, id);
 }
 
 bool Records::registerNodeID(RyLogicNode& node) {
@@ -194,8 +201,7 @@ GfDCUser* Records::provideChartObjectForRecord(RyNode& record, TextView id, Prov
   GfDCUser& object =
       provideGfDCUser(project_, record, isLink ? DRObjectType::link : DRObjectType::node,
                       how.connectRecords ? Connect::now : Connect::later);
-  const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
-  if (object.setID(id) == Result::ok || !how.releaseOnFailure) return &object;
+  if (nameListedLink(object, id) || !how.releaseOnFailure) return &object;
   record.releaseGfDCUser();
   return nullptr;
 }

@@ -84,6 +84,10 @@ class Records {
 
  private:
   GfDCUser* insertRecord(TableKind kind, NewId id, const GfDataContainer* values);
+  RyNode* getRecordByID(TableKind kind, TextView id) const;
+  // Links from lists, whose records can have any key, are known to the engine by their ends. False
+  // when there is one already.
+  bool nameListedLink(GfDCUser& object, TextView id) const;
   bool registerID(GfDCUser& object, TextView id);
   bool isLinkDeletionConfirmed(RyLink& link);
   std::unique_ptr<RyNode> copyForEvent(const RyLink& link) const;
