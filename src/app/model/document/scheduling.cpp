@@ -154,6 +154,7 @@ void Scheduling::readNextTime(RyLogicNode& node) {
 }
 
 void Scheduling::noteChange(const RyLink& link) {
+  if (!autoSchedule_) return;
   for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
     if (end) noteChange(*end);
   }
