@@ -154,7 +154,7 @@ void Scheduling::readNextTime(RyLogicNode& node) {
 }
 
 void Scheduling::noteChange(const RyLink& link) {
-  if (!autoSchedule_) return;
+  if (!autoSchedule_ && !running_) return;
   for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
     if (end) noteChange(*end);
   }
