@@ -115,7 +115,7 @@ class YcSection : public Handle {
   void SetTimeUnit(YcTimeUnit unit) const;
   // In 1/100 mm, whole and with its fraction. Less than 0 throws YcOutOfRangeException, and 0 is
   // drawn as 100. While the whole scale would be more than 21 km long, it is drawn with the widths
-  // that it had.
+  // that it had, and with narrower ones when more time makes it so long.
   int UnitWidth() const;
   void SetUnitWidth(int width) const;
   double UnitWidthEx() const;

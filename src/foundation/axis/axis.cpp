@@ -1,6 +1,7 @@
 #include "foundation/axis/axis.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 #include "foundation/core/error.h"
@@ -24,12 +25,24 @@ KlAxis::~KlAxis() noexcept {
 
 void KlAxis::setStart(AxisPlace start) {
   start_ = start;
-  if (!sections_->isEmpty()) sectionAt(0)->setStart(start);
+  if (sections_->isEmpty()) return;
+  sectionAt(0)->start_ = start;
+  layOut();
 }
 
 void KlAxis::setEnd(AxisPlace end) {
   end_ = end;
-  if (!sections_->isEmpty()) adjustSection(sectionAt(sections_->size() - 1));
+  if (!sections_->isEmpty()) layOut();
+}
+
+void KlAxis::layOut() {
+  if (adjustSection(sectionAt(0))) return;
+  constexpr double longest = std::numeric_limits<std::int32_t>::max() / 2;  // leaves room beside
+  double length = 0;
+  for (const KlSection* section : as<KlSection>(*sections_)) length += section->worldLength();
+  if (length <= longest) return;
+  for (KlSection* section : as<KlSection>(*sections_)) section->basicUnitWidth_ *= longest / length;
+  adjustSection(sectionAt(0));
 }
 
 void KlAxis::checkEnds(const char* operation) const {
@@ -56,7 +69,7 @@ void KlAxis::addSection(KlSection* section) {
   if (section->axis_) section->axis_->removeSection(section);
   sections_->addAfter(position - 1, section);
   section->axis_ = this;
-  adjustSection(sectionAt(std::max(position - 1, 0)));
+  layOut();
 }
 
 void KlAxis::removeSection(KlSection* section) {
@@ -67,7 +80,7 @@ void KlAxis::removeSection(KlSection* section) {
   sections_->removeIndex(position);
   if (sections_->isEmpty()) return;
   if (position == 0) sectionAt(0)->start_ = start_;
-  adjustSection(sectionAt(std::max(position - 1, 0)));
+  layOut();
 }
 
 // Lets each section end where the next one starts, and the last one with the axis.

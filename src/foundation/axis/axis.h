@@ -63,6 +63,8 @@ class KlAxis : public KlObject, public KlRObj {
   KlSection* sectionAt(int index) const { return static_cast<KlSection*>(sections_->at(index)); }
   bool isSection(const KlObject* member) const { return member->isA() == kind_.section; }
   void checkEnds(const char* operation) const;
+  // All sections. Where they would reach beyond 32 bits, their units get narrower.
+  void layOut();
   void joinSections();
 
   const Kind& kind_;

@@ -65,6 +65,17 @@ class TimeAxis : public testing::Test {
   Local<KlTimeAxis> axis_;
 };
 
+TEST_F(TimeAxis, StaysWithin32BitsWhenItGrows) {
+  constexpr std::int32_t kFiveMetres = 500000;
+  KlTimeSection* const section = add(kMonday, TimeUnit::day, kFiveMetres);
+  EXPECT_EQ(world(kMonday + kDay), kFiveMetres);
+  axis_.setEndTime(kMonday + 8000 * kDay);
+  EXPECT_GT(world(kMonday + 8000 * kDay), 1'000'000'000);
+  EXPECT_LT(section->getBasicUnitWidth(), kFiveMetres);
+  axis_.setStartTime(kMonday - 8000 * kDay);
+  EXPECT_NEAR(world(kMonday), world(kMonday + 8000 * kDay) / 2, 1);
+}
+
 TEST_F(TimeAxis, PlacesTimesInSectionsOfDifferentScale) {
   add(kMonday);
   add(kMonday + 10 * kDay, TimeUnit::hour, 10);
