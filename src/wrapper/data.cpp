@@ -201,13 +201,13 @@ int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
 }
 
 int GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> containers) {
-  std::vector<api::entries::ContainerAt> all;
-  all.reserve(containers.size());
+  std::array<api::entries::ContainerAt, kContexts> all;
+  auto end = all.begin();
   for (const auto& [context, container] : containers) {
     if (getClient()) getClient()->noteContext(context);
-    all.push_back({context, handleOf(container)});
+    *end++ = {context, handleOf(container)};
   }
-  return call(api::entries::setContainers, getHandle(), all);
+  return call(api::entries::setContainers, getHandle(), std::span(all.begin(), end));
 }
 
 GfDataContainer* GfDCUser::getDataContainer(int context) const {

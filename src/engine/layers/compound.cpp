@@ -202,7 +202,8 @@ void YcCompoundObj::setBand(YcBand& band) {
     timeBand_ = static_cast<YcTimeBand*>(&band);
     resetBoxes();
     // Layers tell only the bars in a time band of a new priority.
-    std::ranges::stable_sort(layers_, {}, priorityOf);
+    if (!std::ranges::is_sorted(layers_, {}, priorityOf))
+      std::ranges::stable_sort(layers_, {}, priorityOf);
   }
   invalidateIfMarked(band);
 }

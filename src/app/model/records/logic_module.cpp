@@ -124,7 +124,7 @@ GfDCUser* RyLogicModule::insertRecordObject(RyNode& record, TableKind kind, RyBa
 }
 
 void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing) {
-  if (project_.records().provideChartObjectForRecord(record, record.getIDString(), {}) &&
+  if (project_.records().provideChartObjectForRecord(record, record.viewID(), {}) &&
       placing.inChart) {
     placeNodeInChart(chart, *record.getLogicNode(), placing.byStructure);
   }
@@ -133,8 +133,7 @@ void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing)
 void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
   if (!ends.canBeLinked()) return;
   const RyInterface& interface = project_.getInterface();
-  const Text id = isList(interface.getRelationType()) ? interface.getLinkIDString(record)
-                                                      : record.getIDString();
+  const Text id = isList(interface.getRelationType()) ? interface.getLinkIDString(record) : Text();
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
   RyLink& link = *record.getLink();
   if (loading_ && isLoadingManyNodes()) chart.links().updateAllLinks();  // once, at the end

@@ -71,9 +71,10 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
   NodeStatus status;
   for (int index = 1; index < std::ssize(list); ++index) {
     const auto& appearance = static_cast<const RyHighlight&>(*list.getObjectByIndex(index));
+    if (isAppearanceOfGroups(appearance)) continue;
     const Text& filter = appearance.getString(RyHighlight::kFilterName);
-    if (filter.empty() || isAppearanceOfGroups(appearance)) continue;
-    if (passesFilterEntry(chart, filter, node, false)) status.applying.push_back(index);
+    if (!filter.empty() && passesFilterEntry(chart, filter, node, false))
+      status.applying.push_back(index);
   }
   if (const RyBarGroup* const group = chart.bar().placement().getHeadedGroup(node)) {
     if (chart.bar().getGroupingState() == RyBarGroupingState::hierarchy) {
