@@ -3,6 +3,7 @@
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -121,8 +122,9 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   if (inserted->empty()) return true;
   const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
   // In an outline they go by the codes of the others, which a filter may hide.
-  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
-                           inserted->size() < chart.nodes().getAllNodes().size();
+  const RyBarGroup* const outline = chart.getGroupHandler().getRoot();
+  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy && outline &&
+                           !outline->entries().empty();
   if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
   if (showsNothing && !joinOutline) return false;
   chart.changes().insertDataRecords(*inserted);
