@@ -494,6 +494,11 @@ class RandomCaller {
                                               below(4) ? 80 : 0, buffer()});
   }
 
+  std::span<const int32_t> some(ObjectType type) {
+    numbers_.resize(below(4));
+    for (int32_t& each : numbers_) each = one(type);
+    return numbers_;
+  }
   int32_t* out() { return &(outs_[below(4)] = number()); }
   char16_t* buffer() { return std::u16string_view(u"00", 3).copy(buffer_, 3), buffer_; }
 
@@ -525,7 +530,8 @@ class RandomCaller {
       return given ? T(given) : T();
     } else if constexpr (std::is_same_v<T, const api::BarSetup&>) {
       return api::BarSetup{one(ObjectType::calendar),
-                           below(2) ? BandMarking::row : BandMarking::none, number(), below(2) > 0};
+                           below(2) ? BandMarking::row : BandMarking::none, number(), below(2) > 0,
+                           some(ObjectType::layer)};
     } else if constexpr (std::is_same_v<T, const api::LinkLook&>) {
       return api::LinkLook{one(ObjectType::highlight), number(), number(),
                            one(ObjectType::layouter), RoutingKind(below(4))};
@@ -540,9 +546,7 @@ class RandomCaller {
                           {one(ObjectType::highlight), one(ObjectType::highlight)},
                           PageBreak(below(3))};
     } else if constexpr (std::is_same_v<T, std::span<const int32_t>>) {
-      numbers_.resize(below(4));
-      for (int32_t& each : numbers_) each = one(types.back());
-      return T(numbers_);
+      return some(types.back());
     } else {
       const ObjectType type = next < types.size() ? types[next++] : ObjectType::none;
       if (type == kAnything) return static_cast<T>(anyOf(all_));
