@@ -101,6 +101,7 @@ YcGantt makeChart() {
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   chart.SetToolTipTextSupplyingEventEnabled(true);
   chart.YcToolTipTextSupplying(supplyTooltip);
+  chart.YcErrorOccurred([](const auto& event) { serve::log(event.Text); });
   chart.InfoWindow().SetVisible(true);
   chart.SetResizingByPageAllowed(true);
   chart.SetPixelRatioByPageAllowed(true);

@@ -273,13 +273,6 @@ void writeReply(const Reply& reply, Response& response) {
   response.set_content_provider(file.size, "application/octet-stream", send);
 }
 
-// Strangers can cause any number of lines. One in a second tells enough.
-void log(const std::string& line) {
-  static std::atomic<std::time_t> last = 0;
-  const std::time_t now = std::time(nullptr);
-  if (last.exchange(now) != now) std::cerr << "serve: " + line + '\n';
-}
-
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
   response.status = kInternalError;
   try {
@@ -304,6 +297,12 @@ void explainFailure(const Request&, Response& response, std::exception_ptr failu
 }
 
 }  // namespace
+
+void log(const std::string& line) {
+  static std::atomic<std::time_t> last = 0;
+  const std::time_t now = std::time(nullptr);
+  if (last.exchange(now) != now) std::cerr << "serve: " + line + '\n';
+}
 
 std::string originOf(const std::string& host, int port) {
   const bool isIPv6 = host.find(':') != std::string::npos;

@@ -11,6 +11,9 @@ namespace serve {
 
 class Visitors;
 
+// To standard error. Strangers can cause any number of lines: one in a second tells enough.
+void log(const std::string& line);
+
 std::string originOf(const std::string& host, int port);  // as "http://localhost:8080"
 
 // Makes the server answer
