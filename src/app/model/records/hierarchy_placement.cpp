@@ -321,6 +321,11 @@ std::optional<Text> HierarchyPlacement::takeFormerCodeOf(const RyLogicNode& node
   return former && former.mapped().node.get() ? std::move(former.mapped().code) : std::nullopt;
 }
 
+bool HierarchyPlacement::hasFormerCode(const RyLogicNode& node) const {
+  const auto former = formerCodes_.find(&node);
+  return former != formerCodes_.end() && former->second.node.get();
+}
+
 Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
   const RyParameterData& parameters = project_.getParameterData();
   if (!parameters.getFlag(ParameterFlag::trimStructureCode)) return Text(trim(code));

@@ -42,7 +42,7 @@ class HierarchyPlacement {
   using FormerCodes = std::unordered_map<RyLogicNode*, std::optional<Text>>;
   FormerCodes takeFormerCodes();
   std::optional<Text> takeFormerCodeOf(const RyLogicNode& node);
-  bool hasFormerCode(const RyLogicNode& node) const { return formerCodes_.contains(&node); }
+  bool hasFormerCode(const RyLogicNode& node) const;
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
