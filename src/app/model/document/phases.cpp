@@ -10,18 +10,18 @@
 namespace app {
 namespace {
 
-bool isOutlineOn(const RyMultiProject& project) {
+bool hasOutline(const RyMultiProject& project) {
   const RyBarChart* const chart = project.getRyBarChart();
   return chart && chart->getGroupingState() == RyBarGroupingState::hierarchy;
 }
 unsigned shapeOfOutline(const RyMultiProject& project) {
-  return isOutlineOn(project) ? project.getRyBarChart()->getGroupHandler().tree().shape() : 0;
+  return hasOutline(project) ? project.getRyBarChart()->getGroupHandler().tree().shape() : 0;
 }
 
 }  // namespace
 
 Phases::Phases(const RyMultiProject& project)
-    : project_(project), isOutlineOn_(isOutlineOn(project)), shape_(shapeOfOutline(project)) {}
+    : project_(project), isOutlineOn_(hasOutline(project)), shape_(shapeOfOutline(project)) {}
 
 bool Phases::areCurrent() const { return shape_ == shapeOfOutline(project_); }
 

@@ -12,6 +12,7 @@ class Phases {
  public:
   explicit Phases(const RyMultiProject& project);
 
+  bool isOutlineOn() const { return isOutlineOn_; }
   // Whether they still are the same, with the same tasks.
   bool areCurrent() const;
   bool contains(const RyLogicNode& node) const;

@@ -285,18 +285,6 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
   return std::nullopt;
 }
 
-OwnDatesOfTasks::OwnDatesOfTasks(const Phases& phases, std::span<RyLogicNode* const> nodes) {
-  for (RyLogicNode* const node : nodes) {
-    if (phases.contains(*node) || !node->ownDates().areCoveredIn(*node)) continue;
-    node->ownDates().reveal(*node);
-    covered_.push_back(node);
-  }
-}
-
-OwnDatesOfTasks::~OwnDatesOfTasks() {
-  for (RyLogicNode* const node : covered_) node->ownDates().coverUnlessChanged(*node);
-}
-
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   for (const auto& [flag, option] : kSchedulerOptions) {
     scheduler.set(option, settings.getFlag(flag));
@@ -343,7 +331,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
   for (RyLogicNode* const node : nodes) {
     if (!node->getGfgsNode()) continue;
     const std::vector<RyLogicNode*> tasksBelow = phases.tasksBelow(*node);
-    // Like OwnDatesOfTasks, but what the node showed is what the edit tells of.
+    // What the node has shown is what the edit tells of.
     const bool isCovered = tasksBelow.empty() && node->ownDates().areCoveredIn(*node);
     const auto shown = isCovered ? copyRecords(project, *node) : nullptr;
     if (isCovered) node->ownDates().reveal(*node);

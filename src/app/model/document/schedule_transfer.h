@@ -56,18 +56,6 @@ struct PartOfNet {
 std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases,
                                            PartOfNet part);
 
-// A filter can make a parent of a task, which then shows the dates of others. While this lasts,
-// such tasks have their own.
-class OwnDatesOfTasks {
- public:
-  OwnDatesOfTasks(const Phases& phases, std::span<RyLogicNode* const> nodes);
-  ~OwnDatesOfTasks();
-  OwnDatesOfTasks(const OwnDatesOfTasks&) = delete;
-
- private:
-  std::vector<RyLogicNode*> covered_;
-};
-
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 
 // Durations, fixed dates and calendars of the nodes; types and lags of the links that count. A node

@@ -10,6 +10,7 @@
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/settings/project_data.h"
+#include "app/settings/schedule_data.h"
 #include "wrapper/calendars.h"
 #include "wrapper/scheduling.h"
 
@@ -38,7 +39,7 @@ bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
   const RyLogicNode& from = *link.getPredecessor();
   const RyLogicNode& to = *link.getSuccessor();
   if (!phases_.contains(from) && !phases_.contains(to)) return false;
-  if (phases_.isWithin(from, to) || phases_.isWithin(to, from)) return true;
+  if (isSettled_ || phases_.isWithin(from, to) || phases_.isWithin(to, from)) return true;
 
   const GfgsNode* source = from.getGfgsNode();
   std::vector<Follower>* followers = nullptr;
@@ -69,6 +70,12 @@ bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
     }
   }
   return true;
+}
+
+bool ScheduledPhases::serveOnce() const {
+  const bool startsStay = project_.getScheduleData().getLinkedNodeGroupFixStartFlag();
+  return std::ranges::any_of(starts_, [](const auto& start) { return !start.second.empty(); }) ||
+         (startsStay && !links_.empty());
 }
 
 const GfgsNode& ScheduledPhases::startOf(const RyLogicNode& phase) {

@@ -31,7 +31,10 @@ class ScheduledPhases {
 
   // False for a link between two tasks. One between a phase and its own tasks binds nothing.
   bool bind(const RyLink& link, GsLinkType type, int lag);
-  bool bindsAny() const { return !links_.empty(); }
+  // The links of phases are in the net: none of them is bound again.
+  void settle() { isSettled_ = true; }
+  // Whether a run goes by dates of phases that the one before has moved.
+  bool serveOnce() const;
   // After a run. Where a phase that others start with has turned out to start later, the net says
   // so now, and needs another run.
   bool hasLaterStarts();
@@ -68,6 +71,7 @@ class ScheduledPhases {
   std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
   std::unordered_map<const RyLogicNode*, std::vector<Follower>> starts_;
   std::vector<std::unique_ptr<GfgsLink>> links_;
+  bool isSettled_ = false;
   std::size_t linksOfNet_ = 0;  // those before the ones that bind first tasks
   std::unordered_set<const RyLogicNode*> startedLater_;
   std::size_t timesLater_ = 0;

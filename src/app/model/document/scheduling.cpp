@@ -41,15 +41,6 @@ bool isUserDragging(const RyMultiProject& project) {
   return project.getView() && project.getView()->isInteractionRunning();
 }
 
-// Those of the objects whose counterparts in the scheduler are listed.
-template <class Object, class Counterpart>
-std::vector<Object*> listedOf(std::vector<Object*> objects, Counterpart* (Object::*get)() const,
-                              const std::vector<Counterpart*>& list) {
-  const std::unordered_set<Counterpart*> listed(list.begin(), list.end());
-  std::erase_if(objects, [&](Object* object) { return !listed.contains((object->*get)()); });
-  return objects;
-}
-
 // The first start of these tasks, or of those among them that the net doesn't know yet; 0 without
 // one. Then it knows them.
 enum class Among { allTasks, newTasks };
@@ -66,6 +57,16 @@ uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phas
     if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
   }
   return earliest;
+}
+
+// A filter can make a parent of a task, which then shows the dates of others. Answers such tasks,
+// which have their own ones now.
+std::vector<RyLogicNode*> revealOwnDates(const Phases& phases, std::vector<RyLogicNode*> nodes) {
+  std::erase_if(nodes, [&](const RyLogicNode* node) {
+    return phases.contains(*node) || !node->ownDates().areCoveredIn(*node);
+  });
+  for (RyLogicNode* const node : nodes) node->ownDates().reveal(*node);
+  return nodes;
 }
 
 // Each of them once.
@@ -158,6 +159,8 @@ void Scheduling::noteChange(const RyLink& link) {
   for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
     if (end) noteChange(*end);
   }
+  // It may be one of a phase, or say which tasks of a phase are the last.
+  if (phases_ && phases_->phases().isOutlineOn()) isNetKnown_ = false;
 }
 
 bool Scheduling::isAnythingDue() { return isDue_ || termsOf(project_) != terms_; }
@@ -189,7 +192,7 @@ void Scheduling::catchUpAfterDrag() {
 
 int Scheduling::run(const Request& request) {
   ScheduleTerms terms = termsOf(project_);
-  const bool anew = request.force || !isNetKnown_ || terms != terms_ || phases_->bindsAny() ||
+  const bool anew = request.force || !isNetKnown_ || terms != terms_ || phases_->serveOnce() ||
                     !phases_->phases().areCurrent();
   if (anew) phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   terms_ = std::move(terms);
@@ -198,10 +201,14 @@ int Scheduling::run(const Request& request) {
   std::vector<RyLink*> links = takeChanges(anew);
   unreadable_ = explainUnreadableValue(project_, phases_->phases(), {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
+  const std::vector<RyLogicNode*> covered = revealOwnDates(phases_->phases(), toRead_);
   {
-    const OwnDatesOfTasks own(phases_->phases(), toRead_);
+    const OnExit cover([&] {
+      for (RyLogicNode* const node : covered) node->ownDates().coverUnlessChanged(*node);
+    });
     setWindow(request);
     transferNet(project_, *gsProject_, *phases_, {toRead_, links});
+    phases_->settle();
   }
   const int result = compute(anew);
   isNetKnown_ = result == Result::ok && autoSchedule_;
@@ -345,9 +352,13 @@ void Scheduling::reportFailure(int result) const {
 
 void Scheduling::reportCycle() const {
   if (RyBarChart* const chart = project_.getRyBarChart()) {
-    chart->links().selection().selectLinkEndNodes(
-        listedOf(project_.records().getAllLinks(), &RyLink::getGfgsLink,
-                 gsProject_->getAll(GsProjectAttr::firstCycleLink, GsProjectAttr::nextCycleLink)));
+    const std::vector<GfgsLink*> cycle =
+        gsProject_->getAll(GsProjectAttr::firstCycleLink, GsProjectAttr::nextCycleLink);
+    const std::unordered_set<const GfgsLink*> isInCycle(cycle.begin(), cycle.end());
+    std::vector<RyLink*> links = project_.records().getAllLinks();
+    std::erase_if(links,
+                  [&](const RyLink* link) { return !isInCycle.contains(link->getGfgsLink()); });
+    chart->links().selection().selectLinkEndNodes(links);
   }
   KlBAMessenger::showError(kCycledLinksText);
 }
