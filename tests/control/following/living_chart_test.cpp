@@ -339,7 +339,7 @@ const std::string kOutline = kBase + "[Grouping]\nGroupingOn=YES\n";
 
 const Variant kVariants[] = {
     {"Flat", kBase + "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
-    {"Codes", kOutline},
+    {"Codes", kOutline + "[Table_1_Format_2]\nFields=6,2,3,5\n"},
     {"Parents", kOutline +
                     "[Parameter]\nStructureType=PARENT-CHILD\n"
                     "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n"},
