@@ -44,7 +44,9 @@ void prepare(CommandName name, YcClient& client) {
   return client.system().base().reportError(client.id(), error);
 }
 
-int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
+// Within its callers: a large plan asks for very many small things.
+[[gnu::always_inline]] inline int runAndJudge(CommandBody body, CommandName name,
+                                              YcClient& client) {
   int code = Result::ok;
   try {
     prepare(name, client);

@@ -93,9 +93,10 @@ int countLetterD(TextView text) {
 }
 
 bool evaluateYesString(TextView text) {
-  if (text == u"YES") return true;
+  constexpr TextView kUsual = u"YES";
+  if (text == kUsual) return true;
   text = trimRight(text);
-  return equalIgnoringCase(text, u"YES") || equalIgnoringCase(text, u"YC_YES") ||
+  return equalIgnoringCase(text, kUsual) || equalIgnoringCase(text, u"YC_YES") ||
          equalIgnoringCase(text, u"YC_ON") || text == u"1";
 }
 
