@@ -86,7 +86,7 @@ class NodeChanges {
   void checkDay();
   // Pictures go with the last node that shows them, and so do the looks that were made for them.
   void releaseUnusedPictures();
-  // Only what the node looks like: calendar, layers, table rows and links.
+  // Only what the node looks like: its calendar, layers and table rows.
   void refreshNode(RyLogicNode& node);
 
   // Takes a node out of the chart and deletes it, with its links and its record. The node of a
