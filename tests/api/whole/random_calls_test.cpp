@@ -525,6 +525,8 @@ class RandomCaller {
       return &boolOut_;
     } else if constexpr (std::is_same_v<T, std::vector<YcHandle>*>) {
       return handles_.clear(), &handles_;
+    } else if constexpr (std::is_same_v<T, std::vector<api::BarSpan>*>) {
+      return spans_.clear(), &spans_;
     } else if constexpr (std::is_same_v<T, std::u16string_view>) {
       const YcText given = text();
       return given ? T(given) : T();
@@ -668,6 +670,8 @@ class RandomCaller {
         caller(paneCreate, {chart, view}),
         caller(api::getMembersOf, {kAnything}),
         caller(api::getEndsOf, {link}),
+        caller(api::setEndsOf, {link, node, node}),
+        caller(api::getSpansOf, {chart, node}),
         caller(api::getLayersOf, {chart, node}),
         caller(api::setLayersOf, {chart, node, layer}),
         caller(api::getRowOf, {chart, node}),
@@ -698,6 +702,7 @@ class RandomCaller {
   double doubleOut_ = 0;
   bool boolOut_ = false;
   std::vector<YcHandle> handles_;
+  std::vector<api::BarSpan> spans_;
   std::vector<int32_t> numbers_;
   char16_t buffer_[2048] = {};
   static inline RandomCaller* current_ = nullptr;  // the one that functions of a client call for

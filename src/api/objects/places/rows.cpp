@@ -75,6 +75,7 @@ void setLines(YcClient& client, YcBand& row, const RowLines& lines) {
 
 int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t count,
                int32_t* inserted) {
+  *inserted = 0;
   if (isTraced()) {
     const RowCell next(clientId, chartHandle, below);
     return inTurn(std::views::iota(0, count), [&](int) {
