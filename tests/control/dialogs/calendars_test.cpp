@@ -125,5 +125,19 @@ TEST_F(Calendars, OwnProfilesAreRenamedWithTheirDialog) {
   EXPECT_EQ(renameAnd(u"OK"), u"Late");
 }
 
+// All calendars share it.
+TEST_F(Calendars, AChosenProfileThatTheProgramRemovesIsTold) {
+  const YcCalendarProfileCollection profiles = chart.CalendarProfileCollection();
+  profiles.Add("Night");
+  const YcCalendar own = calendars.Add("A");
+  own.IntervalCollection().Add("May");
+  script.cell(1, 1).click(u"Edit calendar").cell(1, 0).key(Key::f4).key(Key::home).key(Key::enter);
+  script.click(u"OK").look([&] { profiles.Remove("Night"); }).click(u"OK");
+  script.expectMessage(u"\"Night\" does not exist").click(u"OK");
+  calendars.AdminElements();
+  const YcInterval may = calendars.CalendarByName("A").IntervalCollection().IntervalByIndex(0);
+  EXPECT_EQ(may.CalendarProfileName(), "");
+}
+
 }  // namespace
 }  // namespace gantt

@@ -139,9 +139,11 @@ TEST_F(References, BetweenCurvesFollowTheProgramToo) {
   script.cell(0, 0).click(u"Edit histogram");
   script.clickAt(cellUnder(desktop, u"Stack Reference")).key(Key::f4).key(Key::home);
   script.key(Key::enter).look([&] { curves().CurveByName("Crew").SetName("People"); });
-  script.click(u"OK").click(u"OK");
+  script.click(u"OK");
+  rename(0, u"Work").look([&] { curves().CurveByName("People").SetName("Staff"); }).click(u"OK");
   EXPECT_TRUE(histograms.AdminElements());
-  EXPECT_EQ(curves().CurveByIndex(0).StackReferenceName(), "People");
+  EXPECT_EQ(histograms.HistogramByIndex(0).Name(), "Work");
+  EXPECT_EQ(curves().CurveByIndex(0).StackReferenceName(), "Staff");
 }
 
 // Only by a click, when the cell names none of them, and only one for the right records.

@@ -11,6 +11,7 @@
 #include "app/appearance/maps/map_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/texts/resource_list.h"
+#include "app/calendars/calendar.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/data/data_table_handler.h"
 #include "app/elements/references.h"
@@ -108,17 +109,19 @@ const app::KlBAListItemObList* EditContext::listOf(ElementType type) const {
 }
 
 const app::KlBAListItemObList& EditContext::offer(const app::KlBAListItemObList& list,
-                                                  TextView owner) {
+                                                  const RyAttribute* owner) {
   followRenames();
   const ElementType type = list.getElementType();
+  const Text ownerName = owner ? owner->getName() : Text();
+  const ElementType ownerType = owner ? owner->getElementType() : type;
   // Those that have gone may have been chosen before.
   std::erase_if(offered_, [&](const Offered& former) {
-    return former.type == type && former.owner == owner &&
+    return former.type == type && former.owner == ownerName &&
            list.getObjectByName(former.name, app::Match::exact);
   });
   for (const auto& element : list) {
-    offered_.push_back(
-        {static_cast<RyAttribute*>(element.get()), type, Text(owner), element->getName()});
+    offered_.push_back({static_cast<RyAttribute*>(element.get()), type, ownerType, ownerName,
+                        element->getName()});
   }
   return list;
 }
@@ -251,6 +254,7 @@ void EditContext::renameInCopies(const Rename& rename) {
   for (Offered& offered : offered_) {
     if (offered.type == rename.type && offered.owner == rename.owner && offered.name == rename.from)
       offered.name = rename.to;
+    if (offered.ownerType == rename.type && offered.owner == rename.from) offered.owner = rename.to;
   }
 }
 
@@ -288,8 +292,9 @@ bool EditContext::isStillThere(const Offered& offered) const {
   const RyAttribute* const element = offered.element.get();
   if (element) return !origins.leavesWithOriginal(*element);
   // Another of the same name may have taken its place, after an edit or in a dialog further in.
+  const bool isPart = !offered.owner.empty() && offered.owner != app::RyGlobalCalendar::kName;
   const app::KlBAListItemObList* const list = listOf(offered.type);
-  return !offered.owner.empty() || (list && list->getObjectByName(offered.name, app::Match::exact));
+  return isPart || (list && list->getObjectByName(offered.name, app::Match::exact));
 }
 
 bool EditContext::followProgram() {
@@ -301,7 +306,7 @@ bool EditContext::followProgram() {
   offered_.erase(gone.begin(), gone.end());
   const Offered* chosen = nullptr;
   for (const Offered& each : missing) {
-    const auto& [element, type, owner, name] = each;
+    const auto& [element, type, ownerType, owner, name] = each;
     app::KlBAElementUsageCheckAndBreakDescriptor present, former;
     present.elementType = former.elementType = type;
     present.name = former.name = name;

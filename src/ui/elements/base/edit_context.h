@@ -50,8 +50,9 @@ class EditContext {
   enum class Never { offered, leftOut };
   Choices<Text> filterNames(app::TableKind table, Never never = Never::offered);
   // Columns that offer elements of another list note them here: the user may choose one, and the
-  // program then rename or remove it. `owner` is the name of the element that has the list.
-  const app::KlBAListItemObList& offer(const app::KlBAListItemObList& list, TextView owner = {});
+  // program then rename or remove it. `owner` is the element that has the list.
+  const app::KlBAListItemObList& offer(const app::KlBAListItemObList& list,
+                                       const app::RyAttribute* owner = nullptr);
   // Opens the dialog of that kind, which commits on its own, and answers the name that the user has
   // chosen instead of the present one. That follows when its element is renamed there.
   // `subType` is that of new elements.
@@ -135,6 +136,7 @@ class EditContext {
   struct Offered {  // by a list, from which the user may have chosen it
     app::Watched<app::RyAttribute> element;
     app::ElementType type;
+    app::ElementType ownerType;
     Text owner;
     Text name;  // that the copies have for it
   };

@@ -33,7 +33,7 @@ Choices<Text> profileNames(EditContext& context, RyCalendar& calendar, IntervalT
            std::vector<Choice<Text>> all;
            for (RyCalendar* const owner : {&calendar, &global}) {
              for (const auto& listed :
-                  context.offer(owner->getProfileHandler().getElementList(), owner->getName())) {
+                  context.offer(owner->getProfileHandler().getElementList(), owner)) {
                const Text& name = listed->getName();
                if (mayApply(type, static_cast<const app::RyProfile&>(*listed).getType()) &&
                    !std::ranges::count(all, name, &Choice<Text>::value)) {

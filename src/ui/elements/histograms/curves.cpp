@@ -42,7 +42,7 @@ Column<RyCurve> reference(RyEditorHelper& list, TextView heading, app::Slot slot
   const Choices<Text> others([&list] {
     std::vector<Choice<Text>> all;
     const app::KlBAListItemObList& curves = list.list()->getElementList();
-    for (const auto& curve : list.context().offer(curves, list.getOwner()->getName())) {
+    for (const auto& curve : list.context().offer(curves, list.getOwner())) {
       all.push_back({curve->getName(), curve->getName()});
     }
     return all;
