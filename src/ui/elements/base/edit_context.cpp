@@ -120,8 +120,8 @@ const app::KlBAListItemObList& EditContext::offer(const app::KlBAListItemObList&
            list.getObjectByName(former.name, app::Match::exact);
   });
   for (const auto& element : list) {
-    offered_.push_back({static_cast<RyAttribute*>(element.get()), type, ownerType, ownerName,
-                        element->getName()});
+    offered_.push_back(
+        {static_cast<RyAttribute*>(element.get()), type, ownerType, ownerName, element->getName()});
   }
   return list;
 }
