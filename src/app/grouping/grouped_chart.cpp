@@ -152,7 +152,7 @@ bool GroupedChart::defers(Update kind) {
   return chart_.updates().defer(kind) || (view && view->isPutOffByInteraction(kind));
 }
 
-bool GroupedChart::hasRow(int row) const { return chart_.rows().countRowsFrom(inRaster(row)) > 0; }
+bool GroupedChart::hasRow(int row) const { return row < chart_.rows().getNoOfDiagramRows(); }
 
 void GroupedChart::setRank(GfNode& node, SharedRow kind, int rank) {
   const int base = chart_.getGlobalDataHolder().getGraphicAttributesData().getNODDrawingPriority();
