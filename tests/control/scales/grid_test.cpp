@@ -393,6 +393,28 @@ TEST(CalendarGrid, ShadesAllWeekendsOrNone) {
   EXPECT_EQ(answers.size(), 2);
 }
 
+TEST(DateLine, NoBarHidesItsLabel) {
+  constexpr uint32_t kInk = 0xFF00FF;
+  const auto heightOfLabel = [](const DateTime& startOfBar) {
+    YcGantt chart;
+    chart.SetSize(900, 120);
+    chart.InsertNodeRecord({"1", "Walls", startOfBar, march(25)});
+    chart.EndLoading();
+    const YcDateLine line = chart.DateLineCollection().Add("Deadline");
+    line.SetDate(march(9));
+    line.SetText("\u25A0");
+    line.SetFont({.Size = 14});
+    line.SetFontColor(0xFF000000 | kInk);
+    line.SetLabelPosition(YcLabelPosition::ycLPTopRight);
+    line.SetVisible(true);
+    chart.DateLineCollection().Update();
+    const auto label = Png(chart.RenderPng()).boxOf(kInk, {0, 0, 900, 120});
+    return label ? label->Bottom - label->Top : 0;
+  };
+  EXPECT_GT(heightOfLabel(march(12)), 5);
+  EXPECT_EQ(heightOfLabel(march(1)), heightOfLabel(march(12)));
+}
+
 TEST(CalendarGrid, GoesToAnotherControlAsText) {
   YcGantt chart = chartOn(kOfRows), other;
   const std::string specification = rowShade(chart).Specification();

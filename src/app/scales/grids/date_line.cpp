@@ -82,6 +82,7 @@ void RyDateLine::setDefaults(int subType) {
   setString(kFontBody, u"YC_BOLD");
   setString(kFontSize, u"9");
   setString(kFontColor, u"RGB(31,41,51)");
+  setString(kDrawingPriority, u"100");  // no bar hides its label
   setString(kDate, KlBADateTime::getTimenowString(kDefaultDateFormat));
   completeDefaults();
 }
