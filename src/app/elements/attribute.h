@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "app/base/dates/date_format.h"
@@ -206,6 +207,7 @@ class RyAttribute : public KlBAListItemObject {
   // `type` none: a data field.
   Reference findReference(ElementType type, const ElementReferencingStruct& which) const;
   void handleUsageOfKey(KlBAElementUsageDescriptor& descriptor, const Key& key);
+  std::vector<std::pair<Slot, int>> collectNamedFields() const;
   void keepFieldNames(const DataFieldNames& tables);
   void restoreFieldIndexes(const DataFieldNames& tables);
 
@@ -218,6 +220,7 @@ class RyAttribute : public KlBAListItemObject {
   std::map<Place, Text> fieldNames_;  // between the two conversions
   Transient<std::map<Place, Found>> found_;
   Derived<std::vector<DataBinding>> bindings_;
+  Derived<std::vector<std::pair<Slot, int>>> namedFields_;  // and the slots that name them
 };
 
 // "Layer" and 3 give "Layer_3".

@@ -80,13 +80,22 @@ void RyAttribute::invalidateReferenceElements(ElementType type) {
   }
 }
 
+std::vector<std::pair<Slot, int>> RyAttribute::collectNamedFields() const {
+  std::vector<std::pair<Slot, int>> fields;
+  for (const Key& key : keys_->keys()) {
+    if (key.kind != Key::dataField) continue;
+    for (const Text& name : key.list ? getItems(key.slot) : std::vector{getString(key.slot)})
+      fields.emplace_back(key.slot, key.numberOf(name));
+  }
+  return fields;
+}
+
 bool RyAttribute::refersToField(int field, Slot butNotIn) const {
-  const auto isNamedBy = [&](const Key& key) {
-    const auto names = [&](TextView value) { return key.numberOf(value) == field; };
-    if (key.kind != Key::dataField || key.slot == butNotIn) return false;
-    return key.list ? std::ranges::any_of(getItems(key.slot), names) : names(getString(key.slot));
+  const auto isThat = [&](const auto& named) {
+    return named.second == field && named.first != butNotIn;
   };
-  return std::ranges::any_of(keys_->keys(), isNamedBy) ||
+  const auto& fields = namedFields_.get(revision_, [this] { return collectNamedFields(); });
+  return std::ranges::any_of(fields, isThat) ||
          std::ranges::any_of(ownedParts(), [&](const OwnedPart& part) {
            return part.attribute ? part.attribute->refersToField(field)
                                  : part.list->refersToField(field);
