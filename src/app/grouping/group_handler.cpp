@@ -122,6 +122,9 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
       if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
       tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
           getChart(), {nodes.begin(), nodes.end()});
+      walkBelow(*tree_->root(), [](GroupEntry& entry) {
+        if (!entry.subgroup) entry.node->showOwnDates();
+      });
       tree_->codes().acceptLoaded();
       applyFilter(*this);
     });

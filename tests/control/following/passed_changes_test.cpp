@@ -42,9 +42,7 @@ std::string textOf(const FieldValue& value) {
 class SharedPlan {
  public:
   explicit SharedPlan(const Variant& variant)
-      : mine(configurationOf(variant)),
-        yours(configurationOf(variant)),
-        hasHandler_(variant.hasHandler) {
+      : mine(configurationOf(variant)), yours(configurationOf(variant)) {
     for (YcGantt* const chart : {&mine, &yours}) {
       chart->SetSize(1300, 500);
       const YcCalendar calendar = chart->CalendarCollection().Active();
@@ -80,7 +78,8 @@ class SharedPlan {
 
   FieldValue anyValue(int field) {
     if (field == kName) return "Name " + std::to_string(upTo(9));
-    if (field == kDuration) return upTo(5) ? FieldValue(upTo(9)) : FieldValue();
+    if (upTo(5) == 0) return {};
+    if (field == kDuration) return upTo(9);
     return march(1 + upTo(30)) + (upTo(2) ? 0h : std::chrono::hours(upTo(23)));
   }
 
@@ -119,19 +118,20 @@ class SharedPlan {
     mine.HandleRequest({{"gantt.cmd", "refresh"}, {"gantt.value", typed(field)}});
   }
 
-  // What is refused keeps the dialog open: an end before the start, and some of what the handler
-  // makes of a change. The dates of a phase are closed there.
+  // What is refused keeps the dialog open until the user gives up: an end before the start, and
+  // some of what the handler makes of a change. The dates of a phase can't be edited there.
   void editInDialog() {
     const YcNode task = choose();
-    if (isPhase(task) || hasHandler_) return;
     controls::Desktop& desktop = detail::DnSessionContent::of(mine)->dialogHost().desktop;
     Script user(desktop);
     const int field = oneOf({kStart, kEnd, kDuration});
     const int row = field == kStart ? 6 : field == kEnd ? 3 : 2;  // they are sorted by name
     user.clickAt(cellUnder(desktop, u"Values", row)).key(controls::keyOf('A'), {.control = true});
-    const std::string text = field == kEnd ? "20.05.27" : typed(field);
-    user.type(app::fromUtf8(text)).key(Key::enter).click(u"OK");
+    const std::string text = field == kEnd && upTo(3) ? "20.05.27" : typed(field);
+    if (text.empty()) user.key(Key::remove);
+    user.type(app::fromUtf8(text)).click(u"OK").leave();
     mine.EditNode(task);
+    user.play();
   }
 
   void drag() {
@@ -143,17 +143,36 @@ class SharedPlan {
 
   void step(bool indents) { indents ? choose().OutlineIndent() : choose().OutlineOutdent(); }
 
+  // What the program itself deletes and inserts raises no events.
+  void comeOrGo() {
+    const int index = 1 + upTo(6);
+    const std::string id = std::to_string(index + 1);
+    if (const YcNode task = mine.NodeByID(id)) {
+      if (task.Delete()) gone_.push_back(id);
+      return;
+    }
+    mine.UpdateNodeRecord(firstRecord(index));
+    mine.EndLoading();
+    note(id);
+  }
+
   void passOn() {
     yours.SuspendUpdate(true);
-    for (const std::string& id : std::exchange(changed_, {}))
-      yours.UpdateNodeRecord(mine.NodeByID(id).AllData());
+    for (const std::string& id : std::exchange(gone_, {})) {
+      if (const YcNode task = yours.NodeByID(id)) task.Delete();
+    }
+    for (const std::string& id : std::exchange(changed_, {})) {
+      if (const YcNode task = mine.NodeByID(id)) yours.UpdateNodeRecord(task.AllData());
+    }
     yours.SuspendUpdate(false);
   }
 
   std::string datesOf(const YcGantt& chart) const {
     std::string text;
     for (int i = 0; i < 8; ++i) {
-      const FieldValues values = chart.NodeByID(std::to_string(i + 1)).AllData();
+      const YcNode task = chart.NodeByID(std::to_string(i + 1));
+      if (!task) continue;
+      const FieldValues values = task.AllData();
       for (const int field : {kId, kStart, kEnd, kDuration, kCode})
         text += textOf(values[field]) + (field == kCode ? "\n" : " ");
     }
@@ -173,21 +192,14 @@ class SharedPlan {
     return {std::to_string(i + 1), "Task", start, start + (i % 4 == 3 ? 60h : 96h), {}, {}, code};
   }
 
-  bool isPhase(const YcNode& task) const {
-    const auto codeOf = [](const YcNode& node) { return textOf(node.DataField(kCode)) + "."; };
-    const YcNodeCollection nodes = mine.NodeCollection();
-    return std::any_of(nodes.begin(), nodes.end(), [&](const YcNode& node) {
-      return node != task && codeOf(node).starts_with(codeOf(task));
-    });
-  }
-
   void note(const std::string& id) {
     std::erase(changed_, id);
     changed_.push_back(id);
   }
 
   YcNode choose() {
-    node = std::to_string(1 + upTo(7));
+    do node = std::to_string(1 + upTo(7));
+    while (!mine.NodeByID(node));
     return mine.NodeByID(node);
   }
 
@@ -198,6 +210,7 @@ class SharedPlan {
   }
 
   std::string typed(int field) {
+    if (upTo(5) == 0) return {};
     return field == kDuration ? std::to_string(upTo(9)) : std::to_string(1 + upTo(28)) + ".03.27";
   }
 
@@ -206,8 +219,7 @@ class SharedPlan {
         {{"gantt.cmd", command}, {"gantt.x", std::to_string(x)}, {"gantt.y", std::to_string(y)}});
   }
 
-  const bool hasHandler_;
-  std::vector<std::string> changed_;
+  std::vector<std::string> gone_, changed_;
 };
 
 struct Change {
@@ -231,6 +243,7 @@ constexpr Change kChanges[] = {
     {"dialog", [](SharedPlan& plan) { plan.editInDialog(); }},
     {"drag", [](SharedPlan& plan) { plan.drag(); }},
     {"drag", [](SharedPlan& plan) { plan.drag(); }},
+    {"task", [](SharedPlan& plan) { plan.comeOrGo(); }},
     {"indent", [](SharedPlan& plan) { plan.step(true); }},
     {"outdent", [](SharedPlan& plan) { plan.step(false); }},
 };
@@ -265,7 +278,11 @@ std::string faultAfter(const Variant& variant, const std::vector<Step>& steps) {
     }
     if (!step.endsRun) continue;
     if (std::exchange(isInRun, false)) plan.mine.SuspendUpdate(false);
-    plan.passOn();
+    try {
+      plan.passOn();
+    } catch (const YcOutOfRangeException& refusal) {
+      return plan.datesOf(plan.mine) + "is refused: " + refusal.what();
+    }
     const std::string ofMine = plan.datesOf(plan.mine), ofYours = plan.datesOf(plan.yours);
     if (ofMine != ofYours) return ofMine + "passed on:\n" + ofYours;
   }
@@ -284,10 +301,10 @@ std::string explainFault(const Variant& variant, std::vector<Step> steps) {
   return text + '\n' + faultAfter(variant, steps);
 }
 
-class PassedChanges : public testing::TestWithParam<Variant> {};
+class RandomChanges : public testing::TestWithParam<Variant> {};
 
 // For other steps: --gtest_shuffle --gtest_repeat=100.
-TEST_P(PassedChanges, LeadToTheSameDates) {
+TEST_P(RandomChanges, LeadToTheSameDates) {
   constexpr int kRuns = 5, kSteps = 20;
   const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
@@ -300,7 +317,7 @@ TEST_P(PassedChanges, LeadToTheSameDates) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, PassedChanges,
+INSTANTIATE_TEST_SUITE_P(PassedChanges, RandomChanges,
                          testing::Values(Variant{.name = "Days"},
                                          Variant{.name = "Hours", .countsHours = true},
                                          Variant{.name = "Handler", .hasHandler = true},
@@ -311,19 +328,40 @@ INSTANTIATE_TEST_SUITE_P(, PassedChanges,
                                                  .hasHandler = true}),
                          [](const auto& info) { return std::string(info.param.name); });
 
-// The other one knows only the dates that the phase shows, which are those of its task.
-TEST(PhaseWithoutTasks, TellsItsOwnDatesWhereItShowedTheSame) {
-  SharedPlan plan({.name = "Outline", .isOutline = true});
-  for (const char* const id : {"7", "8"}) {
-    const YcNode node = plan.mine.NodeByID(id);
-    node.SetDataField(kStart, march(8));
-    node.SetDataField(kEnd, march(12));
-    node.Update();
-    plan.passOn();
+// What came to light only once in thousands of steps.
+TEST(PassedChanges, TellAllThatTheOtherCannotKnow) {
+  struct Step {
+    const char* id;
+    std::vector<std::pair<int, FieldValue>> fields;  // without any it is outdented
+  };
+  const struct {
+    const char* what;
+    bool isOutline;
+    std::vector<Step> steps;
+  } cases[] = {
+      {"a phase without tasks, whose own dates are those that it showed",
+       true,
+       {{"7", {{kStart, march(8)}, {kEnd, march(12)}}},
+        {"8", {{kStart, march(8)}, {kEnd, march(12)}}},
+        {"8", {}}}},
+      {"a phase whose only task loses its start",
+       true,
+       {{"7", {{kStart, march(8)}}}, {"8", {{kStart, {}}}}}},
+      {"a milestone that gets an earlier start, and its own end anew",
+       false,
+       {{"1", {{kStart, march(15) + 14h}, {kEnd, march(15) + 14h}, {kDuration, 0}}},
+        {"1", {{kStart, march(13)}, {kEnd, march(15) + 14h}}}}},
+  };
+  for (const auto& c : cases) {
+    SharedPlan plan({.name = c.what, .isOutline = c.isOutline});
+    for (const Step& step : c.steps) {
+      const YcNode node = plan.mine.NodeByID(step.id);
+      for (const auto& [field, value] : step.fields) node.SetDataField(field, value);
+      step.fields.empty() ? node.OutlineOutdent() : node.Update();
+      plan.passOn();
+    }
+    EXPECT_EQ(plan.datesOf(plan.yours), plan.datesOf(plan.mine)) << c.what;
   }
-  plan.mine.NodeByID("8").OutlineOutdent();
-  plan.passOn();
-  EXPECT_EQ(plan.datesOf(plan.yours), plan.datesOf(plan.mine));
 }
 
 }  // namespace

@@ -25,27 +25,17 @@ namespace {
 
 uint32_t earlierDate(uint32_t a, uint32_t b) { return a && b ? std::min(a, b) : a | b; }
 
-// Without a start the fields are emptied. `into` gets each field with what writes it.
-template <class Into>
-void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const SummaryLayer& layer,
-                       const SummaryDates& dates, const Into& into) {
-  for (const auto& [field, date] :
-       {std::pair(layer.start, dates.earliest), std::pair(layer.end, dates.latest)}) {
-    into(field, [&, field = field, date = date] {
-      dates.hasStart ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
-    });
-  }
-  into(layer.duration, [&] {
-    node.writeEntry(
-        layer.duration,
-        dates.hasStart ? calendars.calculateDuration(dates.earliest, dates.latest, &node) : 0);
-  });
-}
-
-std::vector<int> fieldsOf(const SummaryLayer& layer) {
-  std::vector<int> fields{layer.start, layer.end, layer.duration, layer.toldDuration};
-  std::erase_if(fields, [](int field) { return field < 0; });
-  return fields;
+// What the fields that draw the layer tell. Without a start they are empty.
+OwnDates::Values valuesOf(const NodeCalendars& calendars, const GfNode& node,
+                          const SummaryLayer& layer, const SummaryDates& dates) {
+  using Value = OwnDates::Value;
+  const int work =
+      dates.hasStart ? calendars.calculateDuration(dates.earliest, dates.latest, &node) : 0;
+  OwnDates::Values values{{layer.start, dates.hasStart ? Value(dates.earliest) : Value()},
+                          {layer.end, dates.hasStart ? Value(dates.latest) : Value()},
+                          {layer.duration, toText(work)}};
+  std::erase_if(values, [](const auto& value) { return value.first < 0; });
+  return values;
 }
 
 // The field, unless a summary would be written over what records are known by, or over a text.
@@ -71,10 +61,11 @@ SummaryLayer datesOfNodes(const RyBarChart& chart) {
 OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode& groupNode,
                                const SummaryLayer& layer, const SummaryDates& shown) {
   OwnDates::Value own = groupNode.ownDates().ownValue(groupNode, layer.toldDuration);
-  const bool isOwn = !shown.hasStart || shown == ownDatesOf(groupNode, layer);
-  if (isOwn || own == OwnDates::Value()) return own;
-  return toText(TaskWork(project, project.nodeCalendars().getCalendarOfTask(groupNode))
-                    .unitsBetween(shown.earliest, shown.latest));
+  if (!shown.hasStart || own == OwnDates::Value()) return own;
+  const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(groupNode));
+  const bool isOwn = shown == ownDatesOf(groupNode, layer) &&
+                     work.agree({shown.earliest, shown.latest, toInt(std::get<Text>(own))});
+  return isOwn ? own : toText(work.unitsBetween(shown.earliest, shown.latest));
 }
 
 }  // namespace
@@ -199,17 +190,14 @@ void RyBarGroupSummaryBar::removeSummaryNode() {
 void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
                                  const DatesByLayer& dates) {
   RyMultiProject& project = chart.getProject();
-  writeIntoGroup(chart, layers, dates);
   copyGroupRecord(project);
   hasDates_ = false;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
     const SummaryDates& inLayer = dates[index++];
     hasDates_ |= inLayer.hasStart;
-    for (const int field : fieldsOf(layer)) provideRecord(project, tableOfEntry(field));
-    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, inLayer,
-                      [](int field, const auto& write) {
-                        if (field >= 0) write();
-                      });
+    const OwnDates::Values values = valuesOf(project.nodeCalendars(), *getNode(), layer, inLayer);
+    for (const auto& [field, value] : values) provideRecord(project, tableOfEntry(field));
+    OwnDates::write(*getNode(), values);
   }
 }
 
@@ -219,26 +207,19 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
   const RyMultiProject& project = chart.getProject();
   const int nodeTable = chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
   if (groupNode.getContextYcDCIndex() != nodeTable) return;
-  const auto isOwnField = [&](int field) { return field >= 0 && tableOfEntry(field) == nodeTable; };
-  std::vector<int> fields;
-  std::vector<std::pair<int, OwnDates::Value>> durations;
+  const bool isInOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  OwnDates::Values all;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
-    std::ranges::copy_if(fieldsOf(layer), std::back_inserter(fields), isOwnField);
     const SummaryDates& shown = dates[index++];
-    if (isOwnField(layer.toldDuration)) {
-      durations.emplace_back(layer.toldDuration, durationBeside(project, groupNode, layer, shown));
+    OwnDates::Values values = valuesOf(project.nodeCalendars(), groupNode, layer, shown);
+    if (layer.toldDuration >= 0)
+      values.emplace_back(layer.toldDuration, durationBeside(project, groupNode, layer, shown));
+    for (auto& [field, value] : values) {
+      if (isInOutline && !shown.hasStart) value = groupNode.ownDates().ownValue(groupNode, field);
+      if (tableOfEntry(field) == nodeTable) all.emplace_back(field, std::move(value));
     }
   }
-  groupNode.provideOwnDates().cover(groupNode, fields, [&] {
-    for (std::size_t index = 0; const SummaryLayer& layer : layers) {
-      writeSummaryDates(project.nodeCalendars(), groupNode, layer, dates[index++],
-                        [&](int field, const auto& write) {
-                          if (isOwnField(field)) write();
-                        });
-    }
-    for (const auto& [field, duration] : durations)
-      groupNode.writeEntry(field, std::get<Text>(duration));
-  });
+  groupNode.provideOwnDates().cover(groupNode, all);
 }
 
 void RyBarGroupSummaryBar::copyGroupRecord(RyMultiProject& project) {

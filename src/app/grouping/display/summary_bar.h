@@ -56,10 +56,10 @@ class RyBarGroupSummaryBar {
   GfNode& createSummaryNode(RyMultiProject& project);
   void removeSummaryNode();
 
-  // Gives the node the group's record and these dates, and the group node too.
+  // Gives the node the group's record and these dates.
   void write(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
-  // Only the group node, for its row in the tables. One that stands for a related record keeps its
-  // own dates, and a parent in the outline has them again when it is none.
+  // The dates of the entries, for the group's row in the tables. A node that stands for a related
+  // record keeps its own ones, and so does a parent in the outline where the entries have no start.
   void writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   bool hasDates() const { return hasDates_; }  // that were written last
 

@@ -16,6 +16,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/document/project.h"
+#include "app/model/records/records.h"
+#include "app/model/selection/record_events.h"
 
 namespace app {
 namespace {
@@ -41,6 +44,14 @@ bool hasSharedBar(const GroupEntry& entry) {
 BarRole roleOf(const GroupTree& tree, const GroupEntry& entry) {
   const bool isPacked = entry.showing == Showing::inSharedRow && hostOf(entry).areNodesOptimized();
   return isPacked && !tree.isHierarchy() ? BarRole::packedMember : BarRole::member;
+}
+
+// What the parent has for itself is unknown to those who have only seen it with the dates of its
+// children. So the application hears of it when it is shown again.
+void noteDatesOfChildren(GroupTree& tree, RyLogicNode& parent, int layers) {
+  if (!parent.noteDatesOfChildren(layers)) return;
+  tree.project().records().markRecordModified(parent, NodeFlag::modified);
+  tellRecordModified(tree.project(), parent, Modification::start | Modification::end);
 }
 
 SharedRow kindOfRow(const RyBarGroup& group) {
@@ -135,12 +146,15 @@ void UpdatePass::renewSummaries() {
   }
 
   while (GroupEntry* const entry = marks_.take(Mark::dates)) {
-    RyBarGroup& holder = *entry->holder;
     if (entry->subgroup) {
       marks_.set(*entry, Mark::summary);
-    } else if (!holder.isRoot() && !summaryLayers_.empty() &&
-               holder.summaryBar().setDates(
-                   *entry, readSummaryDates(chart, *entry->node, summaryLayers_))) {
+      continue;
+    }
+    noteDatesOfChildren(tree_, *entry->node, 0);
+    RyBarGroup& holder = *entry->holder;
+    if (!holder.isRoot() && !summaryLayers_.empty() &&
+        holder.summaryBar().setDates(*entry,
+                                     readSummaryDates(chart, *entry->node, summaryLayers_))) {
       marks_.set(holder.entry(), Mark::summary);
     }
   }
@@ -168,10 +182,20 @@ void UpdatePass::startSummariesAnew() {
 // True when the parent has to follow.
 bool UpdatePass::renewSummary(RyBarGroup& group) {
   RyBarChart& chart = tree_.handler().getChart();
-  DatesByLayer dates = group.summaryBar().datesOfEntries(summaryLayers_.size());
+  RyBarGroupSummaryBar& bar = group.summaryBar();
+  DatesByLayer dates = bar.datesOfEntries(summaryLayers_.size());
   if (!tree_.isHierarchy() && group.isGroupNodeShownInDiagram()) {
     const DatesByLayer own = readSummaryDates(chart, *group.getNode(), summaryLayers_);
     for (std::size_t layer = 0; layer < dates.size(); ++layer) dates[layer].add(own[layer]);
+  }
+
+  const bool hasBar =
+      group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer;
+  const auto layersOfChildren = std::ranges::count_if(dates, &SummaryDates::hasStart);
+  if (!tree_.isHierarchy() || (hasBar && layersOfChildren > 0)) {
+    bar.writeIntoGroup(chart, summaryLayers_, dates);
+  } else if (group.getNode()->showOwnDates()) {
+    chart.changes().refreshNode(*group.getNode());
   }
   for (std::size_t layer = 0; layer < dates.size(); ++layer) {
     if (dates[layer].hasStart) continue;
@@ -179,20 +203,14 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
         tree_.isHierarchy() ? ownDatesOf(*group.getNode(), summaryLayers_[layer]) : SummaryDates();
   }
 
-  const bool hasBar =
-      group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer;
   if (hasBar && !group.entry()->isHidden) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
-    group.summaryBar().write(chart, summaryLayers_, dates);
-  } else {
-    if (group.getSummaryNode()) tree_.removeSummaryNode(group);
-    if (!tree_.isHierarchy() || hasBar) {
-      group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
-    } else if (group.getNode()->uncoverOwnDates()) {
-      chart.changes().refreshNode(*group.getNode());
-    }
+    bar.write(chart, summaryLayers_, dates);
+  } else if (group.getSummaryNode()) {
+    tree_.removeSummaryNode(group);
   }
+  if (tree_.isHierarchy() && hasBar) noteDatesOfChildren(tree_, *group.getNode(), layersOfChildren);
   chart.changes().datesChanged(*group.getNode());
   marks_.set(group.entry(), Mark::data);
   marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates

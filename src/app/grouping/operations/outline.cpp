@@ -1,6 +1,7 @@
 #include "app/grouping/operations/outline.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 #include <ranges>
 #include <vector>
@@ -10,18 +11,18 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
-#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
-#include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
 
@@ -80,12 +81,6 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   return group;
 }
 
-// Of a node that is no parent any more.
-void tellOwnDates(RyMultiProject& project, const RyLogicNode& node) {
-  project.records().markRecordModified(node, NodeFlag::modified);
-  tellRecordModified(project, node, Modification::start | Modification::end);
-}
-
 // Then its own dates show again.
 void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (group.isRoot() || !group.entries().empty()) return;
@@ -93,22 +88,9 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   RyBarGroup& holder = *group.entry()->holder;
   const int index = group.entry()->index();
   tree.erase(*group.entry());
-  const bool showedDatesOfChildren = node.ownDates().areCoveredIn(node);
-  node.uncoverOwnDates();
-  if (showedDatesOfChildren && !tree.handler().getChart().state().arranging)
-    tellOwnDates(tree.project(), node);
+  node.showOwnDates();
   tree.insertMember(holder, index, node);
   tree.handler().getChart().changes().datesChanged(node);
-}
-
-std::vector<Watched<RyLogicNode>> parentsWithDatesOfChildren(const GroupTree& tree) {
-  std::vector<Watched<RyLogicNode>> parents;
-  if (!tree.root()) return parents;
-  walkBelow(*tree.root(), [&](const GroupEntry& entry) {
-    if (entry.subgroup && entry.node->ownDates().areCoveredIn(*entry.node))
-      parents.emplace_back(entry.node);
-  });
-  return parents;
 }
 
 bool isBelowHidden(const GroupEntry& entry) {
@@ -146,22 +128,6 @@ bool namesOwnDescendant(const RyGroupHandler& groups, const GfDCUser& node, cons
         object.readEntry(parameters.getStructureCodeFieldID()).value_or(Text()));
   };
   return codeOf(node).starts_with(codeOf(old) + groups.getStructureCodeSeparator());
-}
-
-// By their data, which the outline may have yet to follow. A level tells nothing of the parent.
-bool namesParent(const RyGroupHandler& groups, const GfDCUser& node, const GfDCUser& parent) {
-  const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
-  const auto placeOf = [&](const GfDCUser& each) {
-    return placement.normalizeStructureCode(placeTextOf(groups, each));
-  };
-  switch (groups.tree().project().getParameterData().getStructureType()) {
-    case StructureType::hierarchy:
-      return placeOf(node).starts_with(placeOf(parent) + groups.getStructureCodeSeparator());
-    case StructureType::parentChild:
-      return placeTextOf(groups, node) == placement.getParentID(parent);
-    default:
-      return true;
-  }
 }
 
 bool usesCodes(const RyGroupHandler& groups) {
@@ -310,7 +276,6 @@ void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   chart.updates().cancel(Update::dataFilter);
   if (!isOutline(groups)) return relayoutAllNodes(chart);
-  const std::vector<Watched<RyLogicNode>> parents = parentsWithDatesOfChildren(groups.tree());
   if (usesCodes(groups)) {
     groups.tree().codes().letChildrenFollow();
     groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
@@ -318,22 +283,19 @@ void layOutChangedOutline(RyBarChart& chart) {
   } else {
     relayoutAllNodes(chart);
   }
-  for (const Watched<RyLogicNode>& parent : parents) {
-    if (parent.get() && !parent.get()->getHeadedGroup())
-      tellOwnDates(chart.getProject(), *parent.get());
-  }
 }
 
-void uncoverIfDeserted(RyGroupHandler& groups, RyLogicNode& parent, RyNode& newValues) {
-  if (!isOutline(groups) || !groups.getChart().updates().isOwed(Update::outline)) return;
-  const RyBarGroup* const group = parent.getHeadedGroup();
-  if (!group) return;
-  const RyDCCarrier changed(groups.tree().project(), parent, newValues);
-  for (const GroupEntry& entry : group->entries()) {
-    if (namesParent(groups, *entry.node, parent) || namesParent(groups, *entry.node, changed))
-      return;
-  }
-  parent.uncoverOwnDates();
+void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values) {
+  if (!isOutline(groups) || !groups.getChart().updates().isInRunOfChanges()) return;
+  if (!parent.getHeadedGroup()) return;
+  parent.provideOwnDates().forgetGiven();
+  if (!values) return;
+  RyMultiProject& project = groups.tree().project();
+  const std::unique_ptr<RyNode> own = values->makeLooseCopy();
+  RyDCCarrier changed(project, parent, *own);
+  if (letShownDatesAgree(project, parent, changed, WrittenFields::all()) &&
+      groups.getChart().getConsistencyHandler().checkRecord(parent, changed))
+    parent.provideOwnDates().noteGiven(changed);
 }
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {

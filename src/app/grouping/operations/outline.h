@@ -45,9 +45,9 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents =
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
                     const GfDCUser* oldRecord = nullptr);
 void layOutChangedOutline(RyBarChart& chart);
-// Meanwhile a parent that gets new values has its own dates again, if all its children have left
-// it.
-void uncoverIfDeserted(RyGroupHandler& groups, RyLogicNode& parent, RyNode& newValues);
+// Meanwhile nobody knows whether a parent keeps its children. A whole new record for it says its
+// own dates if it doesn't. Without one, the former says nothing any more.
+void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values);
 
 // What an application writes directly into a record may move the node before the update that
 // follows. The first remembers what told its place, and the second puts that into the old record,

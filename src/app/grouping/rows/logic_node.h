@@ -44,6 +44,13 @@ class RyLogicNode : public GfLogicNode {
   const OwnDates& ownDates() const { return rare().ownDates; }
   OwnDates& provideOwnDates() { return provideRare().ownDates; }
   bool uncoverOwnDates() { return rare_ && rare_->ownDates.uncover(*this); }
+  bool showOwnDates() { return rare_ && rare_->ownDates.showOwn(*this); }
+  // In how many layers it shows the dates of its children now. True when there were more before.
+  bool noteDatesOfChildren(int layers) {
+    const int before = rare().layersOfChildren;
+    if (before != layers) provideRare().layersOfChildren = layers;
+    return layers < before;
+  }
 
   // A filter hides it: it isn't in the chart, though the engine keeps its bar for later. See
   // NodePlacement::leaveOut.
@@ -92,6 +99,7 @@ class RyLogicNode : public GfLogicNode {
   struct Rare {
     std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases;
     OwnDates ownDates;
+    int layersOfChildren = 0;
     Text updateBehaviorName;
   };
   const Rare& rare() const;

@@ -22,6 +22,10 @@ void OwnDates::write(GfDCUser& node, int field, const Value& value) {
   }
 }
 
+void OwnDates::write(GfDCUser& node, const Values& values) {
+  for (const auto& [field, value] : values) write(node, field, value);
+}
+
 bool OwnDates::hasAll(const GfDCUser& node, Value Kept::*which) const {
   return std::ranges::all_of(
       kept_, [&](const auto& kept) { return valueOf(node, kept.first) == kept.second.*which; });
@@ -31,12 +35,15 @@ bool OwnDates::areCoveredIn(const GfDCUser& values) const {
   return !kept_.empty() && hasAll(values, &Kept::shown);
 }
 
-// Other values than those shown were given to the parent since they were covered.
-void OwnDates::keepOwn(const GfDCUser& node, std::span<const int> fields) {
+void OwnDates::cover(GfDCUser& node, const Values& values) {
+  // Other values than those shown were given to the parent since they were covered.
   if (!areCoveredIn(node)) kept_.clear();
-  for (const int field : fields) {
+  given_.clear();
+  for (const auto& [field, value] : values) {
     if (!kept_.contains(field)) kept_[field].own = valueOf(node, field);
   }
+  write(node, values);
+  for (const auto& [field, value] : values) kept_[field].shown = valueOf(node, field);
 }
 
 OwnDates::Value OwnDates::ownValue(const GfDCUser& node, int field) const {
@@ -55,6 +62,17 @@ void OwnDates::reveal(GfDCUser& values) const {
   for (const auto& [field, kept] : kept_) {
     if (valueOf(values, field) == kept.shown) write(values, field, kept.own);
   }
+}
+
+void OwnDates::noteGiven(const GfDCUser& values) {
+  given_.clear();
+  for (const auto& [field, kept] : kept_) given_.emplace_back(field, valueOf(values, field));
+}
+
+bool OwnDates::showOwn(GfDCUser& node) {
+  const bool changes = uncover(node) || !given_.empty();
+  write(node, std::exchange(given_, {}));
+  return changes;
 }
 
 void OwnDates::coverUnlessChanged(GfDCUser& values) const {

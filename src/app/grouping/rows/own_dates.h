@@ -2,8 +2,9 @@
 
 #include <cstdint>
 #include <map>
-#include <span>
+#include <utility>
 #include <variant>
+#include <vector>
 
 #include "app/engine_names.h"
 
@@ -14,16 +15,13 @@ namespace app {
 // own values are all covered, or none is.
 class OwnDates {
  public:
-  using Value = std::variant<Text, uint32_t>;  // a text, or a date
+  using Value = std::variant<Text, uint32_t>;         // a text, or a date
+  using Values = std::vector<std::pair<int, Value>>;  // by field
 
+  static void write(GfDCUser& node, const Values& values);
   // Writes values of the children. What the fields had are the parent's own, unless they came from
   // here.
-  template <class Write>
-  void cover(GfDCUser& node, std::span<const int> fields, const Write& write) {
-    keepOwn(node, fields);
-    write();
-    for (const int field : fields) kept_[field].shown = valueOf(node, field);
-  }
+  void cover(GfDCUser& node, const Values& values);
   // The record gets back what was covered. False when nothing changes.
   bool uncover(GfDCUser& node);
   Value ownValue(const GfDCUser& node, int field) const;
@@ -35,6 +33,12 @@ class OwnDates {
   void reveal(GfDCUser& values) const;
   void coverUnlessChanged(GfDCUser& values) const;
 
+  // A whole record for a parent that may have no children soon: then these are its own dates.
+  void noteGiven(const GfDCUser& values);
+  void forgetGiven() { given_.clear(); }
+  // It has none, or none with dates. False when nothing changes.
+  bool showOwn(GfDCUser& node);
+
  private:
   struct Kept {
     Value own;
@@ -43,9 +47,9 @@ class OwnDates {
   static Value valueOf(const GfDCUser& node, int field);
   static void write(GfDCUser& node, int field, const Value& value);
   bool hasAll(const GfDCUser& node, Value Kept::*which) const;
-  void keepOwn(const GfDCUser& node, std::span<const int> fields);
 
   std::map<int, Kept> kept_;  // by field
+  Values given_;
 };
 
 }  // namespace app

@@ -77,6 +77,9 @@ std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& wa
   const bool hasNewDuration =
       given.duration && (given.duration != was.duration || (namesNew && written.duration));
   if (hasNewStart && hasNewEnd && hasNewDuration) return given;
+  // Only such a task keeps a rounded duration. Whoever gets its record, and has the former one,
+  // must come to the same dates.
+  const bool isMoved = given.start != was.start && (given.end != was.end || was.start == 0);
 
   TaskDates dates = given;
   if (hasNewDuration && hasNewEnd) {
@@ -85,17 +88,26 @@ std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& wa
     dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
   } else if (hasNewStart && !hasNewEnd && was.start != 0) {
     dates = work.startingAt(given.start, {was.start, was.end, given.duration});
-  } else if (given.duration && !(hasNewStart && work.isTrue(given))) {
+  } else if (given.duration && !(isMoved && work.isTrue(given))) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
   return dates.start == 0 || dates.end == 0 ? std::nullopt : std::optional(dates);
 }
 
-// What new values for a parent mean that shows the dates of its children: a value that is shown
-// stands for its own one, unless all three are given and agree.
 struct Change {
   TaskDates was, given;
 };
+
+bool letAgree(const TaskWork& work, const TaskFields& fields, const Change& change,
+              const WrittenDates& written, GfDCUser& values) {
+  if (change.given == change.was) return true;
+  const std::optional<TaskDates> dates = agreeingDates(work, change.was, change.given, written);
+  if (dates) fields.write(values, change.given, *dates);
+  return dates.has_value();
+}
+
+// What new values for a parent mean that shows the dates of its children: a value that is shown
+// stands for its own one, unless all three are given and agree.
 Change changeOfCovered(RyMultiProject& project, const TaskWork& work, const OwnDates& own,
                        const TaskFields& fields, const WrittenDates& written,
                        const GfDCUser& former, GfDCUser& values) {
@@ -197,23 +209,26 @@ bool WrittenFields::has(int field) const {
 }
 
 bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
-                   GfDCUser& values, const WrittenFields& writtenFields) {
-  const TaskFields fields(project.getInterface());
-  const WrittenDates written = fields.writtenIn(writtenFields);
+                   GfDCUser& values, const WrittenFields& written) {
   const OwnDates& own = node.ownDates();
-  const bool isCovered = own.areCoveredIn(former);
+  if (!own.areCoveredIn(former)) return letShownDatesAgree(project, former, values, written);
+  const TaskFields fields(project.getInterface());
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
-  const auto [was, given] =
-      isCovered ? changeOfCovered(project, work, own, fields, written, former, values)
-                : Change{fields.read(former), fields.read(values)};
-  std::optional<TaskDates> dates = given;
-  if (given != was) {
-    dates = agreeingDates(work, was, given, written);
-    if (dates) fields.write(values, given, *dates);
-  }
-  if (isCovered) own.coverUnlessChanged(values);
-  return dates.has_value();
+  const WrittenDates dates = fields.writtenIn(written);
+  const Change change = changeOfCovered(project, work, own, fields, dates, former, values);
+  const bool agree = letAgree(work, fields, change, dates, values);
+  own.coverUnlessChanged(values);
+  return agree;
+}
+
+bool letShownDatesAgree(RyMultiProject& project, const GfDCUser& former, GfDCUser& values,
+                        const WrittenFields& written) {
+  const TaskFields fields(project.getInterface());
+  const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
+  const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
+  return letAgree(work, fields, {fields.read(former), fields.read(values)},
+                  fields.writtenIn(written), values);
 }
 
 }  // namespace app

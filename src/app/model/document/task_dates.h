@@ -63,6 +63,7 @@ class WrittenFields {
   static WrittenFields all() { return WrittenFields(); }
   static WrittenFields only(std::vector<int> fields) { return WrittenFields(std::move(fields)); }
 
+  bool areAll() const { return !some_; }
   bool has(int field) const;
 
  private:
@@ -84,5 +85,8 @@ class WrittenFields {
 // but all three are taken as they are if they agree. False when the calendar has no dates for them.
 bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCUser& former,
                    GfDCUser& values, const WrittenFields& written);
+// The same for a parent whose own dates will be those that are shown.
+bool letShownDatesAgree(RyMultiProject& project, const GfDCUser& former, GfDCUser& values,
+                        const WrittenFields& written);
 
 }  // namespace app

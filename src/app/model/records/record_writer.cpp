@@ -159,7 +159,7 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
                                       const WrittenFields& written) {
   if (!hasOwnID(record, newValues)) return false;
   if (RyLogicNode* const node = newValues ? record.getLogicNode() : nullptr)
-    uncoverIfDeserted(chart_.getGroupHandler(), *node, *newValues);
+    noteWholeRecord(chart_.getGroupHandler(), *node, written.areAll() ? newValues : nullptr);
   if (newValues && !check(record, *newValues, written)) return false;
 
   const Watched<RyNode> watched(&record);

@@ -75,6 +75,7 @@ EventStatus letDatesFollowHandlers(RyMultiProject& project, RyNode* record, RyNo
     return status;
   RyLogicNode* const node = record->getLogicNode();
   if (!node || record->getDRObjectType() != DRObjectType::node) return status;
+  node->provideOwnDates().forgetGiven();
   const RyDCCarrier before(project, *node, proposed);
   const bool isInOrder =
       letDatesAgree(project, *node, before, *node, WrittenFields::only({})) &&
