@@ -31,13 +31,6 @@ bool isInUse(CommandName::Change what, YcClient& client) {
   return what == CommandName::objects || (what == CommandName::pictures && paints);
 }
 
-void prepare(CommandName name, YcClient& client) {
-  YcCmdSystem& system = client.system();
-  if (system.asksClient && isInUse(name.changes, client)) refuse(Result::stillInUse);
-  if (name.changes != CommandName::nothing) system.base().countCommand();
-  if (name.seesPictures && !system.waitingTrees.empty()) layOutWaitingTrees(system);
-}
-
 [[gnu::noinline]] int judge(const KlError& error, CommandName name, const YcClient& client) {
   const int code = error.getErrorCode();
   if (code == Result::cancelled || code == name.quiet) return code;
@@ -49,7 +42,10 @@ void prepare(CommandName name, YcClient& client) {
                                               YcClient& client) {
   int code = Result::ok;
   try {
-    prepare(name, client);
+    YcCmdSystem& system = client.system();
+    if (system.asksClient && isInUse(name.changes, client)) refuse(Result::stillInUse);
+    if (name.changes != CommandName::nothing) system.base().countCommand();
+    if (name.seesPictures && !system.waitingTrees.empty()) layOutWaitingTrees(system);
     code = body(client);
   } catch (...) {
     return judge(errorUnderWay(), name, client);
