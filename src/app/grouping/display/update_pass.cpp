@@ -49,7 +49,7 @@ BarRole roleOf(const GroupTree& tree, const GroupEntry& entry) {
 // What the parent has for itself is unknown to those who have only seen it with the dates of its
 // children. So the application hears of it when it is shown again.
 void noteDatesOfChildren(GroupTree& tree, RyLogicNode& parent, int layers) {
-  if (!parent.noteDatesOfChildren(layers)) return;
+  if (!tree.isHierarchy() || !parent.noteDatesOfChildren(layers)) return;
   tree.project().records().markRecordModified(parent, NodeFlag::modified);
   tellRecordModified(tree.project(), parent, Modification::start | Modification::end);
 }
@@ -210,7 +210,7 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
   } else if (group.getSummaryNode()) {
     tree_.removeSummaryNode(group);
   }
-  if (tree_.isHierarchy() && hasBar) noteDatesOfChildren(tree_, *group.getNode(), layersOfChildren);
+  if (hasBar) noteDatesOfChildren(tree_, *group.getNode(), layersOfChildren);
   chart.changes().datesChanged(*group.getNode());
   marks_.set(group.entry(), Mark::data);
   marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates
