@@ -233,7 +233,7 @@ TEST(BarRows, InTheOutline) {
        {9.5, 3},
        {9.5, 5 + kLower},
        "abcefd, a: 8-19 9 1, c: 8-19 9 1.2, d: 8-13 5 4, f: 19-26 5 3",
-       "modified c start end; modified f schedule; modified d moved group outline; ",
+       "modified f schedule; modified c start end; modified d moved group outline; ",
        {},
        [](YcGantt& chart) {
          chart.InsertLinkRecord({"c", "f"});
