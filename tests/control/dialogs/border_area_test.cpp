@@ -36,13 +36,14 @@ TEST_F(BorderAreaPage, EditsTheLinesOfABox) {
 }
 
 // Settings count from the side where lines begin.
-TEST_F(BorderAreaPage, NamesSidesAsTheUserSeesThem) {
-  chart = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));
-  Script reader(detail::DnSessionContent::of(chart)->dialogHost().desktop);
-  reader.click(u"Border Area").click(u"...").click(u"Text").click(u"Left").type(u"1.", u"Plan");
-  reader.click(u"OK").click(u"OK");
+TEST(BorderAreaPageFromRightToLeft, NamesSidesAsTheUserSeesThem) {
+  YcGantt chart = smallPlan(testLookWith("[Settings]\nRightToLeft=YES"));
+  Script user(detail::DnSessionContent::of(chart)->dialogHost().desktop);
+  user.click(u"Border Area").click(u"...").click(u"Text").click(u"Left").type(u"1.", u"Plan");
+  user.click(u"OK").click(u"OK");
   EXPECT_TRUE(chart.ShowPropertyPages());
-  EXPECT_EQ(box(ycBBXPTopLeft).Alignment(), YcBorderBoxAlignment::ycBBXARight);
+  EXPECT_EQ(chart.BorderArea().BorderBox(ycBBXPTopLeft).Alignment(),
+            YcBorderBoxAlignment::ycBBXARight);
 }
 
 TEST_F(BorderAreaPage, KeepsWhatTheProgramWritesMeanwhile) {
