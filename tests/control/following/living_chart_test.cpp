@@ -443,6 +443,17 @@ TEST(FormerFaults, MakeNoDifference) {
          });
          plan.write(plan.chart.NodeByID("100"), kCode, "1.1");
        }},
+      {"a task leaves its siblings, and a handler makes an outline of the chart",
+       [](Plan& plan) {
+         plan.chart.YcNodeModifying([&plan](auto&) {
+           plan.chart.GroupNodes(false);
+           plan.chart.GroupNodes(true);
+         });
+         plan.write(plan.chart.NodeByID("101"), kCode, plan.topPlace());
+         if (plan.isOutline && plan.savesOrder) {
+           EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("1.1"));
+         }
+       }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {
          plan.chart.YcNodeCreating([&plan, isFirst = true](auto&) mutable {

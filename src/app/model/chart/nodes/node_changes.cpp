@@ -265,8 +265,10 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
   std::optional<RyDCCarrier> arranged;
   if (hierarchy.timesArranged() != timesArranged) {
     // A handler has had the outline laid out, which leaves the node no former place in it.
+    RyGroupHandler& groups = chart_.getGroupHandler();
     relayoutAllNodes(chart_);
-    restoreBeforeDirectWriting(chart_.getGroupHandler(), node, arranged.emplace(project, before));
+    if (haveDifferentStructurePositions(groups, node, before)) updateStructureCodes(groups);
+    restoreBeforeDirectWriting(groups, node, arranged.emplace(project, before));
   }
   {
     // Also after a refusal: the application may have drawn the chart, or written values of its own.
