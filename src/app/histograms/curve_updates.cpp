@@ -206,7 +206,10 @@ void RyCurveHandler::finishUpdates() {
   if (!getChart() || !std::exchange(needsFinish_, false)) return;
   updateOverloadResultsCalendars();
   const ValueRange nominal{histogram_.getStartValue(), histogram_.getEndValue()};
-  if (histogram_.getNumericScaleHandler().setStartEndValues(rangeToShow(getExtents(), nominal))) {
+  RyNumericScaleHandler& scales = histogram_.getNumericScaleHandler();
+  const ValueRange shown = rangeToShow(getExtents(), nominal);
+  const bool isBelow = shown.lowest < nominal.lowest;
+  if (scales.setStartEndValues(isBelow ? scales.withWholeSteps(shown) : shown)) {
     getChart()->updates().updatePanes(PaneUpdate::histogramRows);
   }
   getChart()->getGfChart().update(histogram_.getGfCellPosition());

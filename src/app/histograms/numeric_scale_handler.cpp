@@ -45,6 +45,15 @@ bool RyNumericScaleHandler::setStartEndValues(ValueRange range, bool force) {
   return moved;
 }
 
+ValueRange RyNumericScaleHandler::withWholeSteps(ValueRange range) const {
+  const RyScale* const scale = getInstalledScale();
+  if (!scale) return range;
+  for (const RySection& section : scale->getSectionHandler()) {
+    range.lowest = section.toWholeStep(range.lowest, range.highest);
+  }
+  return range;
+}
+
 void RyNumericScaleHandler::fitValues() {
   RyScale* const scale = getInstalledScale();
   if (!scale) return;

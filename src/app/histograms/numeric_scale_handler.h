@@ -15,6 +15,8 @@ class RyNumericScaleHandler : public RyScaleHandlerBase {
   // the start is raised to it.
   ValueRange getStartEndValues() const;
   bool setStartEndValues(ValueRange range, bool force = false);
+  // Where only some values have a number, 0 is one of them.
+  ValueRange withWholeSteps(ValueRange range) const;
 
  private:
   void fitValues();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <optional>
 
 #include "app/base/configuration/ini_file.h"
@@ -274,17 +275,33 @@ bool RySection::uninstall() {
   return true;
 }
 
-void RySection::fitValues(int64_t count) {
+std::optional<RySection::ValueFit> RySection::findFit(int64_t count) const {
   constexpr double kLeastStep = 400;  // room for a number
   const int greatest = getInt(kGreatestHeight);
-  if (!section_ || greatest < 1 || count < 1) return;
+  if (greatest < 1 || count < 1) return std::nullopt;
   const int unit = std::max(getIntWithDefault(kBasicUnit, 1), 1);
   const double usual = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth) / unit;
   const double height = std::min(usual, greatest / static_cast<double>(count));
-  const int step = height < usual ? roundStep(kLeastStep / height) : 1;
-  section_->setBasicUnitWidth(height * unit);
-  for (RyRibbon& ribbon : ribbons_) ribbon.widenSteps(step);
-  for (RyGrid& grid : lineGrids_) grid.widenSteps(step);
+  return ValueFit{height * unit, height < usual ? roundStep(kLeastStep / height) : 1};
+}
+
+void RySection::fitValues(int64_t count) {
+  const std::optional<ValueFit> fit = findFit(count);
+  if (!section_ || !fit) return;
+  section_->setBasicUnitWidth(fit->unitHeight);
+  for (RyRibbon& ribbon : ribbons_) ribbon.widenSteps(fit->step);
+  for (RyGrid& grid : lineGrids_) grid.widenSteps(fit->step);
+}
+
+int32_t RySection::toWholeStep(int32_t lowest, int32_t highest) const {
+  int64_t start = lowest;
+  for (int step = 1;;) {
+    const std::optional<ValueFit> fit = findFit(highest - start);
+    if (!fit || fit->step == step) break;
+    step = fit->step;
+    start = static_cast<int64_t>(std::floor(static_cast<double>(start) / step)) * step;
+  }
+  return static_cast<int32_t>(std::max<int64_t>(start, INT32_MIN));
 }
 
 void RySection::slotChanged(Slot slot) {

@@ -75,6 +75,8 @@ class RySection : public RyAttribute {
   // Where so many values would be higher than kGreatestHeight, the units get lower and the steps
   // from number to number wider.
   void fitValues(int64_t count);
+  // The number at or below the lowest value, where the steps between numbers count from 0.
+  int32_t toWholeStep(int32_t lowest, int32_t highest) const;
   // Lets the engine follow a change. False while it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
   // The same for one of its ribbons. A new position needs the scale installed anew.
@@ -95,6 +97,11 @@ class RySection : public RyAttribute {
   bool isOfTime() const { return getKind() != SectionKind::numeric; }
   std::vector<RyGridHandler*> gridHandlers();
   void installRibbons(RyBarChart& chart);
+  struct ValueFit {
+    double unitHeight;
+    int step;  // from number to number
+  };
+  std::optional<ValueFit> findFit(int64_t count) const;  // none without a kGreatestHeight
 
   RyRibbonHandler ribbons_;
   RyGridHandler lineGrids_;

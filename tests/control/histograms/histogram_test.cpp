@@ -349,6 +349,18 @@ TEST(Histogram, ShowsItsPeakUntilSomebodySetsItsHeight) {
   EXPECT_TRUE(chart.RenderPng() == known.RenderPng()) << "with each number again";
 }
 
+TEST(Histogram, NumbersZeroAlsoWhereStepsAreWide) {
+  YcGantt chart;
+  strip(chart).SetVisible(true);
+  loadThreeBars(chart);
+  const YcCurve cash = strip(chart).CurveCollection().Add("Cash");
+  for (const auto& [value, lowest] : {std::pair{"-2", -2}, {"-7", -8}, {"-1234", -1400}}) {
+    cash.SetValues(march(4), value);
+    chart.RenderPng();
+    EXPECT_EQ(strip(chart).GetActualScaleValues()->MinimumValue, lowest);
+  }
+}
+
 TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
   YcGantt chart = chartOn(kLoads);
   const auto pane = [&] { return chart.ComponentRect(YcComponentType::ycHistogramComponent); };

@@ -95,13 +95,16 @@ KlString YcTimeRibbon::getSample(int month, int year) const {
   return getMajorTickString({time, time, 0, Tick::labelled});
 }
 
+// All samples that are compared are Wednesdays, since labels may name the day of the week.
+bool YcTimeRibbon::namesYears() const { return getSample(9, 2005) != getSample(9, 2011); }
+
 bool YcTimeRibbon::namesMonthsOfYears() const {
-  return kind == RibbonKind::month && dateFormat && getSample(9, 2005) != getSample(9, 2006);
+  return kind == RibbonKind::month && dateFormat && namesYears();
 }
 
 bool YcTimeRibbon::namesDaysOfMonths() const {
   const bool ofDays = kind == RibbonKind::week || kind == RibbonKind::day;
-  return ofDays && dateFormat && getSample(9, 2005) == getSample(10, 2005);
+  return ofDays && dateFormat && getSample(9, 2005) == getSample(12, 2005);
 }
 
 KlString YcTimeRibbon::getPlainText(Seconds time) const {

@@ -72,6 +72,7 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
   TimeUnit getUnit() const { return static_cast<TimeUnit>(kind); }
   KlString getPlainText(Seconds time) const;
   KlString getSample(int month, int year) const;
+  bool namesYears() const;
   KlString getWidestText() const;
 };
 

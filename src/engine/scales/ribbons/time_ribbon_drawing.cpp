@@ -179,6 +179,7 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
     return rule;
   }
 
+  if (strip_.isFarOut && ribbon_.namesDaysOfMonths()) return planMonths(rule);
   const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
   const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
   const double unitsPerPixel = std::floor(std::max(std::floor(finest), 1.0) / unitWidth);
@@ -197,24 +198,24 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
   constexpr double kShortestMonth = 28;
   const double daysPerLabel =
       1.0 * secondsOf(rule.unit) / secondsOf(TimeUnit::day) * rule.major * rule.labelStep;
-  const bool needsMonths = strip_.isFarOut && ribbon_.namesDaysOfMonths();
-  if (needsMonths ||
-      (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth)) {
+  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth) {
     return planMonths(rule);
   }
   labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
   return rule;
 }
 
-// In place of weeks or days. Nothing when years are all that has room.
+// In place of weeks or days, and with the year where their labels tell it. Other ribbons show
+// nothing when only years have room.
 std::optional<TickRule> YcTimeRibbon::Drawing::planMonths(TickRule rule) {
   constexpr int32_t kMonthsOfYear = 12;
   rule.unit = TimeUnit::month;
   rule.major = rule.minor = rule.labelStep = 1;
-  format_ = formatOf(u"MMM");
+  const bool tellsYears = ribbon_.namesYears();
+  format_ = formatOf(tellsYears ? u"MMM YYYY" : u"MMM");
   textWidth_ = 0;
   spreadLongUnits(rule);
-  return rule.labelStep < kMonthsOfYear ? std::optional(rule) : std::nullopt;
+  return tellsYears || rule.labelStep < kMonthsOfYear ? std::optional(rule) : std::nullopt;
 }
 
 // With the blanks that the ribbon's own format begins with.
@@ -241,7 +242,8 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   };
   const KlString text = sampleOf(2005);
   const std::size_t start = std::min(text.view().find_first_not_of(u' '), text.length());
-  const std::u16string_view shortest = shortenLabel(text, start + 3, {});
+  const std::u16string_view shortest =
+      format_ ? std::u16string_view() : shortenLabel(text, start + 3, {});
 
   const double month = 30.0 * secondsOf(TimeUnit::day) * strip_.section.getScale();
   const int monthsOfUnit = rule.unit == TimeUnit::year      ? 12

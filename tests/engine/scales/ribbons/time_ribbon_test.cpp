@@ -132,7 +132,8 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
 TEST(TimeRibbon, NamesYearsAndHalvesOfThemWhereItsUnitsHaveNoRoom) {
   for (const auto& [kind, format, texts] :
        {std::tuple{RibbonKind::month, u"MMM YYYY", "2027|2028|2029"},
-        {RibbonKind::week, u"  DD", "  Feb|  Jul|  Jan|  Jul|  Jan|  Jul"}}) {
+        {RibbonKind::week, u"  DD", "  Feb|  Jul|  Jan|  Jul|  Jan|  Jul"},
+        {RibbonKind::day, u"DDD, DD MMM YYYY", "2027|2028|2029"}}) {
     const Heading scale(localTime(2027, 2, 22), localTime(2029, 12, 10), 6, kind);
     scale.ribbon.set(RibbonAttr::dateFormat, format).set(RibbonAttr::textFit, RibbonTextFit::cut);
     EXPECT_EQ(scale.draw().texts(), texts);
