@@ -55,6 +55,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void resetCurveData(Determination which = Determination::all);  // flat lines
   // That which follows: the overload calendars and the value range.
   void finishUpdates();
+  void requestFinish();  // the same, or once updates are no longer suspended
 
   // Over all curves, as they are stacked; 0 without any.
   int getMinYValueForCurves() { return getExtents().lowest; }
@@ -114,7 +115,6 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void flatten(RyCurve& curve);
   void computeCurve(RyCurve& curve);
   void computeOutOfDate();
-  void requestFinish();
   bool exchangeShare(RyCurve& curve, const CurveUpdate& update);  // false when nothing changes
   bool hasSameWorkTime(const RecordShare& share, const Progress& progress) const;
   void raiseEvents(const CurveUpdate& update);

@@ -9,6 +9,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/elements/engine_settings.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/symbolic_names.h"
@@ -70,6 +71,13 @@ TextView wordForUnit(TimeUnit unit) {
 
 GridKind lineGridKindOf(SectionKind kind) {
   return kind == SectionKind::numeric ? GridKind::numericLines : GridKind::dateLines;
+}
+
+// Where the values of a histogram begin depends on the steps between their numbers.
+void followSteps(RyBarChart& chart) {
+  RyHistogramHandler* const histograms = chart.getHistogramHandler();
+  if (!histograms) return;
+  for (RyHistogram& histogram : *histograms) histogram.getCurveHandler().requestFinish();
 }
 
 // 1, 2, 5, 10, 20 and so on.
@@ -327,6 +335,7 @@ bool RySection::apply(RyBarChart& chart, int change) {
   const double width = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth);
   if (concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
     section_->setBasicUnitWidth(width > 0 ? width : kDefaultUnitWidth);
+    if (!isOfTime() && change != kAllSlots) followSteps(chart);
   }
   return true;
 }

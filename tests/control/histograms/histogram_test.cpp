@@ -359,6 +359,8 @@ TEST(Histogram, NumbersZeroAlsoWhereStepsAreWide) {
     chart.RenderPng();
     EXPECT_EQ(strip(chart).GetActualScaleValues()->MinimumValue, lowest);
   }
+  strip(chart).NumericScaleCollection().Active().SetUnitWidth(5);
+  EXPECT_EQ(strip(chart).GetActualScaleValues()->MinimumValue, -1234) << "with each number again";
 }
 
 TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
