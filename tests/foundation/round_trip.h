@@ -26,8 +26,11 @@ inline KlBaseSystem* defaultSystem() {
   return &system;
 }
 
+// Later than the date of any field, so that all that is stored is loaded again.
+inline constexpr char kLatestVersion[] = "31.12.2099";
+
 // Texts as applications set them.
-inline ArchiveTexts archiveTexts(const std::string& versionDate = "08.09.2015") {
+inline ArchiveTexts archiveTexts(const std::string& versionDate = kLatestVersion) {
   return {"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n", "End of MIROVANT-File\n"};
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "api/commands/version.h"
 #include "scratch_folder.h"
 #include "support/client.h"
 #include "vocabulary/calendar.h"
@@ -10,7 +11,8 @@
 namespace support {
 namespace {
 
-const std::string kTraceHead = "Mirovant-CTR-File\nVersion 5.5 1.3306            08.09.2015\n";
+const std::string kTraceHead =
+    std::string("Mirovant-CTR-File\nVersion 5.5 1.3306            ") + api::version::date + '\n';
 
 struct Trace : testing::Test {
   int open(const Client& by, const char* name, int format = 1) {

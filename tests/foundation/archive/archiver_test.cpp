@@ -148,7 +148,7 @@ TEST_P(BothForms, WritesTheFormatToTheByte) {
   const std::string table = std::to_string(183 + data.size());
   EXPECT_EQ(folder_.read("archive"),
             "MIROVANT-File\n"
-            "MIROVANT Version 5.5          08.09.2015\n"
+            "MIROVANT Version 5.5          31.12.2099\n"
             "FAT position: " +
                 table +
                 "         \n"
@@ -239,7 +239,7 @@ TEST_P(BothForms, KeepsEveryKindOfField) {
              "-0.100000,"s +
                  largest + "a b\0#\x0C\0\2\0\0\0\0\0\2\0\0\0x,y\0\7\0\0\0"s;
   EXPECT_EQ(folder_.read("archive"),
-            "MIROVANT-File\nMIROVANT Version 5.5          08.09.2015\n2           \n" + data +
+            "MIROVANT-File\nMIROVANT Version 5.5          31.12.2099\n2           \n" + data +
                 "End of MIROVANT-File\n");
 
   archive->openLoad(file());
@@ -321,7 +321,7 @@ TEST_P(BothForms, ReplacesOneInternalFileAmongOthers) {
 TEST_P(BothForms, LeavesForeignFilesAlone) {
   save(new KlInteger(1), "archive", "A");
   std::string bytes = folder_.read("archive");
-  bytes.replace(bytes.find("2015"), 4, "2005");
+  bytes.replace(bytes.find("2099"), 4, "2005");
   folder_.write("archive", bytes);
   EXPECT_EQ(errorOf([&] { save(make<KlInteger>(2).get(), "archive", "B"); }), 1055);
   EXPECT_EQ(folder_.read("archive"), bytes);
