@@ -443,15 +443,15 @@ TEST(FormerFaults, MakeNoDifference) {
          });
          plan.write(plan.chart.NodeByID("100"), kCode, "1.1");
        }},
-      {"a task leaves its siblings, and a handler makes an outline of the chart",
+      {"a phase moves behind the others, and a handler makes an outline of the chart",
        [](Plan& plan) {
          plan.chart.YcNodeModifying([&plan](auto&) {
            plan.chart.GroupNodes(false);
            plan.chart.GroupNodes(true);
          });
-         plan.write(plan.chart.NodeByID("101"), kCode, plan.topPlace());
+         plan.write(plan.chart.NodeByID("100"), kCode, plan.topPlace());
          if (plan.isOutline && plan.savesOrder) {
-           EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("1.1"));
+           EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("3.2"));
          }
        }},
       {"a handler adds a task while others are pasted",

@@ -430,6 +430,13 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
   record.writeEntry(placeFieldOf(groups), place.value_or(placeTextOf(groups, node)));
 }
 
+void layOutByFormerPlace(RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
+  const RyDCCarrier given(groups.tree().project(), node);
+  restoreStructureData(groups, node, old);
+  relayoutAllNodes(groups.getChart());
+  restoreStructureData(groups, node, given);
+}
+
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   HierarchyPlacement& placement = hierarchyPlacementOf(groups);
   const bool isTreeComplete = !groups.getChart().updates().isOwed(Update::outline) &&

@@ -259,13 +259,19 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
   const Watched<RyLogicNode> watched(&node);
   const HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
   const unsigned timesArranged = hierarchy.timesArranged();
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  std::optional<RyDCCarrier> given;  // when the node gets another place in the outline
+  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy &&
+      haveDifferentStructurePositions(groups, node, before))
+    given.emplace(project, node);
   const EventStatus answer = confirmRecordChange(project, node, before, what);
   if (!watched.get()) return answer != EventStatus::refused;
 
   std::optional<RyDCCarrier> arranged;
-  if (hierarchy.timesArranged() != timesArranged) {
-    // A handler has had the outline laid out, which leaves the node no former place in it.
-    RyGroupHandler& groups = chart_.getGroupHandler();
+  const bool isArranged = hierarchy.timesArranged() != timesArranged;  // by a handler
+  if (isArranged && given && !haveDifferentStructurePositions(groups, node, *given)) {
+    layOutByFormerPlace(groups, node, before);
+  } else if (isArranged) {
     relayoutAllNodes(chart_);
     if (haveDifferentStructurePositions(groups, node, before)) updateStructureCodes(groups);
     restoreBeforeDirectWriting(groups, node, arranged.emplace(project, before));
