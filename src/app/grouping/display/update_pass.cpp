@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/data/record.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/display/state_fields.h"
 #include "app/grouping/group_handler.h"

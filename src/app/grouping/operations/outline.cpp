@@ -23,6 +23,7 @@
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
 
