@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/ui/controls/value.h"
+#include "ui/names.h"
 
 // The settings of a chart count from the side where its lines begin. So from right to left, what
 // they call left lies at the right, and is to be read so.
