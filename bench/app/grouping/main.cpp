@@ -1,12 +1,10 @@
-// How the work on groups grows: in the Gantt chart, and in a chart that does nothing, which leaves
-// the cost of the tree and its pass. With an argument, only the cases whose names contain it.
+// How the work on groups grows. With an argument, only the cases whose names contain it.
 #include <memory>
 #include <random>
 #include <string>
 
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/operations/outline.h"
 #include "app/model/chart/update_suspension.h"
@@ -21,38 +19,6 @@ using support::Job;
 
 constexpr int kNodes = 10000;
 constexpr int kChanges = 1000;
-
-class IdleChart : public GroupedChart {
- public:
-  explicit IdleChart(RyBarChart& chart) : updates_(chart.updates()) {}
-
-  int firstRasterRow() const override { return 1; }
-  void insertRows(int, int) override {}
-  void deleteRows(int, int) override {}
-  void deleteAllRows() override {}
-  void fitRows() override {}
-  void setLook(int, const GroupRowLook&) override {}
-  void placeBar(GfNode&, int, BarRole) override {}
-  void refreshBar(GfNode&, BarRole) override {}
-  void removeBar(GfNode&) override {}
-  void rankBar(GfNode&, SharedRow, int) override {}
-  void arrangeRow(int, SharedRow) override {}
-  void showTableRow(RyLogicNode&, int) override {}
-  void removeTableRow(RyLogicNode&) override {}
-  void showMark(RyLogicNode&, bool) override {}
-  void renewGrids(RyLogicNode&) override {}
-  void stretchGrids(RyLogicNode&) override {}
-  void liftGrids(RyLogicNode&) override {}
-  void removeGrids(RyLogicNode&) override {}
-  bool hides(const RyLogicNode&) const override { return false; }
-  void forgetNode(GfNode&) override {}
-  void runAsOneChange(const std::function<void()>& work) override { work(); }
-  void holdLayout() override {}
-  bool defers(Update kind) override { return updates_.defer(kind); }
-
- private:
-  UpdateSuspension& updates_;
-};
 
 struct Shape {
   std::string name;
@@ -69,10 +35,8 @@ const Shape kShapes[] = {
 
 class Plan : public GroupedPlan {
  public:
-  Plan(const Shape& shape, bool idle, int nodes)
-      : GroupedPlan(shape.grouping), shape_(shape), nodes_(nodes) {
-    if (idle) groups().showIn(std::make_unique<IdleChart>(chart()));
-  }
+  Plan(const Shape& shape, int nodes)
+      : GroupedPlan(shape.grouping), shape_(shape), nodes_(nodes) {}
 
   void loadAll() {
     if (shape_.grouping == Grouping::byRecords) {
@@ -162,9 +126,9 @@ const Case kCases[] = {
     {"indent, outdent", &Plan::indentSome, kChanges, {2}},
 };
 
-void measure(const std::string& name, const Case& what, const Shape& shape, bool idle) {
+void measure(const std::string& name, const Case& what, const Shape& shape) {
   const auto prepare = [&](int nodes) {
-    const auto plan = std::make_shared<Plan>(shape, idle, nodes);
+    const auto plan = std::make_shared<Plan>(shape, nodes);
     if (what.work != &Plan::loadAll) plan->loadAll();
     // The first edit of an outline numbers all of it, and the first allocations sort the heap.
     if (what.operations > 0) (*plan.*what.work)();
@@ -177,13 +141,10 @@ void measure(const std::string& name, const Case& what, const Shape& shape, bool
 }  // namespace
 
 int main(int argc, char** argv) {
-  for (const bool idle : {true, false}) {
-    for (const Case& what : kCases) {
-      for (const int shape : what.shapes) {
-        const std::string name =
-            (idle ? "idle: " : "chart: ") + what.name + ", " + kShapes[shape].name;
-        if (argc < 2 || name.find(argv[1]) != name.npos) measure(name, what, kShapes[shape], idle);
-      }
+  for (const Case& what : kCases) {
+    for (const int shape : what.shapes) {
+      const std::string name = what.name + ", " + kShapes[shape].name;
+      if (argc < 2 || name.find(argv[1]) != name.npos) measure(name, what, kShapes[shape]);
     }
   }
 }

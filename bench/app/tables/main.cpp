@@ -6,7 +6,6 @@
 #include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "bench/growth.h"
 #include "support/app/chart_fixture.h"
 
@@ -77,7 +76,7 @@ int main() {
          [](ChartFixture& plan) { plan.chart().getTableHandler().update(); });
   onPlan("remove the table and fill it again", [](ChartFixture& plan) {
     plan.chart().getTableHandler().removeTableFromChart(RyTablePosition::left);
-    plan.chart().tables().updateTable(RyTablePosition::left);
+    plan.chart().getTableHandler().updateTable(RyTablePosition::left);
   });
   onPlan("filter by a number, a pattern and a date", [](ChartFixture& plan) {
     RyFilter filter(*plan.project().getFilterHandler().at(0));
