@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <unordered_map>
 #include <vector>
 
 #include "planning-engine/engine_api.h"
@@ -71,19 +72,26 @@ struct PlanRow {
   int lastPeriod() const;
 };
 
+// What holds for the first operation of a task that goes on with the work of a planned one.
+struct Continuation {
+  Time earliestEnd = 0;                               // it gets its last items from that one
+  int latestStart = std::numeric_limits<int>::max();  // period
+};
+
 // The task being planned.
 struct TaskPlan {
   int task = 0;               // row
   double* columns = nullptr;  // the caller's
   int number = 0;             // of the task in the run, from 1
   bool forward = true;        // direction of planning
-  int earliest = 0;           // period of the task
+  int earliest = 0;           // period of the task; 0 and less: it could have started before
   int latest = 0;             // period of the task
   double surplus = 0;         // items beyond the demand, when stock covers demand
 
   // Where linked tasks let it start, and end.
-  Time linkedStart = 0;
+  Time linkedStart = -std::numeric_limits<Time>::infinity();
   Time linkedEnd = std::numeric_limits<Time>::infinity();
+  Continuation continuation = {};
 
   std::vector<PlanRow> rows;
   int segment = 1;      // number of the row that is placed first; those before it follow backward
@@ -150,7 +158,8 @@ struct Engine {
   std::vector<char> tried;          // resources without room for the current operation
   std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)
   std::vector<Receipt> receipts;
-  bool reschedules = false;  // Strategy::reschedule
+  std::unordered_map<int, Continuation> continuations;  // by task
+  bool reschedules = false;                             // Strategy::reschedule
 };
 
 }  // namespace planning

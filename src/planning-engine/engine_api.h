@@ -149,7 +149,8 @@ struct TaskColumn {
     key = 1,               // number of its own row
     quantity = 2,          // items; written: the rounded number
     earliest = 3,          // first and
-    latest = 4,            //     last period of the task; links move both
+    latest = 4,            //     last period of the task; links move both. What has to pass before
+                           //     its work counts from the first one, even from one before all
     direction = 5,         // TaskDirection
     priority = 6,          // the highest is planned first
     secondRun = 7,         // see secondRunAllowed
@@ -161,6 +162,8 @@ struct TaskColumn {
     demand = 16,           // items asked for
     linkedStart = 17,      // written: linked tasks let it start then, and
     linkedEnd = 18,        //     end then; 3.5 is the middle of period 3, 0 any time
+    lateEnd = 19,          // above 0: a backward task without room is planned forward, and may
+                           //     last up to this period
     stockHorizon = 22,     // periods after the latest one whose stock may cover the demand
     quantityFactor = 23,   // above 0: the quantity is multiplied by it and rounded
     lotStep = 24,          // the demand that stock leaves is rounded up: to multiples of this,
@@ -322,7 +325,17 @@ struct TotalColumn {
 
 // Columns of `links`. A row without a predecessor ends the table.
 struct LinkColumn {
-  enum : int { predecessor = 1, successor = 3, lag = 5, type = 6, count = 30 };
+  enum : int {
+    predecessor = 1,
+    successor = 3,
+    lag = 5,
+    type = 6,
+    // Between two tasks that have the operations of one:
+    endsAfter = 7,   // 1: the successor's first operation gets its last items from the predecessor,
+                     //     and so doesn't end before that
+    longestGap = 8,  // as OperationColumn::longestGap, for the successor's first operation
+    count = 30
+  };
 };
 
 // Values of LinkColumn::type; all others mean that the successor follows the predecessor's end.
@@ -400,7 +413,8 @@ struct Report {
                         //     is left of it, 7 what later stock covers, 8 quantity taken; 9 pool
                         //     key, 10 location, 11 period of the booking; may take several reports
     refusal = 4,        // 1 task, 2 operation number, 3 operation row, 4 load, 5 period, 6 load
-                        //     booked, 7 reason, 8 resource row: a period that was refused
+                        //     booked, 7 reason, 8 resource row, 9 material that was missing:
+                        //     a period that was refused
     incomplete = 5,     // the same words: an operation without a place
     partialCover = 16,  // 1 task, 2 operation row, 3 material, 4 covering period, x 1000:
                         //     5 shortage, 7 stock of that period; 9 pool key, 10 location

@@ -46,7 +46,7 @@ void Ledger::take(StockTake take) {
   }
 }
 
-int Ledger::periodWithStock(int material, int latest) {
+Ledger::Stocked& Ledger::stockOf(int material) {
   const auto [listed, isNew] = stocked_.try_emplace(material);
   auto& [periods, atFirst] = listed->second;
   if (isNew) atFirst.resize(static_cast<std::size_t>(stockPeriods_));
@@ -55,6 +55,18 @@ int Ledger::periodWithStock(int material, int latest) {
     periods.insert(periods.end(), period);
     atFirst[static_cast<std::size_t>(period)] = true;
   }
+  return listed->second;
+}
+
+std::optional<int> Ledger::nextPeriodWithStock(int material, int period) {
+  std::set<int>& periods = stockOf(material).periods;
+  auto next = periods.upper_bound(period);
+  while (next != periods.end() && stocks_[*next][material] <= 0) next = periods.erase(next);
+  return next == periods.end() ? std::nullopt : std::optional(*next);
+}
+
+int Ledger::periodWithStock(int material, int latest) {
+  std::set<int>& periods = stockOf(material).periods;
   auto after = periods.upper_bound(latest);
   while (after != periods.begin() && stocks_[*std::prev(after)][material] <= 0) {
     periods.erase(std::prev(after));

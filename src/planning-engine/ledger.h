@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <unordered_map>
@@ -101,6 +102,8 @@ class Ledger {
   // The latest period up to this one that has stock of the material; 0 when there is none.
   // O(log n), once the periods of the material are listed.
   int periodWithStock(int material, int latest);
+  // The next one after a period; nothing when there is none.
+  std::optional<int> nextPeriodWithStock(int material, int period);
   // Whether the period had any before the run, as far as it was looked for.
   bool hadStock(int material, int period) const {
     const auto listed = stocked_.find(material);
@@ -124,6 +127,8 @@ class Ledger {
     std::set<int> periods;  // it may still hold some that have run out
     std::vector<bool> atFirst;
   };
+  Stocked& stockOf(int material);
+
   std::map<int, Stocked> stocked_;                 // by material
   std::vector<std::set<int>::node_type> emptied_;  // for each take: undoing needs no memory
   std::vector<Booking> bookings_;

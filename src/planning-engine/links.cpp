@@ -89,6 +89,21 @@ bool goesBackward(const double* task) {
   return task[TaskColumn::direction] == TaskDirection::asLateAsPossible;
 }
 
+// What the successor's first operation has to keep beside its start.
+void noteContinuation(Engine& engine, const TaskPlan& plan, const Span& span, const int32_t* link) {
+  const bool endsAfter = link[LinkColumn::endsAfter] == 1;
+  const int longestGap = link[LinkColumn::longestGap];
+  if (!endsAfter && longestGap <= 0) return;
+  Continuation& next = engine.continuations[link[LinkColumn::successor]];
+  if (endsAfter) next.earliestEnd = std::max(next.earliestEnd, span.end);
+  if (longestGap <= 0) return;
+  int last = 0;
+  for (const PlanRow& row : plan.rows) {
+    if (!onlyPassesTime(row)) last = std::max(last, lastPeriodOf(engine, row));
+  }
+  if (last > 0) next.latestStart = std::min(next.latestStart, last + longestGap);
+}
+
 void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span, double* task) {
   if (engine.params[Param::chainMode] == ChainMode::sharedResource) {
     const int resource = plan.rows.back().resource;
@@ -116,6 +131,7 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
     if (goesBackward(plan.columns) && goesBackward(successor)) continue;
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link));
+    noteContinuation(engine, plan, span, link);
   }
 }
 

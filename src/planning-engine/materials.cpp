@@ -220,7 +220,26 @@ double roundToLot(const Engine& engine, int material, double quantity) {
   return rounded;
 }
 
-Supply takeMaterials(const Search& search, const Offer& offer, int period) {
+std::optional<int> nextSupply(Engine& engine, int material, int period) {
+  if (material < 1 || material >= engine.materials) return std::nullopt;
+  const double* const info = engine.stockinfos[material];
+  const int mode = toInt(engine.stocks[0][material]);
+  const bool isKept = mode != StockMode::byTime && mode != StockMode::byLoad &&
+                      mode != StockMode::samePeriod && info[StockInfoColumn::helper] <= 0;
+  if (!isKept) return std::nullopt;
+  int next = engine.ledger.nextPeriodWithStock(material, period).value_or(engine.periods);
+  for (const double end :
+       {info[StockInfoColumn::frozenUntil] + 1, engine.params[Param::stockRuleStart]}) {
+    const int other = toInt(std::ceil(end));
+    const bool isSooner = other > period && other < next;
+    if (isSooner && supplyDespiteShortage(engine, material, other) != Supply::forbidden) {
+      next = other;
+    }
+  }
+  return next;
+}
+
+Supply takeMaterials(Search& search, const Offer& offer, int period) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   if (row.operationRow >= toInt(engine.params[Param::requirementRows])) return Supply::enough;
@@ -239,6 +258,7 @@ Supply takeMaterials(const Search& search, const Offer& offer, int period) {
                        : helper > 0
                            ? bookHelper(search, offer, period, helper, quantity)
                            : takeMaterial(engine, search.plan, row, material, quantity, demand);
+    if (own > supply) search.missing = material;
     supply = std::max(supply, own);
   }
   if (supply == Supply::enough) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "planning-engine/period.h"
 
 namespace planning {
@@ -14,8 +16,12 @@ enum class Supply {
 };
 
 // Takes what the load that is offered needs from the stock of the period, and books who helps with
-// it. Unless the answer is `enough`, nothing stays taken.
-Supply takeMaterials(const Search& search, const Offer& offer, int period);
+// it. Unless the answer is `enough`, nothing stays taken, and the search knows what was missing.
+Supply takeMaterials(Search& search, const Offer& offer, int period);
+
+// The first period after this one with more of the material, or in which it may be short; that
+// behind all periods when there is none. Nothing for what isn't kept in stock, such as staff.
+std::optional<int> nextSupply(Engine& engine, int material, int period);
 
 // After a task was planned: covers its shortages from later stock, and reports what it took and
 // what it missed.

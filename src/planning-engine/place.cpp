@@ -78,14 +78,15 @@ double toleranceAfter(const Search& search) {
   return isExact ? 0 : std::max(search.engine.params[Param::toleranceAfter], 0.0);
 }
 
-// Where linked tasks may share no period, there are so many from the last one of the first task to
-// the first one of the second.
+// What has to pass before the work may have begun to pass before the first period. Where linked
+// tasks may share no period, there are so many from the last one of the first task to the first one
+// of the second.
 Time startOfWindow(const Search& search) {
   const TaskPlan& plan = search.plan;
   const double between = search.engine.params[Param::linkOffset];
   const Time linked = between > 0 ? std::ceil(plan.linkedStart) + between - 1 : plan.linkedStart;
-  return std::max({plan.earliest - toleranceBefore(search), 1.0, linked}) +
-         preparationPeriods(search.row);
+  const Time ready = std::max(plan.earliest - toleranceBefore(search), linked);
+  return std::max<Time>(ready + preparationPeriods(search.row), 1);
 }
 
 // The latest period is that of the work: its post time may pass behind it.
@@ -128,7 +129,9 @@ Time earliestStart(Search& search) {
     const bool shifts = engine.params[Param::segmentRounding] < 2;
     earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
   }
-  if (before != nullptr) {
+  if (before == nullptr) {
+    search.overlaps = plan.continuation.earliestEnd > 0;
+  } else {
     const bool isNearest = before->number + 1 == search.row.number;
     const auto load = isNearest ? loadBeforeOverlap(engine, *before, search.row) : std::nullopt;
     search.overlaps = load.has_value();
@@ -279,7 +282,10 @@ bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direc
       forgetTried(engine, *row);
       if (engine.params[Param::lateSelection] > 0) selectResource(engine, plan, *row);
     }
-    if (!row->isMoment && row->resource == 0) return false;
+    if (!row->isMoment && row->resource == 0) {
+      row = plan.row(row->number + direction.step);
+      continue;
+    }
     const int excess = placeRow(search);
     if (excess > 0 && canMove && (gapNeighbour(search)->number - first) * direction.step >= 0) {
       row = &moveNeighbour(search, excess);

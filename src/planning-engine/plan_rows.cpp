@@ -97,6 +97,9 @@ int resourceBefore(const Engine& engine, const PlanRow& row) {
   return group == row.operation[OperationColumn::group] ? resource : 0;
 }
 
+// Of an operation that nobody in its group can do: it stays incomplete.
+constexpr double openLoad = 1;
+
 void findResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
   if (const int fixed = row.operation[OperationColumn::resource]; fixed > 0) {
     useResource(engine, row, fixed);
@@ -106,7 +109,9 @@ void findResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
     useResource(engine, row, before);
   } else {
     forgetTried(engine, row);
-    selectResource(engine, plan, row);
+    const bool isFound = selectResource(engine, plan, row);
+    const bool needsOne = row.operation[OperationColumn::group] != 0 && row.hasLoad;
+    if (!isFound && needsOne && !row.isMoment) row.load = openLoad;
   }
 }
 

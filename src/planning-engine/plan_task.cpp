@@ -49,9 +49,11 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
   const std::vector<PlanRow> rows = plan.rows;
   if (placeAndShow(engine, plan)) return true;
-  if (!turns(engine, plan)) return false;
+  const int lateEnd = plan.forward ? 0 : toInt(plan.columns[TaskColumn::lateEnd]);
+  if (lateEnd <= 0 && !turns(engine, plan)) return false;
   plan.rows = rows;
   plan.forward = !plan.forward;
+  if (lateEnd > 0) plan.latest = lateEnd;
   return placeAndShow(engine, plan);
 }
 
@@ -75,11 +77,16 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   plan.columns = engine.tasks[task];
   plan.number = number;
   plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
-  plan.earliest = std::max(toInt(plan.columns[TaskColumn::earliest]), 1);
+  plan.earliest = toInt(plan.columns[TaskColumn::earliest]);
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
   if (engine.params[Param::linkMode] > 0) {
-    plan.linkedStart = plan.columns[TaskColumn::linkedStart];
+    if (const Time start = plan.columns[TaskColumn::linkedStart]; start != 0) {
+      plan.linkedStart = start;
+    }
     if (const Time end = plan.columns[TaskColumn::linkedEnd]; end != 0) plan.linkedEnd = end;
+    if (const auto found = engine.continuations.find(task); found != engine.continuations.end()) {
+      plan.continuation = found->second;
+    }
   }
   addRows(engine, plan);
   return plan;

@@ -17,11 +17,11 @@ double longestGap(const Engine& engine, const PlanRow& row) {
   return own > 0 && general > 0 ? general : own;
 }
 
+}  // namespace
+
 bool onlyPassesTime(const PlanRow& row) {
   return row.operation[OperationColumn::longestGap] == countsForNextGap;
 }
-
-}  // namespace
 
 int preparationPeriods(const PlanRow& row) { return row.operation[OperationColumn::startOffset]; }
 

@@ -15,6 +15,9 @@ int postPeriods(const Engine& engine, const PlanRow& row);
 int lastPeriodOf(const Engine& engine, const PlanRow& row);
 int lastPeriodOf(const Engine& engine, const TaskPlan& plan);
 
+// The row stands for the time that has to pass between two operations.
+bool onlyPassesTime(const PlanRow& row);
+
 // The row from which the gap to this one counts: the nearest with a place that was placed before,
 // but for those that only let time pass. Null without one.
 PlanRow* gapNeighbour(const Search& search);

@@ -16,8 +16,9 @@ void reportRefusal(const Search& search, int period, int reason) {
   if (!search.engine.sendsWarnings) return;
   const PlanRow& row = search.row;
   search.engine.reports.send(
-      Report::refusal, {search.plan.task, row.number, row.operationRow, toInt(row.load), period,
-                        toInt(row.booked), reason, row.resource});
+      Report::refusal,
+      {search.plan.task, row.number, row.operationRow, toInt(row.load), period, toInt(row.booked),
+       reason, row.resource, reason == Reason::noMaterial ? search.missing : 0});
 }
 
 void book(const Search& search, const Offer& offer, int period) {
@@ -46,8 +47,10 @@ void book(const Search& search, const Offer& offer, int period) {
   row.triedColumn = search.column;
 }
 
-// From there on, seen in the direction, the row and its neighbour no longer overlap.
+// From there on, seen in the direction, the row and its neighbour no longer overlap. In front of
+// the first row stands the end of the work that its task continues.
 Time endOfOverlap(const Search& search) {
+  if (search.neighbour == nullptr) return search.plan.continuation.earliestEnd;
   const PlanRow& neighbour = *search.neighbour;
   return search.isForward() ? neighbour.end : neighbour.start - preparationPeriods(neighbour);
 }
@@ -57,9 +60,17 @@ Time endOfOverlap(const Search& search) {
 bool keepsOverlap(const Search& search) {
   const PlanRow& row = search.row;
   if (!search.overlaps) return true;
-  if (search.isForward()) return row.overlap < 0 || row.end >= search.neighbour->end;
+  if (search.isForward()) return row.overlap < 0 || row.end >= endOfOverlap(search);
   const double load = loadBeforeOverlap(search.engine, row, *search.neighbour).value_or(0);
   return timeOfLoad(search.engine, row, load) <= endOfOverlap(search);
+}
+
+// Whether the row starts in time after the work that its task continues.
+bool startsInTime(const Search& search) {
+  const PlanRow& row = search.row;
+  if (row.firstPeriod() <= search.plan.continuation.latestStart) return true;
+  return std::any_of(search.plan.rows.begin(), search.plan.rows.begin() + (row.number - 1),
+                     [](const PlanRow& before) { return before.isMoment || before.load > 0; });
 }
 
 // Tells why a complete row cannot stay where it is. `period` is then the last one from which no
@@ -71,6 +82,10 @@ int refusalOfPlace(Search& search, int& period) {
     return Reason::taskWindow;
   }
   period = row.startedIn;
+  if (!startsInTime(search)) {
+    if (search.isForward()) period = search.engine.periods;
+    return Reason::gap;
+  }
   if (!keepsOverlap(search)) {
     const Time end = endOfOverlap(search);
     if (period == toInt(end) && search.isBefore(search.limit, end)) {
@@ -94,7 +109,10 @@ int bookFrom(Search& search, int& period) {
     if (const int reason = refusalOf(search, offer, period); reason != Reason::none) return reason;
     if (offer.load > 0 && engine.on(Param::materials)) {
       const Supply supply = takeMaterials(search, offer, period);
-      if (supply == Supply::forbidden) return Reason::noMaterial;
+      if (supply == Supply::forbidden) {
+        search.loadWithout = row.booked + offer.load;
+        return Reason::noMaterial;
+      }
       if (supply == Supply::later) offer.load = 0;
       lacksMaterial = lacksMaterial || supply == Supply::later;
     }
@@ -149,6 +167,14 @@ bool placeMoment(const Search& search) {
   return true;
 }
 
+// The last start that is of no use after one that has met a period without enough material. What is
+// in stock stays there: a later start may use it before more comes.
+int lastStartWithout(const Search& search, int start, int period) {
+  const std::optional<int> supply = nextSupply(search.engine, search.missing, period);
+  if (!supply || !search.isForward()) return period;
+  return std::max(start, startToReach(search, start, *supply, search.loadWithout) - 1);
+}
+
 }  // namespace
 
 bool findRoom(Search& search) {
@@ -162,7 +188,9 @@ bool findRoom(Search& search) {
     const int reason = bookFrom(search, period);
     if (reason == Reason::none) return true;
     reportRefusal(search, period, reason);
+    const int start = row.isBooked() ? row.startedIn : period;
     undo(search.engine, row);
+    if (reason == Reason::noMaterial) period = lastStartWithout(search, start, period);
   }
   return false;
 }

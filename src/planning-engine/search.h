@@ -34,6 +34,10 @@ struct Search {
   double firstShare = 0;
   double share = 0;
 
+  // Of the last period without enough material, where that was the reason:
+  int missing = 0;         // the material, and
+  double loadWithout = 0;  // the load that would have been done with that period
+
   // Counted from the first booking on.
   int interruptions = 0;  // periods that were not there for the operation alone
   int idlePeriods = 0;    // periods without a booking

@@ -129,6 +129,30 @@ TEST(Links, LetOnlySoMuchFollowAsFitsIntoTheRestOfAPeriod) {
   }
 }
 
+// The operations of one task may be spread over two.
+TEST(Links, KeepTheRulesBetweenOperationsOfOneTask) {
+  const struct {
+    const char* what;
+    int load, endsAfter, longestGap, busyUntil;
+    const char* bookings;
+  } cases[] = {
+      {"a short one after a part of the load", 50, 0, 0, 0, "r2: p1 50"},
+      {"it gets the last items", 50, 1, 0, 0, "r2: p3 50"},
+      {"a longer one does anyway", 400, 1, 0, 0, "r2: p1 100 p2 100 p3 100 p4 100"},
+      {"the longest wait", 50, 0, 2, 5, "r2: p5 50"},
+      {"is too short", 50, 0, 2, 6, ""},
+  };
+  for (const auto& c : cases) {
+    Workshop shop = linkedTasks({250, c.load}, 1);
+    for (int period = 1; period < c.busyUntil; ++period) shop.calendars[period][2] = 0;
+    shop.link(1, 2, LinkType::startToStart, 0);
+    shop.links[1][LinkColumn::endsAfter] = c.endsAfter;
+    shop.links[1][LinkColumn::longestGap] = c.longestGap;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(2), c.bookings) << c.what;
+  }
+}
+
 TEST(Links, WaitForTheLastOfSeveralPredecessors) {
   // All end in period 1, the second one last.
   Workshop shop = linkedTasks({20, 80, 50, 100}, 3);

@@ -107,6 +107,38 @@ TEST(Materials, AreThereWhenTheItemsAreMade) {
   }
 }
 
+// Items take a period each. What is in stock at first lasts for some; the rest comes later.
+TEST(Materials, WorkStartsWithWhatIsInStock) {
+  const struct {
+    const char* what;
+    int items, inStock, delivery;  // the last is its period
+    int dayOff;
+    const char* bookings;
+  } cases[] = {
+      {"all comes in time", 4, 3, 4, 0, "r1: p1 100 p2 100 p3 100 p4 100"},
+      {"it would run out", 4, 1, 5, 0, "r1: p4 100 p5 100 p6 100 p7 100"},
+      {"nothing is there", 2, 0, 6, 0, "r1: p6 100 p7 100"},
+      {"it comes on a day off", 3, 1, 4, 4, "r1: p3 100 p5 100 p6 100"},
+      {"no more comes", 4, 3, 0, 0, ""},
+  };
+  for (const auto& c : cases) {
+    Workshop shop({.tasks = 2, .operations = 2, .periods = 8, .materials = 1});
+    shop.add(1, 1, 100);
+    shop.tasks[1][TaskColumn::quantity] = c.items;
+    shop.requirements[1][1] = shop.requirements[1][2] = 1;
+    shop.stocks[0][1] = 9;
+    shop.stocks[1][1] = c.inStock;
+    shop.stocks[c.delivery][1] += c.delivery == 0 ? 0 : 9;
+    shop.stockInfos[1][StockInfoColumn::shortageRule] = ShortageRule::forbidsPeriod;
+    shop.calendars[c.dayOff][1] = 0;
+    for (const int param : {Param::materials, Param::shortageRules, Param::startInUsedPeriods}) {
+      shop.params[param] = 1;
+    }
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), c.bookings) << c.what;
+  }
+}
+
 TEST(Materials, AHelperIsThereForAsLongAsTheWorkTakes) {
   // Resource 2 helps resource 1, which does half of its load in a period; then he has work himself.
   Workshop shop({.tasks = 2, .operations = 2, .resources = 2, .materials = 1});

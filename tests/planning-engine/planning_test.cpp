@@ -116,6 +116,20 @@ TEST(Planning, RefusesTasksWithoutPeriods) {
   }
 }
 
+TEST(Planning, WhatHasToPassBeforeTheWorkMayHaveBegunToPass) {
+  const struct {
+    int earliest;
+    const char* bookings;
+  } cases[] = {{1, "r1: p4 100"}, {0, "r1: p3 100"}, {-1, "r1: p2 100"}, {-9, "r1: p1 100"}};
+  for (const auto& c : cases) {
+    Workshop shop({});
+    shop.add(1, 1, 100)[OperationColumn::startOffset] = 3;
+    shop.tasks[1][TaskColumn::earliest] = c.earliest;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), c.bookings) << c.earliest;
+  }
+}
+
 TEST(Planning, AllowsTasksToBeLateAsFarAsTheToleranceGoes) {
   Workshop shop({});
   shop.add(1, 1, 300);
@@ -124,6 +138,18 @@ TEST(Planning, AllowsTasksToBeLateAsFarAsTheToleranceGoes) {
   shop.plan();
   EXPECT_EQ(shop.bookings(1), "r1: p1 100 p2 100 p3 100");
   EXPECT_EQ(shop.results[0][TotalColumn::late], 2);
+}
+
+TEST(Planning, ABackwardTaskMayBeAllowedToBeLate) {
+  for (const int due : {4, 2}) {
+    Workshop shop({});
+    shop.add(1, 1, 300);
+    shop.tasks[1][TaskColumn::direction] = TaskDirection::asLateAsPossible;
+    shop.tasks[1][TaskColumn::latest] = due;
+    shop.tasks[1][TaskColumn::lateEnd] = 5;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), due == 4 ? "r1: p4 100 p3 100 p2 100" : "r1: p1 100 p2 100 p3 100");
+  }
 }
 
 TEST(Planning, KeepsTheOrderOfOperationsAroundOneWithoutLoad) {

@@ -2,6 +2,7 @@
 
 #include <list>
 #include <optional>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -42,6 +43,9 @@ struct Timekeeper {
 inline constexpr Timekeeper kInstants{1, INT32_MAX - 1};
 inline constexpr Timekeeper kSupplements{2, INT32_MAX};
 
+// The group without members, of what nobody can do.
+inline constexpr int kNobody = INT32_MAX - 2;
+
 // Of OperationColumn::longestGap while it is read.
 inline constexpr int32_t kAnySupplement = INT32_MAX;
 
@@ -79,10 +83,13 @@ struct Operation {
 
   Progress progress = Progress::open;
   Text formerResource = {};  // the name of the one that an earlier run has chosen
-  std::optional<int> readyStep =
-      {};  // of one that is done: from it on, others need not wait for it
+  // Of one that is done: from this step on, others need not wait for it. When it has ended sooner
+  // than its record says, that counts from today.
+  std::optional<int> readyStep = {};
+  bool isReadyFromToday = false;
 
   bool isInstant = false;      // it has no load, and takes no time
+  bool isRefused = false;      // its load is negative
   int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long; the
                                // multiplier is the load of a step
 
@@ -90,13 +97,18 @@ struct Operation {
   bool isAssignedToGroup = false;
 
   int row = 0;
+
+  auto place() const { return std::tuple(routeNumber, sequence, serial); }  // in its task
 };
 
-// The record of a task. It has one Task, or one for each of its operations, first to last.
+// The record of a task. It has one Task, or one for each of its operations, first to last. What is
+// under way is a Task of its own, ahead of the others: only that goes on before all else.
 struct Job {
   Watched<RyNode> record;  // none for a milestone that joins the tasks of phases
   std::vector<Task*> tasks = {};
   int serial = 0;
+
+  bool hasBegun() const;
 };
 
 struct Task {
@@ -105,12 +117,31 @@ struct Task {
   std::vector<double> columns = {};
   std::list<Operation> operations = {};
   int row = 0;
+  bool goesOn = false;  // it is under way, and waits for nobody
+
+  // TaskColumn::earliest comes from a release date, and from what has happened; both may lie before
+  // today. Where they don't tell, time goes by from today on. So that it ends one day, it ends no
+  // later than in an earlier plan.
+  bool isReleased = false;
+  double earliestFromToday = std::numeric_limits<double>::lowest();
+  double formerEarliest = std::numeric_limits<double>::max();
 
   bool goesBackward() const {
     return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
   }
   Progress progress() const { return progressOfAll(operations, &Operation::progress); }
+  // The operation, which is done, lets it start so many steps later.
+  void startAfter(const Operation& done, int lag = 0);
+  void setEarliest();
 };
+
+inline bool Job::hasBegun() const {
+  return std::ranges::any_of(tasks, [](const Task* task) {
+    return std::ranges::any_of(task->operations, [](const Operation& operation) {
+      return operation.progress != Progress::open;
+    });
+  });
+}
 
 struct Link {
   Watched<RyNode> record;  // none between the tasks of one job
@@ -118,7 +149,13 @@ struct Link {
   Task* successor;
   int32_t lag = 0;
   int type = 0;            // planning::LinkType
+  int32_t longestGap = 0;  // planning::LinkColumn::longestGap, and
+  bool endsAfter = false;  //     endsAfter
   bool isSettled = false;  // by what has happened: it only counts for the order of the planning
+
+  // Where it names operations, and not their tasks.
+  const Operation* before = nullptr;
+  const Operation* after = nullptr;
 };
 
 // Every record of the table of operations gets a status, whether it can be planned or not.
@@ -127,7 +164,7 @@ struct OperationRecord {
   const Operation* operation = nullptr;
   const Task* task = nullptr;  // also without an operation, where it names one
   bool exceedsTask = false;    // that has too many operations
-  bool isPhase = false;        // whose tasks are planned
+  bool isNeeded = true;        // off: it is a phase, or its task has begun on another route
 };
 
 struct Problem {

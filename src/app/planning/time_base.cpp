@@ -94,6 +94,11 @@ int TimeBase::nearestStep(uint32_t date) const {
   return std::min(dateToStep(date, Rounding::nearest).value_or(timeStepCount_), timeStepCount_);
 }
 
+int TimeBase::nearestStart(uint32_t date) const {
+  const double steps = (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
+  return saturated(std::floor(steps + 0.5) + 1);
+}
+
 int TimeBase::lastStepBefore(uint32_t date) const {
   const double steps = (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
   return saturated(std::ceil(steps));

@@ -212,7 +212,7 @@ TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
             "1: Its resource has no room for it in the time that it has.\n"
             "2: It waits for \"1\", which isn't planned.\n"
             "3: It names no resource.\n"
-            "4: What it needs beside its resource isn't there while that has room.\n");
+            "4: \"Gas\", which it needs beside its resource, isn't there while that has room.\n");
 }
 
 TEST(NodeScheduling, AToleranceWidensTheWindow) {

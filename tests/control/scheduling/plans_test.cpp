@@ -96,8 +96,9 @@ TEST(ResourcePlans, OperationsOfATaskFollowEachOther) {
        "Route=x",
        "A 1, B 1-2, C 1"},
       {"one without a timing resource",
-       "material Oil; op A Task=T On=Oil Load=1 Amount=1; op B Task=T On=M Load=1",
-       "A 1000, B 1-2"},
+       "material Oil; op A Task=T On=Oil Load=1 Amount=1; op B Task=T On=M Load=1; "
+       "op C On=M Load=1; link T C",
+       "A 1000, B 1000, C 1000"},
   });
 }
 
@@ -247,9 +248,9 @@ TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
       {"lost assignments", "op A On=? Load=1; needs X M; needs A M", "A 1-2", "2@1 4@2"},
       {"empty assignments", "op A On=M Load=1; needs A M Machines=; needs A M Operation=", "A 1-2",
        "1@2 3@3"},
-      {"an empty task", "op A Task= On=M Load=1", "A 1000", "6@A 4@1"},
+      {"an empty task", "op A Task= On=M Load=1", "A 1000", "6@A"},
       {"two timing resources", "op A On=M Load=1; needs A N", "A 1-2", "5@2"},
-      {"no task", "op A Task=? On=M Load=1", "A 1000", "7@A 4@1"},
+      {"no task", "op A Task=? On=M Load=1", "A 1000", "7@A"},
       {"no items", "op A On=M Load=1 Quantity=0", "A 1000", "8@A"},
       {"due too early", "op A On=M Load=1 Release=9 Due=5", "A 1001", "9@A"},
       {"due in its first step", "op A On=M Load=1 Release=4 Due=5", "A 4-5", "18@A"},

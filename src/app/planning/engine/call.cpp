@@ -22,7 +22,7 @@ struct MaterialWord {
   enum : int { material = 3, stockStep = 4, missing = 5, taken = 8, bookingStep = 11 };
 };
 struct RefusalWord {
-  enum : int { task = 1, operation = 3, reason = 7, count = 8 };
+  enum : int { task = 1, operation = 3, reason = 7, count = 8, material = 9 };
 };
 
 class EngineCall {
@@ -81,6 +81,7 @@ EngineCall::EngineCall(const Context& context, EngineArrays& arrays, const Refus
   reports_.processing.resize(arrays.operations.rows());
   reports_.isIncomplete.resize(arrays.operations.rows());
   reports_.refusals.resize(arrays.operations.rows());
+  reports_.missing.resize(arrays.operations.rows());
   reports_.turns.resize(arrays.tasks.rows());
   reports_.isBeyondLimit.resize(arrays.tasks.rows());
 }
@@ -238,11 +239,14 @@ void EngineCall::onRefusal(const int32_t* words) {
     reports_.isBeyondLimit[task] = true;
   }
   const int reason = words[RefusalWord::reason];
-  if (isRowOf(reports_.refusals, words[RefusalWord::operation])) {
-    int& kept = reports_.refusals[words[RefusalWord::operation]];
+  if (const int row = words[RefusalWord::operation]; isRowOf(reports_.refusals, row)) {
+    int& kept = reports_.refusals[row];
     const bool tellsMore =
         reason == planning::Reason::startLock || reason == planning::Reason::noMaterial;
     if (kept == planning::Reason::none || tellsMore) kept = reason;
+    if (reason == planning::Reason::noMaterial) {
+      reports_.missing[row] = words[RefusalWord::material];
+    }
   }
   if (!log_) return;
   const Clock::time_point start = Clock::now();

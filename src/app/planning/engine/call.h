@@ -21,6 +21,7 @@ struct Reports {
   std::vector<std::optional<Processing>> processing;
   std::vector<bool> isIncomplete;
   std::vector<int> refusals;  // a planning::Reason of one that was refused, the most telling one
+  std::vector<int> missing;   // the column of the material that was missing then
 
   // By the rows of tasks.
   std::vector<int> turns;  // in which it was first booked or refused, from 1

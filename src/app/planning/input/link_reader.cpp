@@ -33,18 +33,21 @@ RyNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& end) {
                                                            : interface.getSuccessorIDString(link));
 }
 
+// The operation that a link names; null where it names tasks.
+const Operation* operationAt(const Context& context, const Problem& problem, RyNode& link,
+                             const LinkEnd& end) {
+  if (!context.has(end.operation)) return nullptr;
+  const Text id = context.fieldsOf(link).text(end.operation);
+  return lookUp(problem.operationOfRecord, context.tables.operations->getDataRecordByIDString(id));
+}
+
 // Null for what is not planned.
-Task* taskAt(const Context& context, const Problem& problem, RyNode& link, const LinkEnd& end) {
-  const Tables& tables = context.tables;
-  const Fields fields = context.fieldsOf(link);
-  if (context.has(end.operation)) {
-    const Operation* const operation =
-        lookUp(problem.operationOfRecord,
-               tables.operations->getDataRecordByIDString(fields.text(end.operation)));
-    return operation ? operation->task : nullptr;
-  }
+Task* taskAt(const Context& context, const Problem& problem, RyNode& link, const LinkEnd& end,
+             const Operation* operation) {
+  if (context.has(end.operation)) return operation ? operation->task : nullptr;
+  const Text id = context.fieldsOf(link).text(end.task);
   const Job* const job =
-      lookUp(problem.jobOfRecord, tables.tasks->getDataRecordByIDString(fields.text(end.task)));
+      lookUp(problem.jobOfRecord, context.tables.tasks->getDataRecordByIDString(id));
   if (!job) return nullptr;
   return end.isPredecessor ? job->tasks.back() : job->tasks.front();
 }
@@ -58,28 +61,53 @@ void readLag(const Context& context, RyNode& record, Link& link) {
 
 // The successor may start when the predecessor has done the items of the overlap.
 Link chainLink(Task& predecessor, Task& successor) {
-  const int32_t items = successor.operations.front().columns[OperationColumn::overlap];
-  if (items <= 0) return {nullptr, &predecessor, &successor};
-  const std::vector<int32_t>& columns = predecessor.operations.front().columns;
-  const int32_t load = saturated(columns[OperationColumn::setupLoad] +
-                                 1.0 * items * columns[OperationColumn::itemLoad]);
-  return {nullptr, &predecessor, &successor, load, planning::LinkType::overlap};
+  using planning::LinkType;
+  Link link{nullptr, &predecessor, &successor};
+  const auto isOpen = [](const Operation& each) { return each.progress == Progress::open; };
+  const Operation& before =
+      *std::ranges::max_element(predecessor.operations, {}, &Operation::place);
+  const Operation* after = nullptr;
+  for (const Operation& each : successor.operations) {
+    if (isOpen(each) && (!after || each.place() < after->place())) after = &each;
+  }
+  if (!after || after->place() < before.place()) return link;
+
+  const std::vector<int32_t>& columns = before.columns;
+  if (const int32_t gap = columns[OperationColumn::longestGap];
+      before.progress == Progress::underWay && gap != kAnySupplement) {
+    link.longestGap = gap;
+  }
+  const int32_t items = after->columns[OperationColumn::overlap];
+  if (items == 0 || before.isInstant || before.supplementLoad > 0) return link;
+  const double load = columns[OperationColumn::setupLoad] +
+                      1.0 * items * columns[OperationColumn::itemLoad] -
+                      columns[OperationColumn::loadDone];
+  link.endsAfter = items > 0;
+  link.type = items > 0 && load > 0 ? LinkType::overlap : LinkType::startToStart;
+  if (link.type == LinkType::overlap) link.lag = saturated(load);
+  return link;
 }
 
-// What has begun waits for nobody. What is done binds by its end, as far as that is known.
+// What has begun waits for nobody.
+bool waitsForNobody(const Link& link) {
+  if (link.after) return link.after->progress != Progress::open;
+  return link.successor->job == link.predecessor->job ? link.successor->progress() != Progress::open
+                                                      : link.successor->job->hasBegun();
+}
+
+// What is done binds by its end, as far as that is known.
 bool settle(const Context& context, const Link& link) {
   const bool isToday = context.time.startsToday();
-  if (isToday && link.successor->progress() != Progress::open) return true;
-  if (link.predecessor->progress() != Progress::done) return false;
-  std::optional<int> ready;
-  for (const Operation& operation : link.predecessor->operations)
-    ready = std::max(ready, operation.readyStep);
-  if (ready) {
-    double& earliest = link.successor->columns[TaskColumn::earliest];
-    const int lag = link.type == planning::LinkType::lag ? link.lag : 0;
-    earliest = std::max(earliest, 1.0 * *ready + lag);
+  if (isToday && waitsForNobody(link)) return true;
+  const Progress progress = link.before ? link.before->progress : link.predecessor->progress();
+  if (progress != Progress::done) return false;
+  bool isKnown = false;
+  for (const Operation& operation : link.predecessor->operations) {
+    if (link.before && link.before != &operation) continue;
+    link.successor->startAfter(operation, link.type == planning::LinkType::lag ? link.lag : 0);
+    isKnown = isKnown || operation.readyStep;
   }
-  return ready || isToday;
+  return isKnown || isToday;
 }
 
 void chainTasksOfJobs(Problem& problem) {
@@ -107,12 +135,15 @@ void readLinks(const Context& context, Problem& problem) {
       if (from && to) phaseLinks.add(link, *from, *to);
       continue;
     }
-    link.predecessor = taskAt(context, problem, *record, kPredecessorEnd);
-    link.successor = taskAt(context, problem, *record, kSuccessorEnd);
+    link.before = operationAt(context, problem, *record, kPredecessorEnd);
+    link.after = operationAt(context, problem, *record, kSuccessorEnd);
+    link.predecessor = taskAt(context, problem, *record, kPredecessorEnd, link.before);
+    link.successor = taskAt(context, problem, *record, kSuccessorEnd, link.after);
     if (link.predecessor && link.successor) problem.links.push_back(link);
   }
-  if (context.hasTaskPerOperation()) chainTasksOfJobs(problem);
+  chainTasksOfJobs(problem);
   for (Link& link : problem.links) link.isSettled = settle(context, link);
+  for (Task& task : problem.tasks) task.setEarliest();
   std::ranges::stable_partition(problem.links, std::logical_not(), &Link::isSettled);
 }
 

@@ -82,10 +82,11 @@ Problem readNodes(Context& context) {
   Problem problem;
   for (int serial = 0; RyNode* const node : recordsOf(context.tables.tasks)) {
     if (context.isPhase(*node)) {
-      problem.operationRecords.push_back({.record = node, .isPhase = true});
+      problem.operationRecords.push_back({.record = node, .isNeeded = false});
     } else {
       const Fields fields = context.fieldsOf(*node);
-      addJob(context, problem, *node, serial++, {progressOf(context, fields, fields)});
+      const Progress progress = progressOf(context, fields, fields);
+      addJob(context, problem, *node, serial++, {{progress}, progress != Progress::open});
     }
   }
 
@@ -95,7 +96,7 @@ Problem readNodes(Context& context) {
     RyNode& node = *task.job->record.get();
     NamedResources named = parseResourceText(context.fieldsOf(node).text(TypeField::name));
     const int group = resources.groupOf(named, node);
-    Operation& operation = addOperation(context, problem, task, node, {node, group});
+    Operation& operation = addOperation(context, problem, task, node, {&node, group});
     if (operation.progress == Progress::underWay)
       operation.formerResource = context.fieldsOf(node).text(Field::operationResultResourceID);
     problem.operationRecords.push_back({&node, &operation, &task});

@@ -19,6 +19,7 @@ class OperationReader {
  private:
   void readRoute();
   void readWaitingTimes();
+  void keepWaiting();
   void settle();
   int32_t longestSupplement() const;
   void readLoadLimits(const Fields& assignment);
@@ -28,6 +29,7 @@ class OperationReader {
   double readLoadPerItem();
   void readWorkInProcess(double quantity);
   int32_t loadDone(double quantity);
+  int32_t loadOfItems(int items);
   void readOverlap(double quantity);
 
   int32_t loadOf(Field field) const {
@@ -36,7 +38,10 @@ class OperationReader {
   int32_t stepsOf(Field field) const {
     return context_.time.projectUnitsToSteps(fields_.integer(field));
   }
-  void warn(Warning warning) { context_.warnings.add(warning, &fields_.record()); }
+  bool isAssigned() const { return operation_.group != 0 || !context_.usesTables(); }
+  void warn(Warning warning) {
+    if (isAssigned()) context_.warnings.add(warning, &fields_.record());
+  }
 
   Context& context_;
   Operation& operation_;
@@ -57,7 +62,7 @@ void OperationReader::read(const Timing& timing) {
   }
   readRoute();
   readWaitingTimes();
-  if (family.hasLoadLimits()) readLoadLimits(context_.fieldsOf(timing.record));
+  if (family.hasLoadLimits() && timing.record) readLoadLimits(context_.fieldsOf(*timing.record));
   readStartLock();
   if (family.isCurrent()) readEndLock();
   readLoads(timing.quantityMultiplier);
@@ -91,7 +96,10 @@ void OperationReader::readRoute() {
 }
 
 void OperationReader::readWaitingTimes() {
-  columns_[OperationColumn::startOffset] = stepsOf(Field::operationPreparationOffset);
+  if (operation_.progress == Progress::open) {
+    columns_[OperationColumn::startOffset] = stepsOf(Field::operationPreparationOffset);
+    keepWaiting();
+  }
   columns_[OperationColumn::postTime] = stepsOf(Field::operationPostOffset);
   if (context_.hasSupplements()) {
     operation_.supplementLoad = saturated(std::max(stepsOf(Field::operationMinimumSupplement), 0) *
@@ -107,6 +115,15 @@ void OperationReader::readWaitingTimes() {
       !interruption.empty() && isDigit(interruption.front())
           ? fields_.integer(Field::operationMaximumInterruption)
           : context_.settings[Setting::defaultMaximumInterruption];
+}
+
+void OperationReader::keepWaiting() {
+  const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
+  const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
+  if (former == 0 || !context_.time.startsToday()) return;
+  const double start = context_.time.nearestStart(former);
+  task_.formerEarliest =
+      std::min(task_.formerEarliest, start - columns_[OperationColumn::startOffset]);
 }
 
 // In steps, of which it has to leave something; 0 is no limit.
@@ -151,7 +168,7 @@ void OperationReader::readStartLock() {
   columns_[OperationColumn::startLock] = step.value_or(-1);
 
   // The engine plans a task with a lock forward; the others of its job have to go with it.
-  if (step && context_.hasTaskPerOperation() && task_.job->tasks.front()->goesBackward()) {
+  if (step && context_.hasTaskPerOperation() && task_.goesBackward()) {
     for (Task* const task : task_.job->tasks) {
       task->columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
     }
@@ -174,8 +191,12 @@ void OperationReader::readLoads(double quantityMultiplier) {
   columns_[OperationColumn::itemLoad] = item;
   columns_[OperationColumn::extraLoad] = post;
 
-  operation_.isInstant = int64_t{setup} + item + post == 0 && context_.engine.family.isCurrent();
-  if (operation_.isInstant && context_.usesTables()) {
+  const bool hasLoad = setup != 0 || item != 0 || post != 0;
+  operation_.isInstant = !hasLoad && context_.engine.family.isCurrent();
+  operation_.isRefused = std::min({setup, item, post}) < 0;
+  if (operation_.isRefused || (hasLoad && !isAssigned())) {
+    columns_[OperationColumn::group] = kNobody;
+  } else if (operation_.isInstant && context_.usesTables()) {
     columns_[OperationColumn::group] = kInstants.group;
     columns_[OperationColumn::resource] = kInstants.row;
   }
@@ -186,9 +207,10 @@ double OperationReader::readLoadPerItem() {
       !fields_.has(Field::operationLoadPerItem)) {
     return fields_.number(Field::operationQuantityMultiplier).value_or(1);
   }
-  const std::optional<double> load = fields_.number(Field::operationLoadPerItem);
-  if (!load) warn(Warning::operationWithoutLoad);
-  return load.value_or(0);
+  if (const auto load = fields_.number(Field::operationLoadPerItem)) return *load;
+  if (const int load = fields_.integer(Field::operationLoadPerItem); load < 0) return load;
+  warn(Warning::operationWithoutLoad);
+  return isAssigned() ? 0 : 1;  // without a resource too, it is no milestone but unfinished
 }
 
 void OperationReader::readWorkInProcess(double quantity) {
@@ -196,7 +218,7 @@ void OperationReader::readWorkInProcess(double quantity) {
   const int given = fields_.integer(Field::operationWorkInProcess);
   const bool isPercentage =
       context_.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage);
-  if (!isPercentage && (given < 0 || given > std::trunc(quantity))) {
+  if (!isPercentage && (given < 0 || given > task_.columns[TaskColumn::quantity])) {
     warn(Warning::workInProcessOutOfRange);
   }
   if (operation_.progress == Progress::done) {
@@ -206,15 +228,23 @@ void OperationReader::readWorkInProcess(double quantity) {
   }
 }
 
-// Whole items, but for a single one. Percentages are whole numbers: 33 of three days are one day.
+// Of these items. Whoever has made one has done with the preparation.
+int32_t OperationReader::loadOfItems(int items) {
+  if (items <= 0) return 0;
+  return saturated(columns_[OperationColumn::setupLoad] +
+                   1.0 * items * columns_[OperationColumn::itemLoad]);
+}
+
+// Percentages are whole numbers: 33 of three days are one day, and work of steps is done in steps.
+// Where there are several items, they count whole ones.
 int32_t OperationReader::loadDone(double quantity) {
-  const double given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
+  const int given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
   const double itemLoad = columns_[OperationColumn::itemLoad];
   if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::completed)) {
-    return saturated(given * itemLoad);
+    return loadOfItems(given);
   }
   if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining)) {
-    return saturated((std::trunc(quantity) - given) * itemLoad);
+    return loadOfItems(saturated(task_.columns[TaskColumn::quantity]) - given);
   }
   if (task_.columns[TaskColumn::quantity] != 1) {
     return saturated(std::trunc(given * quantity / 100) * itemLoad);
@@ -222,8 +252,12 @@ int32_t OperationReader::loadDone(double quantity) {
   const double all =
       1.0 * columns_[OperationColumn::setupLoad] + itemLoad + columns_[OperationColumn::extraLoad];
   const double done = all * given / 100;
-  const double nearest = std::round(done / context_.multiplier) * context_.multiplier;
-  return saturated(std::abs(done - nearest) <= all * 0.005 ? nearest : done);
+  for (const int units : {context_.time.unitsPerStep(), 1}) {
+    const double unit = 1.0 * units * context_.multiplier;
+    const double nearest = std::round(done / unit) * unit;
+    if (std::abs(done - nearest) <= all * 0.005) return saturated(nearest);
+  }
+  return saturated(done);
 }
 
 // What has to pass after work that is done goes on from its end, which lies before today.
@@ -231,12 +265,12 @@ void OperationReader::settle() {
   const TimeBase& time = context_.time;
   const uint32_t end = fields_.date(Field::operationResultEnd);
   if (end != 0) {
-    const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
+    operation_.isReadyFromToday = time.startsToday() && end > time.start();
+    const uint32_t known = operation_.isReadyFromToday ? time.start() : end;
     operation_.readyStep =
         saturated(time.lastStepBefore(known) + 1.0 + columns_[OperationColumn::postTime] +
                   1.0 * operation_.supplementLoad / context_.multiplier);
-    double& earliest = task_.columns[TaskColumn::earliest];
-    earliest = std::max<double>(earliest, *operation_.readyStep);
+    if (!task_.goesOn) task_.startAfter(operation_);
   }
   columns_[OperationColumn::postTime] = operation_.supplementLoad = 0;
 }

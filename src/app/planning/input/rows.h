@@ -9,16 +9,16 @@ namespace app::RyResourceScheduler {
 // By the field for the work in process, and by a start lock before today.
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task);
 
-// With so many tasks, which all have the record's values.
-struct JobSize {
-  Progress progress;
-  int tasks = 1;
+// The tasks of a job all have the values of its record, but what is under way waits for nobody.
+struct JobParts {
+  std::vector<Progress> tasks;
+  bool hasBegun;  // any of its operations: it goes on, however late it is
 };
-Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobSize& size);
+Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobParts& parts);
 
 // What an operation learns from the record that gives it its timing resource.
 struct Timing {
-  RyNode& record;  // has the limits of the load
+  RyNode* record;  // has the limits of the load; null: nobody can do it
   int group;
   double quantityMultiplier = 1;
   int strategy = planning::Strategy::ofTheRun;

@@ -21,19 +21,26 @@ class TableReader {
   void read();
 
  private:
-  // An operation that an assignment names.
+  // An operation, with what its assignments say.
   struct Assigned {
     RyNode* record;
-    int serial;                          // in the order in which they are first named
+    int serial;                          // in the order in which assignments name them first
     RyNode* taskRecord;                  // null: it cannot be planned
-    const Assignment* timing = nullptr;  // likewise
-    Task* task = nullptr;
+    const Assignment* timing = nullptr;  // likewise, if it has a load
+    Progress progress = Progress::open;
+    bool isLeft = false;   // its task has begun on another route
+    Task* task = nullptr;  // null: that has too many operations
   };
 
+  Assigned& meetOperation(RyNode& record);
+  void warnOfMissingTask(RyNode& operation);
   void meetOperations();
   void addJobs();
+  void addJob(RyNode& record, std::vector<Assigned*> operations);
+  void leaveOtherRoutes(std::vector<Assigned*>& operations) const;
   void addOperations();
-  void addTimedOperation(const Assigned& assigned);
+  void addOperation(const Assigned& assigned);
+  Timing timingOf(const Assignment& assignment);
   void addRequirements();
   void listRecords();
 
@@ -70,59 +77,103 @@ bool TableReader::isTiming(const Assignment& assignment) const {
   return assignment.type && context_.kindOf(*assignment.type) == ResSchedResourceType::timing;
 }
 
-void TableReader::meetOperations() {
-  for (const Assignment& assignment : assignments_) {
-    RyNode* const record = assignment.operation;
-    if (assignment.isResult || !assignment.resource || !record) continue;
-    Assigned*& assigned = assignedOfRecord_[record];
-    if (!assigned) {
-      assigned = &assigned_.emplace_back(
-          Assigned{record, static_cast<int>(assigned_.size()), findTaskRecord(*record)});
-      if (!assigned->taskRecord) {
-        const bool namesTask = !context_.fieldsOf(*record).text(Field::operationTask).empty();
-        context_.warnings.add(
-            namesTask ? Warning::operationTaskNotFound : Warning::operationWithoutTask, record);
-      }
-    }
-    if (!assigned->taskRecord || !isTiming(assignment)) continue;
-    if (assigned->timing) {
-      context_.warnings.add(Warning::secondTimingResource, assignment.record);
-    } else {
-      assigned->timing = &assignment;
+TableReader::Assigned& TableReader::meetOperation(RyNode& record) {
+  Assigned*& assigned = assignedOfRecord_[&record];
+  if (!assigned) {
+    RyNode* const task = findTaskRecord(record);
+    assigned = &assigned_.emplace_back(Assigned{&record, static_cast<int>(assigned_.size()), task});
+    if (task) {
+      assigned->progress =
+          progressOf(context_, context_.fieldsOf(record), context_.fieldsOf(*task));
     }
   }
+  return *assigned;
+}
+
+void TableReader::warnOfMissingTask(RyNode& operation) {
+  const bool namesTask = !context_.fieldsOf(operation).text(Field::operationTask).empty();
+  context_.warnings.add(namesTask ? Warning::operationTaskNotFound : Warning::operationWithoutTask,
+                        &operation);
+}
+
+void TableReader::meetOperations() {
+  for (const Assignment& assignment : assignments_) {
+    if (assignment.isResult || !assignment.operation) continue;
+    const std::size_t known = assigned_.size();
+    Assigned& assigned = meetOperation(*assignment.operation);
+    if (!assigned.taskRecord && assigned_.size() > known) warnOfMissingTask(*assigned.record);
+    if (!assigned.taskRecord || !assignment.resource || !isTiming(assignment)) continue;
+    if (assigned.timing) {
+      context_.warnings.add(Warning::secondTimingResource, assignment.record);
+    } else {
+      assigned.timing = &assignment;
+    }
+  }
+  for (RyNode* const record : recordsOf(context_.tables.operations)) meetOperation(*record);
 }
 
 void TableReader::addJobs() {
   std::unordered_map<const RyNode*, std::vector<Assigned*>> operationsOfTask;
   for (Assigned& assigned : assigned_) {
-    if (assigned.timing) operationsOfTask[assigned.taskRecord].push_back(&assigned);
+    if (assigned.taskRecord) operationsOfTask[assigned.taskRecord].push_back(&assigned);
   }
-  const bool splits = context_.hasTaskPerOperation();
   for (RyNode* const record : recordsOf(context_.tables.tasks)) {
-    std::vector<Assigned*> operations = lookUp(operationsOfTask, record);
-    if (operations.empty()) continue;
-    const Fields task = context_.fieldsOf(*record);
-    const Progress progress = progressOfAll(operations, [&](const Assigned* operation) {
-      return progressOf(context_, context_.fieldsOf(*operation->record), task);
-    });
-    const Job& job = addJob(context_, problem_, *record, operations.front()->serial,
-                            {progress, splits ? static_cast<int>(operations.size()) : 1});
-    if (splits) {
-      std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
-        return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);
-      });
+    if (const auto found = operationsOfTask.find(record); found != operationsOfTask.end()) {
+      addJob(*record, std::move(found->second));
     }
-    for (std::size_t place = 0; place < operations.size(); ++place) {
-      operations[place]->task = job.tasks[splits ? place : 0];
-    }
+  }
+}
+
+// What is under way goes on, and so does its route.
+void TableReader::leaveOtherRoutes(std::vector<Assigned*>& operations) const {
+  if (!context_.has(Field::operationRoute)) return;
+  const auto routeOf = [&](const Assigned* operation) {
+    return context_.fieldsOf(*operation->record).text(Field::operationRoute);
+  };
+  const auto begun = std::ranges::find_if(operations, [&](const Assigned* operation) {
+    return operation->progress != Progress::open && !routeOf(operation).empty();
+  });
+  if (begun == operations.end()) return;
+  std::erase_if(operations, [&, route = routeOf(*begun)](Assigned* operation) {
+    return operation->isLeft = !routeOf(operation).empty() && routeOf(operation) != route;
+  });
+}
+
+void TableReader::addJob(RyNode& record, std::vector<Assigned*> operations) {
+  leaveOtherRoutes(operations);
+  const int serial = operations.front()->serial;
+  const bool splits = context_.hasTaskPerOperation();
+  if (!splits && operations.size() > kMostOperations) operations.resize(kMostOperations);
+  std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
+    return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);
+  });
+
+  const auto is = [](Progress progress) {
+    return [=](const Assigned* operation) { return operation->progress == progress; };
+  };
+  const bool isOpen = std::ranges::any_of(operations, is(Progress::open));
+  const bool isUnderWay = std::ranges::any_of(operations, is(Progress::underWay));
+  const bool hasBegun = !std::ranges::all_of(operations, is(Progress::open));
+  const bool goesOn = context_.time.startsToday() && isOpen && isUnderWay;
+  JobParts parts{{progressOfAll(operations, &Assigned::progress)}, hasBegun};
+  if (goesOn) parts.tasks.push_back(Progress::open);
+  if (splits) {
+    parts.tasks.clear();
+    for (const Assigned* const operation : operations) parts.tasks.push_back(operation->progress);
+  }
+
+  const Job& job = RyResourceScheduler::addJob(context_, problem_, record, serial, parts);
+  for (std::size_t place = 0; place < operations.size(); ++place) {
+    Assigned& operation = *operations[place];
+    const bool isLater = goesOn && operation.progress != Progress::underWay;
+    operation.task = job.tasks[splits ? place : isLater ? 1 : 0];
   }
 }
 
 // Null, after a warning, for one that leads nowhere.
 const TableReader::Assigned* TableReader::checkAssignment(const Assignment& assignment) {
   const Assigned* const assigned = lookUp(assignedOfRecord_, assignment.operation);
-  if (assignment.resource && assigned && assigned->taskRecord) return assigned;
+  if (assignment.resource && assigned) return assigned;
   context_.warnings.add(!assignment.type             ? Warning::assignmentWithoutResource
                         : !assignment.resource       ? Warning::assignmentResourceNotFound
                         : !assignment.namesOperation ? Warning::assignmentWithoutOperation
@@ -135,17 +186,26 @@ void TableReader::addOperations() {
   for (const Assignment& assignment : assignments_) {
     if (assignment.isResult || (assignment.type && !isTiming(assignment))) continue;
     const Assigned* const assigned = checkAssignment(assignment);
-    if (assigned && assigned->timing == &assignment &&
-        assigned->task->operations.size() < kMostOperations) {
-      addTimedOperation(*assigned);
-    }
+    if (assigned && assigned->timing == &assignment && assigned->task) addOperation(*assigned);
+  }
+  for (const Assigned& assigned : assigned_) {
+    if (!assigned.timing && assigned.task) addOperation(assigned);
   }
 }
 
-void TableReader::addTimedOperation(const Assigned& assigned) {
+void TableReader::addOperation(const Assigned& assigned) {
+  Operation& operation = RyResourceScheduler::addOperation(
+      context_, problem_, *assigned.task, *assigned.record,
+      assigned.timing ? timingOf(*assigned.timing) : Timing{nullptr, 0});
+  operation.serial = assigned.serial;
+  if (!assigned.timing) return;
+  operation.assignment = assigned.timing->record;
+  operation.isAssignedToGroup = resources_.isGroup(*assigned.timing->resource);
+}
+
+Timing TableReader::timingOf(const Assignment& assignment) {
   using planning::Strategy;
-  const Assignment& assignment = *assigned.timing;
-  Timing timing{*assignment.record, resources_.groupOf(*assignment.resource, *assignment.type),
+  Timing timing{assignment.record, resources_.groupOf(*assignment.resource, *assignment.type),
                 quantityMultiplierOf(assignment)};
   const Fields fields = context_.fieldsOf(*assignment.record);
   if (const int strategy = fields.integer(Field::assignmentSelectionStrategy);
@@ -153,10 +213,7 @@ void TableReader::addTimedOperation(const Assigned& assigned) {
       strategy <= Strategy::firstAvailable) {
     timing.strategy = strategy;
   }
-  Operation& operation = addOperation(context_, problem_, *assigned.task, *assigned.record, timing);
-  operation.serial = assigned.serial;
-  operation.assignment = assignment.record;
-  operation.isAssignedToGroup = resources_.isGroup(*assignment.resource);
+  return timing;
 }
 
 double TableReader::quantityMultiplierOf(const Assignment& assignment) const {
@@ -200,13 +257,12 @@ void TableReader::listRecords() {
   for (RyNode* const record : recordsOf(context_.tables.operations)) {
     OperationRecord& entry = problem_.operationRecords.emplace_back(
         OperationRecord{record, lookUp(problem_.operationOfRecord, record)});
+    const Assigned& assigned = *assignedOfRecord_.at(record);
     if (entry.operation) {
       entry.task = entry.operation->task;
-    } else if (const Assigned* const assigned = lookUp(assignedOfRecord_, record);
-               assigned && assigned->timing) {
-      entry.exceedsTask = true;
-    } else if (const Job* const job = lookUp(problem_.jobOfRecord, findTaskRecord(*record))) {
-      entry.task = job->tasks.front();
+    } else if (assigned.taskRecord) {
+      entry.isNeeded = !assigned.isLeft;
+      entry.exceedsTask = entry.isNeeded;
     }
   }
   for (const Assignment& assignment : assignments_) {

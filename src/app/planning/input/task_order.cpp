@@ -80,7 +80,8 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
 
 // What has to have its turn before an urgent task is as urgent as that: forward all that it waits
 // for, backward all that waits for it. What goes forward is more urgent than what waits for it
-// backward, since their levels don't tell who comes first.
+// backward, since their levels don't tell who comes first. That stays so when a part of it is done:
+// nobody else's turn changes.
 void passPrioritiesOn(const Structure& structure) {
   const auto raise = [](Task& task, const Task& other, int by = 0) {
     double& priority = task.columns[TaskColumn::priority];
@@ -89,7 +90,7 @@ void passPrioritiesOn(const Structure& structure) {
   const auto forEachLink = [&](const auto& tasks, auto pass) {
     for (const Task* const task : tasks) {
       for (const Link* const link : structure.successors[task->row]) {
-        if (!link->isSettled) pass(*link->predecessor, *link->successor);
+        pass(*link->predecessor, *link->successor);
       }
     }
   };
@@ -148,13 +149,10 @@ void sortTaskRows(const Context& context, Problem& problem) {
 }
 
 void sortOperationRows(Problem& problem) {
-  const auto keyOf = [](const Operation& operation) {
-    return std::tuple(operation.routeNumber, operation.sequence, operation.serial);
-  };
   int next = 1;
   for (Task& task : problem.tasks) {
     task.operations.sort(
-        [&](const Operation& a, const Operation& b) { return keyOf(a) < keyOf(b); });
+        [](const Operation& a, const Operation& b) { return a.place() < b.place(); });
     for (Operation& operation : task.operations) {
       operation.row = next;
       next += operation.supplementLoad > 0 ? 2 : 1;

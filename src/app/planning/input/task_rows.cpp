@@ -10,7 +10,7 @@ int releaseStepOf(Context& context, const Fields& task) {
   const uint32_t date = task.date(Field::taskReleaseDate);
   if (date == 0) return 1;
   if (const auto step = time.dateToStep(date, TimeBase::Rounding::nearest)) return *step;
-  if (date < time.start() && time.startsToday()) return 1;
+  if (date < time.start() && time.startsToday()) return time.nearestStart(date);
   context.warnings.add(Warning::releaseDateOutOfRange, &task.record());
   return date < time.start() ? 1 : time.timeStepCount();
 }
@@ -38,28 +38,21 @@ void readWindow(Context& context, const Fields& task, std::vector<double>& colum
   columns[TaskColumn::latest] = due;
 }
 
-std::vector<double> readTaskColumns(Context& context, const Fields& task, Progress progress) {
+std::vector<double> readTaskColumns(Context& context, const Fields& task, bool hasWindow) {
   std::vector<double> columns(std::max<int>(context.widths.tasks, TaskColumn::count));
   columns[TaskColumn::quantity] =
       task.has(Field::taskQuantity) ? task.integer(Field::taskQuantity) : 1;
   if (columns[TaskColumn::quantity] == 0) {
     context.warnings.add(Warning::quantityIsZero, &task.record());
   }
-  // What has begun goes on, however late it is.
-  const bool goesOn = progress == Progress::underWay && context.time.startsToday();
-  if (goesOn || progress == Progress::done) {
-    columns[TaskColumn::earliest] = 1;
-    columns[TaskColumn::latest] = context.time.timeStepCount();
-  } else {
-    readWindow(context, task, columns);
-  }
+  columns[TaskColumn::earliest] = 1;
+  columns[TaskColumn::latest] = context.time.timeStepCount();
+  if (hasWindow) readWindow(context, task, columns);
 
   const int direction = task.integer(Field::taskPlanningStrategy);
   const bool hasOwn =
       direction == TaskDirection::asSoonAsPossible || direction == TaskDirection::asLateAsPossible;
-  columns[TaskColumn::direction] = goesOn   ? TaskDirection::asSoonAsPossible
-                                   : hasOwn ? direction
-                                            : context.defaultDirection();
+  columns[TaskColumn::direction] = hasOwn ? direction : context.defaultDirection();
   columns[TaskColumn::priority] = task.integer(Field::taskPriority);
   columns[TaskColumn::secondRun] = task.integer(Field::taskLevel);
   applyFieldConnections(context, Connection::Table::tasks, task.record(),
@@ -67,17 +60,57 @@ std::vector<double> readTaskColumns(Context& context, const Fields& task, Progre
   return columns;
 }
 
+// What is to be done just in time still is, as long as there is time for that.
+void allowLateness(const Context& context, Task& task) {
+  const bool canBeInTime = task.goesBackward() && task.columns[TaskColumn::latest] >= 1;
+  task.columns[canBeInTime ? TaskColumn::lateEnd : TaskColumn::latest] =
+      context.time.timeStepCount();
+  if (!canBeInTime) task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+}
+
 }  // namespace
 
-Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobSize& size) {
+void Task::startAfter(const Operation& done, int lag) {
+  if (!done.readyStep) return;
+  const double step = 1.0 * *done.readyStep + lag;
+  if (done.isReadyFromToday) {
+    earliestFromToday = std::max(earliestFromToday, step);
+    return;
+  }
+  double& earliest = columns[TaskColumn::earliest];
+  earliest = isReleased ? std::max(earliest, step) : step;
+  isReleased = true;
+}
+
+void Task::setEarliest() {
+  double& earliest = columns[TaskColumn::earliest];
+  if (!isReleased) earliestFromToday = std::max(earliestFromToday, earliest);
+  const double waited = std::min(earliestFromToday, formerEarliest);
+  earliest = isReleased ? std::max(earliest, waited) : waited;
+}
+
+Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobParts& parts) {
+  const Fields fields = context.fieldsOf(record);
+  const bool isToday = context.time.startsToday();
+  const auto goesOn = [&](Progress each) { return isToday && each == Progress::underWay; };
+  const bool hasWindow = std::ranges::any_of(
+      parts.tasks, [&](Progress each) { return each != Progress::done && !goesOn(each); });
+  const std::vector<double> columns = readTaskColumns(context, fields, hasWindow);
+
   Job& job = problem.jobs.emplace_back(Job{.record = &record, .serial = serial});
   problem.jobOfRecord[&record] = &job;
-  for (int place = 0; place < size.tasks; ++place) {
-    job.tasks.push_back(&problem.tasks.emplace_back(Task{&job, place}));
+  for (int place = 0; const Progress progress : parts.tasks) {
+    Task& task = problem.tasks.emplace_back(Task{&job, place++, columns});
+    job.tasks.push_back(&task);
+    task.isReleased =
+        fields.date(Field::taskReleaseDate) != 0 || columns[TaskColumn::earliest] != 1;
+    task.goesOn = goesOn(progress);
+    if (task.goesOn) {
+      task.columns[TaskColumn::earliest] = 1;
+      task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+    }
+    if (isToday && parts.hasBegun) allowLateness(context, task);
   }
-  std::vector<double>& columns = job.tasks.front()->columns;
-  columns = readTaskColumns(context, context.fieldsOf(record), size.progress);
-  for (Task* const task : job.tasks) task->columns = columns;
   return job;
 }
 

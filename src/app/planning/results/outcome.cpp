@@ -142,17 +142,28 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
   return {from, from, to, to, to};
 }
 
-// The plan only has what is left of work under way.
+// The plan only has what is left of work under way. That has begun at its start lock, or when an
+// earlier plan says, with the preparation; and its items after that.
 void Derivation::keepStart(const Operation& operation, OperationDates& dates) const {
   if (!operation.record.get()) return;
   const Fields fields = context_.fieldsOf(*operation.record.get());
-  const auto keep = [](uint32_t& date, uint32_t former) {
-    if (former != 0) date = std::min(date, former);
+  const auto formerDate = [&](Field field) {
+    const uint32_t date = fields.date(field);
+    return date < dates.start ? date : 0;
   };
-  if (time_.startsToday()) keep(dates.start, fields.date(Field::operationStartLock));
-  keep(dates.start, fields.date(Field::operationResultStart));
-  keep(dates.preparationStart, fields.date(Field::operationResultPreparationStart));
-  keep(dates.preparationStart, dates.start);
+  const uint32_t lock = time_.startsToday() ? formerDate(Field::operationStartLock) : 0;
+  const uint32_t start = formerDate(Field::operationResultStart);
+  const uint32_t preparation = formerDate(Field::operationResultPreparationStart);
+  const uint32_t begin = lock != 0 ? lock : preparation != 0 ? preparation : start;
+  if (begin == 0) return;
+
+  dates.preparationStart = begin;
+  const int32_t setup = operation.columns[OperationColumn::setupLoad];
+  if (setup == 0) {
+    dates.start = begin;
+  } else if (operation.columns[OperationColumn::loadDone] > setup) {
+    dates.start = std::max(begin, start);
+  }
 }
 
 // When the resource has done that much of the step's work.
@@ -171,13 +182,12 @@ uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherw
 
 OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const {
   const bool isDone = entry.operation && entry.operation->progress == Progress::done;
-  if (entry.isPhase || isDone) return OperationStatus::notNeeded;
+  if (!entry.isNeeded || isDone) return OperationStatus::notNeeded;
   if (entry.exceedsTask) return OperationStatus::foundNoRoom;
   if (!entry.operation) return OperationStatus::notPlanned;
   const auto row = arrays_.operations[entry.operation->row];
-  if (row[OperationColumn::group] == 0 && row[OperationColumn::resource] == 0) {
-    return OperationStatus::notPlanned;
-  }
+  const bool hasGroup = row[OperationColumn::group] != 0 && row[OperationColumn::group] != kNobody;
+  if (!hasGroup && row[OperationColumn::resource] == 0) return OperationStatus::notPlanned;
   if (wholeOf(arrays_.tasks[entry.task->row][TaskColumn::status]) ==
       planning::TaskStatus::planned) {
     return OperationStatus::notNeeded;

@@ -9,11 +9,15 @@ namespace {
 using planning::Reason;
 using planning::TaskStatus;
 
+bool lacksResource(const Operation& operation) {
+  return operation.group == 0 && !operation.isInstant;
+}
+
 class Explanation {
  public:
   Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
               const Reports& reports)
-      : context_(context), arrays_(arrays), reports_(reports) {
+      : context_(context), problem_(problem), arrays_(arrays), reports_(reports) {
     for (const Link& link : problem.links) {
       if (link.isSettled) continue;
       if (!link.successor->goesBackward()) noteCause(*link.successor, *link.predecessor);
@@ -34,8 +38,10 @@ class Explanation {
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
   Text nameOfCause(const Task& task) const;
+  Text nameOfMissing(const Operation& operation) const;
 
   const Context& context_;
+  const Problem& problem_;
   const EngineArrays& arrays_;
   const Reports& reports_;
   std::unordered_map<const Task*, const Task*> waitsFor_;  // for one that isn't planned
@@ -43,13 +49,19 @@ class Explanation {
 
 Text Explanation::textFor(const OperationRecord& entry) const {
   if (entry.exceedsTask) return u"It is one too many for its task.";
-  if (!entry.operation) return u"It has no resource that could do it.";
+  if (!entry.operation) return u"It belongs to no task that exists.";
   const Operation& operation = *entry.operation;
-  if (operation.group == 0 && !operation.isInstant) return u"It names no resource.";
+  if (operation.isRefused) return u"Its load is negative.";
+  if (lacksResource(operation)) {
+    return context_.usesTables() ? u"It has no resource that could do it."
+                                 : u"It names no resource.";
+  }
   if (context_.usesTables() && !reports_.isIncomplete[operation.row]) {
     for (const Operation& other : entry.task->operations) {
-      if (reports_.isIncomplete[other.row] && other.record.get())
-        return formatText(u"Its task has no room for \"%1\".", {other.record.get()->getIDString()});
+      if (!reports_.isIncomplete[other.row] || !other.record.get()) continue;
+      return formatText(lacksResource(other) ? u"Its task has no resource for \"%1\"."
+                                             : u"Its task has no room for \"%1\".",
+                        {other.record.get()->getIDString()});
     }
   }
   return statusOf(*entry.task) == TaskStatus::notPlanned ||
@@ -70,15 +82,24 @@ Text Explanation::nameOfCause(const Task& task) const {
   return cause ? cause->job->record.get()->getIDString() : Text();
 }
 
+Text Explanation::nameOfMissing(const Operation& operation) const {
+  const int column = reports_.missing[operation.row];
+  const bool exists = column >= 1 && column <= std::ssize(problem_.materials);
+  return exists ? problem_.material(column).name : Text();
+}
+
 Text Explanation::reasonOfOperation(const Operation& operation) const {
   const auto task = arrays_.tasks[operation.task->row];
-  if (task[TaskColumn::quantity] <= 0) return u"Its quantity is 0.";
+  if (task[TaskColumn::quantity] == 0) return u"Its quantity is 0.";
+  if (task[TaskColumn::quantity] < 0) return u"Its quantity is negative.";
   if (task[TaskColumn::latest] < 1) return u"Its due date lies before the time that is planned.";
   switch (reports_.refusals[operation.row]) {
     case Reason::startLock:
       return u"Its resource has no room where its start is locked.";
     case Reason::noMaterial:
-      return u"What it needs beside its resource isn't there while that has room.";
+      return formatText(
+          u"\"%1\", which it needs beside its resource, isn't there while that has room.",
+          {nameOfMissing(operation)});
     default:
       return operation.columns[OperationColumn::startLock] != 0
                  ? u"It cannot start where its start is locked."
