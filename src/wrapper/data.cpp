@@ -128,6 +128,7 @@ void GfDataContainer::writeEntries(std::span<const EntryToWrite> entries) {
     all.push_back({entry.field, entry.code, valueOf(entry)});
   }
   call(api::entries::writeAll, getHandle(), all);
+  for (const EntryToWrite& entry : entries) entryWritten(entry.field);
 }
 
 int32_t GfDataContainer::getNoOfEntries() const {

@@ -58,11 +58,14 @@ class GfEntries : public GfObject {
 
  protected:
   using GfObject::GfObject;
+  virtual void entryWritten(int32_t) {}  // for what follows from a value
 
  private:
   friend class GfDCCarrier;
   bool store(const EntryToWrite& entry) {
-    return entry.field >= 0 && storeEntry(entry) == Result::ok;
+    if (entry.field < 0 || storeEntry(entry) != Result::ok) return false;
+    entryWritten(entry.field);
+    return true;
   }
   bool load(EntryToRead& entry) const { return entry.field >= 0 && loadEntry(entry) == Result::ok; }
   virtual int storeEntry(const EntryToWrite& entry) = 0;

@@ -4,6 +4,7 @@
 
 #include "app/data/data_table.h"
 #include "app/data/record_collection.h"
+#include "app/data/relationships.h"
 #include "wrapper/nodes.h"
 #include "wrapper/project.h"
 
@@ -28,6 +29,15 @@ Text RyNode::getText(int field) const { return readEntry(fieldOfEntry(field)).va
 
 void RyNode::copyValuesFrom(const GfDataContainer& source) {
   if (getClient()) GfSystem(*getClient()).copyObjectAttr(source, *this);
+  if (!getGfDCUser()) return;
+  if (Relationships* const relationships = getDataTable().getRelationships())
+    relationships->reconnect(*getGfDCUser());
+}
+
+void RyNode::entryWritten(int32_t field) {
+  if (!getGfDCUser()) return;
+  if (Relationships* const relationships = getDataTable().getRelationships())
+    relationships->followEntry(*getGfDCUser(), encryptYcDCEntry(field, getYcDCIndex()));
 }
 
 std::unique_ptr<RyNode> RyNode::makeLooseCopy() const {

@@ -117,6 +117,7 @@ class RyNode : public GfSetDataContainer {
 
  private:
   friend class RyDataRecordCollection;
+  void entryWritten(int32_t field) override;
   enum class State : uint8_t { loose, created, entered };
 
   void deleteChartObject();

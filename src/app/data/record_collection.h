@@ -69,6 +69,7 @@ class RyDataRecordCollection {
   // Deletes a record with its chart object, which must have left the chart. False, and no change,
   // while something in the engine still holds the record: another object that is related to it.
   bool deleteDataRecord(RyNode& record);
+  bool isHeldByOthers(const RyNode& record) const;
   // Whether the engine's objects go too, or are left to end with their project.
   enum class EngineObjects { kept, deleted };
   void deleteDataRecords(EngineObjects engineObjects);
@@ -79,7 +80,6 @@ class RyDataRecordCollection {
   friend class RyDataTable;
 
   void file(RyNode& record, TextView id);
-  bool isHeldByOthers(const RyNode& record) const;
 
   RyDataTable* table_;
   GfProject& project_;

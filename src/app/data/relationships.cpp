@@ -176,7 +176,13 @@ void Relationships::reportNotFound(GfDataContainer& record, int field) const {
 }
 
 void Relationships::reconnect(GfDCUser& object) {
+  if (!tables_.getInterface().hasExtendedDataTables()) return;
   connectDataRecordsByResolvingRelationships(object, object.getContextYcDCIndex(), {});
+}
+
+void Relationships::followEntry(GfDCUser& object, int entry) {
+  const RyDataTable* const table = tables_.getDataTableByYcDCIndex(tableOfEntry(entry));
+  if (table && table->isRelationshipField(fieldOfEntry(entry))) reconnect(object);
 }
 
 void Relationships::releaseRelatedDataRecords(GfDCUser& object) const {

@@ -33,8 +33,11 @@ class Relationships {
     bool report = true;  // what is not found waits as an event; never for a carrier
   };
   void connectDataRecordsByResolvingRelationships(GfDCUser& object, int table, Connect how);
-  // The same for its own table, anew and with reports.
+  // With extended data tables: the same for its own table, anew and with reports.
   void reconnect(GfDCUser& object);
+  // Once this entry of the object has been written: it shows the record that is named there now.
+  // Records, nodes, links and carriers see to that themselves.
+  void followEntry(GfDCUser& object, int entry);
   // The object lets go of all records but its own two.
   void releaseRelatedDataRecords(GfDCUser& object) const;
 

@@ -91,14 +91,9 @@ TEST(Records, WhatIsNotedOfOneNodeIsNotedOfNoOther) {
   RyLogicNode& other = *data.addNode(u"2;b");
   const int field =
       data.project().getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel);
-  const RyDCCarrier before(data.project(), one);
   one.writeEntry(field, 3);
   EXPECT_EQ(one.readNumberEntry(field), 3);
   EXPECT_EQ(other.readNumberEntry(field), 0);
-  EXPECT_EQ(RyDCCarrier(data.project(), one).copyTo(other, RyDCCarrier::Reconnect::no), 2);
-  before.copyTo(one, RyDCCarrier::Reconnect::no);
-  EXPECT_EQ(one.readNumberEntry(field), 0);
-  EXPECT_EQ(other.readNumberEntry(field), 3);
 }
 
 TEST(Records, AChartObjectLastsUntilItsLastRelease) {
@@ -134,9 +129,7 @@ TEST(Records, ACarrierHoldsCopies) {
   const RyDCCarrier before(data.project(), node);
   node.writeEntry(1, u"changed");
   node.writeEntry(forced, u"2");
-  EXPECT_EQ(before.readEntry(1), u"a");
-  EXPECT_EQ(before.copyTo(node, RyDCCarrier::Reconnect::no), 2);
-  EXPECT_EQ(std::pair(node.readEntry(1), node.readEntry(forced)),
+  EXPECT_EQ(std::pair(before.readEntry(1), before.readEntry(forced)),
             std::pair(std::optional<Text>(u"a"), std::optional<Text>(u"1")));
 
   RyDCCarrier other(data.project(), 1);

@@ -41,6 +41,7 @@ class Plan : public RandomPlan {
       if (error.Text != "Project has cycled links!") ADD_FAILURE() << error.Text;
     });
     chart.SetSize(900, 640);
+    if (variant.has("ExtendedDataTables")) addRelatedTables();
     addFilter("Open", kDone, YcOperator::ycIntLessOrEqual, "50");
     addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#15.03.2027#");
     addFilter("Short", kDuration, YcOperator::ycIntLess, "7");
@@ -79,6 +80,24 @@ class Plan : public RandomPlan {
   std::string anyTeam() { return {'T', char('a' + upTo(2))}; }
 
   void insert() { chart.InsertNodeRecord(newRecord()); }
+
+  // A crew names its trade, a trade its site, and a site how many people work there.
+  void changeRelatedRecord() {
+    if (!chart.ExtendedDataTablesEnabled()) return;
+    const YcDataRecordCollection records =
+        chart.DataTableCollection().DataTableByName(oneOf(kRelatedTables)).DataRecordCollection();
+    const YcDataRecord record = records.DataRecordByID(anyTeam());
+    if (!record) return void(records.Update({anyTeam(), anyTeam(), 1 + upTo(8)}));
+    if (upTo(3) == 0) return void(record.Delete());
+    record.SetDataField(1, anyTeam());
+    record.SetDataField(2, 1 + upTo(8));
+    record.Update();
+  }
+
+  void renameGroup() {
+    const std::vector<YcGroup> groups = allGroups(chart.GroupCollection());
+    if (!groups.empty()) groups[upTo(int(groups.size()) - 1)].SetName(anyTeam());
+  }
 
   // From an older node to a younger one, so that there is no cycle.
   void link() {
@@ -168,6 +187,31 @@ class Plan : public RandomPlan {
   }
 
  private:
+  static constexpr std::initializer_list<const char*> kRelatedTables{"Crews", "Trades", "Sites"};
+
+  void addRelatedTables() {
+    const YcDataTableCollection tables = chart.DataTableCollection();
+    YcDataTableField naming =
+        tables.FirstDataTable().DataTableFieldCollection().DataTableFieldByIndex(kTeam);
+    YcDataTableField people;
+    for (const char* const table : kRelatedTables) {
+      const YcDataTableFieldCollection fields = tables.Add(table).DataTableFieldCollection();
+      const YcDataTableField key = fields.Add("Key");
+      key.SetPrimaryKey(true);
+      naming.SetRelationshipFieldIndex(key.DataFieldIndex());
+      naming = fields.Add("Next");
+      people = fields.Add("People");
+      people.SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
+    }
+    const YcHistogram histogram = chart.HistogramCollection().HistogramByIndex(0);
+    histogram.CurveCollection().CurveByName("Load").SetValencyDataFieldIndex(
+        people.DataFieldIndex());
+    for (const char* const table : kRelatedTables) {
+      for (const char* const key : {"Ta", "Tb", "Tc"})
+        tables.DataTableByName(table).DataRecordCollection().Add({key, anyTeam(), 1 + upTo(8)});
+    }
+  }
+
   void addFilter(const char* name, NodeField field, YcOperator comparison, const char* value) {
     const YcFilterSubCondition condition = chart.FilterCollection().Add(name).AddSubCondition(-1);
     condition.SetDataFieldIndex(field);
@@ -236,6 +280,8 @@ constexpr RandomChange<Plan> kChanges[] = {
                             plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(plan.heads())),
     CHANGE("zoom", plan.chart.SetZoomFactor(50 + 50 * plan.upTo(3)); plan.chart.SetZoomFactor(100)),
     CHANGE("team", plan.write(plan.anyNode(), kTeam, plan.anyTeam())),
+    CHANGE("related record", plan.changeRelatedRecord()),
+    CHANGE("rename group", plan.renameGroup()),
 };
 // clang-format on
 
@@ -337,6 +383,8 @@ const std::string kBase =
     "[EncryptedDataFieldIDs]\nCalendarFieldID=7\n";
 const std::string kOutline = kBase + "[Grouping]\nGroupingOn=YES\n";
 
+const std::string kRelated = "[Parameter]\nExtendedDataTables=YES\n";
+
 const Variant kVariants[] = {
     {"Flat", kBase + "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
     {"Codes", kOutline + "[Table_1_Format_2]\nFields=6,2,3,5\n"},
@@ -349,6 +397,11 @@ const Variant kVariants[] = {
     {"ParentsOfShown", kOutline + "[Parameter]\nHierarchyExtendFilteredNodeListWithParents=YES\n"},
     {"Teams", kBase + "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
                       "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
+    {"Crews", kBase + kRelated + "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
+    {"PhasesOfCrews", kOutline + kRelated},
+    {"GroupedCrews", kBase + kRelated +
+                         "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
+                         "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
 };
 
 class LivingChart : public testing::TestWithParam<Variant> {};

@@ -118,6 +118,7 @@ void takeAll(Plan& plan, const RandomSteps<Plan>& steps, Listen listen) {
         event.ReturnStatus = gantt::YcReturnStatus::ycRetStatFalse;
       } else {
         event.Node.SetDataField(kEnd, march(step.seed % 40));
+        if (step.seed % 3 == 0) event.Node.SetDataField(kTeam, "Ta");
       }
     }
   });

@@ -20,6 +20,8 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
+#include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
 
 namespace app {
@@ -175,7 +177,9 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
   if (group.isRoot()) return;
   RyBarChart& chart = groups.getChart();
   RyMultiProject& project = chart.getProject();
+  const RyDCCarrier former(project, record);
   bool movesDates = false;
+  std::vector<int> written;
   const auto write = [&](int level, const RyLogicNode* source) {
     for (const auto [from, to] : decidingFieldsOf(groups, level)) {
       if (source && from == to) {
@@ -184,6 +188,7 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
         record.writeEntry(to, source ? source->readEntry(from).value_or(Text()) : Text());
       }
       movesDates |= chart.layers().isLayerDateField(to);
+      if (tableOfEntry(to) == nodeTableOf(groups)) written.push_back(fieldOfEntry(to));
     }
   };
   // Where levels share a field or a table, the deepest group that the node is in has the last word.
@@ -196,16 +201,12 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
   for (const RyBarGroup* step : path | std::views::reverse)
     write(step->getLevel(), step->getNode());
 
-  if (groups.getNewDataStructureBehaviourForGrouping()) {
-    project.getDataTableHandler().relationships().reconnect(record);
-  }
+  letShownDatesAgree(project, former, record, WrittenFields::only(std::move(written)));
   auto* const node = dynamic_cast<RyLogicNode*>(&record);
   if (!node) return;
-  if (movesDates) chart.dates().redateForCalendar(*node);
+  const bool hasNewCalendar = chart.placement().renewCalendar(*node);
+  if (hasNewCalendar || movesDates) chart.dates().redateForCalendar(*node);
   project.records().markRecordModified(*node, NodeFlag::modified);
-  if (RyNode* const own = node->getRecord(); own && own->isEntered()) {
-    project.getDataTableHandler().relationships().noteRecord(*own);
-  }
 }
 
 bool ungroupNode(RyGroupHandler& groups, RyLogicNode& node) {
@@ -266,7 +267,11 @@ bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code)
     tree.setCode(group, std::move(spelled));
     std::vector<Watched<RyNode>> members;
     walkFrom(*group.entry(), [&](GroupEntry& entry) {
+      const RyDCCarrier former(tree.project(), *entry.node);
       copyFieldValue(tree.project(), node, *entry.node, field);
+      if (!entry.subgroup)
+        letShownDatesAgree(tree.project(), former, *entry.node,
+                           WrittenFields::only({fieldOfEntry(field)}));
       tree.project().records().markRecordModified(*entry.node, NodeFlag::modified);
       tree.touch(entry);
       if (!entry.subgroup) members.emplace_back(entry.node->getRecord());

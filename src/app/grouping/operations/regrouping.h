@@ -39,7 +39,8 @@ struct RowDrop {
 // group; an outline's codes are renewed. Under grouping by levels a group stays in its parent.
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 
-// Writes the values that make `group` into a node, or into the carrier for one.
+// Writes the values that make `group` into a node, or into the carrier for one. Its other dates
+// follow, also when it gets another calendar by that.
 void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group);
 
 // Takes a node out of the tree and the chart, before it is deleted or filtered out. A group that

@@ -6,6 +6,7 @@
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/data/relationships.h"
 #include "app/model/chart/chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/chart_objects.h"
@@ -94,6 +95,11 @@ void RyLogicNode::setSecondRecord(RyNode& record) {
 int RyLogicNode::storeEntry(const wrapper::EntryToWrite& entry) {
   if (decryptGxDCEntry(entry.field).context == getSecondYcDCIndex()) provideSecondRecord(record_);
   return GfLogicNode::storeEntry(entry);
+}
+
+void RyLogicNode::entryWritten(int32_t entry) {
+  if (Relationships* const relationships = record_.getDataTable().getRelationships())
+    relationships->followEntry(*this, entry);
 }
 
 void RyLogicNode::delegateUpdate(GfChart& chart) {

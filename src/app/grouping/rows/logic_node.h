@@ -94,6 +94,7 @@ class RyLogicNode : public GfLogicNode {
 
  private:
   int storeEntry(const wrapper::EntryToWrite& entry) override;
+  void entryWritten(int32_t entry) override;
 
   // What hardly any of the thousands of nodes has; made for the first of it.
   struct Rare {

@@ -6,6 +6,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
+#include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/links/new_link.h"
 #include "app/model/chart/bar_chart.h"
@@ -57,6 +58,12 @@ void placeBeside(RyBarChart& chart, RyLogicNode& node, int row, bool after) {
   }
 }
 
+bool isInGroupOf(const RyBarChart& chart, const RyLogicNode& node, const RyLogicNode& neighbour) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  return !chart.isGrouped() ||
+         findGroupForRecord(groups, node) == groups.getMappedGroupForNode(&neighbour);
+}
+
 // Without a neighbour, or one that has no row, it goes where any new node goes.
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
@@ -65,9 +72,10 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
     return updateStructureCodes(chart.getGroupHandler());
   }
   // It gets its row first: a detour by the end of the chart would cost a pass over the rows
-  // between.
+  // between. The application may have given it another group.
+  const bool staysThere = neighbour && isInGroupOf(chart, node, *neighbour);
   const std::optional<int> row =
-      neighbour ? chart.placement().positionOf(*neighbour) : std::nullopt;
+      staysThere ? chart.placement().positionOf(*neighbour) : std::nullopt;
   if (row) placeBeside(chart, node, *row, place == TreePlace::after);
   chart.changes().insertNode(node);
 }

@@ -44,9 +44,7 @@ bool NewLink::findFreeID() {
 bool NewLink::editByUser() const {
   RyDCList<RyLink> edits;
   edits.add(*get());
-  if (!chart_->getView()->editRecords(edits) || !get()) return false;
-  chart_->getProject().records().setEndsByRecord(*get());
-  return true;
+  return chart_->getView()->editRecords(edits) && get();
 }
 
 bool NewLink::isAccepted() const {
@@ -56,14 +54,14 @@ bool NewLink::isAccepted() const {
 bool NewLink::enter() const {
   RyLink* const link = get();
   if (!link) return false;
+  Records& records = chart_->getProject().records();
+  records.setEndsByRecord(*link);  // others may be named there by now
   if (!chart_->links().connectLink(*link, *link->getPredecessor(), *link->getSuccessor(),
                                    ChartLinks::Lists::rewritten)) {
     drop();
     return false;
   }
-  Records& records = chart_->getProject().records();
   records.registerLinkID(*link);
-  records.reconnectRelatedRecords(*link);
   records.markRecordModified(*link, NodeFlag::inserted);
   chart_->getProject().setModified(true);
   return true;

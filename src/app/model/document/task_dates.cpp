@@ -64,11 +64,18 @@ bool isWholeTask(const TaskWork& work, const TaskDates& given, const WrittenDate
   return !given.duration || work.agree(given);
 }
 
+// By the present calendar, and by that of the former values.
+struct Work {
+  TaskWork now, former;
+  bool isByAnother() const { return !now.countsLike(former); }
+};
+
 // Nothing when the calendar has no such dates.
-std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& was,
+std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
                                        const TaskDates& given, const WrittenDates& written) {
-  if (given == was || given.start == 0 || given.end == 0) return given;
-  if (isWholeTask(work, given, written)) return given;
+  const TaskWork& work = works.now;
+  if (given == was && !works.isByAnother()) return given;
+  if (given.start == 0 || given.end == 0 || isWholeTask(work, given, written)) return given;
 
   // Of a whole task only the values that differ are new.
   const bool namesNew = !written.areAll();
@@ -86,8 +93,8 @@ std::optional<TaskDates> agreeingDates(const TaskWork& work, const TaskDates& wa
     dates.start = work.startBefore(given.end, *given.duration);
   } else if (hasNewDuration) {
     dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
-  } else if (hasNewStart && !hasNewEnd && was.start != 0) {
-    dates = work.startingAt(given.start, {was.start, was.end, given.duration});
+  } else if ((hasNewStart || works.isByAnother()) && !hasNewEnd && was.start != 0) {
+    dates = work.startingAt(given.start, {was.start, was.end, given.duration}, works.former);
   } else if (given.duration && !(isMoved && work.isTrue(given))) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
@@ -98,9 +105,8 @@ struct Change {
   TaskDates was, given;
 };
 
-bool letAgree(const TaskWork& work, const TaskFields& fields, const Change& change,
+bool letAgree(const Work& work, const TaskFields& fields, const Change& change,
               const WrittenDates& written, GfDCUser& values) {
-  if (change.given == change.was) return true;
   const std::optional<TaskDates> dates = agreeingDates(work, change.was, change.given, written);
   if (dates) fields.write(values, change.given, *dates);
   return dates.has_value();
@@ -125,6 +131,12 @@ Change changeOfCovered(RyMultiProject& project, const TaskWork& work, const OwnD
   // A new end that fits only the start that is shown.
   fields.write(values, meant.given, shown.given);
   return shown;
+}
+
+Work workOf(const RyMultiProject& project, const GfDCUser& former, const GfDCUser& values) {
+  const NodeCalendars& calendars = project.nodeCalendars();
+  return {TaskWork(project, calendars.getCalendarOfTask(values)),
+          TaskWork(project, calendars.getCalendarOfTask(former))};
 }
 
 }  // namespace
@@ -193,10 +205,10 @@ bool TaskWork::isTrue(const TaskDates& task) const {
   return workOf(*task.duration - 1) < work && work < workOf(*task.duration + 1);
 }
 
-TaskDates TaskWork::startingAt(uint32_t start, TaskDates task) const {
+TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
   const bool lasts = task.duration > 0;
-  const bool keepsHours = !lasts || isTrue(task);
-  task.end = keepsHours ? endAfter(start, between(task.start, task.end)) : 0;
+  const bool keepsHours = !lasts || former.isTrue(task);
+  task.end = keepsHours ? endAfter(start, former.between(task.start, task.end)) : 0;
   task.start = start;
   if (lasts && (task.end == 0 || !isTrue(task)))
     task.end = endAfter(start, {unit_, *task.duration});
@@ -214,9 +226,9 @@ bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCU
   if (!own.areCoveredIn(former)) return letShownDatesAgree(project, former, values, written);
   const TaskFields fields(project.getInterface());
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
-  const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
+  const Work work = workOf(project, former, values);
   const WrittenDates dates = fields.writtenIn(written);
-  const Change change = changeOfCovered(project, work, own, fields, dates, former, values);
+  const Change change = changeOfCovered(project, work.now, own, fields, dates, former, values);
   const bool agree = letAgree(work, fields, change, dates, values);
   own.coverUnlessChanged(values);
   return agree;
@@ -226,9 +238,8 @@ bool letShownDatesAgree(RyMultiProject& project, const GfDCUser& former, GfDCUse
                         const WrittenFields& written) {
   const TaskFields fields(project.getInterface());
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
-  const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(values));
-  return letAgree(work, fields, {fields.read(former), fields.read(values)},
-                  fields.writtenIn(written), values);
+  return letAgree(workOf(project, former, values), fields,
+                  {fields.read(former), fields.read(values)}, fields.writtenIn(written), values);
 }
 
 }  // namespace app

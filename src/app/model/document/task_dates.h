@@ -44,9 +44,14 @@ class TaskWork {
   // Whether a duration is that of the dates. Whole days have to be right; where there are hours,
   // the work between them may differ by less than a day.
   bool isTrue(const TaskDates& task) const;
-  // What becomes of a task that has both dates when it starts at another one. It keeps its
-  // duration; where that only rounds the hours between its dates, or is none, it keeps those.
-  TaskDates startingAt(uint32_t start, TaskDates task) const;
+  // What becomes of a task that has both dates when it starts at another one, or has had another
+  // calendar, by which `former` counts. It keeps its duration; where that only rounds the hours
+  // between its dates, or is none, it keeps those.
+  TaskDates startingAt(uint32_t start, TaskDates task, const TaskWork& former) const;
+  TaskDates startingAt(uint32_t start, TaskDates task) const {
+    return startingAt(start, task, *this);
+  }
+  bool countsLike(const TaskWork& other) const { return &calendar_ == &other.calendar_; }
 
  private:
   uint32_t restOf(uint32_t date) const;
@@ -75,10 +80,10 @@ class WrittenFields {
 
 // The one rule for a task whose values change, wherever that is: its duration is the work between
 // its start and its end. What was written and agrees stays as it is, as does a whole task without a
-// duration. Else a new start moves the end, a new end changes the duration, and a new duration
-// moves the end. When two are new, the third follows; when all three are, they stay as they are
-// given, and empty fields stay empty. An end before the start moves along with that, unless it is
-// new.
+// duration. Else a new start or calendar moves the end, a new end changes the duration, and a new
+// duration moves the end. When two are new, the third follows; when all three are, they stay as
+// they are given, and empty fields stay empty. An end before the start moves along with that,
+// unless it is new.
 //
 // `values` are the new ones of the node, and `former` those that it had. A parent that shows the
 // dates of its children has its own ones changed: a value that is shown, or its own, is no change,

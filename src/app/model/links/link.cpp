@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/data/data_table.h"
 #include "app/data/record.h"
+#include "app/data/relationships.h"
 #include "app/grouping/rows/logic_node.h"
 #include "foundation/core/kind_cast.h"
 #include "wrapper/scheduling.h"
@@ -27,6 +29,11 @@ RyLogicNode* RyLink::getSuccessor() const {
 
 void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
   if (GfLink::setEnds(predecessor, successor)) deleteGfgsLink();
+}
+
+void RyLink::entryWritten(int32_t entry) {
+  if (Relationships* const relationships = record_.getDataTable().getRelationships())
+    relationships->followEntry(*this, entry);
 }
 
 void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met) {

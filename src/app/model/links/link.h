@@ -45,6 +45,8 @@ class RyLink : public GfLink {
   const LifeToken& lifeToken() const { return lifeToken_; }
 
  private:
+  void entryWritten(int32_t entry) override;
+
   std::array<bool, static_cast<std::size_t>(Condition::count)> unmet_{};
   RyNode& record_;
   std::unique_ptr<GfgsLink> schedulingLink_;

@@ -3,7 +3,6 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
 #include "app/model/document/project.h"
-#include "app/model/records/chart_objects.h"
 
 namespace app {
 
@@ -24,6 +23,7 @@ RyDCCarrier::RyDCCarrier(RyMultiProject& project, const GfDCUser& source, RyNode
   source_ = &source;
   setContextYcDCIndex(source.getContextYcDCIndex());
   setDataContainer(&record, getContextYcDCIndex());
+  project.getDataTableHandler().relationships().reconnect(*this);
 }
 
 RyDCCarrier::~RyDCCarrier() = default;
@@ -64,17 +64,8 @@ int RyDCCarrier::copyFrom(const GfDCUser& source) {
   return copied;
 }
 
-int RyDCCarrier::copyTo(GfDCUser& target, Reconnect reconnect) const {
-  int copied = 0;
-  for (RyNode* const record : {recordOf(target), secondRecordOf(target)}) {
-    if (const GfDataContainer* const own =
-            record ? getDataContainer(record->getYcDCIndex()) : nullptr) {
-      record->copyValuesFrom(*own);
-      ++copied;
-    }
-  }
-  if (reconnect == Reconnect::yes) project_.getDataTableHandler().relationships().reconnect(target);
-  return copied;
+void RyDCCarrier::entryWritten(int32_t entry) {
+  project_.getDataTableHandler().relationships().followEntry(*this, entry);
 }
 
 }  // namespace app

@@ -21,14 +21,11 @@ class RyDCCarrier : public GfDCCarrier {
   // With copies of all records of the source, the related ones too.
   RyDCCarrier(RyMultiProject& project, const GfDCUser& source);
   // With a record that stays the caller's, and must outlive the carrier, in the place of the
-  // source's first one.
+  // source's first one, and with those of other tables that it leads to.
   RyDCCarrier(RyMultiProject& project, const GfDCUser& source, RyNode& record);
   ~RyDCCarrier() override;
 
-  // Both answer how many records were copied. The target gets only the values of its own two.
-  int copyFrom(const GfDCUser& source);
-  enum class Reconnect { no, yes };
-  int copyTo(GfDCUser& target, Reconnect reconnect) const;
+  int copyFrom(const GfDCUser& source);  // answers how many records were copied
 
   // What it was made from; that may be gone by now.
   const GfDCUser* getSource() const { return source_; }
@@ -37,6 +34,7 @@ class RyDCCarrier : public GfDCCarrier {
   void setCarrierState(int state) { state_ = state; }
 
  private:
+  void entryWritten(int32_t entry) override;
   RyNode* provideOwnRecord(int dataContainerIndex);
   void dropRecord(int dataContainerIndex);
 

@@ -61,9 +61,12 @@ void throwEventsOfDeletion(RyBarChart& chart) {
   raise(EventType::boxModified);
 }
 
-bool deleteEmptyGroup(RyGroupHandler& groups, const RyLogicNode* node) {
-  RyBarGroup* const group = groups.getMappedGroupForNode(node);
-  if (!group || group->getNoOfElements() > 0) return false;
+// One whose record tasks name that a filter hides isn't empty.
+bool deleteEmptyGroup(RyGroupHandler& groups, const RyNode& record) {
+  RyBarGroup* const group = groups.getMappedGroupForNode(record.getLogicNode());
+  if (!group || group->getNoOfElements() > 0 ||
+      record.getDataRecordCollection().isHeldByOthers(record))
+    return false;
   removeGroup(groups, *group, true);
   return true;
 }
@@ -229,10 +232,6 @@ std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& n
   if (!letDatesAgree(project_, *node, *node, changed, written)) {
     return project_.getInterface().explainDuration(newValues);
   }
-  if (project_.getInterface().hasExtendedDataTables()) {
-    project_.getDataTableHandler().relationships().connectDataRecordsByResolvingRelationships(
-        changed, record.getYcDCIndex(), {});
-  }
   RyConsistencyHandler& rules = chart_.getConsistencyHandler();
   if (rules.checkRecord(*node, changed)) return std::nullopt;
   return rules.explainBrokenRule(record, changed);
@@ -253,17 +252,12 @@ bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
 
 bool RecordWriter::applyValues(RyNode& record, const RyNode& values) const {
   RyLogicNode* const node = record.getLogicNode();
-  const bool hasRelationships = !record.getDataTable().getRelationshipFields().empty();
   if (node && record.getDRObjectType() == DRObjectType::node) {
     return chart_.changes().refreshNodeFromRecord(*node, values);
   }
-  if (node) return chart_.changes().updateGroupNodeWithData(*node, values, hasRelationships);
-
-  if (RyLink* const link = record.getLink()) {
-    project_.records().insertLinkFromObject(*link, values, hasRelationships);
-  } else {
-    record.copyValuesFrom(values);
-  }
+  if (node) return chart_.changes().updateGroupNodeWithData(*node, values);
+  record.copyValuesFrom(values);
+  if (RyLink* const link = record.getLink()) project_.records().insertLink(*link);
   return true;
 }
 
@@ -314,7 +308,7 @@ bool RecordWriter::deleteObjectAtLast(RyNode& record) {
       return project_.records().deleteLink(*record.getLink(), false);
     case DRObjectType::groupNode:
     case DRObjectType::levelNode:
-      return deleteEmptyGroup(chart_.getGroupHandler(), record.getLogicNode());
+      return deleteEmptyGroup(chart_.getGroupHandler(), record);
     case DRObjectType::record:
       break;
   }

@@ -190,11 +190,6 @@ void Records::markRecordModified(const GfDCUser& object, NodeFlag flags) {
   if (RyNode* const record = recordOf(object)) record->setNodeFlag(flags, true);
 }
 
-void Records::reconnectRelatedRecords(GfDCUser& object) {
-  if (!project_.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
-  project_.getDataTableHandler().relationships().reconnect(object);
-}
-
 GfDCUser* Records::provideChartObjectForRecord(RyNode& record, TextView id, Provide how) {
   const bool isLink =
       record.getYcDCIndex() == project_.getInterface().getDataTableYcDCIndex(TableKind::relation);
@@ -259,13 +254,6 @@ void Records::insertLink(RyLink& link) {
   }
   project_.setModified(true);
   for (RyBarChart* const chart : project_.charts()) chart->changes().linkChanged(link);
-}
-
-void Records::insertLinkFromObject(RyLink& link, const GfDataContainer& values,
-                                   bool resolveRelationships) {
-  if (RyNode* const record = link.getRecord()) record->copyValuesFrom(values);
-  if (resolveRelationships) reconnectRelatedRecords(link);
-  insertLink(link);
 }
 
 bool Records::isLinkDeletionConfirmed(RyLink& link) {

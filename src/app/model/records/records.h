@@ -50,8 +50,6 @@ class Records {
   bool registerNodeID(RyLogicNode& node);
   bool registerLinkID(RyLink& link);
   void markRecordModified(const GfDCUser& object, NodeFlag flags);
-  // With extended data tables, after the fields that name other records may have changed.
-  void reconnectRelatedRecords(GfDCUser& object);
 
   // The node of a record, or the link of a relation record, made known under the ID. When the ID is
   // refused, the object stays without one, or is released again: null.
@@ -71,8 +69,6 @@ class Records {
   void setEndsByRecord(RyLink& link);
   // The same, and the chart shows it.
   void insertLink(RyLink& link);
-  // The same, after the values have been copied into its record.
-  void insertLinkFromObject(RyLink& link, const GfDataContainer& values, bool resolveRelationships);
 
   // False when the application, if asked, refuses, or when the record is still held.
   bool deleteLink(RyLink& link, bool ask);

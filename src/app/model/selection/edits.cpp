@@ -41,7 +41,6 @@ bool applyEach(RyDCList<Object>& edits, const Apply& apply) {
 bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
   RyMultiProject& project = chart.getProject();
   RyLogicNode& node = *edit.object.get();
-  project.records().reconnectRelatedRecords(node);
   if (kind.newRecords && !kind.confirmed &&
       askDataRecordCreate(project, node) == EventStatus::refused) {
     return false;
@@ -107,7 +106,6 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLink>& edits) {
                            EventStatus::refused) {
       return false;
     }
-    project.records().reconnectRelatedRecords(link);
     project.records().insertLink(link);
     return true;
   });

@@ -5,12 +5,11 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
 #include "app/model/document/task_dates.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/chart_objects.h"
-#include "app/model/records/records.h"
+#include "app/model/records/record_writer.h"
 #include "app/settings/parameters.h"
 
 namespace app {
@@ -67,19 +66,18 @@ std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
   return changed;
 }
 
-// What a handler has corrected, as a start that it wants on a Monday, changes the other dates like
-// any change. Refused when they can't follow, or when that breaks a rule of "Consistency".
-EventStatus letDatesFollowHandlers(RyMultiProject& project, RyNode* record, RyNode& proposed,
-                                   EventStatus status) {
+// What a handler has corrected, as a start that it wants on a Monday, is a change like any other:
+// other dates follow, and what a record can't have is refused.
+EventStatus checkCorrections(RyMultiProject& project, RyNode* record, const RyNode& proposed,
+                             EventStatus status) {
   if (status == EventStatus::refused || !record || record->areAllEntriesEqual(&proposed))
     return status;
-  RyLogicNode* const node = record->getLogicNode();
-  if (!node || record->getDRObjectType() != DRObjectType::node) return status;
-  node->provideOwnDates().forgetGiven();
-  const RyDCCarrier before(project, *node, proposed);
-  const bool isInOrder =
-      letDatesAgree(project, *node, before, *node, WrittenFields::only({})) &&
-      project.getRyBarChart()->getConsistencyHandler().checkRecord(before, *node);
+  if (RyLogicNode* const node = record->getLogicNode()) node->provideOwnDates().forgetGiven();
+  const std::unique_ptr<RyNode> corrected = record->makeLooseCopy();
+  record->copyValuesFrom(proposed);
+  const RecordWriter writer(*project.getRyBarChart());
+  const bool isInOrder = !writer.makeConsistent(*record, *corrected, WrittenFields::only({}));
+  record->copyValuesFrom(*corrected);
   return isInOrder ? status | EventStatus::corrected : EventStatus::refused;
 }
 
@@ -97,7 +95,7 @@ EventStatus askDataRecordCreate(RyMultiProject& project, const GfDCUser& object)
   const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
   view->eventDataRecordCreate(*record.get(), status);
   if (!record.get()) return EventStatus::refused;
-  status = letDatesFollowHandlers(project, record.get(), *proposed, status);
+  status = checkCorrections(project, record.get(), *proposed, status);
   if (status != EventStatus::refused) tellLater(project, object, kCreated);
   return status;
 }
@@ -131,7 +129,7 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
   const std::unique_ptr<RyNode> proposed = record.get()->makeLooseCopy();
   view->eventDataRecordModify(before ? recordOf(*before) : nullptr, *record.get(), modification,
                               status);
-  status = letDatesFollowHandlers(project, record.get(), *proposed, status);
+  status = checkCorrections(project, record.get(), *proposed, status);
   if (endsTheChange(status)) return status;
   const EventStatus corrected = status & EventStatus::corrected;
   for (const ChangedRecord& other : related) {
@@ -168,7 +166,6 @@ void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& b
   }
   // What the chart notes in the second one, such as levels, may be new since.
   recordOf(object)->copyValuesFrom(*recordOf(before));
-  project.records().reconnectRelatedRecords(object);
 }
 
 }  // namespace app

@@ -27,7 +27,7 @@ EventStatus confirmRecordChange(RyMultiProject& project, GfDCUser& object, const
                                 Modification modification);
 // For those who ask first and report later: the application hears of it with the pending events.
 void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification);
-// Gives the object's records the values of the copies, and connects them to related ones anew.
+// Gives the object's records the values of the copies.
 void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before);
 
 }  // namespace app

@@ -121,17 +121,6 @@ TEST(NodeDates, AreShiftedInWorkTimeOnceForAllLayers) {
   }
 }
 
-TEST(NodeDates, AreSetAndFollowTheirStart) {
-  ChartFixture plan;
-  plan.load({{u"A", 2, 5}});
-  RyLogicNode& node = plan.node(u"A");
-  const NodeDates& dates = plan.chart().dates();
-  const GfLayer& layer = *plan.chart().layers().getLayersOf(node).front();
-  dates.setNodeDates(node, nullptr, days(plan, 5, 6), 2);
-  EXPECT_TRUE(dates.updateLayerDates(node, layer));
-  EXPECT_EQ(storedDates(node), days(plan, 5, 9));
-}
-
 TEST(NodeLayers, FollowTheirDefinitionsOnceUpdatesRun) {
   ChartFixture plan;
   plan.load({{u"A", 1, 9, {}, 50}});

@@ -56,9 +56,8 @@ TEST(Records, ALinkFollowsToTheNodesThatItsRecordNames) {
   Chain plan;
   plan.fill();
   RyLink& link = *plan.records.getLinkByID(u"2", u"3");
-  const std::unique_ptr<RyNode> values = link.getRecord()->makeLooseCopy();
-  values->writeEntry(fieldOfEntry(RelationField::predecessor), u"1");
-  plan.records.insertLinkFromObject(link, *values, true);
+  link.getRecord()->writeEntry(fieldOfEntry(RelationField::predecessor), u"1");
+  plan.records.insertLink(link);
   EXPECT_EQ(plan.records.getLinkByID(u"1", u"3"), &link);
   EXPECT_EQ(plan.records.getLinkByID(u"2", u"3"), nullptr);
 
@@ -95,8 +94,9 @@ TEST(Records, TheApplicationMayDeleteTheLinkThatItIsAskedAbout) {
 
 TEST(Records, ADeletedLinkLeavesTheListOfItsNode) {
   // A link that comes from a list has its ends in the fields 1 and 2.
-  Chain plan(u"[Parameter]\nRelationType=SUCCESSOR_LIST\n"
-                         u"[EncryptedDataFieldIDs]\nIF_RL1=-1\nIF_RL2=7\nIF_RL3=-1\nIF_RL4=-1");
+  Chain plan(
+      u"[Parameter]\nRelationType=SUCCESSOR_LIST\n"
+      u"[EncryptedDataFieldIDs]\nIF_RL1=-1\nIF_RL2=7\nIF_RL3=-1\nIF_RL4=-1");
   plan.load({{.id = u"1", .team = u"2;3"}, {u"2"}, {u"3"}});
   const std::vector<RyLink*> links = plan.records.getAllLinks();
   ASSERT_EQ(links.size(), 2u);

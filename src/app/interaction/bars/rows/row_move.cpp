@@ -114,15 +114,7 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   const RyBarGroup* const group = target_.group.get();
   if (!group || group == groups.getMappedGroupForNode(&node)) return Modification::none;
-  const std::vector<const GfLayer*> keepingWork = chart_.dates().getLayersWithTrueDuration(node);
-  RyDCCarrier values(chart_.getProject(), node);
-  copyGroupValues(groups, values, *group);
-  values.copyTo(node, RyDCCarrier::Reconnect::no);
-  chart_.getProject().records().reconnectRelatedRecords(node);
-  if (chart_.placement().renewCalendar(node)) {
-    chart_.dates().redateForCalendar(node);
-    for (const GfLayer* const layer : keepingWork) chart_.dates().updateLayerDates(node, *layer);
-  }
+  copyGroupValues(groups, node, *group);
   return Modification::changedGroup;
 }
 

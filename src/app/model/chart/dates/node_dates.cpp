@@ -199,18 +199,6 @@ int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
   return delta;
 }
 
-std::vector<const GfLayer*> NodeDates::getLayersWithTrueDuration(const GfNode& node) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  std::vector<const GfLayer*> layers;
-  for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
-    const Fields fields = fieldsOf(*layer);
-    const DateSpan dates{dateIn(node, fields.start), dateIn(node, fields.end)};
-    if (dates.start == 0 || dates.end == 0) continue;
-    if (durationIn(node, fields.ownDuration) == workBetween(node, dates)) layers.push_back(layer);
-  }
-  return layers;
-}
-
 // Writing
 
 void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates,
@@ -325,16 +313,6 @@ uint32_t NodeDates::toEndOfWork(const GfNode& node, DateSpan dates) const {
   return isBeforeBreak ? end : dates.end;
 }
 
-bool NodeDates::followStart(GfNode& node, const Fields& fields) const {
-  return fields.end != fields.start &&
-         changeDate(node, fields.end, endOf(node, fields, fields.ownDuration));
-}
-
-bool NodeDates::updateLayerDates(GfNode& node, const GfLayer& layer) const {
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  return followStart(node, fieldsOf(layer));
-}
-
 bool NodeDates::redateForCalendar(GfNode& node) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::vector<int> done;
@@ -343,7 +321,8 @@ bool NodeDates::redateForCalendar(GfNode& node) const {
     if (fields.duration == kNoField || dateIn(node, fields.end) == 0) continue;
     if (std::ranges::find(done, fields.end) != done.end()) continue;
     done.push_back(fields.end);
-    changed |= followStart(node, fields);
+    if (fields.end != fields.start)
+      changed |= changeDate(node, fields.end, endOf(node, fields, fields.duration));
   }
   return changed;
 }

@@ -53,11 +53,8 @@ class NodeDates {
   // How much of a shift in the project's units the whole bar can make before a layer passes its
   // minimum start or its maximum end.
   int keepWithinLimits(const GfNode& node, int delta) const;
-  // Those whose duration is the work between their dates.
-  std::vector<const GfLayer*> getLayersWithTrueDuration(const GfNode& node) const;
-  // After the start or the duration has changed: the end follows. True when it is another now.
-  bool updateLayerDates(GfNode& node, const GfLayer& layer) const;
-  // The same for all layers, after the node's calendar has changed.
+  // After the node has got another calendar, or a start: layers that are drawn by their durations
+  // get the ends that follow. True when any is another now.
   bool redateForCalendar(GfNode& node) const;
 
  private:
@@ -71,7 +68,6 @@ class NodeDates {
   Fields withUnseenEnd(const GfNode& node, Fields fields) const;
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField, uint32_t start) const;
-  bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
   std::vector<Shifted> shift(const GfNode& node, std::span<const GfLayer* const> layers,

@@ -231,7 +231,6 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
   }
   const bool isChanged = !recordOf(before)->areAllEntriesEqual(&data);
   node.getRecord()->copyValuesFrom(data);
-  project.records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
     if (!isChanged) {  // but its pictures may be others
       nodeChanged(node, &before);
@@ -243,12 +242,10 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
   });
 }
 
-bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data,
-                                          bool connectedDataChanged) {
+bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data) {
   if (!node.getHeadedGroup()) return false;
   const RyDCCarrier before(chart_.getProject(), node);
   node.getRecord()->copyValuesFrom(data);
-  if (connectedDataChanged) chart_.getProject().records().reconnectRelatedRecords(node);
   updateGroupingOfNode(chart_.getGroupHandler(), node, &before);
   return true;
 }

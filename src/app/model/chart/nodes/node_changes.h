@@ -61,8 +61,7 @@ class NodeChanges {
   // Copies new values into the node's record. False when the application has refused them.
   bool refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data);
   // The same for the node of a group; false when it has none.
-  bool updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data,
-                               bool connectedDataChanged);
+  bool updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data);
   // For a node whose record has the new values already, and `before` the old ones: asks the
   // application, and either follows the change or restores the record and answers false.
   bool positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what);
