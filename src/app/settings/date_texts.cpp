@@ -69,7 +69,11 @@ std::shared_ptr<const DateWords> shownDateWords(const RyClient& client) {
     add(day, u"TM", Unit::month, month);
     add(day, u"TQ", Unit::quarter);
   }
-  for (uint32_t day = kFirst; day < kFirst + 7 * kDay; day += kDay) add(day, u"TD", Unit::day);
+  for (uint32_t day = kFirst; day < kFirst + 7 * kDay; day += kDay) {
+    const auto date = std::chrono::floor<std::chrono::days>(
+        fromOleDate(client.seconds2DATE(day)).value_or(std::chrono::local_seconds()));
+    add(day, u"TD", Unit::day, static_cast<int>(std::chrono::weekday(date).iso_encoding()));
+  }
   add(kFirst, u"TW", Unit::week);
   add(kFirst, u"Th", Unit::hour);
   for (const uint32_t half : {0, 1})
@@ -88,6 +92,13 @@ Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date,
   Text text;
   plain.formatDateString(text, format);
   return text;
+}
+
+Text formWithTime(TextView form, std::chrono::local_seconds date) {
+  const std::chrono::seconds time = date - std::chrono::floor<std::chrono::days>(date);
+  Text whole(form);
+  if (time.count() == 0 || DateReader(form).namesTime()) return whole;
+  return whole + (time % std::chrono::minutes(1) == time.zero() ? u" hh:mm" : u" hh:mm:ss");
 }
 
 int firstYearOfDates(const RyGlobalDataHolder& holder) {

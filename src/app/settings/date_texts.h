@@ -19,6 +19,10 @@ void supplyDateTexts(GfDataContainer& texts, const KlBATextEntryHandler& applica
 // A date as the chart writes it. One that lies beyond the engine's times is written without words.
 Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format);
 
+// The form in which a date is edited that stands somewhere in this one: a time of day that it hides
+// follows behind it.
+Text formWithTime(TextView form, std::chrono::local_seconds date);
+
 // What people mean who type a date, wherever that is: in a cell, a dialog or a filter.
 //
 // A text is read as its place shows dates, or as its data field has them, if it is divided as that

@@ -91,5 +91,29 @@ TEST(TypedDates, AreStoredAsTheyWereTyped) {
   }
 }
 
+// The format has none.
+TEST(TypedDates, HaveTheirTimeOfDayInARecord) {
+  YcGantt chart = smallPlan(withDates("DD MMM YY"));
+  controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  Script user(desktop);
+  const LatePoint cell = cellUnder(desktop, u"Values", kEnd);
+  for (const auto& [typed, shown] : {std::pair{u"14:00", "20 Mar 27 14:00"},
+                                     {u"25 Mar 27 14:00", "25 Mar 27 14:00"},
+                                     {u"06:30:15", "25 Mar 27 06:30:15"},
+                                     {u"24 Mar 27", "24 Mar 27 06:30:15"},
+                                     {u"24 Mar 27 0:00", "24 Mar 27"},
+                                     {u"24 Mar 27 7:45", "24 Mar 27 07:45"}}) {
+    user.clickAt(cell).key(controls::keyOf('A'), {.control = true});
+    user.type(typed).key(Key::enter).look([&desktop, shown] {
+      desktop.update();
+      const ui::KlBAGridCtrl& grid = findGrid(desktop);
+      EXPECT_EQ(app::toUtf8(grid.getText(grid.getCurrentCell())), shown);
+    });
+  }
+  user.click(u"OK");
+  chart.EditNode(chart.NodeByID("2"));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kEnd), FieldValue(march(24) + 7h + 45min));
+}
+
 }  // namespace
 }  // namespace gantt

@@ -62,7 +62,7 @@ std::shared_ptr<const DateWords> englishAndGermanDateWords() {
         all.push_back({Text(getMonthAbbreviation(month, language)), Unit::month, month});
       }
       for (int day = 1; day <= 7; ++day)
-        all.push_back({Text(getDayName(day, language)), Unit::day});
+        all.push_back({Text(getDayName(day, language)), Unit::day, day});
     }
     return std::make_shared<const DateWords>(std::move(all));
   }());
@@ -120,8 +120,9 @@ bool DateReader::beginsWithTime() const { return !units_.empty() && units_.front
 struct DateReader::Word {
   std::size_t length = 0;
   bool isWhole = false;
-  std::optional<int> month;  // 0 for several
-  std::optional<int> half;
+  std::optional<int> month = {};    // 0 for several
+  std::optional<int> weekday = {};  // likewise
+  std::optional<int> half = {};
   bool mayBeOther = false;
 };
 
@@ -138,13 +139,17 @@ DateReader::Word DateReader::findWord(TextView text) const {
     if (isCut || (!isWhole && (length < shortest || isDigit(text[0])))) continue;
     const auto rank = std::pair(isWhole, length), best = std::pair(found.isWhole, found.length);
     if (rank < best) continue;
-    if (rank > best) found = {length, isWhole, {}, {}, false};
+    if (rank > best) found = {.length = length, .isWhole = isWhole};
+    const auto take = [&](std::optional<int>& number) {
+      number = number.value_or(word.value) == word.value ? word.value : 0;
+    };
     if (word.unit == Unit::month) {
-      found.month = found.month.value_or(word.value) == word.value ? word.value : 0;
+      take(found.month);
     } else if (word.unit == Unit::hourOfTwelve) {
       found.half = word.value;
     } else {
       found.mayBeOther = true;
+      if (word.unit == Unit::day) take(found.weekday);
     }
   }
   return found;
@@ -171,19 +176,26 @@ std::optional<std::vector<Unit>> DateReader::dateUnitsOf(TextView text,
   });
   const std::size_t whole = namesMonth ? 2 : 3;
   if (numbers.size() < whole) return units;
+  const auto isDotted = [&](std::size_t i) { return text[numbers[i].start - 1] == u'.'; };
 
   const auto isYear = [&](std::size_t i) { return numbers[i].length == 4; };
   const bool beginsWithYear = !units.empty() && units.front() == Unit::year;
   // As "14 Jun 21", where the format has only the month and the year.
-  const bool isWholeDate = numbers.size() == whole && !has(Unit::day) && !has(Unit::hour);
+  const bool isWholeDate = numbers.size() == whole && !namesWholeDate() && !has(Unit::hour);
+  const bool lacksOnlyYear = has(Unit::day) && has(Unit::month) && !has(Unit::year);
   const bool endsWithYear =
       isYear(whole - 1) || isWholeDate || (beginsWithYear && yearDigits_ == 4);
   if (isYear(0) && !beginsWithYear) {
     units = {Unit::year, Unit::month, Unit::day};
   } else if (!isYear(0) && numbers[0].length < 4 && endsWithYear &&
              (beginsWithYear || units.size() < whole)) {
-    if (!namesMonth && text[numbers[2].start - 1] != u'.') return std::nullopt;
-    units = {Unit::day, Unit::month, Unit::year};
+    if (lacksOnlyYear && (namesMonth || !isDotted(2) || signs_[1] == u'.')) {
+      units.push_back(Unit::year);
+    } else if (namesMonth || isDotted(2)) {
+      units = {Unit::day, Unit::month, Unit::year};
+    } else {
+      return std::nullopt;
+    }
   }
   if (namesMonth) std::erase(units, Unit::month);
   return units;
@@ -265,8 +277,20 @@ bool DateReader::nameNumbers(TextView text, std::vector<Part>& numbers,
   return true;
 }
 
-std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
+struct DateReader::Reading {
   std::vector<Part> parts;
+  std::optional<int> weekday;
+};
+
+std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
+  std::optional<Reading> reading = readingOf(text);
+  const bool isDate = reading && !reading->parts.empty();
+  return isDate ? std::optional(std::move(reading->parts)) : std::nullopt;
+}
+
+std::optional<DateReader::Reading> DateReader::readingOf(TextView text) const {
+  std::vector<Part> parts;
+  std::optional<int> weekday;
   std::optional<Part> month, likelyMonth, half;
   for (std::size_t at = 0; at < text.size();) {
     if (isWeekSign(text.substr(at)) && !has(Unit::week)) return std::nullopt;
@@ -277,6 +301,7 @@ std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
       std::optional<Part>& kept = word.mayBeOther ? likelyMonth : month;
       if (word.month && kept && kept->value != *word.month) return std::nullopt;
       if (word.month) kept = Part{Unit::month, at, word.length, *word.month};
+      if (word.weekday.value_or(0) != 0 && !word.month) weekday = word.weekday;
       if (word.half) half = Part{Unit::hourOfTwelve, at, word.length, *word.half};
       at += word.length;
     } else if (isDigit(text[at])) {
@@ -295,9 +320,9 @@ std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
   if (!nameNumbers(text, parts, *dates)) return std::nullopt;
   if (month) parts.push_back(*month);
   if (half) parts.push_back(*half);
-  if (parts.empty()) return std::nullopt;
+  if (parts.empty() && !weekday) return std::nullopt;
   std::ranges::sort(parts, {}, &Part::start);
-  return parts;
+  return Reading{std::move(parts), weekday};
 }
 
 bool DateReader::isDividedLike(TextView text) const {
@@ -338,15 +363,20 @@ class DateReader::Values {
   int operator()(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).value_or(0); }
   bool has(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).has_value(); }
 
+  std::optional<int> weekday;
+  bool hasParts = false;  // and not only a weekday
+
  private:
   std::array<std::optional<int>, static_cast<std::size_t>(Unit::second) + 1> values_;
 };
 
 std::optional<DateReader::Values> DateReader::valuesOf(TextView text) const {
-  const std::optional<std::vector<Part>> parts = partsOf(withNarrowSigns(text));
-  if (!parts) return std::nullopt;
+  const std::optional<Reading> reading = readingOf(withNarrowSigns(text));
+  if (!reading) return std::nullopt;
   Values values;
-  for (const Part& part : *parts) values[part.unit] = part.value;
+  values.weekday = reading->weekday;
+  values.hasParts = !reading->parts.empty();
+  for (const Part& part : reading->parts) values[part.unit] = part.value;
   if (values.has(Unit::hourOfTwelve)) {
     const int hour = values(Unit::hour);
     if (hour < 1 || hour > 12) return std::nullopt;
@@ -367,7 +397,7 @@ std::optional<DateReader::Time> DateReader::timeOf(const Values& values) const {
 
 std::optional<DateReader::Time> DateReader::read(TextView text) const {
   std::optional<Values> values = valuesOf(text);
-  if (!values) return std::nullopt;
+  if (!values || !values->hasParts) return std::nullopt;
   std::optional<Values> today;
   bool isWithin = false;
   for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
@@ -391,7 +421,7 @@ std::optional<DateReader::Time> DateReader::read(TextView text) const {
 
 DateError DateReader::findFault(TextView text) const {
   const std::optional<Values> values = valuesOf(text);
-  if (!values) return DateError::syntax;
+  if (!values || !values->hasParts) return DateError::syntax;
   const auto isWrong = [&](Unit unit, int least, int most) {
     return values->has(unit) && ((*values)(unit) < least || (*values)(unit) > most);
   };
@@ -417,18 +447,37 @@ DateReader::Time DateReader::fromShownDay(Time day) const {
   return endsPeriod_ && day == std::chrono::floor<days>(day) ? day + days(1) : day;
 }
 
+namespace {
+
+// Where a date was typed anew, and a weekday with it.
+std::optional<days> toWeekday(int weekday, DateReader::Time former, DateReader::Time typed) {
+  const auto numberOf = [](DateReader::Time time) {
+    return int(std::chrono::weekday(std::chrono::floor<days>(time)).iso_encoding());
+  };
+  if (weekday == numberOf(typed)) return days(0);
+  const bool isSameDay = std::chrono::floor<days>(former) == std::chrono::floor<days>(typed);
+  if (isSameDay) return days(weekday - numberOf(former));
+  return weekday == numberOf(former) ? std::optional(days(0)) : std::nullopt;
+}
+
+}  // namespace
+
 std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
   std::optional<Values> values = valuesOf(text);
   if (!values) return std::nullopt;
-  const Values former(toShownDay(before));
+  const Time shown = toShownDay(before);
+  const Values former(shown);
   for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
     if (!values->has(unit)) (*values)[unit] = former(unit);
   }
-  if (values->has(Unit::hour) || toShownDay(before) != before) return timeOf(*values);
+  const bool keepsTime = !values->has(Unit::hour) && shown == before;
   for (const Unit unit : {Unit::hour, Unit::minute, Unit::second}) {
-    (*values)[unit] = has(unit) ? former(unit) : 0;
+    if (keepsTime) (*values)[unit] = has(unit) ? former(unit) : 0;
   }
-  return timeOf(*values);
+  const std::optional<Time> typed = timeOf(*values);
+  if (!typed || !values->weekday) return typed;
+  const std::optional<days> shift = toWeekday(*values->weekday, shown, toShownDay(*typed));
+  return shift ? std::optional(*typed + *shift) : std::nullopt;
 }
 
 }  // namespace app

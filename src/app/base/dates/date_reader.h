@@ -11,9 +11,9 @@
 
 namespace app {
 
-// A word that can stand in a date: the name of a month with its number, the word for the half of
-// the day with 0 before noon and 1 after it (Unit::hourOfTwelve), or one that says nothing which
-// must be known, such as the name of a weekday.
+// A word that can stand in a date: the name of a month or of a weekday with its number (Monday is
+// 1), the word for the half of the day with 0 before noon and 1 after it (Unit::hourOfTwelve), or
+// one that says nothing which must be known, such as "Week".
 struct DateWord {
   Text text;
   foundation::DateField unit;
@@ -50,6 +50,7 @@ class DateReader {
 
   bool namesDate() const;       // else its format is one for times of day
   bool namesWholeDate() const;  // its year, month and day
+  bool namesDay() const { return has(Unit::day); }
   bool namesTime() const { return has(Unit::hour); }
   // Whether the parts of a text stand in the order of the format, with its signs between them:
   // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't.
@@ -62,7 +63,9 @@ class DateReader {
   DateError findFault(TextView text) const;
 
   // A date that was shown in this format and is typed anew. What the text leaves out stays as it
-  // was: "7" changes the day, "7.4." also the month. A time of day that the format hides is gone.
+  // was: "7" changes the day, "7.4." also the month. Another weekday alone, "Fri 08:00" in place of
+  // "Thu 08:00", leads to that day of the same week, from Monday on; beside another date it has to
+  // be right. A time of day that the format hides is gone.
   std::optional<Time> readChange(Time before, TextView text) const;
 
   // With "/e" in the format, midnight is shown as the day that ends then.
@@ -81,6 +84,7 @@ class DateReader {
 
  private:
   struct Word;
+  struct Reading;
   class Values;
 
   void takeFormat(TextView format, foundation::Language language);
@@ -96,6 +100,7 @@ class DateReader {
   bool nameNumbers(TextView text, std::vector<Part>& numbers, std::vector<Unit> dates) const;
   int valueOf(TextView digits, Unit unit) const;
 
+  std::optional<Reading> readingOf(TextView text) const;
   std::optional<Values> valuesOf(TextView text) const;
   std::optional<Time> timeOf(const Values& values) const;
 

@@ -4,8 +4,7 @@
 
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/visitor_pictures.h"
-#include "app/base/dates/date_format.h"
-#include "app/base/dates/date_time.h"
+#include "app/base/dates/date_reader.h"
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/number_format.h"
 #include "app/base/texts/number_text.h"
@@ -28,7 +27,6 @@
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "app/views/bar_view.h"
-#include "foundation/core/characters.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -51,18 +49,6 @@ Text takeReasonOfRefusal(RyBarView& view) {
 
 Text formOfSettings(const RyMultiProject& project, RyGetDateOutputFormatEnum which) {
   return project.getGlobalDataHolder().getSettingsData().getDateOutputFormat(which);
-}
-
-bool isWholeDate(TextView form) {
-  return KlBATool::checkDateFormat(form, KlBATool::KlBACheckDateFormatEnum::wholeDate);
-}
-
-// "MM/DD/YYYY" for "MM/DD".
-Text withYear(const Text& form) {
-  const auto isSign = [](char16_t unit) { return !foundation::isAlphanumeric(unit); };
-  const auto sign = std::ranges::find_if(form, isSign);
-  const bool endsInSign = !form.empty() && isSign(form.back());
-  return form + (endsInSign || sign == form.end() ? Text() : Text{*sign}) + u"YYYY";
 }
 
 // Answers why it is no date.
@@ -125,10 +111,10 @@ Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView
 
 Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
   const Text shown = formOfDates(project, format, fieldName);
-  for (const Text& form : {shown, withYear(shown)}) {
-    if (isWholeDate(form)) return form;
-  }
-  return formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate);
+  const DateReader reader(shown);
+  return reader.namesDay() || reader.namesTime()
+             ? shown
+             : formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate);
 }
 
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
@@ -137,12 +123,7 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
   const RyDataTableField& definition = *record.getDataTable().getDataTableFieldByID(field);
 
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
-    const auto write = [&](TextView parts) {
-      return writeShownDate(project.getGlobalDataHolder(), *date, parts);
-    };
-    const bool isMidnight = *date == std::chrono::floor<std::chrono::days>(*date);
-    const bool hidesTime = !isMidnight && formOfDate.find(u'h') == Text::npos;
-    return write(formOfDate) + (hidesTime ? u' ' + write(u"hh:mm:ss") : Text());
+    return writeShownDate(project.getGlobalDataHolder(), *date, formWithTime(formOfDate, *date));
   }
   if (definition.getType() == DataFieldType::floatingPoint &&
       std::holds_alternative<double>(value)) {

@@ -191,9 +191,8 @@ std::shared_ptr<RyDateTimeCtrl> RyGridCtrl::openDateEditor() {
     listener().calendarClosed(*this, *change);
   };
   const auto closed = [this, editor, change, former = editor->getDate()](bool keeps) {
-    const Text shown = editor->getDisplayText();
-    if (!keeps || editor->getDate() == former || shown == getText(getCurrentCell())) return;
-    *change = {getCurrentCell(), shown, editor->getValueText()};
+    if (!keeps || editor->getDate() == former) return;
+    *change = {getCurrentCell(), editor->getDisplayText(), editor->getValueText()};
     offerDate(*change);
   };
   openEditor(editor, closed, /*hidesButtons=*/true);

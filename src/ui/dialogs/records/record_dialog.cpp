@@ -296,14 +296,18 @@ Answer RyDCEditDialog::spinChanging(KlBAGridCtrl&, SpinChange& change) {
 Answer RyDCEditDialog::dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) {
   const RecordField& field = fieldAt(info.cell);
   info.dataFormat = app::kDefaultDateFormat;
-  info.displayFormat = texts_.dateFormat();
+  const app::FieldValue value = records_.get(field.id);
+  info.displayFormat = texts_.dateFormat(value);
   info.fieldFormat = field.dateFormat;
-  info.text = app::toDisplayText(records_.get(field.id));
+  info.text = app::toDisplayText(value);
   return acceptOnlyIf(field.isEditable);
 }
 
 Answer RyDCEditDialog::dateChanging(KlBAGridCtrl&, DateChange& change) {
-  return takeChosen(change.cell, change.dataText);
+  Text reason;
+  const std::optional<Text> shown = take(change.cell, change.dataText, reason);
+  if (shown) change.displayText = *shown;
+  return acceptOnlyIf(shown.has_value());
 }
 
 }  // namespace ui

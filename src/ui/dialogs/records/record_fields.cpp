@@ -56,9 +56,11 @@ std::optional<FieldValue> parseFieldDate(TextView text) {
 
 }  // namespace
 
-Text FieldTexts::dateFormat() const {
-  return project_.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
+Text FieldTexts::dateFormat(const FieldValue& value) const {
+  const Text form = project_.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
       app::RyGetDateOutputFormatEnum::wholeDate);
+  const auto* const date = std::get_if<std::chrono::local_seconds>(&value);
+  return date ? app::formWithTime(form, *date) : form;
 }
 
 app::NumberFormat FieldTexts::numberFormat() const {
@@ -68,7 +70,7 @@ app::NumberFormat FieldTexts::numberFormat() const {
 
 Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value))
-    return app::writeShownDate(project_.getGlobalDataHolder(), *date, dateFormat());
+    return app::writeShownDate(project_.getGlobalDataHolder(), *date, dateFormat(value));
   Text text = app::toDisplayText(value);
   if (std::holds_alternative<double>(value)) return numberFormat().withOwnSign(text);
   if (kind == FieldKind::calendar && text.empty()) {

@@ -36,7 +36,8 @@ class FieldTexts {
   std::optional<app::FieldValue> parse(FieldKind kind, TextView typed,
                                        const app::FieldValue& present) const;
 
-  Text dateFormat() const;
+  // That of a date field with this value, which shows its time of day too.
+  Text dateFormat(const app::FieldValue& value) const;
   std::vector<Text> choices(FieldKind kind) const;  // none where there is no list
   KlBASpinControlInfo spinOf(FieldKind kind) const;
 

@@ -64,6 +64,10 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
       {u"YY.MM.DD", {{u"27.12.24", kEve}, {u"24.12.2027", kEve}}},
       {u"DDMMYY hhmm", {{u"241227 0830", kEve + 8h + 30min}, {u"2412270830", kEve + 8h + 30min}}},
       {u"HH:mm TH, DD MMM YY", {{u"08:30 pm, 24 Dec 27", kEve + 20h + 30min}}},
+      {u"MM/DD",
+       {{u"12/24/27", kEve}, {u"12/24/2027", kEve}, {u"24.12.2027", kEve}, {u"24/12/27", {}}}},
+      {u"DD.MM. hh:mm",
+       {{u"24.12.2027", kEve}, {u"24.12.2027 08:30", kEve + 8h + 30min}, {u"24/12/2027", kEve}}},
       {u"TD, DD. TM YYYY", {{u"Freitag, 24. Dezember 2027", kEve}, {u"Fri 24.12.2027", kEve}}},
       {u"TL", {{u"Friday, December 24, 2027", kEve}, {u"24.12.2027", kEve}}},
       {u"TW WW: DD.MM.YYYY", {{u"Week 51: 24.12.2027", kEve}, {u"24.12.2027", kEve}}},
@@ -125,6 +129,14 @@ TEST(DateReader, KeepsWhatIsNotTypedAnew) {
       {u"DD.MM.YY", u"24.12.27 9:00", kEve + 9h},
       {u"hh:mm", u"0915", kEve + 9h + 15min},
       {u"DD MMM YY", u"31 Nov", {}},
+      {u"DD.MM. hh:mm", u"24.12. 08:35", kEve + 8h + 35min},
+      // The 24th is a Friday.
+      {u"DDD hh:mm", u"Sun 01:00", kEve + std::chrono::days(2) + 1h},
+      {u"DDD hh:mm", u"Mo", kEve - std::chrono::days(4) + 8h + 30min},
+      {u"DDD hh:mm", u"T 09:00", kEve + 9h},
+      {u"TD, DD.MM.YY", u"Friday, 25.12.27", kEve + std::chrono::days(1)},
+      {u"TD, DD.MM.YY", u"Saturday, 25.12.27", kEve + std::chrono::days(1)},
+      {u"TD, DD.MM.YY", u"Monday, 25.12.27", {}},
   };
   for (const auto& c : cases)
     EXPECT_EQ(DateReader(c.format).readChange(kEve + 8h + 30min, c.text), c.date) << toUtf8(c.text);

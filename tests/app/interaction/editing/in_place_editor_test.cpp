@@ -118,9 +118,12 @@ TEST(InPlaceEditor, ShowsDatesAsTheTableDoesWithTheirTimes) {
     const char* format;
     DateTime date;
     const char* shown;
-  } cases[] = {{"DD.MM.YY", march(8), "08.03.27"},
-               {"MM/DD/YYYY", march(9) + std::chrono::minutes(390), "03/09/2027 06:30:00"},
-               {"DD.MM.YY hh:mm", march(9) + std::chrono::minutes(390), "09.03.27 06:30"}};
+  } cases[] = {
+      {"DD.MM.YY", march(8), "08.03.27"},
+      {"MM/DD/YYYY", march(9) + std::chrono::minutes(390), "03/09/2027 06:30"},
+      {"DD.MM. hh:mm", march(9) + std::chrono::minutes(390), "09.03. 06:30"},
+      {"MM/DD/YYYY HH:mm TH", march(9) + std::chrono::minutes(390), "03/09/2027 06:30 a.m."},
+      {"DD.MM.YY hh:mm", march(9) + std::chrono::minutes(390), "09.03.27 06:30"}};
   for (const auto& c : cases) {
     Typist user;
     user.chart.SetDateOutputFormat(c.format);
@@ -178,7 +181,9 @@ TEST(InPlaceEditor, ReadsADateAsItsColumnShowsItOrAsItsFieldHasIt) {
     DateTime date;
   } cases[] = {
       {"MM/DD/YYYY", "YYYY-MM-DD", "03/20/2027", u"04/05/2027", april5},
-      {"MM/DD", "YYYY-MM-DD", "03/20/2027", u"04/05/2027", april5},
+      {"MM/DD", "YYYY-MM-DD", "03/20", u"04/05/2027", april5},
+      {"MM/DD", "YYYY-MM-DD", "03/20", u"04/05", april5},
+      {"MMM YYYY", "YYYY-MM-DD", "20.03.27", u"05.04.27", april5},
       {"DD MMM YY", "MM/DD/YYYY", "20 Mar 27", u"04/05/2027", april5},
       {"DD.MM.YY", "MM.DD.YYYY", "20.03.27", u"03.12.2027", december3},
       {"DD.MM.YY", "MM/DD/YYYY", "20.03.27", u"25", march(25)},
