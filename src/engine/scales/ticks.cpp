@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-constexpr int64_t kSecondsPerDay = 86400;
+constexpr int64_t kSecondsPerHour = 3600;
+constexpr int64_t kSecondsPerDay = 24 * kSecondsPerHour;
 constexpr int64_t kEndOfTime = std::numeric_limits<Seconds>::max();
 
 int64_t floorMod(int64_t value, int64_t divisor) { return (value % divisor + divisor) % divisor; }
@@ -40,7 +41,7 @@ Seconds secondsOf(TimeUnit unit) {
     case TimeUnit::day:
       return kSecondsPerDay;
     case TimeUnit::hour:
-      return 3600;
+      return kSecondsPerHour;
     case TimeUnit::minute:
       return 60;
     default:
@@ -209,8 +210,10 @@ int64_t YcTimeIterator::dayOfCutWeek(int64_t unit) const {
 
 // The rhythm
 
+// What fits into an hour does so anyway.
 bool YcTimeIterator::followsClockChanges() const {
-  return rule_.unit == TimeUnit::hour && beatsPerLabel() > 1 && !fromReference_;
+  const bool showsTime = rule_.unit == TimeUnit::hour || rule_.unit == TimeUnit::minute;
+  return showsTime && kSecondsPerHour % (beatsPerLabel() * length_) != 0;
 }
 
 // Where the year's end also ends a week, days in sevens show that.
@@ -221,16 +224,17 @@ bool YcTimeIterator::marksNewYear() const {
 
 int64_t YcTimeIterator::beatOf(int64_t unit) const {
   if (!followsClockChanges()) return unit - labelledUnit_;
-  const auto hoursAhead = [this](int64_t time) {
+  const auto unitsAhead = [this](int64_t time) {
     const auto seconds = static_cast<Seconds>(std::clamp<int64_t>(time, 1, kEndOfTime));
     return floorDiv(static_cast<int32_t>(clock_.getLocalSeconds(seconds) - seconds), length_);
   };
-  return unit - labelledUnit_ + hoursAhead(timeOf(unit)) - hoursAhead(origin_);
+  return unit - labelledUnit_ + unitsAhead(timeOf(unit)) - unitsAhead(origin_);
 }
 
 int64_t YcTimeIterator::stride(int64_t beats) const {
   if (marksNewYear()) return 1;
-  return followsClockChanges() ? std::max<int64_t>(beats - 1, 1) : beats;
+  const int64_t leftOutByClocks = followsClockChanges() ? kSecondsPerHour / length_ : 0;
+  return std::max<int64_t>(beats - leftOutByClocks, 1);
 }
 
 std::optional<Tick::Rank> YcTimeIterator::rankOf(int64_t unit) const {

@@ -42,12 +42,13 @@ struct TickRule {
 
   // The rhythm begins with the unit that holds the start, unless the section before has shown some
   // of that unit: then with the next one. Multiples of 7 days begin with a week; hours, minutes and
-  // seconds that divide the larger unit keep to the clock, and so do their texts.
+  // seconds that divide the larger unit keep to the clock, and so do their texts. A rhythm of hours
+  // goes on by the clock after that has changed.
   Seconds start = 0;
   Seconds precedingEnd = 0;
 
   Seconds reference = 0;                 // 0: none. Numbers count from it, and so do major months
-  bool shortUnitsFromReference = false;  // days, whole weeks and less begin at its very second
+  bool shortUnitsFromReference = false;  // days, whole weeks and less begin at its time of day
   bool longUnitsFromReference = false;   // years, quarters and months begin with its month or day
   Numbering numbering = Numbering::none;
 };

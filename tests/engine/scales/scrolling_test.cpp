@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <random>
 #include <set>
 #include <tuple>
@@ -11,13 +12,12 @@ namespace {
 
 using Mark = std::tuple<Drawn::Kind, int32_t, int32_t, int32_t, std::u16string>;
 
-// The upright lines and the texts that start between two x.
-std::set<Mark> marksOf(const Drawing& drawing, int32_t from, int32_t to) {
+// The upright lines or the texts that start between two x.
+std::set<Mark> marksOf(Drawn::Kind kind, const Drawing& drawing, int32_t from, int32_t to) {
   std::set<Mark> marks;
   for (const Drawn& one : drawing.drawn) {
     const canvas::RectDv box = one.bounds();
-    const bool counts =
-        one.kind == Drawn::Kind::text || (one.kind == Drawn::Kind::line && box.x1 == box.x2);
+    const bool counts = one.kind == kind && (kind == Drawn::Kind::text || box.x1 == box.x2);
     if (counts && box.x1 > from && box.x1 < to) {
       marks.emplace(one.kind, box.x1, box.y1, box.y2, one.text);
     }
@@ -25,7 +25,8 @@ std::set<Mark> marksOf(const Drawing& drawing, int32_t from, int32_t to) {
   return marks;
 }
 
-// Ribbons and grids draw only what a window shows, and must not change while it is scrolled.
+// Ribbons and grids draw only what a window shows, and must not change while it is scrolled. Only
+// a text that would be cut at one of its ends may move.
 TEST(Scrolling, ChangesNeitherRibbonsNorGrids) {
   std::mt19937 random(3);
   const auto oneOf = [&](std::initializer_list<int32_t> values) {
@@ -60,8 +61,18 @@ TEST(Scrolling, ChangesNeitherRibbonsNorGrids) {
     const int32_t from = random() % width;
     const int32_t to = std::min<int32_t>(from + 1 + random() % (width / 3), width);
     for (const Handle object : {scale.handle, grid.handle}) {
-      EXPECT_EQ(marksOf(sheet.record(object, canvas::RectWd{from, 0, to, 3000}), from + 1, to - 1),
-                marksOf(sheet.record(object), from + 1, to - 1));
+      const Drawing all = sheet.record(object);
+      const Drawing seen = sheet.record(object, canvas::RectWd{from, 0, to, 3000});
+      const auto lines = [&](const Drawing& drawing) {
+        return marksOf(Drawn::Kind::line, drawing, from + 1, to - 1);
+      };
+      EXPECT_EQ(lines(seen), lines(all));
+      constexpr int32_t kWidestText = 600;
+      const std::set<Mark> whole =
+          marksOf(Drawn::Kind::text, all, from + 1, std::max(to - kWidestText, from + 1));
+      const std::set<Mark> texts = marksOf(Drawn::Kind::text, seen, from + 1, to - 1);
+      EXPECT_TRUE(std::ranges::includes(texts, whole));
+      EXPECT_LE(texts.size(), marksOf(Drawn::Kind::text, all, from + 1, to - 1).size() + 2);
     }
   }
 }

@@ -56,11 +56,12 @@ class YcTimeRibbon::Drawing {
   void drawTitle();
 
   std::optional<TickRule> planTicks();
+  void giveWayToLongerUnits(TickRule& rule);
   std::optional<TickRule> planMonths(TickRule rule);
   void spreadLongUnits(TickRule& rule);
   Ref<YcDateFormat> formatOf(std::u16string_view fields) const;
   KlString textOf(const Tick& tick) const;
-  int32_t calcEmptyMajorTicks(int32_t major) const;
+  int32_t calcEmptyMajorTicks(const TickRule& rule) const;
   bool lacksRoomInShortUnits() const;
   void fillStrip(Span y);
   Seconds skipHiddenTime(Seconds time) const;
@@ -78,6 +79,7 @@ class YcTimeRibbon::Drawing {
   std::u16string_view fitText(std::u16string_view text, int32_t width,
                               std::u16string_view beside) const;
   Span getTextSpan(const KlString& text, Span room) const;
+  std::optional<Span> findPlaceInSight(std::u16string_view text, Span x) const;
 
   YcTimeRibbon& ribbon_;
   KlPainter& painter_;
@@ -91,6 +93,7 @@ class YcTimeRibbon::Drawing {
   bool shortensAll_ = false;
   bool labelsOnly_ = false;    // there are no ticks between two texts
   bool sharesLabels_ = false;  // each text stands for several units
+  bool staysInSight_ = false;  // a text moves within its unit
   TickTextAlignment alignment_;
   Ref<YcDateFormat> format_;  // in place of the ribbon's own, where a label stands for longer units
   std::optional<int32_t> titleEnd_;
@@ -160,7 +163,11 @@ void YcTimeRibbon::Drawing::drawTitle() {
 
 void YcTimeRibbon::Drawing::drawUnits() {
   drawBase();
-  if (const auto rule = planTicks()) gatherTicks(*rule);
+  if (const auto rule = planTicks()) {
+    staysInSight_ = rule->unit <= TimeUnit::day && rule->major * rule->labelStep == 1 &&
+                    alignment_ != TickTextAlignment::atTick && !strip_.section.isFolded();
+    gatherTicks(*rule);
+  }
   drawLastText();
 }
 
@@ -180,6 +187,7 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
   }
 
   if (strip_.isFarOut && ribbon_.namesDaysOfMonths()) return planMonths(rule);
+  giveWayToLongerUnits(rule);
   const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
   const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
   const double unitsPerPixel = std::floor(std::max(std::floor(finest), 1.0) / unitWidth);
@@ -193,7 +201,7 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
     fillStrip(ribbon_.tickSpan(strip_.y, kShortTick));
     rule.minor = rule.major;
   }
-  rule.labelStep = calcEmptyMajorTicks(rule.major);
+  rule.labelStep = calcEmptyMajorTicks(rule);
   // Nobody could tell days of months apart that follow each other after more than a month.
   constexpr double kShortestMonth = 28;
   const double daysPerLabel =
@@ -203,6 +211,24 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
   }
   labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
   return rule;
+}
+
+// Where an hour has room for a single text, that of its minutes is always "00".
+void YcTimeRibbon::Drawing::giveWayToLongerUnits(TickRule& rule) {
+  if (!ribbon_.dateFormat || ribbon_.numbering != Numbering::none) return;
+  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
+  const Seconds sample = clock.secondsAt(julianDayFromDate(9, 28, 2005));
+  const auto textAt = [&](Seconds time) { return textOf({time, time, 0, Tick::labelled}); };
+  constexpr std::pair<TimeUnit, std::u16string_view> kLonger[] = {
+      {TimeUnit::minute, u"mm"}, {TimeUnit::hour, u"hh"}, {TimeUnit::day, u"DD"}};
+  for (const auto& [unit, fields] : kLonger) {
+    const Seconds length = secondsOf(unit);
+    const bool hasRoom = 2 * (textWidth_ + gap_) <= length * strip_.section.getScale();
+    if (unit >= rule.unit || hasRoom || textAt(sample) != textAt(sample + length)) continue;
+    rule = {.unit = unit, .start = rule.start, .precedingEnd = rule.precedingEnd};
+    format_ = formatOf(fields);
+    textWidth_ = painter_.getTextWidthWd(textAt(sample), -2);
+  }
 }
 
 // In place of weeks or days, and with the year where their labels tell it. Other ribbons show
@@ -284,9 +310,9 @@ void YcTimeRibbon::Drawing::fillStrip(Span y) {
 
 // How many major intervals the widest text takes at the start of the section, so that all windows
 // agree. Those that the axis hides or folds don't count.
-int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
-  const TimeUnit unit = ribbon_.getUnit();
-  const int64_t step = int64_t{major} * secondsOf(unit);
+int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(const TickRule& rule) const {
+  const TimeUnit unit = rule.unit;
+  const int64_t step = int64_t{rule.major} * secondsOf(unit);
   const int64_t wanted = int64_t{shownX_.from} + textWidth_ + gap_;
   int32_t count = 1;
   int32_t reached = shownX_.from;
@@ -300,7 +326,7 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
 
   if (unit >= TimeUnit::minute && count > 1) count += count % 2;
   if (unit < TimeUnit::hour) return count;
-  return roundUpToClock(count, major, unit == TimeUnit::hour ? 24 : 60);
+  return roundUpToClock(count, rule.major, unit == TimeUnit::hour ? 24 : 60);
 }
 
 Seconds YcTimeRibbon::Drawing::skipHiddenTime(Seconds time) const {
@@ -485,6 +511,21 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
   }
 }
 
+// Where a text that would leave the view is still seen, if its unit has the room there.
+std::optional<Span> YcTimeRibbon::Drawing::findPlaceInSight(std::u16string_view text,
+                                                            Span x) const {
+  const int32_t width = painter_.getTextWidthWd(text, -2);
+  const int32_t usual = alignment_ == TickTextAlignment::left    ? x.from
+                        : alignment_ == TickTextAlignment::right ? x.to - width
+                                                                 : x.middle() - width / 2;
+  const int32_t margin = font_.height / 2;
+  const Span seen{std::max(x.from, drawnX_.from + margin), std::min(x.to, drawnX_.to - margin)};
+  const bool leavesView = usual < drawnX_.from || usual + width > drawnX_.to;
+  if (!leavesView || seen.length() < width) return std::nullopt;
+  const int32_t start = std::clamp(usual, seen.from, seen.to - width);
+  return Span{start, start + width};
+}
+
 // All of it, or what a reader does not take for something else.
 std::u16string_view YcTimeRibbon::Drawing::fitText(std::u16string_view text, int32_t width,
                                                    std::u16string_view beside) const {
@@ -499,10 +540,9 @@ std::u16string_view YcTimeRibbon::Drawing::fitText(std::u16string_view text, int
 // `beside`: the text of the next label, or of the one before.
 void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16string_view beside) {
   if (text.isEmpty() || !font_.readable) return;
-  const Span x = getTextSpan(text, room);
+  Span x = getTextSpan(text, room);
   if (x.length() <= 0) return;
   const int32_t top = getTextTop();
-  const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
 
   const TickTextAlignment alignment = alignment_;
   uint32_t flags = textUnclipped | textUnwrapped | textUnpadded;
@@ -515,6 +555,12 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   if (hasRoom) flags |= textOutsideFrame;
   const std::u16string_view shown = hasRoom ? text.view() : fitText(text, x.length(), beside);
   if (shown.empty()) return;
+
+  if (const auto place = staysInSight_ ? findPlaceInSight(shown, x) : std::nullopt) {
+    x = *place;
+    flags &= ~(textRight | textCentered);
+  }
+  const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
 
   // What lies before the drawn part belongs to another section, or to the table.
   std::optional<Clip> clip;

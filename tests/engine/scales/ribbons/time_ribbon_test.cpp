@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "support/scale_chart.h"
 #include "vocabulary/client.h"
 
@@ -214,6 +216,50 @@ TEST(TimeRibbon, AlignsItsTextsBetweenItsTicks) {
   for (const auto& [alignment, x] : {std::pair{left, 2000}, {center, 3000}, {right, 4000}}) {
     days.ribbon.set(RibbonAttr::textAlignment, alignment);
     EXPECT_NEAR(days.draw().only(Drawn::Kind::text).at(1).points[0].x, x, 450) << int(alignment);
+  }
+}
+
+TEST(TimeRibbon, ALabelThatWouldLeaveTheViewMovesWithinItsDay) {
+  const Heading days(localTime(2014, 1, 1), localTime(2014, 1, 4), 4000, RibbonKind::day);
+  days.ribbon.set(RibbonAttr::majorInterval, 1);
+  using enum TickTextAlignment;
+  for (const auto alignment : {left, center, right}) {
+    days.ribbon.set(RibbonAttr::textAlignment, alignment);
+    const int32_t usual = days.draw().only(Drawn::Kind::text).at(1).points[0].x;
+    for (int32_t from = 4000; from <= 7000; from += 100) {
+      const std::vector<Drawn> texts = days.draw(from, from + 1000).only(Drawn::Kind::text);
+      const auto own = std::ranges::find(texts, u"02", &Drawn::text);
+      ASSERT_NE(own, texts.end());
+      const int32_t x = own->points[0].x;
+      EXPECT_GE(x, from);
+      EXPECT_LT(x, from + 1000);
+      if (usual > from && usual < from + 500) {
+        EXPECT_EQ(x, usual) << from;
+      }
+    }
+  }
+}
+
+TEST(TimeRibbon, TimesOfDayGiveWayToDaysAndMonths) {
+  const struct {
+    RibbonKind kind;
+    const char16_t* format;
+    int32_t dayWidth;
+    const char* start;
+  } cases[] = {
+      {RibbonKind::hour, u"hh", 3000, "00|04|08"},
+      {RibbonKind::hour, u"hh", 400, "01|02|03"},
+      {RibbonKind::hour, u"hh", 100, "01|05|09"},
+      {RibbonKind::hour, u"hh", 10, "Apr"},
+      {RibbonKind::minute, u"mm", 3000, "00|04|08"},
+      {RibbonKind::minute, u"hh:mm", 3000, "00:00"},
+      {RibbonKind::minute, u"hh:mm", 400, "01|02|03"},
+  };
+  for (const auto& c : cases) {
+    const Heading scale(localTime(2027, 3, 1), localTime(2027, 7, 1), c.dayWidth, c.kind);
+    scale.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::dateFormat, c.format);
+    EXPECT_TRUE(scale.draw().texts().starts_with(c.start))
+        << KlString(c.format).toUtf8() << c.dayWidth << ": " << scale.draw().texts().substr(0, 50);
   }
 }
 
