@@ -148,6 +148,10 @@ void RyCurve::completeHighlights() {
   }
 }
 
+Text RyCurve::getOverloadCalendarName() const {
+  return getString(kFillReference2Curve).empty() ? Text() : getString(kOverloadResultsCalendarName);
+}
+
 std::vector<OwnedPart> RyCurve::parts(TextView section) {
   return {{.attribute = &highlight_, .section = curveHighlightSection(section), .required = true},
           {.attribute = &additionalHighlight_, .section = additionalHighlightSection(section)}};

@@ -75,6 +75,8 @@ class RyCurve : public RyAttributeEx {
   int getSetCurveUnitsPerStep() const { return getInt(kTimeUnitsPerStep); }
   bool isEquidistant() const { return evaluateYesNoString(kEquidistant); }
   bool isVisible() const { return evaluateYesNoString(kVisible); }
+  // Empty without a second fill reference: then nothing is an overload.
+  Text getOverloadCalendarName() const;
   int getAddValue() const { return getInt(kAddValue); }
   std::optional<PointMove> getMoveCurvePointMode() const;  // nothing: as the histogram says
 

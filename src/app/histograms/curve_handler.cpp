@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "app/elements/engine_settings.h"
-#include "app/histograms/histogram.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/histograms/older_curves.h"
 #include "app/model/chart/bar_chart.h"
 #include "wrapper/appearance.h"
@@ -100,9 +100,10 @@ void RyCurveHandler::elementLeaves(RyAttribute& element) {
   removeCurve(static_cast<RyCurve&>(element));
 }
 
-void RyCurveHandler::applyToChart(RyBarChart&) {
+void RyCurveHandler::applyToChart(RyBarChart& chart) {
   removeCurves();
   updateCurves();
+  chart.getHistogramHandler()->reopenFormerOverloadCalendars();
 }
 
 void RyCurveHandler::modifyGfCurve(RyCurve& curve, int change) {

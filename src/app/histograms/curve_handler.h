@@ -12,6 +12,7 @@ namespace app {
 
 class RyCalendar;
 class RyHistogram;
+class RyMultiProject;
 
 // What RyCurveHandler::updateCurves is to do.
 struct CurveUpdate {
@@ -77,10 +78,14 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
                             PointMove what);
   bool backupSetExternPoints(RyCurve::Backup step, RyCurve& curve);
 
+  // What was set for a span of time, in no order. Each value holds up to the next one. The curve
+  // may be hidden.
+  static std::vector<CurveEntry> getSetValues(const RyCurve& curve, VisibleTime span,
+                                              const RyMultiProject& project);
+
   // A curve with a second fill reference can name a calendar. That then holds the times of overload
   // as its only intervals without work.
   void updateOverloadResultsCalendars();
-  void clearOverloadResultsCalendar(const RyCurve& curve);  // before it names another
 
   // --- Marking. Null where there is no such curve. ---
 
@@ -106,9 +111,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   RyBarChart* getChart() const;
   VisibleTime getVisibleTime() const;
   uint32_t getEndOfCurves() const;
-  std::vector<CurveEntry> getEquidistantEntries(RyCurve& curve, VisibleTime visible) const;
   ValueRange getExtents();
-  RyCalendar* getOverloadCalendar(const RyCurve& curve) const;
   void applyReferences(RyCurve& curve, int change);
   void removeCurve(RyCurve& curve);
 
@@ -116,6 +119,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void computeCurve(RyCurve& curve);
   void computeOutOfDate();
   bool exchangeShare(RyCurve& curve, const CurveUpdate& update);  // false when nothing changes
+  bool bearsOtherKinds(const RyCurve& curve) const;
   bool hasSameWorkTime(const RecordShare& share, const Progress& progress) const;
   void raiseEvents(const CurveUpdate& update);
   void showSetPoints(RyCurve& curve);

@@ -31,6 +31,21 @@ bool sumsExactly(double value) {
   return std::abs(value) < 1e9 && std::fmod(value, 1.0 / 1024) == 0;
 }
 
+int stepSecondsOf(const RyCurve& curve, const RyMultiProject& project) {
+  const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();
+  const int step =
+      unit ? RyProjectData::getSecondsOfTimeUnits(*unit, curve.getSetCurveUnitsPerStep()) : 0;
+  return step < 1 ? project.getProjectData().getTimeStepInSeconds() : step;
+}
+
+std::vector<CurveEntry> equidistantEntriesOf(const RyCurve& curve, std::vector<SetPoint>& points,
+                                             VisibleTime span, const RyMultiProject& project) {
+  const LocalTimes clock{
+      [&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
+      [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
+  return equidistantEntries(points, span, stepSecondsOf(curve, project), clock);
+}
+
 void addTo(RyCurve& curve, const RecordShare& share, bool negate = false) {
   curve.getGfCurve()->addBlock(share.time.start, share.time.end, share.time.calendar,
                                negate ? -share.value : share.value);
@@ -88,7 +103,9 @@ void RyCurveHandler::applyChange(RyCurve& curve, int change) {
   const bool keepsPoints = change == RyCurve::kFillReferenceCurve ||
                            change == RyCurve::kFillReference2Curve ||
                            change == RyCurve::kOverloadResultsCalendarName;
-  keepsPoints ? requestFinish() : updateCurve(curve);
+  if (!keepsPoints) return updateCurve(curve);
+  requestFinish();
+  getChart()->getHistogramHandler()->reopenFormerOverloadCalendars();
 }
 
 void RyCurveHandler::resetCurveData(Determination which) {
@@ -126,7 +143,8 @@ void RyCurveHandler::computeCurve(RyCurve& curve) {
 }
 
 // A share that is taken away leaves its points behind, and one that is added comes out of turn. In
-// a capacity curve with exact sums neither shows; any other curve has to be made anew.
+// a capacity curve with exact sums neither shows, unless a curve of another kind stands on it; any
+// other curve has to be made anew.
 bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
   Progress& progress = progress_[&curve];
   if (!curve.isDetermined(Determination::records)) return false;
@@ -141,6 +159,7 @@ bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
 
   progress.isExact &= !present || sumsExactly(present->value);
   progress.outOfDate = !progress.isExact || curve.getKind() != CurveKind::capacity ||
+                       bearsOtherKinds(curve) ||
                        (present && !hasSameWorkTime(*present, progress)) ||
                        (wasCounted && !hasSameWorkTime(known->second, progress)) ||
                        (wasCounted && --progress.changesLeft < 0);
@@ -153,6 +172,13 @@ bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
     progress.shares.erase(known);
   }
   return true;
+}
+
+bool RyCurveHandler::bearsOtherKinds(const RyCurve& curve) const {
+  return std::ranges::any_of(*this, [&](const RyCurve& other) {
+    return other.getKind() != CurveKind::capacity &&
+           isReferenceChain(other, curve, RyCurve::kStackReferenceCurve);
+  });
 }
 
 // Shares in another one can't be taken away again.
@@ -229,24 +255,13 @@ ValueRange RyCurveHandler::getExtents() {
   return all;
 }
 
-RyCalendar* RyCurveHandler::getOverloadCalendar(const RyCurve& curve) const {
-  if (!getChart() || curve.getString(RyCurve::kFillReference2Curve).empty()) return nullptr;
-  return getChart()->getProject().getCalendarHandler().getCalendarByName(
-      curve.getString(RyCurve::kOverloadResultsCalendarName));
-}
-
-void RyCurveHandler::clearOverloadResultsCalendar(const RyCurve& curve) {
-  if (RyCalendar* const calendar = getOverloadCalendar(curve)) {
-    fillOverloadCalendar(*calendar, {}, getChart()->getGfProject());
-  }
-}
-
 void RyCurveHandler::updateOverloadResultsCalendars() {
   RyBarChart* const chart = getChart();
   if (!chart) return;
   computeOutOfDate();
   for (const RyCurve& curve : *this) {
-    RyCalendar* const calendar = getOverloadCalendar(curve);
+    RyCalendar* const calendar =
+        chart->getProject().getCalendarHandler().getCalendarByName(curve.getOverloadCalendarName());
     if (!calendar) continue;
     fillOverloadCalendar(*calendar, curve.getOverloads(chart->getGfChart()), chart->getGfProject());
   }
@@ -261,23 +276,21 @@ void RyCurveHandler::showSetPoints(RyCurve& curve) {
   if (!curve.isEquidistant() && curve.getKind() != CurveKind::line) {
     return curve.setEntries(freeEntries(curve.getPoints(), {visible.start, getEndOfCurves()}));
   }
-  std::vector<CurveEntry> entries = curve.isEquidistant() ? getEquidistantEntries(curve, visible)
-                                                          : freeEntries(curve.getPoints(), visible);
+  const RyMultiProject& project = getChart()->getProject();
+  std::vector<CurveEntry> entries =
+      curve.isEquidistant() ? equidistantEntriesOf(curve, curve.getPoints(), visible, project)
+                            : freeEntries(curve.getPoints(), visible);
   if (entries.back().value == 0) entries.push_back({getEndOfCurves()});
   curve.setEntries(entries);
 }
 
-std::vector<CurveEntry> RyCurveHandler::getEquidistantEntries(RyCurve& curve,
-                                                              VisibleTime visible) const {
-  const RyMultiProject& project = getChart()->getProject();
-  const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();
-  int step =
-      unit ? RyProjectData::getSecondsOfTimeUnits(*unit, curve.getSetCurveUnitsPerStep()) : 0;
-  if (step < 1) step = project.getProjectData().getTimeStepInSeconds();
-  const LocalTimes clock{
-      [&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
-      [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
-  return equidistantEntries(curve.getPoints(), visible, step, clock);
+// The step that has begun before the span counts too.
+std::vector<CurveEntry> RyCurveHandler::getSetValues(const RyCurve& curve, VisibleTime span,
+                                                     const RyMultiProject& project) {
+  if (!curve.isEquidistant()) return freeEntries(curve.getPoints(), {span.start, kLatestDate});
+  std::vector<SetPoint> points = curve.getPoints();
+  span.start -= std::min<uint32_t>(span.start, stepSecondsOf(curve, project));
+  return equidistantEntriesOf(curve, points, span, project);
 }
 
 bool RyCurveHandler::setValues(RyCurve& curve, uint32_t time, TextView values) {

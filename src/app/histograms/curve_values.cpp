@@ -6,7 +6,7 @@
 namespace app {
 namespace {
 
-constexpr int64_t kSecondsOfDay = 86400;
+constexpr int64_t kSecondsOfHour = 3600;
 
 double toCurveValue(TextView text) { return toDouble(replaceAll(text, u",", u".")); }
 
@@ -28,14 +28,15 @@ void addBorders(std::vector<CurveEntry>& entries, VisibleTime visible) {
   if (!hasEnd) entries.push_back({visible.end});
 }
 
-// The times of an equidistant curve, numbered from 0.
+// The times of an equidistant curve, numbered from 0. Those that don't fill an hour evenly go by
+// the clock; the others would lose an hour when it changes.
 class EqualSteps {
  public:
   EqualSteps(VisibleTime visible, int64_t length, const LocalTimes& clock)
-      : clock_(clock), length_(length), byMidnights_(length % kSecondsOfDay == 0) {
+      : clock_(clock), length_(length), byClock_(kSecondsOfHour % length != 0) {
     first_ = (clock.toLocal(visible.start) + length - 1) / length * length;
     if (first_ > UINT32_MAX) return;
-    if (!byMidnights_) first_ = clock.fromLocal(static_cast<uint32_t>(first_));
+    if (!byClock_) first_ = clock.fromLocal(static_cast<uint32_t>(first_));
     count_ = std::max<int64_t>(0, indexOf(visible.end) + 1);
   }
 
@@ -43,18 +44,18 @@ class EqualSteps {
 
   uint32_t timeOf(int64_t index) const {
     const auto time = static_cast<uint32_t>(first_ + index * length_);
-    return byMidnights_ ? clock_.fromLocal(time) : time;
+    return byClock_ ? clock_.fromLocal(time) : time;
   }
 
   int64_t indexOf(uint32_t time) const {
-    const int64_t distance = (byMidnights_ ? clock_.toLocal(time) : time) - first_;
+    const int64_t distance = (byClock_ ? clock_.toLocal(time) : time) - first_;
     return distance / length_ - (distance % length_ < 0 ? 1 : 0);
   }
 
  private:
   const LocalTimes& clock_;
   const int64_t length_;
-  const bool byMidnights_;  // then first_ is local
+  const bool byClock_;  // then first_ is local
   int64_t first_ = 0;
   int64_t count_ = 0;
 };

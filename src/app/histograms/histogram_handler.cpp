@@ -4,12 +4,15 @@
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
+#include "app/calendars/calendar_handler.h"
 #include "app/chart_view.h"
+#include "app/histograms/overload_calendar.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/symbolic_names.h"
 
@@ -41,7 +44,9 @@ bool RyHistogramHandler::readSettings(KlBAIniFile& ini) {
   ini.setSection(getSectionBaseName());
   const Text mode = ini.readString(kPointMoveKey);
   if (!mode.empty()) pointMove_ = readPointMove(mode).value_or(PointMove::none);
-  return ElementHandler::readSettings(ini);
+  const bool isRead = ElementHandler::readSettings(ini);
+  overloadCalendars_ = namesOfOverloadCalendars();
+  return isRead;
 }
 
 void RyHistogramHandler::writeSettings(KlBAIniFile& ini) {
@@ -95,6 +100,7 @@ int RyHistogramHandler::countInstalled(const RyHistogram* before) const {
 }
 
 void RyHistogramHandler::changeRows(const std::function<void()>& change) {
+  reopenFormerOverloadCalendars();
   chart_.updates().whileSuspended([&] {
     const bool hadPane = countInstalled() > 0;
     change();
@@ -157,6 +163,26 @@ void RyHistogramHandler::takeOver(RyHistogramHandler& former) {
       for (const SetPoint& point : curve.getPoints()) same->addValues(point.time, point.values);
       if (curve.isMarked()) same->markCurve(true);
     }
+  }
+}
+
+std::set<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
+  std::set<Text> names;
+  for (RyHistogram& histogram : *this) {
+    for (const RyCurve& curve : histogram.getCurveHandler())
+      names.insert(curve.getOverloadCalendarName());
+  }
+  return names;
+}
+
+void RyHistogramHandler::reopenFormerOverloadCalendars() {
+  std::set<Text> present = namesOfOverloadCalendars();
+  for (const Text& former : std::exchange(overloadCalendars_, present)) {
+    RyCalendar* const calendar =
+        present.contains(former)
+            ? nullptr
+            : chart_.getProject().getCalendarHandler().getCalendarByName(former);
+    if (calendar) fillOverloadCalendar(*calendar, {}, chart_.getGfProject());
   }
 }
 

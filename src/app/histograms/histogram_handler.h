@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 
 #include "app/histograms/histogram.h"
 
@@ -43,11 +44,14 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void flushPendingSetExternCurves();  // makes up for Update::curveValues
   void finishUpdates();                // and this for Update::currentCurves
 
+  // Those that curves no longer fill, since they have no limit or are gone.
+  void reopenFormerOverloadCalendars();
+
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
   void applyToChart(RyBarChart& chart) override;  // the rows get the order of the list
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
-  void updateChart(RyBarChart&) override {}
+  void updateChart(RyBarChart&) override { reopenFormerOverloadCalendars(); }
 
  private:
   bool initializeDefaultElement(RyAttribute& element) override;
@@ -55,10 +59,12 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void show(RyHistogram& histogram);
   void changeRows(const std::function<void()>& change);  // and tells the view
   int countInstalled(const RyHistogram* before = nullptr) const;
+  std::set<Text> namesOfOverloadCalendars() const;
 
   RyBarChart& chart_;
   Watched<RyHistogram> current_;
   PointMove pointMove_ = PointMove::value;
+  std::set<Text> overloadCalendars_;  // that curves fill
 };
 
 }  // namespace app

@@ -120,11 +120,6 @@ constexpr auto fillReference(Slot slot) {
   return kOfCurve.row(KnownName{{{slot}}, namesCurveOrAxis}, checkFilling);
 }
 
-void changeOverloadCalendar(ElementBinding& curve, const std::function<void()>& write) {
-  curvesBeside(curve).clearOverloadResultsCalendar(curveOf(curve));
-  kOfCurve.shown(RyCurve::kOverloadResultsCalendarName)(curve, write);
-}
-
 // Marking
 
 bool isMarkedCurve(ElementBinding& curve) { return curveOf(curve).isMarked(); }
@@ -147,6 +142,7 @@ Value asCurveValue(double value) {
 template <class Value>
 std::optional<YcCurveValues<Value>> valuesAround(const YcCurve& handle, DateTime date) {
   return call(handle, [&](ElementBinding& curve) -> std::optional<YcCurveValues<Value>> {
+    curve.control().endLoading();
     const uint32_t time = toSeconds(curve.control(), date);
     const std::optional<RyCurve::Neighbours> points = curveOf(curve).getValues(time);
     if (!points) return std::nullopt;
@@ -162,6 +158,7 @@ std::optional<YcCurveValues<Value>> valuesAround(const YcCurve& handle, DateTime
 template <class Value>
 std::optional<YcOverload<Value>> overloadOf(const YcCurve& handle, RyCurve::Step step) {
   return call(handle, [&](ElementBinding& curve) -> std::optional<YcOverload<Value>> {
+    if (step == RyCurve::Step::first) curve.control().endLoading();
     const auto overload = curveOf(curve).getOverload(curve.chart().getGfChart(), step);
     if (!overload) return std::nullopt;
     const auto [from, to] = *overload;
@@ -212,8 +209,7 @@ GANTT_PROPERTY(YcCurve, Marked, bool,
                Property{Accessors<ElementBinding, bool>{isMarkedCurve, markAsOnlyCurve}})
 
 GANTT_PROPERTY(YcCurve, OverloadResultsCalendarName, std::string,
-               Property{KnownName{{{RyCurve::kOverloadResultsCalendarName}}, namesCalendar},
-                        Unchecked{}, changeOverloadCalendar})
+               knownName(RyCurve::kOverloadResultsCalendarName, namesCalendar))
 
 GANTT_LINE(YcCurve, kCurveLook)
 GANTT_PROPERTY(YcCurve, FillReference1Name, std::string,

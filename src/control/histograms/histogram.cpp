@@ -38,6 +38,7 @@ constexpr Property kEndOfScale{Accessors<ElementBinding, int>{
 template <class Read>
 std::optional<YcValueRange> rangeWhileShown(const YcHistogram& handle, const Read& read) {
   return call(handle, [&](ElementBinding& binding) -> std::optional<YcValueRange> {
+    binding.control().endLoading();
     if (!histogramOf(binding).isInstalledIntoChart()) return std::nullopt;
     const ValueRange range = read(histogramOf(binding));
     return YcValueRange{range.lowest, range.highest};

@@ -48,6 +48,13 @@ TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
                      {kMonday + 12 * kHour, 0}}));
 }
 
+TEST(CurveValues, ShiftsStayAtTheirHoursWhenTheClocksChange) {
+  const uint32_t thursday = kMonday + 3 * kDay - kHour;
+  std::vector<SetPoint> points = {{thursday + 8 * kHour, u"3"}};
+  EXPECT_EQ(equidistantEntries(points, {thursday, thursday + 16 * kHour}, 8 * kHour, kClock),
+            (Entries{{thursday, 0}, {thursday + 8 * kHour, 3}, {thursday + 16 * kHour, 0}}));
+}
+
 TEST(CurveValues, HourlyValuesComeOnTimeInSummer) {
   const uint32_t eight = kMonday + 5 * kDay + 7 * kHour;
   std::vector<SetPoint> points = {{eight, u"1;2;3"}, {eight + kHour + 59, u"7"}};

@@ -379,6 +379,35 @@ TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
   EXPECT_NEAR(overload().value().Height(), pane().Height() / 2, 3);
 }
 
+TEST(Histogram, ThatIsStretchedHasLinesThatCanBeReadAlsoWhenReloaded) {
+  const auto countLines = [](YcGantt& chart) {
+    strip(chart).SetVisible(true);
+    const YcCurveCollection curves = strip(chart).CurveCollection();
+    const YcCurve present = curves.CurveByName("Costs");
+    (present ? present : curves.Add("Costs")).SetValues(march(20), "20000");
+    const Png picture(chart.RenderPng());
+    const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
+    int lines = 0;
+    for (int y = pane.Top; y < pane.Bottom; ++y)
+      lines += picture.rgbAt(pane.Left + 8, y) != 0xFFFFFF;
+    return lines;
+  };
+  YcGantt chart;
+  chart.SetSize(800, 420);
+  chart.SetVisibleProjectStart(march(1));
+  chart.SetVisibleProjectEnd(march(60));
+  countLines(chart);
+  for (const int highest : {20000, 300, 5}) {
+    ASSERT_TRUE(strip(chart).FitRangeIntoView(0, highest, 0));
+    const int lines = countLines(chart);
+    EXPECT_GE(lines, 3) << highest;
+    EXPECT_LE(lines, 20) << highest;
+    YcGantt again(chart.ConfigurationStorage());
+    again.SetSize(800, 420);
+    EXPECT_NEAR(countLines(again), lines, 2) << highest;
+  }
+}
+
 TEST(Curve, DeletesThePointAtAPixel) {
   YcGantt chart = chartOn(kLoads);
   limit(chart).SetValues(march(4), "1");

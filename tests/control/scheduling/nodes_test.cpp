@@ -241,6 +241,21 @@ TEST(NodeScheduling, ANodeMayNameTheHistogramAndTheCurveOfItsResource) {
   EXPECT_EQ(nodes.chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
 }
 
+// As its histogram shows it.
+TEST(NodeScheduling, AnEquidistantCurveOffersWhatEachOfItsStepsHolds) {
+  NodePlan nodes;
+  const YcCurve capacity =
+      nodes.chart.HistogramCollection().HistogramByName("M1").CurveCollection().CurveByName("M1");
+  capacity.Clear();
+  capacity.SetPointsEquidistant(true);
+  capacity.SetValues(march(1), "0;0;1;0;1");
+  nodes.add(2, "M1");
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 3-6");
+  nodes.add(1, "M1");
+  EXPECT_FALSE(nodes.scheduler.Run()) << "behind the last step";
+}
+
 TEST(NodeScheduling, AllLoadsCanBeHeldToOneLimit) {
   constexpr int kMostItemsInStep = 3872;
   NodePlan nodes;

@@ -13,12 +13,12 @@ namespace {
 
 constexpr uint32_t kForEver = UINT32_MAX;
 
-std::vector<CurveEntry> pointsOf(const RyCurve& curve, int unitsPerStep) {
-  std::vector<CurveEntry> points;
-  for (const SetPoint& point : curve.getPoints()) {
-    const double value = toDouble(point.values);
-    points.push_back({point.time, std::isfinite(value) ? value * unitsPerStep : 0});
-  }
+// As the histogram shows it.
+std::vector<CurveEntry> pointsOf(const RyCurve& curve, const Context& context) {
+  const TimeBase& time = context.time;
+  std::vector<CurveEntry> points =
+      RyCurveHandler::getSetValues(curve, {time.start(), time.end()}, context.project);
+  for (auto& [_, value] : points) value = std::isfinite(value) ? value * time.unitsPerStep() : 0;
   std::ranges::stable_sort(points, {}, &CurveEntry::time);
   return points;
 }
@@ -81,8 +81,8 @@ Profile Supplies::ofCurve(Resource& resource, RyNode* blamedForHistogram) {
   resource.hasHistogram = histogram != nullptr;
   resource.hasCurve = curve != nullptr;
   if (curve) {
-    return profileOf(pointsOf(*curve, context_.time.unitsPerStep()), resource.calendar.get(),
-                     resource.record.get(), resource.name);
+    return profileOf(pointsOf(*curve, context_), resource.calendar.get(), resource.record.get(),
+                     resource.name);
   }
   if (!histogram && !resource.curve.empty() && context_.chart.getHistogramHandler()) {
     context_.warnings.add(Warning::histogramNotFound, blamedForHistogram, resource.name);

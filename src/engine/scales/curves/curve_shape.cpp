@@ -127,13 +127,18 @@ Polyline enclosedBy(Polyline curve, const Polyline& reference) {
   return curve;
 }
 
-// Both lines at one x.
+// Both lines at one x. Sums of tenths are never exact: 0.1 and 0.2 fill 0.3, and don't exceed it.
 struct Gap {
   double x;
   double curve;
   double reference;
 
-  double height() const { return curve - reference; }
+  double height() const {
+    constexpr double kRounding = 1e-9;
+    const double height = curve - reference;
+    const double size = std::max({1.0, std::abs(curve), std::abs(reference)});
+    return std::abs(height) > kRounding * size ? height : 0;
+  }
 };
 
 // Joins the slices in which both lines are straight, and the curve stays on one side.

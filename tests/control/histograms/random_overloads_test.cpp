@@ -1,0 +1,159 @@
+// Who is overbooked, against a sum in whole tenths: shares and capacities come in tenths, of which
+// no double has any but the halves.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+#include <set>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using namespace std::chrono_literals;
+
+constexpr int kDays = 28;
+constexpr int kShare = 8;
+
+std::string inTenths(int value) {
+  return std::to_string(value / 10) + '.' + std::to_string(value % 10);
+}
+
+// The load of all tasks, on which a reserve stands, and a limit that comes and goes.
+class Crew {
+ public:
+  Crew(YcGantt& chart, const std::string& name) : chart_(chart), name_(name) {
+    const YcHistogramCollection histograms = chart.HistogramCollection();
+    const YcHistogram given = histograms.HistogramByName(name);
+    histogram_ = given ? given : histograms.CreateHistogram(name);
+    histogram_.SetVisible(true);
+    const YcCurveCollection curves = histogram_.CurveCollection();
+    curves.CurveByName("Load").SetValencyDataFieldIndex(kShare);
+    for (const char* const curve : {"Reserve", "Limit"}) {
+      if (!curves.CurveByName(curve)) curves.Add(curve);
+    }
+    curves.CurveByName("Reserve").SetStackReferenceName("Load");
+    for (const char* const curve : {"Load", "Reserve"}) {
+      chart.CalendarCollection().Add(name + curve);
+      curves.CurveByName(curve).SetOverloadResultsCalendarName(name + curve);
+    }
+    setValues("Reserve", reserve_, 5);
+    setValues("Limit", limit_, 20);
+  }
+
+  void change(std::mt19937& dice) {
+    const int value = static_cast<int>(dice() % 60);
+    switch (dice() % 5) {
+      case 0:
+        return setValues("Reserve", reserve_, value / 4);
+      case 1:
+        return setValues("Limit", limit_, value);
+      case 2:
+        histogram_.SetVisible(false);
+        return histogram_.SetVisible(true);
+      case 3:
+        return limited_.count("Load") ? forget("Load") : obey("Load");
+      default:
+        return limited_.count("Reserve") ? forget("Reserve") : obey("Reserve");
+    }
+  }
+
+  void check(const std::array<int, kDays>& load) const {
+    for (const std::string curve : {"Load", "Reserve"}) {
+      std::string expected, found, closed;
+      for (int day = 0; day < kDays; ++day) {
+        const int height = load[day] + (curve == "Reserve" ? reserve_[day] : 0);
+        expected += limited_.count(curve) && height > limit_[day] ? 'x' : '.';
+      }
+      found = closed = std::string(kDays, '.');
+      const YcCurve own = histogram_.CurveCollection().CurveByName(curve);
+      for (auto overload = own.GetFirstOverload(); overload; overload = own.GetNextOverload()) {
+        for (DateTime day = overload->FromDate; day < overload->ToDate; day += 24h)
+          found.at((day - march(1)) / 24h) = 'x';
+      }
+      const YcCalendar calendar = chart_.CalendarCollection().CalendarByName(name_ + curve);
+      for (int day = 0; day < kDays; ++day) {
+        if (!calendar.IsWorktime(march(1 + day) + 12h)) closed[day] = 'x';
+      }
+      EXPECT_EQ(found, expected) << name_ << ' ' << curve;
+      EXPECT_EQ(closed, expected) << name_ << ' ' << curve;
+    }
+  }
+
+ private:
+  // From a day in the middle on, another value.
+  void setValues(const char* curve, std::array<int, kDays>& values, int value) {
+    const YcCurve own = histogram_.CurveCollection().CurveByName(curve);
+    own.Clear();
+    for (int day = 0; day < kDays; ++day) {
+      values[day] = day < 14 ? value : value / 2;
+      own.SetValues(march(1 + day), inTenths(values[day]));
+    }
+  }
+  void obey(const std::string& curve) {
+    limited_.insert(curve);
+    histogram_.CurveCollection().CurveByName(curve).SetFillReference2Name("Limit");
+  }
+  void forget(const std::string& curve) {
+    limited_.erase(curve);
+    histogram_.CurveCollection().CurveByName(curve).SetFillReference2Name("");
+  }
+
+  YcGantt& chart_;
+  std::string name_;
+  YcHistogram histogram_;
+  std::array<int, kDays> reserve_{}, limit_{};
+  std::set<std::string> limited_;
+};
+
+TEST(Overloads, AreThoseOfAnIndependentSum) {
+  for (int seed = 0; seed < 6; ++seed) {
+    std::mt19937 dice(seed);
+    YcGantt chart;
+    const YcDataTableField field = chart.DataTableCollection()
+                                       .DataTableByName("Maindata")
+                                       .DataTableFieldCollection()
+                                       .Add("Share");
+    field.SetType(YcDataTableFieldType::ycDataTableFieldDoubleType);
+    ASSERT_EQ(field.DataFieldIndex(), kShare);
+    chart.SetVisibleProjectStart(march(1));
+    chart.SetVisibleProjectEnd(march(1 + kDays));
+    Crew crews[] = {{chart, "Load"}, {chart, "Crew"}};
+
+    struct Task {
+      int start, end, tenths;
+    };
+    std::array<Task, 8> tasks;
+    const auto write = [&](int number) {
+      Task& task = tasks[number];
+      task.start = static_cast<int>(dice() % (kDays - 1));
+      task.end = task.start + 1 + static_cast<int>(dice() % (kDays - task.start));
+      task.tenths = 1 + static_cast<int>(dice() % 17);
+      chart.UpdateNodeRecord({std::to_string(number),
+                              "Task",
+                              march(1 + task.start),
+                              march(1 + task.end),
+                              {},
+                              {},
+                              {},
+                              {},
+                              task.tenths / 10.0});
+    };
+    for (int number = 0; number < std::ssize(tasks); ++number) write(number);
+    for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) {
+      if (dice() % 2 == 0) write(static_cast<int>(dice() % tasks.size()));
+      crews[dice() % 2].change(dice);
+      std::array<int, kDays> load{};
+      for (const Task& task : tasks) {
+        for (int day = task.start; day < task.end; ++day) load[day] += task.tenths;
+      }
+      for (const Crew& crew : crews) crew.check(load);
+    }
+    ASSERT_FALSE(testing::Test::HasFailure()) << "seed " << seed;
+  }
+}
+
+}  // namespace
+}  // namespace gantt
