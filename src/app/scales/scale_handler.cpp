@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "app/base/configuration/ini_file.h"
-#include "app/base/texts/number_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart/raster/chart_areas.h"
@@ -14,7 +13,6 @@
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
-#include "foundation/core/format_number.h"
 #include "wrapper/chart.h"
 #include "wrapper/project.h"
 #include "wrapper/scales.h"
@@ -351,7 +349,7 @@ double RyScaleHandlerBase::storeUnitWidth(GfSection& section, double width) {
   const double before = section.getBasicUnitWidth();
   RySection* const owner = getSectionOf(section);
   if (owner && width >= 0 && width < kWidthLimit && width != before) {
-    owner->setString(RySection::kBasicUnitWidth, fromUtf8(foundation::formatNumber("%g", width)));
+    owner->stretchUnitTo(width);
     owner->apply(*chart_, RySection::kBasicUnitWidth);
     noteChangeByUser();
   }

@@ -14,6 +14,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
+#include "foundation/core/format_number.h"
 #include "wrapper/calendars.h"
 #include "wrapper/scales.h"
 
@@ -37,7 +38,7 @@ constexpr Key kSectionKeys[] = {
      .ifEmpty = u"1",
      .interactive = true},
     {.slot = RySection::kLongDoubleDivisor, .name = u"LongDoubleDivisor"},
-    {.slot = RySection::kGreatestHeight, .name = u"GreatestHeight"},
+    {.slot = RySection::kGreatestHeight, .name = u"GreatestHeight", .interactive = true},
     {.slot = RySection::kCollapse},
     {.slot = RySection::kCollapseCalendarName},
     {.slot = RySection::kStartDate},
@@ -257,6 +258,7 @@ void RySection::installIntoAxis(RyBarChart& chart, const ScaleInChart& target) {
   target_.emplace(target);
   installRibbons(chart);
   for (RyGridHandler* const grids : gridHandlers()) grids->installGrids(chart, *section_);
+  fitToAxis();
 }
 
 // Each goes to the end, so that they keep their order also where they were there before.
@@ -290,7 +292,7 @@ std::optional<RySection::ValueFit> RySection::findFit(int64_t count) const {
   const int unit = std::max(getIntWithDefault(kBasicUnit, 1), 1);
   const double usual = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth) / unit;
   const double height = std::min(usual, greatest / static_cast<double>(count));
-  return ValueFit{height * unit, height < usual ? roundStep(kLeastStep / height) : 1};
+  return ValueFit{height * unit, roundStep(kLeastStep / height)};
 }
 
 void RySection::fitValues(int64_t count) {
@@ -299,6 +301,17 @@ void RySection::fitValues(int64_t count) {
   section_->setBasicUnitWidth(fit->unitHeight);
   for (RyRibbon& ribbon : ribbons_) ribbon.widenSteps(fit->step);
   for (RyGrid& grid : lineGrids_) grid.widenSteps(fit->step);
+}
+
+void RySection::fitToAxis() {
+  if (isOfTime() || !target_) return;
+  fitValues(int64_t{target_->axis.get(AxisAttr::endValue)} -
+            target_->axis.get(AxisAttr::startValue));
+}
+
+void RySection::stretchUnitTo(double width) {
+  setString(kBasicUnitWidth, fromUtf8(foundation::formatNumber("%g", width)));
+  if (!isOfTime()) setInt(kGreatestHeight, INT_MAX);
 }
 
 int32_t RySection::toWholeStep(int32_t lowest, int32_t highest) const {
@@ -337,6 +350,7 @@ bool RySection::apply(RyBarChart& chart, int change) {
     section_->setBasicUnitWidth(width > 0 ? width : kDefaultUnitWidth);
     if (!isOfTime() && change != kAllSlots) followSteps(chart);
   }
+  if (concerns(change, {kBasicUnitWidth, kGreatestHeight})) fitToAxis();
   return true;
 }
 

@@ -35,7 +35,7 @@ class RySection : public RyAttribute {
     kCollapseCalendarName = 4,
     kStartDate = 5,  // not stored
     kLongDoubleDivisor = 6,
-    kGreatestHeight = 7,  // of all values, in 1/100 mm; until somebody sets the unit or its width
+    kGreatestHeight = 7,  // of all values, in 1/100 mm; until the application sets the unit's
   };
   static constexpr int kNumericUnitChange = 107;  // a change code: unit and divisor
 
@@ -75,6 +75,8 @@ class RySection : public RyAttribute {
   // Where so many values would be higher than kGreatestHeight, the units get lower and the steps
   // from number to number wider.
   void fitValues(int64_t count);
+  // In the user's name: the steps from number to number go on following.
+  void stretchUnitTo(double width);
   // The number at or below the lowest value, where the steps between numbers count from 0.
   int32_t toWholeStep(int32_t lowest, int32_t highest) const;
   // Lets the engine follow a change. False while it is not installed.
@@ -101,6 +103,7 @@ class RySection : public RyAttribute {
     double unitHeight;
     int step;  // from number to number
   };
+  void fitToAxis();
   std::optional<ValueFit> findFit(int64_t count) const;  // none without a kGreatestHeight
 
   RyRibbonHandler ribbons_;

@@ -60,15 +60,19 @@ class SectionDrag : public LineDrag {
     return {RyBarChartComponent::TimeScale, RyBarChartComponent::BottomTimeScale};
   }
 
-  void noteSlot(Slot slot) {
+  // They are set again in this order.
+  void noteSlots(std::initializer_list<Slot> slots) {
     noteScrollPosition();
-    undo().note(
-        [&view = view(), section = section_, slot, before = section_.get()->getString(slot)] {
-          if (!section.get()) return;
-          section.get()->setString(slot, before);
-          section.get()->apply(view.getChart(), slot);
-          followScaleChange(view);
-        });
+    std::vector<std::pair<Slot, Text>> former;
+    for (const Slot slot : slots) former.emplace_back(slot, section_.get()->getString(slot));
+    undo().note([&view = view(), section = section_, former] {
+      if (!section.get()) return;
+      for (const auto& [slot, text] : former) {
+        section.get()->setString(slot, text);
+        section.get()->apply(view.getChart(), slot);
+      }
+      followScaleChange(view);
+    });
   }
 
   // Nothing when the section would stay as it is, or become too short to be taken hold of again.
@@ -84,7 +88,7 @@ class SectionDrag : public LineDrag {
   }
 
   void storeUnitWidth(double width) {
-    noteSlot(RySection::kBasicUnitWidth);
+    noteSlots({RySection::kBasicUnitWidth, RySection::kGreatestHeight});
     scales_.storeUnitWidth(section(), width);
     followScaleChange(view());
   }
@@ -132,7 +136,7 @@ class SectionStartDrag final : public SectionDrag {
 
   // The time that changes its section changes its width too; the border stays with the pointer.
   void apply() override {
-    noteSlot(RySection::kStartDate);
+    noteSlots({RySection::kStartDate});
     scales().setSectionStart(section(), start_);
     followScaleChange(view());
     const PixelArea pane = view().getViewComponent(view().getTimeComponent()).getViewRect().inner;
