@@ -153,10 +153,11 @@ class YcCalendar : public Handle {
   void SetSecondsPerWorkday(int seconds) const;
 
   // Durations are in the project's time unit, and may be negative. That is "TimeUnit" in the
-  // configuration, at first days; change "TimeStepUnit" with it, by which bars are dragged.
-  // AddDuration rounds the date and its answer to that unit, and so does scheduling: where work
-  // begins at 8:30, count in YC_MINUTE. Where a calendar has no answer, as one without any work
-  // time, that is kNoDate, with a YcErrorOccurred.
+  // configuration, at first days; change "TimeStepUnit" with it. Bars are dragged by steps of
+  // "TimeUnitsPerStep" such units, at first 1: for slots of a quarter of an hour that is 15, with
+  // both units YC_MINUTE. AddDuration rounds the date and its answer to the unit, and so does
+  // scheduling: where work begins at 8:30, count in YC_MINUTE. Where a calendar has no answer, as
+  // one without any work time, that is kNoDate, with a YcErrorOccurred.
   bool IsWorktime(DateTime date) const;
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;

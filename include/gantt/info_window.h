@@ -23,7 +23,8 @@ class YcInfoWindow : public Handle {
   std::string OutputFormatForCenterDate() const;
   void SetOutputFormatForCenterDate(const std::string& format) const;
   // From the start to the end, such as "C3 days C2 \h": "C3" to "C0" are days, hours, minutes and
-  // seconds. Letters that would be a part of a date, as "hh" is, have backslashes.
+  // seconds. Each counts what the greater units leave, named or not: "C2 \h" tells "6 h" of 30.
+  // Letters that would be a part of a date, as "hh" is, have backslashes.
   std::string OutputFormatForDuration() const;
   void SetOutputFormatForDuration(const std::string& format) const;
 

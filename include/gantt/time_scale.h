@@ -18,6 +18,8 @@
 //   scales.SetActive(scales.TimeScaleByName("Hours"));
 //   chart.SetVisibleProjectStart(start);  // otherwise it begins 7 hours before the first bar
 //   chart.SetVisibleProjectEnd(start + days{2});
+//   chart.SetDateOutputFormat("DD MMM hh:mm");  // cells and tips don't tell the time on their own
+//   chart.TableCollection().Active().OptimizeColumnWidth(0);  // once there are records
 //
 // Each can be changed:
 //

@@ -94,8 +94,8 @@ enum class YcLabelPosition : std::int32_t {
 // How the points of a curve are joined.
 enum class YcCurveType : std::int32_t {
   ycLineCurve = 214,
-  ycCapacityCurve = 215,
-  ycStepCurve = 216,
+  ycCapacityCurve = 215,  // a value holds up to the next point: so do loads and limits
+  ycStepCurve = 216,      // it changes half-way between two points
 };
 
 // Whether a curve sums up bars, or has values that were set.

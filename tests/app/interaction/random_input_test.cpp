@@ -17,7 +17,8 @@ using namespace gantt;
 
 class Monkey : public User {
  public:
-  explicit Monkey(unsigned seed) : User(withEverything()), random_(seed) {
+  Monkey(unsigned seed, const std::string& configuration)
+      : User(withEverything(configuration)), random_(seed) {
     const auto answer = [this](auto& args) { interfere(args.ReturnStatus); };
     chart.YcNodeModifying(answer);
     chart.YcNodeCreating(answer);
@@ -153,12 +154,12 @@ class Monkey : public User {
 };
 
 enum class Rows { plain, groups, outline };
-class RandomInput : public testing::TestWithParam<std::tuple<Rows, bool>> {};
+class RandomInput : public testing::TestWithParam<std::tuple<Rows, bool, const char*>> {};
 
 TEST_P(RandomInput, LeavesNothingBehind) {
-  const auto [rows, live] = GetParam();
+  const auto [rows, live, configuration] = GetParam();
   const char* const seed = std::getenv("GANTT_SEED");
-  Monkey monkey(seed ? std::stoi(seed) : 1);
+  Monkey monkey(seed ? std::stoi(seed) : 1, configuration);
   YcGantt& chart = monkey.chart;
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   chart.SetGroupingField(0, kTeam);
@@ -179,7 +180,10 @@ TEST_P(RandomInput, LeavesNothingBehind) {
 
 INSTANTIATE_TEST_SUITE_P(, RandomInput,
                          testing::Combine(testing::Values(Rows::plain, Rows::groups, Rows::outline),
-                                          testing::Bool()));
+                                          testing::Bool(), testing::Values("")));
+INSTANTIATE_TEST_SUITE_P(InHours, RandomInput,
+                         testing::Combine(testing::Values(Rows::plain, Rows::outline),
+                                          testing::Values(true), testing::Values(kInHours)));
 
 }  // namespace
 }  // namespace support

@@ -394,6 +394,7 @@ const Variant kVariants[] = {
     {"Levels", kOutline + "[Parameter]\nStructureType=LEVEL\n[EncryptedDataFieldIDs]\nIF_SC2=6\n"},
     {"Scheduled", kOutline + "[BarMenuItems]\nAutoSchedule=YES\n"
                              "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n"},
+    {"Hours", kOutline + kInHours},
     {"ParentsOfShown", kOutline + "[Parameter]\nHierarchyExtendFilteredNodeListWithParents=YES\n"},
     {"Teams", kBase + "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
                       "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},

@@ -22,6 +22,10 @@ enum NodeField { kId, kName, kStart, kEnd, kDuration, kDone, kCode, kTeam };
 // like today. `testLookWith` puts these sections and keys over its own.
 const gantt::YcConfigurationStorage& testLook();
 gantt::YcConfigurationStorage testLookWith(const std::string& changes);
+// For a plan that counts hours in place of days.
+inline constexpr char kInHours[] =
+    "[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\n"
+    "[Settings]\nDateOutputFormat=DD.MM.YY hh:mm\n";
 
 // "1" Survey, "2" Foundations and the milestone "3" Handover, with a link from 1 to 2; loaded.
 gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage = testLook());

@@ -8,15 +8,16 @@ using namespace gantt;
 
 void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
 
-RandomPlan::RandomPlan(const Variant& variant) : chart(testLookWith(variant.configuration)) {}
+RandomPlan::RandomPlan(const Variant& variant)
+    : chart(testLookWith(variant.configuration)), unit_(variant.has("=YC_HOUR") ? 1 : 24) {}
 
 FieldValues RandomPlan::task(int number, const std::string& code, const std::string& team) {
-  const int start = 1 + upTo(30);
+  const int start = upTo(30);
   const int length = upTo(9);
   return {std::to_string(100 + number),
           "Task " + std::to_string(number),
-          march(start),
-          march(start + length),
+          after(start),
+          after(start + length),
           length,
           upTo(100),
           code,
@@ -29,10 +30,10 @@ void RandomPlan::write(const YcNode& node, NodeField field, const FieldValue& va
 }
 
 void RandomPlan::changeDates(const YcNode& node) {
-  const int start = 1 + upTo(40);
+  const int start = upTo(40);
   const int length = upTo(6);
-  node.SetDataField(kStart, march(start));
-  node.SetDataField(kEnd, march(start + length));
+  node.SetDataField(kStart, after(start));
+  node.SetDataField(kEnd, after(start + length));
   write(node, kDuration, length);
 }
 

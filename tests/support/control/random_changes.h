@@ -37,6 +37,8 @@ class RandomPlan {
     return values.begin()[dice() % values.size()];
   }
 
+  // Days from 1 March on, or so many hours where the chart counts these.
+  gantt::DateTime after(int units) const { return march(1) + units * unit_; }
   gantt::FieldValues task(int number, const std::string& code, const std::string& team);
   void write(const gantt::YcNode& node, NodeField field, const gantt::FieldValue& value);
   void changeDates(const gantt::YcNode& node);
@@ -45,6 +47,9 @@ class RandomPlan {
   void post(const gantt::YcRequest& fields);
   // Only in time: the order of the rows is not saved.
   void drag(int x, int y, int by);
+
+ private:
+  std::chrono::hours unit_;
 };
 
 template <class Plan>

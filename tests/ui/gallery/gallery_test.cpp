@@ -113,18 +113,20 @@ TEST_P(Gallery, ChangesNothingWithoutInput) {
 
 // Always the same input, unless --gtest_random_seed asks for another.
 TEST_P(Gallery, SurvivesRandomInput) {
-  Sample sample;
-  RandomUser user(sample.desktop(), 2000, GTEST_FLAG_GET(random_seed));
-  while (const int left = user.inputsLeft()) {
-    const auto before = stateOf(sample);
-    const bool mayChange = GetParam().ok == Row::Ok::acts || GetParam().commitsOnTheWay;
-    if (!GetParam().open(sample) && !mayChange) {
-      EXPECT_TRUE(stateOf(sample) == before) << "without OK";
+  for (const char* const configuration : {"", support::kInHours}) {
+    Sample sample(configuration);
+    RandomUser user(sample.desktop(), 1000, GTEST_FLAG_GET(random_seed));
+    while (const int left = user.inputsLeft()) {
+      const auto before = stateOf(sample);
+      const bool mayChange = GetParam().ok == Row::Ok::acts || GetParam().commitsOnTheWay;
+      if (!GetParam().open(sample) && !mayChange) {
+        EXPECT_TRUE(stateOf(sample) == before) << "without OK";
+      }
+      ASSERT_LT(user.inputsLeft(), left) << "it no longer opens";
+      ASSERT_TRUE(sample.desktop().windows().empty());
     }
-    ASSERT_LT(user.inputsLeft(), left) << "it no longer opens";
-    ASSERT_TRUE(sample.desktop().windows().empty());
+    EXPECT_FALSE(sample.chart.RenderPng().empty());
   }
-  EXPECT_FALSE(sample.chart.RenderPng().empty());
 }
 
 TEST_P(Gallery, LetsTheProgramGoOnMeanwhile) {

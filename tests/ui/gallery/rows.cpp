@@ -344,7 +344,8 @@ bool choosePages(Sample& sample) {
 
 }  // namespace
 
-Sample::Sample() {
+Sample::Sample(const std::string& configuration)
+    : chart(support::smallPlan(support::testLookWith(configuration))) {
   setenv("PATH", (folder / "").c_str(), 1);  // random input must not find the spooler
   std::filesystem::create_directory(folder / "Archive");
   for (const char* file : {"March.png", "april.png", "Archive/plan.ini"}) {

@@ -13,10 +13,10 @@ namespace gallery {
 
 // A chart with a few records, and a folder with a few files for its dialogs.
 struct Sample {
-  Sample();
+  explicit Sample(const std::string& configuration = {});
 
   support::ScratchFolder folder;
-  gantt::YcGantt chart = support::smallPlan();
+  gantt::YcGantt chart;
 
   controls::Desktop& desktop() const;
   // For a dialog that no member of the public classes opens directly.
