@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -11,6 +12,9 @@
 namespace api {
 
 using namespace engine;
+
+class TraceFile;
+class TraceLine;
 
 inline uint32_t hashOfPlace(const KlObject& object) { return foundation::hashOf(&object); }
 
@@ -58,6 +62,9 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
 
   // Objects without a table that end with the client at the latest: its panes.
   std::vector<Ref<KlObject>> attachments;
+
+  std::shared_ptr<TraceFile> trace;  // of its calls alone, see CommandTrace
+  TraceLine* line = nullptr;         // of the call under way, while a trace shows it
 
   // What callers set and read back, without any effect. They bear the numbers of their attributes.
   struct Stored {

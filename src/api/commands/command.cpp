@@ -55,7 +55,7 @@ bool isInUse(CommandName::Change what, YcClient& client) {
 
 [[gnu::noinline]] int runAndTrace(CommandBody body, CommandName name, YcClient& client,
                                   std::initializer_list<Traced> traced) {
-  TraceLine line(YcSystem::getSystem().trace, name.function, client.id(), traced);
+  TraceLine line(YcSystem::getSystem().trace, client, name.function, traced);
   const int result = runAndJudge(body, name, client);
   line.finish(result);
   return result;
@@ -73,8 +73,6 @@ std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
   return code == Result::ok ? std::nullopt : std::optional<KlError>(std::in_place, code, "");
 }
 
-bool isTraced() { return YcSystem::getSystem().trace.isOn(); }
-
 int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
             CommandBody body) {
   YcSystem& system = YcSystem::getSystem();
@@ -82,8 +80,8 @@ int command(CommandName name, YcClientId clientId, std::initializer_list<Traced>
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
 
   const YcCmdSystem::Busy busy(client->system());
-  return name.function && system.trace.isOn() ? runAndTrace(body, name, *client, traced)
-                                              : runAndJudge(body, name, *client);
+  return name.function && system.trace.isOn(*client) ? runAndTrace(body, name, *client, traced)
+                                                     : runAndJudge(body, name, *client);
 }
 
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,

@@ -25,9 +25,10 @@ using Traced = std::variant<std::monostate, int32_t, int64_t, double, YcText, st
                             int32_t*, TextBuffer, const Outputs*>;
 
 struct CommandName {
-  CommandName(const char* function, int quiet = Result::ok) : function(function), quiet(quiet) {}
+  constexpr CommandName(const char* function, int quiet = Result::ok)
+      : function(function), quiet(quiet) {}
 
-  const char* function;  // null: no trace shows it
+  const char* function;  // null: no trace shows it; empty: see shown_calls.h
   int quiet;             // a result that callers expect: no error handler sees it
   bool seesPictures = true;
   enum Change : uint8_t { nothing, objects, pictures, settings } changes = objects;
@@ -35,7 +36,7 @@ struct CommandName {
 
 // Tree charts put their layout off until the next call that may see it; if it fails, so does that
 // call. A blind one leaves them waiting, so that a tree can be built node by node.
-inline CommandName blind(CommandName name) {
+constexpr CommandName blind(CommandName name) {
   name.seesPictures = false;
   return name;
 }
@@ -82,17 +83,7 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
           CommandBody body);
 
 // For callers in C++ that read what takes several calls in C. Nobody has to repeat that.
-inline const CommandName kReading{nullptr};
-
-// Whether somebody sees each call.
-bool isTraced();
-// What he then sees of a typed call that stands for several: these, until one fails.
-int inTurn(const auto& all, const auto& call) {
-  for (const auto& each : all) {
-    if (const int result = call(each)) return result;
-  }
-  return Result::ok;
-}
+inline constexpr CommandName kReading{nullptr};
 
 // Runs a body and nothing else of the frame. What it returns or throws comes back as an error.
 std::optional<KlError> failureOf(CommandBody body, YcClient& client);

@@ -1,5 +1,6 @@
 #include "api/commands/object_kind.h"
 
+#include "api/commands/shown_calls.h"
 #include "api/commands/system.h"
 #include "api/typed/objects.h"
 #include "engine/core/chart/chart.h"
@@ -9,6 +10,7 @@
 #include "engine/core/selectors/selector.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "foundation/tables/handle_table.h"
+#include "vocabulary/system.h"
 
 namespace api {
 namespace {
@@ -60,17 +62,12 @@ int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
     if (!object) return kind.createError;
     put(handle, enter(owner, *object));
     if (kind.created) kind.created(*object);
-    if (hold == Hold::byCaller) client.hold(*object);
+    if (hold == Hold::byCaller) {
+      showSetting(client, "ycSetObjectAttr", *handle, AnyObjectAttr::hold, 1);
+      client.hold(*object);
+    }
     return Result::ok;
   });
-}
-
-int createHeld(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle parent,
-               int32_t kindCode, Handle* handle) {
-  const bool inOne = !isTraced();
-  const int result = createObject(name, kind, clientId, parent, kindCode, handle,
-                                  inOne ? Hold::byCaller : Hold::none);
-  return inOne || result != Result::ok ? result : changeHold(clientId, *handle, 1);
 }
 
 int deleteObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle handle) {

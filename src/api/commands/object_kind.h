@@ -41,12 +41,9 @@ const Attributes& only(KlObject& object) {
   return objectAs<Class>(object), table;
 }
 
-enum class Hold { none, byCaller };
+enum class Hold { none, byCaller };  // with the caller's first reference
 int createObject(CommandName, const ObjectKind&, YcClientId, Handle parent, int32_t kind,
                  Handle* object, Hold = Hold::none);
-// With the caller's first reference.
-int createHeld(CommandName, const ObjectKind&, YcClientId, Handle parent, int32_t kind,
-               Handle* object);
 int deleteObject(CommandName, const ObjectKind&, YcClientId, Handle object);
 int setAttribute(CommandName, AttributesOf, YcClientId, Handle object, int32_t attribute,
                  int32_t value, YcText text, double number = 0);

@@ -1,11 +1,13 @@
 #include "api/commands/trace.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <utility>
 
+#include "api/commands/shown_calls.h"
 #include "api/commands/version.h"
 #include "foundation/archive/archive_format.h"
 #include "foundation/core/format_number.h"
@@ -15,7 +17,6 @@ namespace {
 
 constexpr std::size_t kLongestText = 154;
 constexpr std::size_t kLongestPart = 255;
-constexpr int32_t kNobody = 0;  // has a shared file once its client has gone
 
 // Tools that read traces know these functions by other names, or by none.
 std::string_view tracedName(std::string_view function) {
@@ -71,24 +72,16 @@ struct ResultText {
   std::string operator()(const auto& /*argument*/) const { return {}; }
 };
 
+// Texts are objects, but not of the client: it has the same ones whoever looks on.
 std::string joined(std::string start, std::span<const Traced> traced, const auto& textOf) {
+  foundation::ObjectCount apart;
+  const foundation::ObjectCount::Use counting(apart);
   for (const Traced& one : traced) start += std::visit(textOf, one);
   return start.substr(0, kLongestPart);
 }
 
-}  // namespace
-
-CommandTrace::Files::iterator CommandTrace::fileOf(int32_t client) {
-  return onePerClient ? files_.find(client) : files_.begin();
-}
-
-void CommandTrace::closeFor(int32_t client) {
-  if (files_.erase(client) == 0 && !onePerClient) files_.erase(kNobody);
-  hasFiles_ = !files_.empty();
-}
-
 // A trace goes over an earlier one, but never over a user's file.
-static bool isOtherFile(const std::string& name, std::string_view startOfTraces) {
+bool isOtherFile(const std::string& name, std::string_view startOfTraces) {
   std::error_code failed;
   if (!std::filesystem::is_regular_file(name, failed)) return false;
   std::string start(startOfTraces.size(), '\0');
@@ -97,71 +90,143 @@ static bool isOtherFile(const std::string& name, std::string_view startOfTraces)
   return file.gcount() > 0 && start != startOfTraces;
 }
 
-void CommandTrace::open(int32_t client, const KlString& fileName) {
-  const std::lock_guard guard(lock_);
-  closeFor(client);
-  if (!onePerClient && !files_.empty()) return;
+}  // namespace
 
+TraceFile::TraceFile(const std::string& name) {
   const ArchiveTexts texts{.startSign = std::string(version::product) + "-CTR-File\n",
                            .versionName = std::string(version::name) + " 1." + version::build,
                            .versionDate = std::string(version::date) + '\n',
                            .endSign = {}};
-  std::ofstream file;
-  if (!isOtherFile(fileName.toUtf8(), texts.startSign)) {
-    file.open(fileName.toUtf8(), std::ios::binary);
+  struct stat found {};
+  if (!isOtherFile(name, texts.startSign)) file_.open(name, std::ios::binary);
+  if (!file_.is_open() || !(file_ << texts.startSign << texts.versionRecord() << std::flush) ||
+      stat(name.c_str(), &found) != 0) {
+    fail(Result::cannotOpenFile, nullptr, "Error opening file " + name + " !");
   }
-  if (!file.is_open() || !(file << texts.startSign << texts.versionRecord() << std::flush)) {
-    fail(Result::cannotOpenFile, nullptr, "Error opening file " + fileName.toUtf8() + " !");
-  }
-  files_[client] = std::move(file);
-  hasFiles_ = true;
+  device_ = found.st_dev;
+  number_ = found.st_ino;
 }
 
-void CommandTrace::close(int32_t client) {
+bool TraceFile::isAt(const std::string& name) const {
+  struct stat found {};
+  return stat(name.c_str(), &found) == 0 && found.st_dev == device_ && found.st_ino == number_;
+}
+
+void TraceFile::begin(const TraceLine& line, std::string_view call) {
   const std::lock_guard guard(lock_);
-  closeFor(client);
+  if (unfinished_) file_ << '\n';
+  file_ << call << std::flush;
+  unfinished_ = &line;
+}
+
+void TraceFile::finish(const TraceLine& line, std::string_view call, std::string_view end) {
+  const std::lock_guard guard(lock_);
+  if (unfinished_ != &line) {
+    if (unfinished_) file_ << '\n';
+    file_ << call;
+  }
+  file_ << end << std::flush;
+  unfinished_ = nullptr;
+}
+
+std::shared_ptr<TraceFile> CommandTrace::openFile(const std::string& name) {
+  std::erase_if(files_, [](const auto& file) { return file.expired(); });
+  for (const std::weak_ptr<TraceFile>& each : files_) {
+    if (const auto file = each.lock(); file && file->isAt(name)) return file;
+  }
+  const auto file = std::make_shared<TraceFile>(name);
+  files_.push_back(file);
+  return file;
+}
+
+void CommandTrace::setFileForAll(std::shared_ptr<TraceFile> file) {
+  fileForAll_ = std::move(file);
+  showsAll_ = fileForAll_ || toDebugOutput_;
+}
+
+void CommandTrace::setToDebugOutput(bool on) {
+  const std::lock_guard guard(lock_);
+  toDebugOutput_ = on;
+  setFileForAll(fileForAll_);
+}
+
+void CommandTrace::open(YcClient& client, const std::string& fileName) {
+  if (onePerClient) return openOwn(client, fileName);
+  close(client);
+  const std::lock_guard guard(lock_);
+  if (fileForAll_) return;
+  setFileForAll(openFile(fileName));
+  opener_ = client.id();
+}
+
+void CommandTrace::openOwn(YcClient& client, const std::string& fileName) {
+  close(client);
+  const std::lock_guard guard(lock_);
+  client.trace = openFile(fileName);
+}
+
+void CommandTrace::close(YcClient& client) {
+  if (std::exchange(client.trace, nullptr)) return;
+  const std::lock_guard guard(lock_);
+  if (opener_ != client.id() && (opener_ != 0 || onePerClient)) return;
+  setFileForAll(nullptr);
 }
 
 void CommandTrace::forgetClient(int32_t client) {
   const std::lock_guard guard(lock_);
-  Files::node_type file = files_.extract(client);
-  if (file && !onePerClient) {
-    file.key() = kNobody;
-    files_.insert(std::move(file));
-  }
-  hasFiles_ = !files_.empty();
+  if (opener_ == client) opener_ = 0;
 }
 
 void CommandTrace::reset() {
   const std::lock_guard guard(lock_);
-  files_.clear();
-  hasFiles_ = locked = onePerClient = toDebugOutput = false;
+  locked = onePerClient = toDebugOutput_ = false;
+  setFileForAll(nullptr);
 }
 
-bool CommandTrace::write(int32_t client, std::string_view text) {
+std::shared_ptr<TraceFile> CommandTrace::fileOf(const YcClient& client) {
+  if (client.trace) return client.trace;
   const std::lock_guard guard(lock_);
-  const auto file = fileOf(client);
-  if (file == files_.end()) return false;
-  file->second << text << std::flush;
-  return true;
+  return onePerClient && opener_ != client.id() ? nullptr : fileForAll_;
 }
 
-TraceLine::TraceLine(CommandTrace& trace, std::string_view function, int32_t client,
+TraceLine::TraceLine(CommandTrace& trace, YcClient& client, std::string_view function,
                      std::span<const Traced> traced)
-    : trace_(trace), client_(client), traced_(traced) {
-  call_ = joined(std::string(tracedName(function)) + '(' + std::to_string(client), traced,
+    : client_(client),
+      outer_(client.line),
+      toDebugOutput_(trace.isToDebugOutput()),
+      file_(toDebugOutput_ ? nullptr : trace.fileOf(client)) {
+  if (!function.empty()) {
+    begin(function, traced);
+    traced_ = traced;
+  }
+  client.line = this;
+}
+
+void TraceLine::begin(std::string_view function, std::span<const Traced> traced) {
+  call_ = joined(std::string(tracedName(function)) + '(' + std::to_string(client_.id()), traced,
                  ArgumentText());
-  begun_ = !trace.toDebugOutput && trace.write(client, call_);
+  if (file_) file_->begin(*this, call_);
+}
+
+void TraceLine::next(std::string_view function, std::span<const Traced> traced) {
+  finish(Result::ok);
+  begin(function, traced);
+}
+
+void beginLine(YcClient& client, std::string_view function, std::initializer_list<Traced> traced) {
+  client.line->next(function, traced);
 }
 
 void TraceLine::finish(int result) {
-  const std::string end = joined({}, traced_, ResultText()) + ");  /* " +
+  if (call_.empty()) return;
+  const std::string end = joined({}, std::exchange(traced_, {}), ResultText()) + ");  /* " +
                           (result == Result::ok ? "Returned: " : "ERROR: ") +
                           std::to_string(result) + " - */\n";
-  if (begun_) {
-    trace_.write(client_, end);
-  } else if (trace_.toDebugOutput) {
-    std::clog << call_ + end;
+  const std::string call = std::exchange(call_, {});
+  if (file_) {
+    file_->finish(*this, call, end);
+  } else if (toDebugOutput_) {
+    std::clog << call + end;
   }
 }
 

@@ -9,8 +9,8 @@
 
 // What callers in C++ use beside `yc_api.h`, one header for each kind of object. For those that
 // have very many, these calls do in one what takes several there, and take lists and texts as they
-// are. They have no rules of their own. While there is a trace, the calls that one stands for are
-// made one by one, so that it shows what anybody can repeat; it leaves out those that only read.
+// are. They have no rules of their own. A trace shows the calls that one stands for, which anybody
+// can repeat; it leaves out those that only read.
 namespace api {
 
 // AnyObjectAttr::hold: takes a reference, or with a negative change gives one back.

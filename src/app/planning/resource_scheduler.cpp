@@ -14,7 +14,18 @@
 namespace app::RyResourceScheduler {
 namespace {
 
-thread_local bool isRunning = false;
+// A handler may plan another chart while the first one waits, but not the same.
+struct Run {
+  const RyBarChart* chart;
+  const Run* outer;
+};
+thread_local const Run* innermostRun = nullptr;
+
+bool isRunning(const RyBarChart& chart) {
+  const Run* run = innermostRun;
+  while (run && run->chart != &chart) run = run->outer;
+  return run != nullptr;
+}
 
 struct Input {
   Problem problem;
@@ -87,8 +98,9 @@ bool schedule(RyBarChart& chart, const EngineLibrary& engine) {
 }
 
 ScheduleResult runAlone(RyBarChart& chart, const auto& findEngine) {
-  if (isRunning) return {ScheduleResultEnum::alreadyRunning};
-  const Restore running(isRunning, true);
+  if (isRunning(chart)) return {ScheduleResultEnum::alreadyRunning};
+  const Run run{&chart, innermostRun};
+  const Restore running(innermostRun, &run);
   try {
     return {schedule(chart, findEngine()) ? ScheduleResultEnum::scheduled
                                           : ScheduleResultEnum::failed};

@@ -61,7 +61,10 @@ ActXBaseControl::ActXBaseControl(std::shared_ptr<EventHandlers> handlers)
 
 std::shared_ptr<ActXBaseControl> ActXBaseControl::open(const ConfigurationTexts& texts,
                                                        std::shared_ptr<EventHandlers> handlers) {
+  foundation::ObjectCount objects;
+  const foundation::ObjectCount::Use untilItHasItsOwn(objects);
   const std::shared_ptr<ActXBaseControl> control(new ActXBaseControl(std::move(handlers)));
+  control->objects_ = objects;
   control->run([&] { control->start(texts); });
   return control;
 }
@@ -89,6 +92,7 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
 
 ActXBaseControl::~ActXBaseControl() {
   const foundation::MemoryReserve::Use reserve(reserve_);
+  const foundation::ObjectCount::Use counting(objects_);
   close();
   {
     const MessengerScope scope(holder_->getMessenger());
@@ -115,6 +119,7 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
   if (ranOutOfMemory_) throw std::bad_alloc();
   const std::shared_ptr<ActXBaseControl> self = shared_from_this();
   const MessengerScope scope(holder_->getMessenger());
+  const foundation::ObjectCount::Use counting(objects_);
   const Restore open(openCalls_, openCalls_ + 1);
   const Restore apiMode = view_->enterApiMode();
   const Restore outerError(view_->lastError(), {});

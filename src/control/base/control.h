@@ -13,6 +13,7 @@
 #include "control/base/refusals.h"
 #include "control/base/shared_states.h"
 #include "foundation/core/memory_reserve.h"
+#include "foundation/core/object_count.h"
 
 namespace app {
 class ActXProject;
@@ -141,6 +142,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   void raisePendingEvents();
   void reportMessages();
 
+  foundation::ObjectCount objects_;  // that its calls make
   std::shared_ptr<EventHandlers> handlers_;
   int openCalls_ = 0;
   int suspensions_ = 0;

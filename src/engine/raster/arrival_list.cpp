@@ -32,9 +32,15 @@ void ArrivalList::closeGaps() {
   index_ = std::move(index);
 }
 
+// The index may never be full: it gives the slots of those who left to others with their address.
+void ArrivalList::makeRoom() {
+  constexpr std::size_t fewGaps = 16;
+  if (index_.isFull() || places_.size() >= 2 * size_ + fewGaps) closeGaps();
+}
+
 void ArrivalList::add(YcGraphObject& object) {
   if (includes(object)) return;
-  if (index_.isFull()) closeGaps();
+  makeRoom();
   places_.emplace_back(&object);
   KlObject::reference(&object);
   addTo(index_, object, places_.size() - 1);
@@ -50,7 +56,7 @@ void ArrivalList::remove(const YcGraphObject& object) {
 }
 
 void ArrivalList::moveToEnd(const YcGraphObject& object) {
-  if (index_.isFull()) closeGaps();
+  makeRoom();
   const int place = placeOf(object);
   if (place < 0) return;
   places_.push_back(places_[place]);

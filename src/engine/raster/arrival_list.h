@@ -36,6 +36,7 @@ class ArrivalList {
  private:
   int placeOf(const YcGraphObject& object) const;
   void addTo(PlaceIndex& index, const YcGraphObject& object, std::size_t place) const;
+  void makeRoom();
   void closeGaps();
 
   std::deque<Ref<YcGraphObject>> places_;  // null where one has left

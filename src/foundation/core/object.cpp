@@ -5,12 +5,11 @@
 
 #include "foundation/core/error.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/object_count.h"
 #include "foundation/tables/reference_object.h"
 
 namespace foundation {
 namespace {
-
-thread_local std::uint32_t lastSerial = 0;
 
 // A destructor releases what its object holds, and so on down a chain of any length. Far down, the
 // objects wait until the destructors above them have ended, so that the stack stays small.
@@ -40,7 +39,17 @@ void destroyInTurn(const KlObject* object) {
 
 }  // namespace
 
-KlObject::KlObject() noexcept : serial_(++lastSerial) {}
+constinit thread_local ObjectCount* ObjectCount::inUse_ = nullptr;
+
+ObjectCount& ObjectCount::present() noexcept {
+  constinit thread_local ObjectCount ofThread;
+  return inUse_ ? *inUse_ : ofThread;
+}
+
+std::uint64_t ObjectCount::countOne() noexcept { return ++present().last_; }
+std::uint64_t ObjectCount::last() noexcept { return present().last_; }
+
+KlObject::KlObject() noexcept : serial_(static_cast<std::uint32_t>(ObjectCount::countOne())) {}
 
 const KlRObj* KlObject::getRefObj() const { return dynamic_cast<const KlRObj*>(this); }
 

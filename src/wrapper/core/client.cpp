@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/typed/clients.h"
 #include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 #include "wrapper/data.h"
@@ -169,6 +170,8 @@ TimeModeGuard::~TimeModeGuard() {
 GfSystem::GfSystem(GfClient& client) : Typed(kSystem, client) {}
 
 Text GfSystem::getVersion() { return u"Mirovant Object Layer Version 4.1 01.01.2004"; }
+
+int GfSystem::traceOwnCalls(TextView fileName) { return call(api::openOwnTrace, fileName); }
 
 int GfSystem::copyObjectAttr(const GfObject& source, GfObject& target) {
   if (source.getHandle() == 0 || target.getHandle() == 0) return Result::wrongObject;

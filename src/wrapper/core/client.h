@@ -107,6 +107,9 @@ class GfSystem : public Typed<GfObject, SystemAttr> {
 
   static Text getVersion();  // of this library; the engine's is SystemAttr::version
 
+  // SystemAttr::openTrace without the calls of other clients.
+  int traceOwnCalls(TextView fileName);
+
   // Between objects of one kind; for data containers, all entries.
   int copyObjectAttr(const GfObject& source, GfObject& target);
 

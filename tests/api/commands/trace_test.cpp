@@ -1,9 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <map>
+#include <sstream>
+#include <thread>
+
 #include "api/commands/version.h"
+#include "api/typed/clients.h"
+#include "api/typed/rows.h"
 #include "scratch_folder.h"
 #include "support/client.h"
 #include "vocabulary/calendar.h"
+#include "vocabulary/chart.h"
 #include "vocabulary/client.h"
 #include "vocabulary/project.h"
 #include "vocabulary/system.h"
@@ -97,6 +105,55 @@ TEST_F(Trace, OfOneClientHasOnlyItsCallsAndEndsWithIt) {
   ycPrintView(client, 7, 8);
   EXPECT_EQ(lines("first"), "ycPrintView(1,7,8);  /* Returned: 0 - */\n");
   EXPECT_EQ(lines("second").find("ycPrintView"), std::string::npos);
+}
+
+// Two threads write at once. A call that another one cuts in two is there once more, whole.
+TEST_F(Trace, OfSomeClientsHasTheirCallsAlone) {
+  const Client second, other;
+  const std::u16string name = (folder / "some").u16string();
+  check(api::openOwnTrace(client, name));
+  ycPrintView(client, 1, 1);
+  check(api::openOwnTrace(second, name));  // doesn't empty it
+
+  constexpr int kCalls = 300;
+  const auto callFrom = [](const Client& caller) {
+    for (int i = 0; i < kCalls; ++i) ycPrintView(caller, 5, 6);
+  };
+  std::thread thread(callFrom, std::cref(second));
+  callFrom(client);
+  thread.join();
+  ycPrintView(other, 7, 7);
+
+  std::istringstream trace(lines("some"));
+  std::map<std::string, int> whole;
+  for (std::string line; std::getline(trace, line);) {
+    if (line.ends_with("*/")) ++whole[line.substr(0, line.find(')'))];
+  }
+  const std::map<std::string, int> expected{
+      {"ycPrintView(1,1,1", 1}, {"ycPrintView(1,5,6", kCalls}, {"ycPrintView(2,5,6", kCalls}};
+  EXPECT_EQ(whole, expected);
+}
+
+TEST_F(Trace, ShowsWhatACallInCppStandsForUpToTheOneThatFails) {
+  const auto chart = client.create<ProjectAttr>().create<ChartAttr>(ChartKind::bar);
+  int inserted = 0;
+  check(api::insertRows(client, chart, 1, 1, &inserted));
+  constexpr int kNoHighlight = 5;
+  check(open(client, "rows"));
+  const int result = api::setRowLines(client, chart, 1, 1, {0, kNoHighlight});
+  EXPECT_NE(result, Result::ok);
+
+  std::vector<std::string> functions;
+  std::istringstream trace(lines("rows"));
+  for (std::string line; std::getline(trace, line);) {
+    functions.push_back(line.substr(0, line.find('(')) + line.substr(line.find("/*")));
+  }
+  const std::string ok = "/* Returned: 0 - */";
+  const std::vector<std::string> expected{
+      "ycCreatePosition" + ok,        "ycSetPosition" + ok,
+      "ycGetNextRasterPosition" + ok, "ycSetPositionAttr" + ok,
+      "ycSetBandAttr" + ok,           "ycSetBandAttr/* ERROR: " + std::to_string(result) + " - */"};
+  EXPECT_EQ(functions, expected);
 }
 
 TEST_F(Trace, CanGoToTheDebugOutput) {

@@ -1,5 +1,6 @@
 // The life of clients, and the attributes of the engine as a whole.
 
+#include "api/typed/clients.h"
 #include "api/commands/object_kind.h"
 #include "api/commands/system.h"
 #include "api/commands/version.h"
@@ -13,15 +14,16 @@ namespace {
 
 CommandTrace& commandTrace() { return YcSystem::getSystem().trace; }
 
+template <auto open = &CommandTrace::open>
 void openTrace(YcClient& client, TraceFormat format, const KlString& fileName) {
   if (commandTrace().locked) return;
   if (fileName.isEmpty()) refuse(Result::emptyText);
   if (format == TraceFormat::binary) refuse(Result::notSupported);
-  commandTrace().open(client.id(), fileName);
+  (commandTrace().*open)(client, fileName.toUtf8());
 }
 
 void closeTrace(YcClient& client) {
-  if (!commandTrace().locked) commandTrace().close(client.id());
+  if (!commandTrace().locked) commandTrace().close(client);
 }
 
 KlString versionText(YcClient&) {
@@ -32,14 +34,14 @@ KlString versionText(YcClient&) {
 constexpr AttributeRows kSystemRows = attributes({
     gets<versionText>(SystemAttr::version),
     gets(SystemAttr::clientCount, [](YcClient&) { return YcSystem::getSystem().countClients(); }),
-    sets<openTrace>(SystemAttr::openTrace),
+    sets<openTrace<>>(SystemAttr::openTrace),
     sets<closeTrace>(SystemAttr::closeTrace),
     value(
         SystemAttr::traceLocked, [](YcClient&, bool on) { commandTrace().locked = on; },
         [](YcClient&) { return commandTrace().locked.load(); })
         .onOff(),
     sets(SystemAttr::traceToDebugOutput,
-         [](YcClient&, bool on) { commandTrace().toDebugOutput = on; }),
+         [](YcClient&, bool on) { commandTrace().setToDebugOutput(on); }),
     sets(SystemAttr::tracePerClient, [](YcClient&, bool on) { commandTrace().onePerClient = on; }),
     member<&YcClient::system, &YcCmdSystem::recordsOldValues>(SystemAttr::recordsOldValues).onOff(),
     member<&YcClient::system, &YcCmdSystem::base, &KlBaseSystem::reportAllErrors>(
@@ -69,6 +71,15 @@ void putColor(KlColor color, int32_t* red, int32_t* green, int32_t* blue) {
 }  // namespace api
 
 using namespace api;
+
+int api::openOwnTrace(YcClientId clientId, std::u16string_view fileName) {
+  constexpr TraceFormat format = TraceFormat::text;
+  return command(apart("ycSetSystemAttr"), clientId,
+                 {int32_t{SystemAttr::openTrace}, int32_t(format), fileName},
+                 [&](YcClient& client) {
+                   openTrace<&CommandTrace::openOwn>(client, format, KlString(fileName));
+                 });
+}
 
 int ycCreateClient(YcText name, YcText /*remark*/, int32_t option, YcClientId* clientId) {
   YcClient& client = YcSystem::getSystem().addClient(textOf(name));

@@ -1,10 +1,13 @@
 #include "api/commands/object_kind.h"
+#include "api/commands/shown_calls.h"
 #include "api/typed/records.h"
 #include "canvas/pictures/free_object.h"
 #include "engine/core/data/data_record.h"
 #include "engine/core/data/supplied_data.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_item.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
 #include "engine/formats/highlight.h"
 #include "engine/raster/areas/box.h"
 #include "vocabulary/node.h"
@@ -83,23 +86,17 @@ void showContainer(YcClient& client, KlObject& object, entries::ContainerAt at) 
   }
 }
 
-// What nodes, links and boxes have under the same ids, so that any of their names will do.
-struct ItemFunctions {
-  ItemFunctions(YcClientId client, Handle object) : client(client), object(object) {
-    int32_t code = 0;
-    ycGetIDFromSystem(client, object, nullptr, &code);
-    type = ObjectType{code};
+// Nodes, links and boxes have these under the same ids, so any of their names will do.
+void showItemSetting(YcClient& client, const KlObject& object, int32_t attribute, int32_t value) {
+  const Handle handle = handleOf(&object);
+  if (is<YcProjectNode>(object)) {
+    showSetting(client, "ycSetNodeAttr", 0, handle, 0, attribute, value);
+  } else if (is<YcProjectLink>(object)) {
+    showSetting(client, "ycSetLinkAttr", 0, handle, attribute, value);
+  } else {
+    showSetting(client, "ycSetBoxAttr", handle, attribute, value);
   }
-  int set(int32_t attribute, int32_t value) const {
-    return type == ObjectType::node   ? ycSetNodeAttr(client, 0, object, attribute, value)
-           : type == ObjectType::link ? ycSetLinkAttr(client, 0, object, attribute, value)
-                                      : ycSetBoxAttr(client, object, attribute, value);
-  }
-
-  YcClientId client;
-  Handle object;
-  ObjectType type;
-};
+}
 
 int writeObjectEntry(YcCmdSystem& system, EntryPlace place, Handle handle) {
   KlObject* const object = findOrNull(system, handle);
@@ -224,7 +221,8 @@ using namespace api;
 YC_LIFE_FUNCTIONS(TC, kDataContainerKind)
 
 int api::createHeldContainer(YcClientId client, Handle project, int32_t kind, Handle* container) {
-  return createHeld("ycCreateTC", kDataContainerKind, client, project, kind, container);
+  return createObject("ycCreateTC", kDataContainerKind, client, project, kind, container,
+                      Hold::byCaller);
 }
 
 YC_ATTRIBUTE_FUNCTIONS(TC, only<YcDataContainer, kDataContainer>)
@@ -281,14 +279,11 @@ int entries::write(YcClientId clientId, Handle container, int32_t index, EntryCo
 }
 
 int entries::writeAll(YcClientId clientId, Handle container, std::span<const Entry> all) {
-  if (isTraced()) {
-    return inTurn(all, [&](const Entry& entry) {
-      return write(clientId, container, entry.index, entry.code, entry.value);
-    });
-  }
-  return command(blind("ycWriteDCEntryEx"), clientId, {container}, [&](YcClient& client) {
+  return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
     YcStoredDC& stored = storedContainer(client, container);
     for (const auto& [index, code, value] : all) {
+      showCall(client, "ycWriteDCEntryEx", container, index, static_cast<int32_t>(code),
+               value.integer, value.text, value.number);
       if (const int result = writeEntry(client.system(), {stored, index}, code, value))
         return result;
     }
@@ -344,17 +339,16 @@ int entries::writeOf(YcClientId clientId, Handle object, int32_t field, EntryCod
 
 int entries::setContainers(YcClientId clientId, Handle handle,
                            std::span<const ContainerAt> containers) {
-  if (isTraced()) {
-    const ItemFunctions item(clientId, handle);
-    for (const auto& [index, container] : containers) {
-      item.set(NodeAttr::dataContainerIndex, index);
-      item.set(NodeAttr::dataContainer, container);
-    }
-    return item.set(NodeAttr::dataContainerIndex, 0);
-  }
-  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
+  return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
     KlObject& object = client.find(handle);
-    for (const ContainerAt& each : containers) showContainer(client, object, each);
+    for (const ContainerAt& each : containers) {
+      if (client.line) {
+        showItemSetting(client, object, NodeAttr::dataContainerIndex, each.index);
+        showItemSetting(client, object, NodeAttr::dataContainer, each.container);
+      }
+      showContainer(client, object, each);
+    }
+    if (client.line) showItemSetting(client, object, NodeAttr::dataContainerIndex, 0);
   });
 }
 

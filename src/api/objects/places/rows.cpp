@@ -1,9 +1,10 @@
 #include "api/typed/rows.h"
 
 #include <deque>
-#include <ranges>
+#include <memory>
 #include <vector>
 
+#include "api/commands/shown_calls.h"
 #include "api/objects/places/places.h"
 #include "api/typed/nodes.h"
 #include "engine/core/project/placing.h"
@@ -20,54 +21,66 @@ YcBand& rowOf(YcChart& chart, int32_t number) {
   return needBand(chart.getRaster().getBandByNo(Axis::row, number + 1));
 }
 
-// What the C interface takes in place of a row's number: its cell in the time column.
-class RowCell {
+// What a trace shows in place of a row's number, as the C interface takes it: a cell in the time
+// column.
+class ShownCell {
  public:
-  RowCell(YcClientId client, YcHandle chart, int32_t row) : client_(client) {
-    ycCreatePosition(client, chart, int32_t(PositionKind::cell), &handle_);
-    ycSetPosition(client, 0, handle_, int32_t(Coordinates::bandNumbers), 1, row);
-    ycGetNextRasterPosition(client, handle_, int32_t(BandSearch::timeColumns),
-                            int32_t(Placement::atStart), handle_);
-    ycSetPositionAttr(client, handle_, PositionAttr::addressing, int32_t(BandAddressing::row));
+  ShownCell(YcClient& client, Handle chart, int32_t row) : client_(client) {
+    showCall(client, "ycCreatePosition", chart, int32_t(PositionKind::cell), cell_);
+    showCall(client, "ycSetPosition", 0, cell_, int32_t(Coordinates::bandNumbers), 1, row);
+    showCall(client, "ycGetNextRasterPosition", cell_, int32_t(BandSearch::timeColumns),
+             int32_t(Placement::atStart), cell_);
+    api::showSetting(client, "ycSetPositionAttr", cell_, PositionAttr::addressing,
+                     int32_t(BandAddressing::row));
   }
-  ~RowCell() { ycDeletePosition(client_, handle_); }
-  RowCell(const RowCell&) = delete;
-  RowCell& operator=(const RowCell&) = delete;
-
-  operator YcHandle() const { return handle_; }
+  operator Handle() const { return cell_; }
+  void showSetting(int32_t attribute, int32_t value) const {
+    api::showSetting(client_, "ycSetBandAttr", cell_, attribute, value);
+  }
+  void showEnd() const { showCall(client_, "ycDeletePosition", cell_); }
 
  private:
-  YcClientId client_;
-  YcHandle handle_ = 0;
+  YcClient& client_;
+  const ShownObject cell_;
 };
 
-struct Setting {
-  int32_t attribute;
-  int32_t value;
-};
-
-int setInTurn(YcClientId client, Handle chart, int32_t first, int32_t count,
-              std::initializer_list<Setting> settings) {
-  return inTurn(std::views::iota(first, first + count), [&](int32_t row) {
-    const RowCell cell(client, chart, row);
-    return inTurn(settings, [&](const Setting& setting) {
-      return ycSetBandAttr(client, cell, setting.attribute, setting.value);
-    });
-  });
+// Null without a trace.
+using Cell = std::unique_ptr<const ShownCell>;
+Cell cellOf(YcClient& client, Handle chart, int32_t row) {
+  return client.line ? std::make_unique<ShownCell>(client, chart, row) : nullptr;
+}
+void show(const Cell& cell, int32_t attribute, int32_t value) {
+  if (cell) [[unlikely]]
+    cell->showSetting(attribute, value);
+}
+void showEnd(const Cell& cell) {
+  if (cell) cell->showEnd();
 }
 
 int changeRows(YcClientId clientId, Handle chartHandle, int32_t first, int32_t count,
                const auto& change) {
-  return command("ycSetBandAttr", clientId, {}, [&](YcClient& client) {
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
-    for (int32_t row = first; row < first + count; ++row) change(client, rowOf(chart, row));
+    for (int32_t row = first; row < first + count; ++row) {
+      const Cell cell = cellOf(client, chartHandle, row);
+      change(client, rowOf(chart, row), cell);
+      showEnd(cell);
+    }
   });
 }
 
-void setLines(YcClient& client, YcBand& row, const RowLines& lines) {
+void setOverlay(YcClient& client, YcBand& row, const Cell& cell, Handle hilite) {
+  show(cell, BandAttr::overlaidHilite, hilite);
+  row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite));
+}
+
+void setLines(YcClient& client, YcBand& row, const Cell& cell, const RowLines& lines) {
   using enum BandPart;
+  show(cell, BandAttr::startSeparatorHilite, lines.startSeparatorHilite);
   row.setOwnHilite(startSeparator, client.findOrNull<YcHilite>(lines.startSeparatorHilite));
+  show(cell, BandAttr::endSeparatorHilite, lines.endSeparatorHilite);
   row.setOwnHilite(endSeparator, client.findOrNull<YcHilite>(lines.endSeparatorHilite));
+  show(cell, BandAttr::separators, int32_t(lines.separators));
   row.look.separators = lines.separators;
 }
 
@@ -76,40 +89,35 @@ void setLines(YcClient& client, YcBand& row, const RowLines& lines) {
 int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t count,
                int32_t* inserted) {
   *inserted = 0;
-  if (isTraced()) {
-    const RowCell next(clientId, chartHandle, below);
-    return inTurn(std::views::iota(0, count), [&](int) {
-      const int result = ycInsertBand(clientId, chartHandle, int32_t(BandKind::row),
-                                      int32_t(Placement::before), next);
-      if (result == Result::ok) ++*inserted;
-      return result;
-    });
-  }
-  return command("ycInsertBand", clientId, {}, [&](YcClient& client) {
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
     YcBand* const next = chart.getRaster().getBandByNo(Axis::row, below + 1);
-    for (; *inserted < count; ++*inserted)
+    const Cell cell = cellOf(client, chartHandle, below);
+    for (; *inserted < count; ++*inserted) {
+      if (cell) {
+        showCall(client, "ycInsertBand", chartHandle, int32_t(BandKind::row),
+                 int32_t(Placement::before), *cell);
+      }
       chart.getRaster().updateBandWidth(chart.createBand(Axis::row, Placement::before, next));
+    }
+    showEnd(cell);
   });
 }
 
 int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowShape& shape) {
-  if (isTraced()) {
-    return setInTurn(clientId, chart, first, count,
-                     {{BandAttr::deleteEmptiedRow, shape.deleteEmptied},
-                      {BandAttr::rowHeight, shape.height},
-                      {BandAttr::rowMargins, shape.margins},
-                      {BandAttr::separatorsInTimeArea, shape.separatorsInTimeArea},
-                      {BandAttr::markType, int32_t(shape.markType)}});
-  }
-  return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row) {
+  return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row, const Cell& cell) {
     if (shape.height < 0 || shape.margins < 0) refuse(Result::outOfRange);
+    show(cell, BandAttr::deleteEmptiedRow, shape.deleteEmptied);
     shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
+    show(cell, BandAttr::rowHeight, shape.height);
     row.getRaster().setBandSize(row, shape.height);
+    show(cell, BandAttr::rowMargins, shape.margins);
     row.getRaster().setBandMargin(row, std::nullopt, shape.margins);
     row.changeLook([&] {
+      show(cell, BandAttr::separatorsInTimeArea, shape.separatorsInTimeArea);
       row.look.separatorsInTimeArea = shape.separatorsInTimeArea;
+      show(cell, BandAttr::markType, int32_t(shape.markType));
       row.setMarkType(shape.markType);
     });
   });
@@ -117,61 +125,50 @@ int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t coun
 
 int setRowLines(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowLines& lines) {
-  if (isTraced()) {
-    return setInTurn(clientId, chart, first, count,
-                     {{BandAttr::startSeparatorHilite, lines.startSeparatorHilite},
-                      {BandAttr::endSeparatorHilite, lines.endSeparatorHilite},
-                      {BandAttr::separators, int32_t(lines.separators)}});
-  }
-  return changeRows(clientId, chart, first, count, [&](YcClient& client, YcBand& row) {
-    row.changeLook([&] { setLines(client, row, lines); });
-  });
+  return changeRows(clientId, chart, first, count,
+                    [&](YcClient& client, YcBand& row, const Cell& cell) {
+                      row.changeLook([&] { setLines(client, row, cell, lines); });
+                    });
 }
 
 int setRowLook(YcClientId clientId, YcHandle chart, int32_t number, const RowLook& look) {
-  if (isTraced()) {
-    setRowOverlay(clientId, chart, number, 1, look.overlaidHilite);
-    setRowLines(clientId, chart, number, 1, look.lines);
-    return setInTurn(clientId, chart, number, 1, {{BandAttr::pageBreak, int32_t(look.pageBreak)}});
-  }
-  return changeRows(clientId, chart, number, 1, [&](YcClient& client, YcBand& row) {
-    row.changeLook([&] {
-      row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(look.overlaidHilite));
-      setLines(client, row, look.lines);
-      row.look.pageBreak = look.pageBreak;
-    });
-  });
+  return changeRows(clientId, chart, number, 1,
+                    [&](YcClient& client, YcBand& row, const Cell& cell) {
+                      row.changeLook([&] {
+                        setOverlay(client, row, cell, look.overlaidHilite);
+                        setLines(client, row, cell, look.lines);
+                        show(cell, BandAttr::pageBreak, int32_t(look.pageBreak));
+                        row.look.pageBreak = look.pageBreak;
+                      });
+                    });
 }
 
 int setRowOverlay(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                   YcHandle hilite) {
-  if (isTraced()) {
-    return setInTurn(clientId, chart, first, count, {{BandAttr::overlaidHilite, hilite}});
-  }
-  return changeRows(clientId, chart, first, count, [&](YcClient& client, YcBand& row) {
-    row.changeLook(
-        [&] { row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite)); });
-  });
+  return changeRows(clientId, chart, first, count,
+                    [&](YcClient& client, YcBand& row, const Cell& cell) {
+                      row.changeLook([&] { setOverlay(client, row, cell, hilite); });
+                    });
 }
 
 int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t> rows,
              int32_t above) {
-  if (isTraced()) {
-    std::deque<RowCell> cells;  // they stay in their rows
-    cells.emplace_back(clientId, chartHandle, above);
-    for (const int32_t row : rows) cells.emplace_back(clientId, chartHandle, row);
-    int result = Result::ok;
-    for (std::size_t i = 1; i < cells.size() && result == Result::ok; ++i) {
-      result = ycSetBandAttr(clientId, cells[i], BandAttr::moveRowAfter, cells[i - 1]);
-    }
-    return result;
-  }
-  return command("ycSetBandAttr", clientId, {}, [&](YcClient& client) {
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
     std::vector<Ref<YcBand>> bands;
     bands.reserve(rows.size());
     for (const int32_t row : rows) bands.emplace_back(&rowOf(chart, row));
+
+    std::deque<ShownCell> cells;  // they stay in their rows
+    if (client.line) {
+      cells.emplace_back(client, chartHandle, above);
+      for (const int32_t row : rows) cells.emplace_back(client, chartHandle, row);
+    }
+    for (std::size_t i = 1; i < cells.size(); ++i) {
+      cells[i].showSetting(BandAttr::moveRowAfter, cells[i - 1]);
+    }
     chart.getRaster().moveBands(bands, Placement::after, rowOf(chart, above));
+    for (const ShownCell& cell : cells) cell.showEnd();
   });
 }
 
@@ -188,17 +185,19 @@ int getRowOf(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int
 }
 
 int placeInRow(YcClientId clientId, YcHandle chartHandle, YcHandle nodeHandle, int32_t row) {
-  if (isTraced()) {
-    const RowCell cell(clientId, chartHandle, row);
-    return ycSetNodeAttr(clientId, chartHandle, nodeHandle, ChartNodeAttr::placeAt, cell);
-  }
-  return command("ycSetNodeAttr", clientId, {}, [&](YcClient& client) {
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
+    const Cell cell = cellOf(client, chartHandle, row);
+    if (cell) {
+      showSetting(client, "ycSetNodeAttr", chartHandle, nodeHandle, 0, ChartNodeAttr::placeAt,
+                  *cell);
+    }
     YcStructNode* const node = client.find<YcProjectNode>(nodeHandle).getChartNode(chart);
     if (!node) refuse(Result::unknownChartKind);
     placeChartNodeInCell(*node, &rowOf(chart, row),
                          chart.getRaster().getFirstBand(Axis::column, BandType::time),
                          Reroute::yes);
+    showEnd(cell);
   });
 }
 

@@ -1,7 +1,6 @@
 // The attributes that a node has in a bar chart. Of these a legend node has the layers only.
 
-#include <tuple>
-
+#include "api/commands/shown_calls.h"
 #include "api/objects/project/items.h"
 #include "api/typed/nodes.h"
 #include "calendar/api_objects.h"
@@ -204,10 +203,20 @@ YcBarNode& barNodeFor(YcClient& client, Handle chart, YcProjectNode& node) {
   return objectAs<YcBarNode>(*chartNode, Result::wrongClass);
 }
 
+void showLayers(YcClient& client, YcBarNode& node, std::span<const Handle> layers) {
+  const ShownObject all;
+  showCall(client, "ycCreateCltn", client.id(), int32_t(CollectionKind::ordered), all);
+  for (const Handle layer : layers) showCall(client, "ycAddToCltn", all, layer, 1);
+  showSetting(client, "ycSetNodeAttr", handleOf(node.getChart()), handleOf(projectNodeOf(node)), 0,
+              ChartNodeAttr::layers, all);
+  showCall(client, "ycDeleteCltn", all);
+}
+
 bool setLayersOf(YcClient& client, YcBarNode& node, std::span<const Handle> layers) {
   std::vector<YcLayerDef*> wanted;
   wanted.reserve(layers.size());
   for (const Handle layer : layers) wanted.push_back(&client.find<YcLayerDef>(layer));
+  if (client.line) showLayers(client, node, layers);
   return node.getBar().setLayers(std::move(wanted));
 }
 
@@ -244,19 +253,7 @@ int getLayersOf(YcClientId clientId, Handle chart, Handle handle, std::vector<Ha
 
 int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<const Handle> layers,
                 bool* hadOthers) {
-  if (isTraced()) {
-    std::vector<Handle> before, now;
-    getLayersOf(clientId, chart, handle, &before);
-    Handle all = 0;
-    ycCreateCltn(clientId, clientId, int32_t(CollectionKind::ordered), &all);
-    for (const Handle layer : layers) ycAddToCltn(clientId, all, layer, nullptr);
-    const int result = ycSetNodeAttr(clientId, chart, handle, ChartNodeAttr::layers, all);
-    ycDeleteCltn(clientId, all);
-    getLayersOf(clientId, chart, handle, &now);
-    *hadOthers = !before.empty() && before != now;
-    return result;
-  }
-  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
+  return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
     YcBarNode& node = barNodeFor(client, chart, client.find<YcProjectNode>(handle));
     *hadOthers = setLayersOf(client, node, layers);
   });
@@ -264,25 +261,19 @@ int setLayersOf(YcClientId clientId, Handle chart, Handle handle, std::span<cons
 
 int setUpBar(YcClientId clientId, Handle chart, Handle handle, const BarSetup& setup,
              bool* hadOtherLayers) {
-  if (isTraced()) {
-    const std::tuple<Handle, int32_t, int32_t> all[] = {
-        {0, NodeAttr::calendar, setup.calendar},
-        {0, NodeAttr::bandMarking, int32_t(setup.bandMarking)},
-        {chart, ChartNodeAttr::subRowCode, setup.subRowCode},
-        {chart, ChartNodeAttr::excludedFromOverlapBar, setup.excludedFromOverlapBar},
+  return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
+    const auto show = [&](Handle scope, int32_t attribute, int32_t value) {
+      showSetting(client, "ycSetNodeAttr", scope, handle, 0, attribute, value);
     };
-    const int result = inTurn(all, [&](const auto& setting) {
-      const auto& [scope, attribute, value] = setting;
-      return ycSetNodeAttr(clientId, scope, handle, attribute, value);
-    });
-    return result ? result : setLayersOf(clientId, chart, handle, setup.layers, hadOtherLayers);
-  }
-  return command(blind("ycSetNodeAttr"), clientId, {}, [&](YcClient& client) {
+    show(0, NodeAttr::calendar, setup.calendar);
     auto& node = client.find<YcProjectNode>(handle);
     node.setCalendar(client.findOrNull<calendar::GsCalendar>(setup.calendar, Result::wrongClass));
+    show(0, NodeAttr::bandMarking, int32_t(setup.bandMarking));
     node.setBandMarking(setup.bandMarking);
+    show(chart, ChartNodeAttr::subRowCode, setup.subRowCode);
     YcBarNode& barNode = barNodeFor(client, chart, node);
     barNode.subRowCode = setup.subRowCode;
+    show(chart, ChartNodeAttr::excludedFromOverlapBar, setup.excludedFromOverlapBar);
     barNode.excludedFromOverlapBar = setup.excludedFromOverlapBar;
     *hadOtherLayers = setLayersOf(client, barNode, setup.layers);
   });

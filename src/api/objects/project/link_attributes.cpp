@@ -1,5 +1,4 @@
-#include <utility>
-
+#include "api/commands/shown_calls.h"
 #include "api/objects/project/items.h"
 #include "api/typed/links.h"
 #include "calendar/calendar.h"
@@ -365,18 +364,18 @@ int findChartLinkFor(Call& call, uint32_t needs) {
 
 constexpr Attributes kLink{.rows = kLinkRows, .before = findChartLinkFor};
 
-void setOnlyHiliteInTurn(YcClientId client, Handle chart, Handle link, Handle hilite) {
-  std::vector<Handle> present;
-  int32_t next = 0;
-  ycGetLinkAttr(client, chart, link, ChartLinkAttr::firstHilite, &next);
-  while (next != 0) {
-    present.push_back(std::exchange(next, 0));
-    ycGetLinkAttr(client, chart, link, ChartLinkAttr::nextHilite, &next);
+// See YcChartLink::setOnlyHilite.
+void showOnlyHilite(YcClient& client, Handle chart, const YcChartLink& link, YcHilite& hilite) {
+  const Handle handle = handleOf(link.getProjectLink());
+  const YcHilite* const own = link.getHilite();
+  bool isThere = false;
+  if (own && !own->isDefault()) {
+    for (YcHilite* const present : own->getComponents()) {
+      isThere |= present == &hilite;
+      if (present != &hilite) showCall(client, "ycRemoveLinkHlt", chart, handle, handleOf(present));
+    }
   }
-  for (const Handle other : present) {
-    if (other != hilite) ycRemoveLinkHlt(client, chart, link, other);
-  }
-  if (std::ranges::count(present, hilite) == 0) ycAddLinkHlt(client, chart, link, hilite);
+  if (!isThere) showCall(client, "ycAddLinkHlt", chart, handle, handleOf(&hilite));
 }
 
 }  // namespace
@@ -390,40 +389,36 @@ int getEndsOf(YcClientId clientId, Handle handle, Handle* predecessor, Handle* s
 }
 
 int setEndsOf(YcClientId clientId, Handle handle, Handle predecessor, Handle successor) {
-  if (isTraced()) {
-    ycSetLinkAttr(clientId, 0, handle, LinkAttr::predecessor, predecessor);
-    return ycSetLinkAttr(clientId, 0, handle, LinkAttr::successor, successor);
-  }
-  return command("ycSetLinkAttr", clientId, {}, [&](YcClient& client) {
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
+    showSetting(client, "ycSetLinkAttr", 0, handle, LinkAttr::predecessor, predecessor);
     YcProjectLink& link = client.find<YcProjectLink>(handle);
     const int result = moveLinkEnd(link, start, &client.find<YcProjectNode>(predecessor));
-    return result ? result : moveLinkEnd(link, end, &client.find<YcProjectNode>(successor));
+    if (result != Result::ok) return result;
+    showSetting(client, "ycSetLinkAttr", 0, handle, LinkAttr::successor, successor);
+    return moveLinkEnd(link, end, &client.find<YcProjectNode>(successor));
   });
 }
 
 int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const LinkLook& look) {
-  if (isTraced()) {
-    setOnlyHiliteInTurn(clientId, chartHandle, handle, look.hilite);
-    const std::pair<int32_t, int32_t> rest[] = {
-        {ChartLinkAttr::startSymbol, look.startSymbol},
-        {ChartLinkAttr::endSymbol, look.endSymbol},
-        {ChartLinkAttr::linkType, look.linkType},
-        {ChartLinkAttr::routingKind, int32_t(look.routingKind)},
+  return command(kSeveral, clientId, {}, [&](YcClient& client) {
+    const auto show = [&](int32_t attribute, int32_t value) {
+      showSetting(client, "ycSetLinkAttr", chartHandle, handle, attribute, value);
     };
-    return inTurn(rest, [&](const auto& setting) {
-      return ycSetLinkAttr(clientId, chartHandle, handle, setting.first, setting.second);
-    });
-  }
-  return command("ycSetLinkAttr", clientId, {}, [&](YcClient& client) {
     YcChart& chart = client.find<YcChart>(chartHandle);
     YcProjectLink& projectLink = client.find<YcProjectLink>(handle);
     if (projectLink.getProject() != chart.getProject()) refuse(Result::foreignObject);
     YcChartLink& link = projectLink.getChartLink(chart);
-    link.setOnlyHilite(ofChart(client.find<YcHilite>(look.hilite), &chart));
+    YcHilite& hilite = ofChart(client.find<YcHilite>(look.hilite), &chart);
+    if (client.line) showOnlyHilite(client, chartHandle, link, hilite);
+    link.setOnlyHilite(hilite);
+    show(ChartLinkAttr::startSymbol, look.startSymbol);
     link.setPortSymbol(start, look.startSymbol);
+    show(ChartLinkAttr::endSymbol, look.endSymbol);
     link.setPortSymbol(end, look.endSymbol);
+    show(ChartLinkAttr::linkType, look.linkType);
     changeLinkType(link, client.findOrNull<YcLinkType>(look.linkType));
     if (link.getLinkKind() == look.routingKind) return;
+    show(ChartLinkAttr::routingKind, int32_t(look.routingKind));
     const HoldRouting routeOnce(chart);
     setRoutingKind(chart, projectLink, look.routingKind);
   });

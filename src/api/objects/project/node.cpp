@@ -153,7 +153,7 @@ using namespace api;
 YC_LIFE_FUNCTIONS(Node, kNodeKind)
 
 int api::createHeldNode(YcClientId client, Handle project, int32_t kind, Handle* node) {
-  return createHeld("ycCreateNode", kNodeKind, client, project, kind, node);
+  return createObject("ycCreateNode", kNodeKind, client, project, kind, node, Hold::byCaller);
 }
 
 int ycSetNodeAttr(YcClientId client, YcHandle chart, YcHandle nodes, int32_t attribute,

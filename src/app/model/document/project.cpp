@@ -76,7 +76,7 @@ RyMultiProject::~RyMultiProject() {
 void RyMultiProject::readSettings(KlBAIniFile& ini) {
   parameters_->readSettings(ini);
   if (const Text& log = parameters_->getLogFileName(); !log.empty()) {
-    holder_.getGfSystem().set(SystemAttr::openTrace, TraceFormat::text, log);
+    holder_.getGfSystem().traceOwnCalls(log);
   }
   holder_.getMasterSettingsData().readAll(ini, MasterSettingsGroup::document);
   holder_.getMasterSettingsData().readAll(ini, MasterSettingsGroup::layout);

@@ -42,10 +42,7 @@ bool isUsable(const BarExtent& extent) {
 void append(Bars& bars, const Bars& more) { bars.insert(bars.end(), more.begin(), more.end()); }
 
 std::vector<Bars> packUnits(const YcBarChart& chart, std::vector<YcCompoundObjCluster> units) {
-  std::ranges::sort(units, [](const YcCompoundObjCluster& a, const YcCompoundObjCluster& b) {
-    if (isPackedBefore(a.item, b.item)) return true;
-    return !isPackedBefore(b.item, a.item) && a.members[0]->hash() < b.members[0]->hash();
-  });
+  std::ranges::stable_sort(units, isPackedBefore, &YcCompoundObjCluster::item);
   std::vector<PackItem> items;
   items.reserve(units.size());
   for (const YcCompoundObjCluster& unit : units) items.push_back(unit.item);

@@ -18,10 +18,14 @@ Touching getTouchingRule(const YcBarChart& chart) {
 
 namespace {
 
-// Not the order in which the bars came to the row: that depends on what was done to the chart.
-uint32_t ageOfRecord(const YcBarNode& node) {
+// Not the order in which the bars came to the row: that depends on what was done to the chart. What
+// has no record goes last, and clusters after all single bars.
+constexpr int64_t kWithoutRecord = int64_t{1} << 61;
+constexpr int64_t kClusters = int64_t{1} << 62;
+
+int64_t numberOfRecord(const YcBarNode& node) {
   const YcDataContainer* const record = node.getDC();
-  return record ? record->KlObject::hash() : UINT32_MAX;
+  return record ? static_cast<int64_t>(record->getNumber()) : kWithoutRecord;
 }
 
 }  // namespace
@@ -34,14 +38,14 @@ BarExtent getOverlapExtent(const YcBarChart& chart, const YcCompoundObj& bar) {
 void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {
   const YcBarNode& node = *bar.getBarNode();
   if (node.subRowCode == SubRowCode::automatic) {
-    units_.push_back({{extent, node.rowKey, ageOfRecord(node)}, {&bar}});
+    units_.push_back({{extent, node.rowKey, numberOfRecord(node)}, {&bar}});
     return;
   }
   // A cluster is always measured with its labels.
   const RectWd box = bar.getExtent(ExtentMode::withLabels, chart_.getSubRowMeasure().withSymbols);
   const int32_t key = chart_.barSettings.clusterBySubRowCode ? node.subRowCode : node.rowKey;
   const auto [place, isNew] = clusters_.try_emplace(node.subRowCode, units_.size());
-  if (isNew) units_.push_back({{{box, extent.dates}, key, UINT32_MAX}, {}});
+  if (isNew) units_.push_back({{{box, extent.dates}, key, kClusters + numberOfRecord(node)}, {}});
 
   YcCompoundObjCluster& cluster = units_[place->second];
   BarExtent& all = cluster.item.extent;

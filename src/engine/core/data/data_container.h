@@ -10,6 +10,7 @@
 #include "engine/core/data/entry_texts.h"
 #include "engine/core/geometry.h"
 #include "foundation/core/entry_value.h"
+#include "foundation/core/object_count.h"
 #include "foundation/core/text.h"
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"
@@ -34,6 +35,8 @@ class YcDataContainer : public KlObject, public KlRObj {
   ClassId getApiType() const override { return apiType; }
   const KlRObj* getRefObj() const final { return this; }
   virtual DataContainerKind getKind() const = 0;
+  // Those of one client came in the order of their numbers.
+  uint64_t getNumber() const { return number_; }
 
   // Unless a class knows better, all entries are texts, and an empty one is none.
   virtual EntryKind getEntryKind(int index) const;
@@ -86,6 +89,9 @@ class YcDataContainer : public KlObject, public KlRObj {
   };
   Extras& extras();
   std::unique_ptr<Extras> extras_;
+
+ private:
+  uint64_t number_ = foundation::ObjectCount::last();
 };
 
 // Is told what happens to a stored container.
