@@ -72,8 +72,9 @@ namespace gantt {
 
 // Each node is a task with one operation, and the time scale is the time that is planned. Links
 // mean that one comes after the other, whatever their types say ("FS"). In an outline that is on,
-// phases are not planned, but their tasks are; links of a phase bind all of them. From
-// YcGantt::ResourceScheduler1.
+// phases are not planned, but their tasks are. Links of a phase bind all of them, and none of them
+// starts before the phase is released or locked to start, or ends after it is due or locked to end.
+// From YcGantt::ResourceScheduler1.
 //
 //   YcGantt shop;
 //   shop.SetVisibleProjectStart(start);

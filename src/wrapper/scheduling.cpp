@@ -75,6 +75,8 @@ std::vector<GfgsNode*> GfgsProject::getChangedNodes() const {
 
 GfgsNode::GfgsNode(GfgsProject& project) : Typed(kActivities, project, 0) {}
 
+int GfgsNode::setKind(GsNodeKind kind) { return call(gsSetKind, getHandle(), kind); }
+
 int GfgsNode::setUp(const ActivitySetup& setup) {
   return call(gsSetUpActivity, getHandle(),
               GsActivitySetup{.calendar = handleOf(setup.calendar),

@@ -54,6 +54,8 @@ class GfgsNode : public Typed<GfObject, GsNodeAttr> {
  public:
   explicit GfgsNode(GfgsProject& project);
 
+  int setKind(GsNodeKind kind);
+
   int setUp(const ActivitySetup& setup);
   ActivityResults getResults() const;
 };

@@ -104,7 +104,8 @@ struct Operation {
 // The record of a task. It has one Task, or one for each of its operations, first to last. What is
 // under way is a Task of its own, ahead of the others: only that goes on before all else.
 struct Job {
-  Watched<RyNode> record;  // none for a milestone that joins the tasks of phases
+  Watched<RyNode> record;      // none for a milestone that joins the tasks of phases
+  Watched<RyNode> phase = {};  // for whose tasks such a one stands
   std::vector<Task*> tasks = {};
   int serial = 0;
 

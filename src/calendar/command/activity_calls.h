@@ -9,7 +9,7 @@
 // call does what takes several there, and dates are seconds. The answers are the same.
 namespace calendar {
 
-// The attributes of these names.
+// The attributes of these names. It makes an activity of a point.
 struct GsActivitySetup {
   std::int32_t calendar = 0;
   TimeUnit timeUnit = TimeUnit::day;
@@ -20,6 +20,9 @@ struct GsActivitySetup {
   Seconds endNotLaterThan = 0;
 };
 std::int32_t gsSetUpActivity(std::int32_t client, std::int32_t node, const GsActivitySetup& setup);
+
+// The kind has no number there.
+std::int32_t gsSetKind(std::int32_t client, std::int32_t node, GsNode::Kind kind);
 
 struct GsActivityResults : GsSchedulObject::Results {
   TimeUnit timeUnit{};  // of the floats

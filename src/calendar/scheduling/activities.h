@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "calendar/calendar.h"
+#include "vocabulary/scheduling_commands.h"
 
 namespace calendar {
 
@@ -92,7 +93,8 @@ struct Relation {
     finishFinish = 4,
   };
   Type type;
-  std::int32_t lag;  // negative: the successor may be so much earlier
+  std::int32_t lag;         // negative: the successor may be so much earlier
+  bool isToMember = false;  // between a point and one of its activities: it has no lag at all
 
   bool bindsDates() const { return type >= Type::startStart && type <= Type::finishFinish; }
   bool leavesStart() const { return type == Type::startStart || type == Type::startFinish; }
@@ -134,11 +136,17 @@ class GsLink : public GsSchedulObject {
   GsNode* successor_ = nullptr;
 };
 
-// An activity.
+// An activity, or a point in time that joins the links of several. The project neither begins nor
+// ends with a point, and floats reach through it. It has no inputs of its own, and where its links
+// give it no date, it binds nothing. Links without a type join it with its activities.
 class GsNode : public GsSchedulObject {
   KL_CLASS(1500, 1500, 1504)
 
  public:
+  using Kind = vocabulary::GsNodeKind;
+  Kind kind() const { return kind_; }
+  void setKind(Kind kind);
+
   Input<std::uint32_t> duration;
   // Above the duration, an activity grows to reach a finish that a link asks for instead of moving
   // there. 0: as the scheduler has it.
@@ -163,7 +171,9 @@ class GsNode : public GsSchedulObject {
   void setPercentComplete(std::int32_t hundredths);  // at most 10000
 
   // The duration as an amount; negative ones, which callers can give, count as none.
-  std::int32_t getWork() const { return std::max(static_cast<std::int32_t>(duration), 0); }
+  std::int32_t getWork() const {
+    return kind_ == Kind::activity ? std::max(static_cast<std::int32_t>(duration), 0) : 0;
+  }
 
   void mark() override { isMarked = true; }
   bool isMarked = true;  // something changed since the last run
@@ -171,10 +181,15 @@ class GsNode : public GsSchedulObject {
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 
+  // Something else starts with the first of several activities, and the last run had this one start
+  // in time for it.
+  bool isHeld = false;
+
  private:
   friend class GsProject;
   friend class Roster<GsNode>;
 
+  Kind kind_ = Kind::activity;
   GsProject* project_ = nullptr;
   std::size_t place_ = 0;       // among all activities of the project
   std::vector<GsLink*> links_;  // all that have it at one of their ends

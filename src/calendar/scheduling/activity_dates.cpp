@@ -17,7 +17,8 @@ bool isElastic(const Worksheet& sheet, const GsNode& node, GsScheduler::Option o
 }
 
 bool hasLag(const Worksheet& sheet, const Relation& relation) {
-  return relation.lag != 0 || sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar);
+  return relation.lag != 0 ||
+         (!relation.isToMember && sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar));
 }
 
 // The other end of an activity. A milestone has only one date, also in time without work.
@@ -48,6 +49,23 @@ Seconds lastMilestone(const Worksheet& sheet, std::uint32_t number, const WorkCo
   const Seconds last = work.lastRoundEnd(date);
   const Seconds early = sheet.lateFollowsEarly ? sheet.early[number].end : 0;
   return early <= date ? std::max(last, early) : last;
+}
+
+// What a link asks of its successor; 0 for nothing.
+Seconds dateBehind(const Worksheet& sheet, const SortedNet::Neighbour& predecessor) {
+  const auto& [link, relation, number, isParallel] = predecessor;
+  const Seconds date = relation.bindsDates() ? relation.leaving(sheet.early[number]) : 0;
+  if (!date || !hasLag(sheet, relation)) return date;
+  return WorkCounter(sheet.project, *link).add(date, relation.lag);
+}
+
+// What it leaves to its predecessor, likewise.
+Seconds dateBefore(const Worksheet& sheet, const SortedNet::Neighbour& successor) {
+  const auto& [link, relation, number, isParallel] = successor;
+  const Seconds date = relation.bindsDates() ? lastReach(sheet, successor, sheet.late[number]) : 0;
+  if (!date || !hasLag(sheet, relation)) return date;
+  const WorkCounter work(sheet.project, *link);
+  return work.subtract(work.notBeyond(date), relation.lag);
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -82,6 +100,20 @@ Seconds lastReach(const Worksheet& sheet, const SortedNet::Neighbour& successor,
   return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(dates.end) : dates.end;
 }
 
+Dates computeEarlyPoint(const Worksheet& sheet, std::uint32_t number) {
+  Seconds earliest = 0;
+  for (const SortedNet::Neighbour& predecessor : sheet.net.predecessorsOf(number))
+    earliest = std::max(earliest, dateBehind(sheet, predecessor));
+  return {earliest, earliest};
+}
+
+Dates computeLatePoint(const Worksheet& sheet, std::uint32_t number) {
+  Seconds latest = sheet.latestStart(number);
+  for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number))
+    latest = earlierOf(latest, dateBefore(sheet, successor));
+  return {latest, latest};
+}
+
 Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart) {
   const GsNode& node = *sheet.net.nodes()[number];
   const WorkCounter work(sheet.project, node);
@@ -90,11 +122,10 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
   Seconds requiredFinish = 0;
   if (!early.start) {
     Seconds start = earliestStart;
-    for (const auto& [link, relation, predecessor, isParallel] : sheet.net.predecessorsOf(number)) {
-      if (!relation.bindsDates()) continue;
-      Seconds date = relation.leaving(sheet.early[predecessor]);
-      if (hasLag(sheet, relation)) date = WorkCounter(sheet.project, *link).add(date, relation.lag);
-      if (relation.reachesStart()) {
+    for (const SortedNet::Neighbour& predecessor : sheet.net.predecessorsOf(number)) {
+      const Seconds date = dateBehind(sheet, predecessor);
+      if (!date) continue;
+      if (predecessor.relation.reachesStart()) {
         start = std::max(start, date);
       } else if (growsToFinish) {
         requiredFinish = std::max(requiredFinish, date);
@@ -123,21 +154,18 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
     late.end = finishOf(sheet, node, work, late.start);
   } else if (!late.end) {
     late.end = latestEnd;
-    for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
-      const auto& [link, relation, other, isParallel] = successor;
-      if (!relation.bindsDates()) continue;
-      Seconds date = lastReach(sheet, successor, sheet.late[other]);
-      if (hasLag(sheet, relation)) {
-        const WorkCounter ofLink(sheet.project, *link);
-        date = ofLink.subtract(ofLink.notBeyond(date), relation.lag);
-      }
-      if (!relation.leavesStart()) {
-        late.end = std::min(late.end, date);
-      } else if (growsToStart) {
+    const auto startBy = [&](Seconds date) {
+      if (growsToStart) {
         requiredStart = std::min(requiredStart.value_or(latestEnd), date);
       } else {
         late.end = std::min(late.end, lastEndFrom(node, work, date));
       }
+    };
+    if (const Seconds latestStart = sheet.latestStart(number)) startBy(latestStart);
+    for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
+      const Seconds date = dateBefore(sheet, successor);
+      if (!date) continue;
+      successor.relation.leavesStart() ? startBy(date) : void(late.end = std::min(late.end, date));
     }
     late.end = node.getWork() ? work.lastRoundEnd(work.notBeyond(late.end))
                               : lastMilestone(sheet, number, work, late.end);

@@ -5,8 +5,8 @@
 namespace calendar {
 
 // How far the activities can move between their neighbours, as far as the scheduler has the options
-// for it.
-void computeFloats(const Worksheet& sheet);
+// for it. This takes the last use out of the dates of points.
+void computeFloats(Worksheet& sheet);
 void clearFloats(const Worksheet& sheet);
 
 // Where the links are, and how far they can move. Of several links from one activity to another

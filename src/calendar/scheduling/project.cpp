@@ -13,6 +13,13 @@ void GsLink::mark() {
   project_->structureChanged_ = true;
 }
 
+void GsNode::setKind(Kind kind) {
+  if (std::exchange(kind_, kind) == kind) return;
+  mark();
+  for (GsLink* const link : links_) link->mark();
+  if (project_) project_->structureChanged_ = true;
+}
+
 void GsNode::setRemainingDuration(std::int32_t duration) {
   Progress now = progress;
   now.kind = Progress::Kind::remainingDuration;
@@ -120,7 +127,12 @@ const SortedNet& GsProject::getSortedNodes() {
       edges.push_back({link, link->relation(), predecessor->number_, successor->number_});
     }
   }
-  sortedNodes_ = SortedNet(std::move(nodes), edges);
+  sortedNodes_ = SortedNet(std::move(nodes), std::move(edges));
+  // Other links may say now which of its activities are the last ones.
+  for (const GsNode* const node : sortedNodes_.nodes()) {
+    if (node->kind() != GsNode::Kind::lastEnd) continue;
+    for (GsLink* const link : node->links_) link->mark();
+  }
   cycleLinks_ = sortedNodes_.findCycleLinks();
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr,

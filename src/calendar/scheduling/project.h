@@ -66,6 +66,7 @@ class GsProject : public KlObject {
 
  private:
   friend class GsLink;
+  friend class GsNode;
   friend class GsScheduler;
   friend struct Worksheet;
 

@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "calendar/scheduling/activity_dates.h"
+#include "calendar/scheduling/first_starts.h"
 #include "calendar/scheduling/floats.h"
+#include "foundation/core/error.h"
 
 namespace calendar {
 namespace {
@@ -17,6 +19,7 @@ struct Side {
   std::vector<Dates> Worksheet::*dates;
   bool Marks::*mark;
   Dates (*compute)(const Worksheet& sheet, std::uint32_t number, Seconds bound);
+  Dates (*computePoint)(const Worksheet& sheet, std::uint32_t number);
   Input<Seconds> GsNode::*constraint;
   SortedNet::Neighbours (SortedNet::*behind)(std::uint32_t) const;  // computed before
   SortedNet::Neighbours (SortedNet::*ahead)(std::uint32_t) const;
@@ -29,6 +32,7 @@ const Side kStart{
     .dates = &Worksheet::early,
     .mark = &Marks::early,
     .compute = computeEarlyDates,
+    .computePoint = computeEarlyPoint,
     .constraint = &GsNode::startNotEarlierThan,
     .behind = &SortedNet::predecessorsOf,
     .ahead = &SortedNet::successorsOf,
@@ -40,6 +44,7 @@ const Side kEnd{
     .dates = &Worksheet::late,
     .mark = &Marks::late,
     .compute = computeLateDates,
+    .computePoint = computeLatePoint,
     .constraint = &GsNode::endNotLaterThan,
     .behind = &SortedNet::successorsOf,
     .ahead = &SortedNet::predecessorsOf,
@@ -64,10 +69,12 @@ void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const
   }
 }
 
-void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
+void computeMarked(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
   const auto compute = [&](std::uint32_t number) {
     if (!std::exchange(sheet.marks[number].*side.mark, false)) return;
     sheet.beginNode(number);
+    if (sheet.net.isPoint(number))
+      return changeDates(sheet, side, number, side.computePoint(sheet, number));
     Seconds bound = sheet.net.nodes()[number]->*side.constraint;
     // "Not before" a date ahead of the project says nothing.
     if (&side == &kStart && bound < sheet.project.scheduled.start) bound = 0;
@@ -87,6 +94,51 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
   }
 }
 
+// What starts with the first of several activities follows their dates, which may depend on it in
+// turn. Answers whether one of the first starts has turned out to be later.
+bool delayFirstStarts(Worksheet& sheet) {
+  bool found = false;
+  for (const std::uint32_t point : sheet.net.firstStarts()) {
+    Seconds first = 0;
+    for (const auto& activity : sheet.net.startingWith(point))
+      first = earlierOf(first, sheet.early[activity.number].start);
+    if (first <= sheet.early[point].start) continue;
+    changeDates(sheet, kStart, point, {first, first});
+    found = true;
+  }
+  return found;
+}
+
+// Answers whether an activity has to start earlier than was known.
+bool applyHolds(Worksheet& sheet) {
+  bool found = false;
+  if (!sheet.lateFollowsEarly) holdEarliest(sheet);
+  for (const Worksheet::Hold& hold : sheet.holds) {
+    const Seconds latest = latestStartOf(sheet, hold, sheet.late);
+    Seconds& known = sheet.latestStarts[hold.activity];
+    if (earlierOf(latest, known) == known) continue;
+    known = latest;
+    sheet.marks[hold.activity].late = sheet.marks[hold.activity].floats = true;
+    sheet.net.nodes()[hold.activity]->isHeld = true;
+    found = true;
+  }
+  return found;
+}
+
+void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
+  const bool isEarly = &side == &kStart;
+  // Without a circle, each time puts at least one right. Days off may take it a few times.
+  std::size_t timesLeft = 4 * sheet.net.firstStarts().size() + 1;
+  do {
+    if (timesLeft-- == 0) {
+      if (otherDatesAreKnown) return;  // there is a plan: only floats may be a little small
+      foundation::fail(Result::netHasCycle, nullptr,
+                       "GsScheduler: activities wait for their start");
+    }
+    computeMarked(sheet, side, otherDatesAreKnown);
+  } while (isEarly ? delayFirstStarts(sheet) : applyHolds(sheet));
+}
+
 // Milestones before all work can turn into others, and back, when durations or links change.
 void findFirstMilestones(Worksheet& sheet) {
   const std::vector<GsNode*>& nodes = sheet.net.nodes();
@@ -94,7 +146,7 @@ void findFirstMilestones(Worksheet& sheet) {
     GsNode& node = *nodes[number];
     if (node.getWork() > 0 && !node.isFirstMilestone) continue;
     const bool isFirst =
-        node.getWork() == 0 &&
+        node.getWork() == 0 && node.kind() != GsNode::Kind::firstStart &&
         std::ranges::all_of(sheet.net.predecessorsOf(number), [&](const auto& predecessor) {
           const Relation& relation = predecessor.relation;
           return !relation.bindsDates() ||
@@ -115,8 +167,9 @@ void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
 Seconds getOutermostDate(const Worksheet& sheet, const Side& side) {
   const std::vector<Dates>& all = sheet.*side.dates;
   Seconds outermost = all.empty() ? 0 : sheet.project.scheduled.*side.border;
-  for (const Dates& dates : all) {
-    const Seconds date = dates.*side.other->border;
+  for (std::uint32_t number = 0; number < all.size(); ++number) {
+    if (sheet.net.isPoint(number)) continue;
+    const Seconds date = all[number].*side.other->border;
     const bool isFarther = &side == &kStart ? date > outermost : date < outermost;
     if (isFarther) outermost = date;
   }
@@ -130,7 +183,7 @@ bool closeUp(Worksheet& sheet, const Side& side) {
   bool moved = false;
   for (Marks& marks : sheet.marks) marks.*side.mark = false;
   for (const std::uint32_t number : sheet.net.order()) {
-    const bool isOutermost = (sheet.net.*side.behind)(number).empty();
+    const bool isOutermost = !sheet.net.isPoint(number) && (sheet.net.*side.behind)(number).empty();
     if (!isOutermost || sheet.late[number].start <= sheet.early[number].start) continue;
     changeDates(sheet, side, number, (sheet.*side.other->dates)[number]);
     moved = true;
@@ -168,6 +221,7 @@ int GsScheduler::schedule(GsProject& project) {
 
   Worksheet sheet(project, *this, !continues);
   findFirstMilestones(sheet);
+  for (const std::uint32_t point : sheet.net.firstStarts()) sheet.marks[point].early = true;
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
@@ -177,18 +231,19 @@ int GsScheduler::schedule(GsProject& project) {
   setBorder(sheet, far, farBorder ? farBorder : getOutermostDate(sheet, near));
 
   bool movedAgain = false;
-  if (now == Mode::forwardOnly || now == Mode::backwardOnly) {
+  const bool hasOneDirection = now == Mode::forwardOnly || now == Mode::backwardOnly;
+  if (hasOneDirection) {
     sheet.*far.dates = sheet.*near.dates;
-    storeDates(sheet);
-    clearFloats(sheet);
   } else {
+    if (forward) holdMovers(sheet);
     computeDates(sheet, far, true);
     movedAgain = closeUp(sheet, near);
-    storeDates(sheet);
-    computeFloats(sheet);
   }
+  storeDates(sheet);
   sheet.endNodes();
   if (hasOption(linkDates)) computeLinkDates(sheet);
+  hasOneDirection ? clearFloats(sheet) : computeFloats(sheet);
+  sheet.endNodes();
 
   lastProject_ = &project;
   lastMode_ = now;

@@ -23,7 +23,7 @@ class ChangingProject {
   void change() {
     GsNode& node = *nodes_[place(nodes_)];
     GsLink& link = *links_[place(links_)];
-    switch (pick(0, 23)) {
+    switch (pick(0, 24)) {
       case 0:
         return node.set(&GsNode::startNotEarlierThan, maybeDate());
       case 1:
@@ -73,6 +73,8 @@ class ChangingProject {
         return;
       case 21:
         return link.set(&GsLink::lag, pick(-9, 9));
+      case 22:
+        return node.setKind(static_cast<GsNode::Kind>(pick(0, 3)));
       default:
         return node.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
     }
@@ -89,8 +91,12 @@ class ChangingProject {
     if (out.str() != "0") return out.str();
     out << " project " << project_->scheduled.start << "-" << project_->scheduled.end;
     for (const Ref<GsNode>& node : nodes_) out << "\nnode" << toText(*node);
+    const auto isActivity = [](const GsNode* end) {
+      return end && end->kind() == GsNode::Kind::activity;
+    };
     for (const Ref<GsLink>& link : links_) {
-      if (link->predecessor() && link->successor()) out << "\nlink" << toText(*link);
+      if (isActivity(link->predecessor()) && isActivity(link->successor()))
+        out << "\nlink" << toText(*link);
     }
     return out.str();
   }
@@ -119,6 +125,7 @@ class ChangingProject {
 
   void addNode() {
     const auto node = nodes_.emplace_back(make<GsNode>());
+    if (pick(0, 3) == 0) node->setKind(static_cast<GsNode::Kind>(pick(1, 3)));
     node->set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
     project_->addNode(node.get());
   }

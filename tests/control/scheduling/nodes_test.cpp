@@ -209,7 +209,7 @@ TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
   nodes.chart.InsertLinkRecord({"1", "2"});
   EXPECT_FALSE(nodes.scheduler.Run());
   EXPECT_EQ(reasons,
-            "1: Its resource has no room for it in the time that it has.\n"
+            "1: Its resource has no room for it up to 28.03.27.\n"
             "2: It waits for \"1\", which isn't planned.\n"
             "3: It names no resource.\n"
             "4: \"Gas\", which it needs beside its resource, isn't there while that has room.\n");

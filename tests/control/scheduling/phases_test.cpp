@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
+#include <sstream>
+
 #include "support/control/plans.h"
 
 namespace gantt {
@@ -258,6 +262,180 @@ TEST(Phases, ChangeTheirOwnDatesWhileTheyShowThoseOfTheirTasks) {
     EXPECT_EQ(datesOf("1"), (FieldValues{march(8), march(13), shown})) << c.what;
     ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
     EXPECT_EQ(datesOf("1"), c.after) << c.what << ", without a task";
+  }
+}
+
+// A random outline, up to four deep, whose phases and tasks have links and limits.
+class RandomPlan {
+ public:
+  // What is said of a phase stands there, or with each of its tasks.
+  enum class Said { ofPhases, ofTasks };
+  enum Field { kTotalFloat = kTeam + 1, kFreeFloat, kNotBefore };
+
+  explicit RandomPlan(unsigned seed) : random_(seed) {
+    grow(kNone, "", 0);
+    for (std::size_t count = items_.size(); count > 0; --count) {
+      const auto [from, to] = std::minmax({pick(0, last()), pick(0, last())});
+      if (!areJoined(from, to)) links_.push_back({from, to, pick(0, 3)});
+    }
+  }
+
+  YcGantt load(Said said) const {
+    YcGantt chart(testLook());
+    chart.SetVisibleProjectStart(march(1));
+    chart.SetVisibleProjectEnd(march(400));
+    const auto fields =
+        chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
+    for (const char* const name : {"Total", "Free"})
+      fields.Add(name).SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
+    fields.Add("Not before").SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+    chart.Scheduler().SetTotalFloatDataFieldIndex(kTotalFloat);
+    chart.Scheduler().SetFreeFloatDataFieldIndex(kFreeFloat);
+    chart.Scheduler().SetStartDateNotEarlierThanDataFieldIndex(kNotBefore);
+    for (int item = 0; item <= last(); ++item) chart.InsertNodeRecord(recordOf(item, said));
+    for (const Link& link : links_) {
+      for (const int from : said == Said::ofTasks ? tasksOf(link.from) : std::vector{link.from})
+        for (const int to : said == Said::ofTasks ? tasksOf(link.to) : std::vector{link.to})
+          chart.InsertLinkRecord({std::to_string(from), std::to_string(to), "", link.lag});
+    }
+    chart.EndLoading();
+    chart.GroupNodes(true);
+    return chart;
+  }
+
+  // Of a chart that says it of phases.
+  void change(YcGantt& chart) {
+    const int item = pick(0, last());
+    if (items_[item].parent != kNone && pick(0, 2) == 0) {
+      const int parent = items_[item].parent;
+      items_.push_back({parent, items_[parent].code + ".9" + std::to_string(last()), pick(1, 5)});
+      chart.InsertNodeRecord(recordOf(last(), Said::ofPhases));
+      chart.EndLoading();
+    } else {
+      pick(0, 1) ? items_[item].notBefore = pick(0, 40) : items_[item].duration = pick(0, 6);
+      chart.UpdateNodeRecord(recordOf(item, Said::ofPhases));
+    }
+  }
+
+  std::string resultsIn(const YcGantt& chart) const {
+    std::ostringstream text;
+    for (const int task : tasksOf(kNone)) {
+      const YcNode node = chart.NodeByID(std::to_string(task));
+      text << '\n' << items_[task].code << ": " << daysOf(chart, node.ID().c_str());
+      for (const int field : {kTotalFloat, kFreeFloat}) {
+        const FieldValue value = node.DataField(field);
+        if (const int* const days = std::get_if<int>(&value)) text << ' ' << *days;
+      }
+    }
+    return text.str();
+  }
+
+ private:
+  static constexpr int kNone = -1;
+  struct Item {
+    int parent;
+    std::string code;
+    int duration;
+    int notBefore = 0;  // a day in March
+    bool isPhase = false;
+  };
+  struct Link {
+    int from, to, lag;
+  };
+
+  int pick(int first, int last) { return std::uniform_int_distribution(first, last)(random_); }
+  int last() const { return static_cast<int>(items_.size()) - 1; }
+  void grow(int parent, const std::string& code, int depth) {
+    for (int number = pick(1, 4 - depth / 2); number > 0; --number) {
+      const bool isPhase = depth < 3 && pick(0, 1);
+      items_.push_back({parent, code + std::to_string(number), pick(0, 6),
+                        pick(0, 5) == 0 ? pick(2, 30) : 0, isPhase});
+      if (isPhase) grow(last(), items_.back().code + ".", depth + 1);
+    }
+  }
+  bool isWithin(int item, int outer) const {
+    while (item != kNone && item != outer) item = items_[item].parent;
+    return item == outer;
+  }
+  std::vector<int> tasksOf(int outer) const {
+    std::vector<int> tasks;
+    for (int item = 0; item <= last(); ++item)
+      if (!items_[item].isPhase && isWithin(item, outer)) tasks.push_back(item);
+    return tasks;
+  }
+  // Two tasks can have one link.
+  bool areJoined(int from, int to) const {
+    const auto overlap = [&](int one, int other) {
+      return isWithin(one, other) || isWithin(other, one);
+    };
+    return overlap(from, to) || std::ranges::any_of(links_, [&](const Link& link) {
+             return overlap(link.from, from) && overlap(link.to, to);
+           });
+  }
+  FieldValues recordOf(int item, Said said) const {
+    const Item& own = items_[item];
+    int notBefore = own.notBefore;
+    for (int outer = own.parent; said == Said::ofTasks && outer != kNone;
+         outer = items_[outer].parent)
+      notBefore = std::max(notBefore, items_[outer].notBefore);
+    if (said == Said::ofTasks && own.isPhase) notBefore = 0;
+    const FieldValue none;
+    return {std::to_string(item),
+            own.code,
+            none,
+            none,
+            own.isPhase ? none : FieldValue(own.duration),
+            0,
+            own.code,
+            own.isPhase ? "" : "Crew " + std::to_string(item % 3),
+            none,
+            none,
+            notBefore == 0 ? none : FieldValue(march(notBefore))};
+  }
+
+  std::mt19937 random_;
+  std::vector<Item> items_;
+  std::vector<Link> links_;
+};
+
+TEST(Phases, LetTheirTasksHaveTheDatesAndFloatsThatTheirOwnLinksAndLimitsWouldGiveThem) {
+  for (unsigned seed = 1; seed <= 60; ++seed) {
+    RandomPlan plan(seed);
+    YcGantt chart = plan.load(RandomPlan::Said::ofPhases);
+    chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+    for (int change = 0; change < 5; ++change) {
+      if (change == 0) chart.Scheduler().ScheduleProject(march(1), kNoDate);
+      if (change > 0) plan.change(chart);
+      const YcGantt other = plan.load(RandomPlan::Said::ofTasks);
+      other.Scheduler().ScheduleProject(march(1), kNoDate);
+      ASSERT_EQ(plan.resultsIn(chart), plan.resultsIn(other))
+          << "seed " << seed << ", change " << change;
+    }
+  }
+}
+
+TEST(Phases, LetTheResourceSchedulerPlanTheirTasksLikeThat) {
+  for (unsigned seed = 1; seed <= 60; ++seed) {
+    const RandomPlan plan(seed);
+    std::string results[2];
+    for (const auto said : {RandomPlan::Said::ofPhases, RandomPlan::Said::ofTasks}) {
+      YcGantt chart = plan.load(said);
+      for (const char* const crew : {"Crew 0", "Crew 1", "Crew 2"})
+        chart.HistogramCollection().CreateHistogram(crew).CurveCollection().Add(crew).SetValues(
+            march(1), "1");
+      const YcResourceScheduler1 planner = chart.ResourceScheduler1();
+      planner.SetResourceNameNodeDataField(kTeam);
+      planner.SetVariableTimeNodeDataField(kDuration);
+      planner.SetResultStartDateNodeDataField(kStart);
+      planner.SetResultEndDateNodeDataField(kEnd);
+      planner.SetLinkDurationDataField(3);
+      planner.SetReleaseDateNodeDataField(RandomPlan::kNotBefore);
+      if (seed % 2)
+        planner.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+      planner.Run();
+      results[static_cast<int>(said)] = plan.resultsIn(chart);
+    }
+    ASSERT_EQ(results[0], results[1]) << "seed " << seed;
   }
 }
 

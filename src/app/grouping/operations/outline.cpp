@@ -19,6 +19,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/document/task_dates.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
@@ -138,7 +139,7 @@ bool usesCodes(const RyGroupHandler& groups) {
 // The layout that is still to come does it too.
 void requestStructureCodes(RyGroupHandler& groups, OutlineCodes::Present present) {
   if (!isOutline(groups)) return;
-  groups.getChart().changes().allChanged(Shared::net);
+  groups.tree().project().scheduling().scheduleProject();  // it knows whether phases have changed
   if (groups.getChart().updates().isOwed(Update::outline)) return;
   groups.change([&] { groups.tree().codes().request(present); });
 }

@@ -38,8 +38,9 @@ RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& second
 
 RyLogicNode::~RyLogicNode() = default;
 
-void RyLogicNode::provideGfgsNode(GfgsProject& net) {
+GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
   if (!schedulingNode_) schedulingNode_ = std::make_unique<Activity>(net, *this);
+  return *schedulingNode_;
 }
 
 RyLogicNode* RyLogicNode::ofActivity(const GfgsNode& activity) {

@@ -32,7 +32,7 @@ class RyLogicNode : public GfLogicNode {
   RyNode* getSecondRecord() const { return secondRecord_; }
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
-  void provideGfgsNode(GfgsProject& net);
+  GfgsNode& provideGfgsNode(GfgsProject& net);
   static RyLogicNode* ofActivity(const GfgsNode& activity);  // null for one that stands for no node
 
   // The group whose title row this is; null for an ordinary node.

@@ -149,6 +149,7 @@ GroupEntry& GroupTree::insertMember(RyBarGroup& holder, int index, RyLogicNode& 
 
 RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
                                    std::unique_ptr<RyBarGroup> owned) {
+  ++shape_;
   RyBarGroup& group = *owned;
   auto entry = std::make_unique<GroupEntry>(std::move(owned));
   entry->isHidden = isHierarchy_ && chart_.hides(*group.node_);
@@ -165,6 +166,8 @@ void GroupTree::move(GroupEntry& entry, RyBarGroup& holder, int index) {
     const int present = entry.index();
     if (present < index) --index;
     if (present == index) return;
+  } else {
+    ++shape_;
   }
   attach(holder, index, detach(entry));
 }
@@ -386,7 +389,6 @@ void GroupTree::insertMissingRows(const std::vector<GroupEntry*>& entries) {
 }
 
 GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<GroupEntry> owned) {
-  ++shape_;
   GroupEntry& entry = holder.entries_.insert(index, std::move(owned));
   entry.holder = &holder;
   if (RyBarGroup* const group = entry.subgroup.get()) {
@@ -404,7 +406,6 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
 }
 
 std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
-  ++shape_;
   RyBarGroup& holder = *entry.holder;
   withdraw(entry);
   if (isHierarchy_) {
@@ -440,6 +441,7 @@ void GroupTree::destroy(std::unique_ptr<GroupEntry> top) {
 }
 
 void GroupTree::endGroup(RyBarGroup& group) {
+  ++shape_;
   selected_.erase(&group);
   removeSummaryNode(group);
   RyLogicNode& node = *group.node_;

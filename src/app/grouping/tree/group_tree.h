@@ -38,7 +38,8 @@ class GroupTree {
   // A tree of the other kind of grouping is dissolved first.
   RyBarGroup& provideRoot();
   bool isHierarchy() const { return isHierarchy_; }
-  unsigned shape() const { return shape_; }  // another one when entries have come, gone or moved
+  // Another one when groups have come or gone, or entries have moved to another group.
+  unsigned shape() const { return shape_; }
   // The definition of the groups of a level; null when it has been deleted under them.
   RyBarGroupLevelInfo* levelInfo(int level) const;
 

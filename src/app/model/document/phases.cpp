@@ -1,5 +1,7 @@
 #include "app/model/document/phases.h"
 
+#include <algorithm>
+
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
@@ -20,6 +22,11 @@ unsigned shapeOfOutline(const RyMultiProject& project) {
 
 }  // namespace
 
+void DateLimits::narrow(DateLimits other) {
+  start = std::max(start, other.start);
+  if (other.end != 0) end = end == 0 ? other.end : std::min(end, other.end);
+}
+
 Phases::Phases(const RyMultiProject& project)
     : project_(project), isOutlineOn_(hasOutline(project)), shape_(shapeOfOutline(project)) {}
 
@@ -38,16 +45,16 @@ std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
   return tasks;
 }
 
-void Phases::addWithPhases(RyLogicNode& node, std::vector<RyLogicNode*>& nodes) const {
-  const GroupEntry* entry = isOutlineOn_ ? node.getGroupEntry() : nullptr;
-  if (!entry) nodes.push_back(&node);
-  for (; entry; entry = entry->holder->entry()) nodes.push_back(entry->node);
+RyLogicNode* Phases::phaseOf(const RyLogicNode& node) const {
+  const GroupEntry* const entry = isOutlineOn_ ? node.getGroupEntry() : nullptr;
+  const GroupEntry* const phase = entry ? entry->holder->entry() : nullptr;
+  return phase ? phase->node : nullptr;
 }
 
 bool Phases::isWithin(const RyLogicNode& node, const RyLogicNode& phase) const {
-  const GroupEntry* entry = contains(phase) ? node.getGroupEntry() : nullptr;
-  while (entry && entry->node != &phase) entry = entry->holder->entry();
-  return entry || &node == &phase;
+  const RyLogicNode* outer = &node;
+  while (outer && outer != &phase) outer = phaseOf(*outer);
+  return outer;
 }
 
 }  // namespace app

@@ -62,11 +62,10 @@ constexpr ScheduleEntry kValuesOfNodes[] = {
     ScheduleEntry::lateStart, ScheduleEntry::lateEnd,      ScheduleEntry::actualStart,
     ScheduleEntry::actualEnd, ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd,
 };
+constexpr ScheduleEntry kLimits[] = {ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd};
 constexpr ScheduleEntry kGivenDates[] = {ScheduleEntry::actualStart, ScheduleEntry::actualEnd,
                                          ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd};
 constexpr ScheduleEntry kFloatsOfNodes[] = {ScheduleEntry::totalFloat, ScheduleEntry::freeFloat};
-constexpr PseudoField kPlaceInOutline[] = {PseudoField::structureCode, PseudoField::level,
-                                           PseudoField::wbsParent, PseudoField::wbsChild};
 
 GsLinkType linkTypeNamed(TextView relation) {
   if (relation == u"SS") return GsLinkType::startStart;
@@ -129,16 +128,10 @@ class ScheduleFields {
   std::array<Field, kScheduleEntries> fields_;
 };
 
-// Answers the nodes to which a link leads.
-std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, GfgsProject& net,
-                                                     ScheduledPhases& phases,
-                                                     const ScheduleFields& fields,
-                                                     std::span<RyLink* const> links) {
-  std::unordered_set<const RyLogicNode*> successors;
-  const bool needsSuccessors = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
+void transferLinks(RyMultiProject& project, ScheduledPhases& phases, const ScheduleFields& fields,
+                   std::span<RyLink* const> links) {
   const bool hasTypeField = project.getParameterData().getLinkTypeFieldID() >= 0;
   for (RyLink* const link : links) {
-    if (needsSuccessors) successors.insert(link->getSuccessor());
     if (fields.number(*link, ScheduleEntry::ignoreLink) == 1) {
       link->deleteGfgsLink();
       continue;
@@ -147,15 +140,22 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
                                    : project.getInterface().normaliseRelationType(
                                          fields.text(*link, ScheduleEntry::relationType));
     const GsLinkType type = linkTypeNamed(text);
-    const int lag = fields.number(*link, ScheduleEntry::linkDuration);
-    if (phases.bind(*link, type, lag)) {
-      link->deleteGfgsLink();
-    } else if (GfgsLink* const scheduled = link->provideGfgsLink(net)) {
+    if (GfgsLink* const scheduled = phases.provideLink(*link, type)) {
       scheduled->set(GsLinkAttr::type, type);
-      scheduled->set(GsLinkAttr::lag, lag);
+      scheduled->set(GsLinkAttr::lag, fields.number(*link, ScheduleEntry::linkDuration));
     }
   }
-  return successors;
+}
+
+// Whether a link leads to the task, or to a phase in which it stands.
+bool isSuccessor(const RyMultiProject& project, const Phases& phases, const RyLogicNode& task) {
+  for (const RyLogicNode* node = &task; node; node = phases.phaseOf(*node)) {
+    const auto leadsHere = [&](const RyLink* link) {
+      return link->getSuccessor() == node && phases.canBeLinked(*link->getPredecessor(), *node);
+    };
+    if (std::ranges::any_of(project.records().getLinksOfNode(*node), leadsHere)) return true;
+  }
+  return false;
 }
 
 // A task without a duration stays as long as it is.
@@ -167,11 +167,6 @@ WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
   const uint32_t start = fields.date(node, ScheduleEntry::earlyStart);
   if (start == 0) return {unit};
   return TaskWork(project, calendar).between(start, fields.date(node, ScheduleEntry::earlyEnd));
-}
-
-bool isActivity(const RyLogicNode& node) {
-  const RyNode* const record = node.getRecord();
-  return record && record->getDRObjectType() == DRObjectType::node;
 }
 
 // In which phases show the dates of their tasks, beside those that they keep for themselves.
@@ -198,11 +193,12 @@ ActivityResults resultsOf(const RyMultiProject& project, const RyLogicNode& task
   return results;
 }
 
-// A phase has the outermost dates and the smallest floats of its tasks.
-ActivityResults resultsOf(const RyMultiProject& project, std::span<RyLogicNode* const> tasks) {
-  ActivityResults all = resultsOf(project, *tasks.front());
-  for (const RyLogicNode* const task : tasks.subspan(1)) {
-    const ActivityResults own = resultsOf(project, *task);
+// The outermost dates, and the smallest floats, of those that have any.
+ActivityResults resultsOf(const RyMultiProject& project, std::span<RyLogicNode* const> activities) {
+  ActivityResults all = resultsOf(project, *activities.front());
+  for (const RyLogicNode* const activity : activities.subspan(1)) {
+    const ActivityResults own = resultsOf(project, *activity);
+    if (own.earlyStart == 0) continue;
     all = {.earlyStart = std::min(all.earlyStart, own.earlyStart),
            .earlyEnd = std::max(all.earlyEnd, own.earlyEnd),
            .lateStart = std::min(all.lateStart, own.lateStart),
@@ -234,7 +230,12 @@ ScheduleTerms termsOf(RyMultiProject& project) {
   return terms;
 }
 
-bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
+bool isTask(const Phases& phases, const RyLogicNode& node) {
+  const RyNode* const record = node.getRecord();
+  return record && record->getDRObjectType() == DRObjectType::node && !phases.contains(node);
+}
+
+bool isScheduleConcerned(const RyMultiProject& project, const RyLogicNode& node,
                          const GfDCUser& before) {
   const auto differs = [&](int field) {
     return field >= 0 && node.readEntry(field) != before.readEntry(field);
@@ -242,13 +243,10 @@ bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
   const auto isEntryOther = [&](ScheduleEntry entry) {
     return differs(project.getScheduleData().getFieldIndex(entry));
   };
-  const auto isPlaceOther = [&](PseudoField role) {
-    return differs(project.getParameterData().getEncryptedYcDCEntry(role));
-  };
+  if (!isTask(Phases(project), node)) return std::ranges::any_of(kLimits, isEntryOther);
   return std::ranges::any_of(kValuesOfNodes, isEntryOther) ||
          std::ranges::any_of(kFloatsOfNodes, isEntryOther) ||
-         differs(project.getCalendarForNodeFieldId()) ||
-         std::ranges::any_of(kPlaceInOutline, isPlaceOther);
+         differs(project.getCalendarForNodeFieldId());
 }
 
 bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node) {
@@ -259,6 +257,7 @@ bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node) {
              return settings.getFieldIndex(result.first) == field;
            });
   };
+  if (!isTask(Phases(project), node)) return std::ranges::any_of(kLimits, isResult);
   return settings.getLinkedNodeGroupFixStartFlag() || std::ranges::any_of(kGivenDates, isResult) ||
          node.readEntry(settings.getFieldIndex(ScheduleEntry::duration)).value_or(Text()).empty();
 }
@@ -268,8 +267,8 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
   const ScheduleFields fields(project);
   const RyInterface& interface = project.getInterface();
   for (const RyLogicNode* const node : part.nodes) {
-    if (!isActivity(*node) || phases.contains(*node)) continue;
-    for (const ScheduleEntry entry : kValuesOfNodes) {
+    using Entries = std::span<const ScheduleEntry>;
+    for (const ScheduleEntry entry : isTask(phases, *node) ? Entries(kValuesOfNodes) : kLimits) {
       if (const std::optional<Text> reason = fields.explainUnreadable(*node, entry)) {
         return formatText(u"The activity \"%1\" cannot be scheduled. %2",
                           {interface.getMainDataIDString(*node), *reason});
@@ -293,33 +292,28 @@ void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   scheduler.set(GsSchedulerAttr::zeroLagsByCalendar, settings.getForceRoundingDatesFlag());
 }
 
-void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases,
-                 PartOfNet part) {
+void transferNet(RyMultiProject& project, ScheduledPhases& phases, PartOfNet part) {
   const ScheduleFields fields(project);
-  std::vector<RyLogicNode*> nodes(part.nodes.begin(), part.nodes.end());
-  std::erase_if(nodes, [](const RyLogicNode* node) { return !isActivity(*node); });
-  for (RyLogicNode* const node : nodes) node->provideGfgsNode(net);
-  const auto successors = transferLinks(project, net, phases, fields, part.links);
+  transferLinks(project, phases, fields, part.links);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
-  const TimeUnit unit = project.getProjectData().getTimeUnit();
-
-  for (const RyLogicNode* const node : nodes) {
+  for (const RyLogicNode* const node : part.nodes) {
+    if (!isTask(phases.phases(), *node)) continue;
     uint32_t start = fields.date(*node, ScheduleEntry::actualStart);
-    if (start == 0 && startNodesStay && !successors.contains(node))
+    if (start == 0 && startNodesStay && !isSuccessor(project, phases.phases(), *node))
       start = fields.date(*node, ScheduleEntry::earlyStart);
-    const bool isPhase = phases.phases().contains(*node);
-    const GfCalendar& calendar =
-        isPhase ? phases.calendar() : *project.nodeCalendars().getEngineCalendar(node);
-    const WorkLength length =
-        isPhase ? WorkLength{unit} : lengthOf(project, fields, *node, calendar);
-    node->getGfgsNode()->setUp(
-        {.calendar = &calendar,
-         .timeUnit = length.unit,
-         .duration = length.amount,
-         .actualStart = start,
-         .actualEnd = fields.date(*node, ScheduleEntry::actualEnd),
-         .startNotEarlierThan = fields.date(*node, ScheduleEntry::plannedStart),
-         .endNotLaterThan = fields.date(*node, ScheduleEntry::plannedEnd)});
+    const GfCalendar& calendar = *project.nodeCalendars().getEngineCalendar(node);
+    const WorkLength length = lengthOf(project, fields, *node, calendar);
+    const DateLimits limits = phases.phases().limit(*node, [&](const RyLogicNode& each) {
+      return DateLimits{fields.date(each, ScheduleEntry::plannedStart),
+                        fields.date(each, ScheduleEntry::plannedEnd)};
+    });
+    node->getGfgsNode()->setUp({.calendar = &calendar,
+                                .timeUnit = length.unit,
+                                .duration = length.amount,
+                                .actualStart = start,
+                                .actualEnd = fields.date(*node, ScheduleEntry::actualEnd),
+                                .startNotEarlierThan = limits.start,
+                                .endNotLaterThan = limits.end});
   }
 }
 
@@ -329,10 +323,14 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
   const std::unordered_set<int> summed = fieldsOfGroupDates(project);
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
-    if (!node->getGfgsNode()) continue;
-    const std::vector<RyLogicNode*> tasksBelow = phases.tasksBelow(*node);
+    // What starts with a phase can leave it less than each of its tasks.
+    const bool isPhase = phases.contains(*node);
+    std::vector<RyLogicNode*> activities = phases.tasksBelow(*node);
+    activities.push_back(node);
+    std::erase_if(activities, [](const RyLogicNode* each) { return !each->getGfgsNode(); });
+    if (activities.empty()) continue;
     // What the node has shown is what the edit tells of.
-    const bool isCovered = tasksBelow.empty() && node->ownDates().areCoveredIn(*node);
+    const bool isCovered = !isPhase && node->ownDates().areCoveredIn(*node);
     const auto shown = isCovered ? copyRecords(project, *node) : nullptr;
     if (isCovered) node->ownDates().reveal(*node);
     bool noted = false;
@@ -340,8 +338,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       if (!std::exchange(noted, true))
         edits.add(*node, isCovered ? shown : copyRecords(project, *node));
     };
-    const ActivityResults results =
-        tasksBelow.empty() ? resultsOf(project, *node) : resultsOf(project, tasksBelow);
+    const ActivityResults results = resultsOf(project, activities);
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
       const int amount = results.*result;
@@ -352,7 +349,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
     }
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
-      if (!tasksBelow.empty() && summed.contains(fields.indexOf(entry))) continue;
+      if (isPhase && summed.contains(fields.indexOf(entry))) continue;
       const uint32_t date = results.*result;
       if (date == 0 || date == fields.date(*node, entry)) continue;
       beforeWriting();

@@ -37,9 +37,11 @@ struct ScheduleTerms {
 };
 ScheduleTerms termsOf(RyMultiProject& project);
 
-// Whether a record has another value than before that a run reads or writes, or by which a task
-// finds its phase.
-bool isScheduleConcerned(const RyMultiProject& project, const GfDCUser& node,
+// Whether the node is planned itself, and has a record that tells how.
+bool isTask(const Phases& phases, const RyLogicNode& node);
+
+// Whether a record has another value than before that a run reads or writes.
+bool isScheduleConcerned(const RyMultiProject& project, const RyLogicNode& node,
                          const GfDCUser& before);
 
 // Whether the next run takes a value of the node that this one has written.
@@ -58,10 +60,9 @@ std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 
-// Durations, fixed dates and calendars of the nodes; types and lags of the links that count. A node
-// that has dates but no duration stays as long as it is. The links are all that the nodes have.
-void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases,
-                 PartOfNet part);
+// Durations, fixed dates and calendars of the tasks; types and lags of the links that count. A task
+// that has dates but no duration stays as long as it is. The limits of its phases hold for it, too.
+void transferNet(RyMultiProject& project, ScheduledPhases& phases, PartOfNet part);
 
 // Writes the dates and floats that differ, and answers the nodes that have had any. A phase spans
 // its tasks; dates that its summary bar gives it stay.

@@ -1,17 +1,9 @@
 #include "app/model/document/scheduled_phases.h"
 
-#include <algorithm>
-#include <unordered_set>
-#include <utility>
-
-#include "app/calendars/calendar_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
-#include "app/settings/project_data.h"
-#include "app/settings/schedule_data.h"
-#include "wrapper/calendars.h"
 #include "wrapper/scheduling.h"
 
 namespace app {
@@ -27,169 +19,66 @@ bool reachesStart(GsLinkType type) {
 }  // namespace
 
 ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : project_(project), phases_(project), net_(net) {}
-
-ScheduledPhases::~ScheduledPhases() = default;
-
-const GfCalendar& ScheduledPhases::calendar() const {
-  return *project_.getCalendarHandler().getCalendarWithoutProfile().getGfCalendar();
+    : phases_(project), net_(net) {
+  for (RyLogicNode* const node : project.records().getAllNodes())
+    if (phases_.contains(*node)) node->provideGfgsNode(net).setKind(GsNodeKind::point);
 }
 
-bool ScheduledPhases::bind(const RyLink& link, GsLinkType type, int lag) {
-  const RyLogicNode& from = *link.getPredecessor();
-  const RyLogicNode& to = *link.getSuccessor();
-  if (!phases_.contains(from) && !phases_.contains(to)) return false;
-  if (isSettled_ || phases_.isWithin(from, to) || phases_.isWithin(to, from)) return true;
+ScheduledPhases::~ScheduledPhases() {
+  for (const auto& [address, link] : links_)
+    if (link.get()) link.get()->deleteGfgsLink();
+}
 
-  const GfgsNode* source = from.getGfgsNode();
-  std::vector<Follower>* followers = nullptr;
-  if (phases_.contains(from) && leavesStart(type)) {
-    source = &startOf(from);
-    followers = &starts_[&from];
-  } else if (phases_.contains(from)) {
-    source = &endOf(from);
+GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
+  RyLogicNode& from = *link.getPredecessor();
+  RyLogicNode& to = *link.getSuccessor();
+  if (phases_.contains(from) || phases_.contains(to)) {
+    if (!links_.try_emplace(&link, &link).second) return link.getGfgsLink();
+    link.deleteGfgsLink();
+    if (!phases_.canBeLinked(from, to)) return nullptr;
   }
-  const auto follow = [&](const GfgsNode& activity) {
-    connect(*source, activity, type, lag);
-    if (followers) followers->push_back({&activity, type, lag});
-  };
-  if (!phases_.contains(to)) {
-    follow(*to.getGfgsNode());
-  } else if (reachesStart(type)) {
-    follow(startOf(to));
+  return link.provideGfgsLink(net_, activityAt(from, {true, leavesStart(type)}),
+                              activityAt(to, {false, reachesStart(type)}));
+}
+
+void ScheduledPhases::add(const RyLogicNode& task) {
+  for (const RyLogicNode* phase = phases_.phaseOf(task); phase; phase = phases_.phaseOf(*phase)) {
+    auto point = points_.lower_bound({phase, Side{}});
+    for (; point != points_.end() && point->first.first == phase; ++point)
+      join(point->second, point->first.second, task);
+  }
+}
+
+const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
+  if (!phases_.contains(node)) return node.getGfgsNode();
+  auto point = points_.find({&node, side});
+  if (point == points_.end())
+    point = points_.emplace(std::pair(&node, side), makePoint(node, side)).first;
+  return point->second.node;
+}
+
+ScheduledPhases::Point ScheduledPhases::makePoint(RyLogicNode& phase, Side side) {
+  const bool isFirstStart = side.leaves && side.isAtStart;
+  const bool isLastEnd = !side.leaves && !side.isAtStart;
+  Point point;
+  if (isFirstStart) {
+    point.node = &phase.provideGfgsNode(net_);
   } else {
-    // Those that no other task of the phase follows.
-    const std::vector<RyLogicNode*> tasks = phases_.tasksBelow(to);
-    const std::unordered_set<const RyLogicNode*> inside(tasks.begin(), tasks.end());
-    for (const RyLogicNode* const task : tasks) {
-      const bool isLast =
-          std::ranges::none_of(project_.records().getLinksOfNode(*task), [&](const RyLink* each) {
-            return each->getPredecessor() == task && inside.contains(each->getSuccessor());
-          });
-      if (isLast) follow(*task->getGfgsNode());
-    }
+    point.own = std::make_unique<GfgsNode>(net_);
+    point.node = point.own.get();
   }
-  return true;
+  point.node->setKind(isFirstStart ? GsNodeKind::firstStart
+                      : isLastEnd  ? GsNodeKind::lastEnd
+                                   : GsNodeKind::point);
+  for (const RyLogicNode* const task : phases_.tasksBelow(phase)) join(point, side, *task);
+  return point;
 }
 
-bool ScheduledPhases::serveOnce() const {
-  const bool startsStay = project_.getScheduleData().getLinkedNodeGroupFixStartFlag();
-  return std::ranges::any_of(starts_, [](const auto& start) { return !start.second.empty(); }) ||
-         (startsStay && !links_.empty());
+void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
+  if (!task.getGfgsNode()) return;
+  GfgsLink& link = *point.links.emplace_back(std::make_unique<GfgsLink>(net_, GsLinkType::none));
+  link.set(GsLinkAttr::predecessor, side.leaves ? task.getGfgsNode() : point.node);
+  link.set(GsLinkAttr::successor, side.leaves ? point.node : task.getGfgsNode());
 }
-
-const GfgsNode& ScheduledPhases::startOf(const RyLogicNode& phase) {
-  if (starts_.try_emplace(&phase).second) {
-    for (const RyLogicNode* const task : phases_.tasksBelow(phase))
-      connect(*phase.getGfgsNode(), *task->getGfgsNode(), GsLinkType::finishStart, 0);
-  }
-  return *phase.getGfgsNode();
-}
-
-const GfgsNode& ScheduledPhases::endOf(const RyLogicNode& phase) {
-  std::unique_ptr<GfgsNode>& end = ends_[&phase];
-  if (!end) {
-    end = std::make_unique<GfgsNode>(net_);
-    end->set(GsScheduledAttr::timeUnit, project_.getProjectData().getTimeUnit());
-    end->set(GsScheduledAttr::calendar, &calendar());
-    for (const RyLogicNode* const task : phases_.tasksBelow(phase))
-      connect(*task->getGfgsNode(), *end, GsLinkType::finishStart, 0);
-  }
-  return *end;
-}
-
-void ScheduledPhases::connect(const GfgsNode& from, const GfgsNode& to, GsLinkType type, int lag) {
-  GfgsLink& link = *links_.emplace_back(std::make_unique<GfgsLink>(net_));
-  link.set(GsLinkAttr::predecessor, &from);
-  link.set(GsLinkAttr::successor, &to);
-  link.set(GsLinkAttr::type, type);
-  link.set(GsLinkAttr::lag, lag);
-}
-
-uint32_t ScheduledPhases::earlyStartOf(const GfgsNode& activity) {
-  return activity.getResults().earlyStart;
-}
-
-std::vector<const GfgsNode*> ScheduledPhases::firstTasksOf(const RyLogicNode& phase) const {
-  std::vector<const GfgsNode*> first;
-  uint32_t start = UINT32_MAX;
-  for (const RyLogicNode* const task : phases_.tasksBelow(phase)) {
-    const uint32_t own = earlyStartOf(*task->getGfgsNode());
-    if (own > start) continue;
-    if (own < start) first.clear();
-    start = own;
-    first.push_back(task->getGfgsNode());
-  }
-  return first;
-}
-
-bool ScheduledPhases::hasLaterStarts() {
-  bool found = false;
-  for (const auto& [phase, followers] : starts_) {
-    const auto first = followers.empty() ? std::vector<const GfgsNode*>() : firstTasksOf(*phase);
-    GfgsNode& start = *phase->getGfgsNode();
-    if (first.empty() || earlyStartOf(*first.front()) <= earlyStartOf(start)) continue;
-    start.set(GsNodeAttr::startNotEarlierThan, first.front()->get(GsScheduledAttr::earlyStart));
-    startedLater_.insert(phase);
-    found = true;
-  }
-  if (found) ++timesLater_;
-  return found;
-}
-
-// Without a circle, each time puts at least one of the phases right. Days off may take it a few
-// times, where the calendar of a phase isn't that of its tasks.
-bool ScheduledPhases::areInCircle() const {
-  constexpr std::size_t timesForEach = 4;
-  return timesLater_ > timesForEach * startedLater_.size();
-}
-
-bool ScheduledPhases::bindFirstTasks() {
-  Moves moves;
-  for (const auto& [phase, followers] : starts_) {
-    if (followers.empty()) continue;
-    for (const GfgsNode* const task : firstTasksOf(*phase))
-      for (const Follower& follower : followers) moves[task].push_back(follower.activity);
-  }
-  if (moves.empty()) return false;
-  const auto add = [&](const GfgsLink& link) {
-    moves[link.get(GsLinkAttr::predecessor)].push_back(link.get(GsLinkAttr::successor));
-  };
-  for (const RyLink* const link : project_.records().getAllLinks())
-    if (link->getGfgsLink()) add(*link->getGfgsLink());
-  for (const std::unique_ptr<GfgsLink>& link : links_) add(*link);
-
-  linksOfNet_ = links_.size();
-  for (const auto& [phase, followers] : starts_) {
-    const auto first = followers.empty() ? std::vector<const GfgsNode*>() : firstTasksOf(*phase);
-    for (const GfgsNode* const task : first) {
-      if (!takesAlong(moves, *task, first)) continue;
-      for (const Follower& follower : followers)
-        connect(*task, *follower.activity, follower.type, follower.lag);
-    }
-  }
-  return links_.size() > linksOfNet_;
-}
-
-// Of several tasks that start first, one can slip: the phase still starts with the others, unless
-// these slip along.
-bool ScheduledPhases::takesAlong(const Moves& moves, const GfgsNode& task,
-                                 const std::vector<const GfgsNode*>& others) const {
-  const uint32_t start = earlyStartOf(task);
-  std::unordered_set<const GfgsNode*> moved{&task};
-  std::vector<const GfgsNode*> open{&task};
-  while (!open.empty()) {
-    const auto next = moves.find(open.back());
-    open.pop_back();
-    if (next == moves.end()) continue;
-    for (const GfgsNode* const activity : next->second) {
-      if (earlyStartOf(*activity) <= start && moved.insert(activity).second)
-        open.push_back(activity);
-    }
-  }
-  return std::ranges::all_of(others, [&](const GfgsNode* each) { return moved.contains(each); });
-}
-
-void ScheduledPhases::releaseFirstTasks() { links_.resize(linksOfNet_); }
 
 }  // namespace app

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <cstddef>
+#include <map>
 #include <memory>
 #include <unordered_map>
-#include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -16,65 +16,42 @@ class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 
-// What binds the tasks of phases to the links of these, in the scheduler's net. It is made for each
-// run that reads the whole net, and lasts until the next one.
-//
-// In the net, a phase is a point in time at which its tasks can start. If a link needs it, a second
-// point stands where all of them have ended. These points have no days off: tasks have.
+// Phases in the scheduler's net. They are no activities there: up to four points in time join the
+// tasks of each with what the phase is linked to. The points are made for a run that reads the
+// whole net, and last until the next one.
 class ScheduledPhases {
  public:
   ScheduledPhases(RyMultiProject& project, GfgsProject& net);
   ~ScheduledPhases();
 
   const Phases& phases() const { return phases_; }
-  const GfCalendar& calendar() const;  // without days off
 
-  // False for a link between two tasks. One between a phase and its own tasks binds nothing.
-  bool bind(const RyLink& link, GsLinkType type, int lag);
-  // The links of phases are in the net: none of them is bound again.
-  void settle() { isSettled_ = true; }
-  // Whether a run goes by dates of phases that the one before has moved.
-  bool serveOnce() const;
-  // After a run. Where a phase that others start with has turned out to start later, the net says
-  // so now, and needs another run.
-  bool hasLaterStarts();
-  // Whether that goes on for ever: the tasks of a phase wait for one that starts with the phase.
-  bool areInCircle() const;
-
-  // Then, for the floats: the task with which a phase starts may slip no further than what starts
-  // with the phase. True when that needs one more run; if it ends in a circle, the tasks can be
-  // released again.
-  bool bindFirstTasks();
-  void releaseFirstTasks();
+  // The counterpart of a link in the net; null for one that binds nothing there.
+  GfgsLink* provideLink(RyLink& link, GsLinkType type);
+  // Joins a task that is new in the net with the links of its phases.
+  void add(const RyLogicNode& task);
 
  private:
-  // What starts with a phase.
-  struct Follower {
-    const GfgsNode* activity;
-    GsLinkType type;
-    int lag;
+  // The links that lead to a phase or leave it, at its start or at its end.
+  struct Side {
+    bool leaves;
+    bool isAtStart;
+    auto operator<=>(const Side&) const = default;
+  };
+  struct Point {
+    GfgsNode* node;
+    std::unique_ptr<GfgsNode> own;  // but for the start that others go by: the phase has that
+    std::vector<std::unique_ptr<GfgsLink>> links = {};  // with its tasks
   };
 
-  const GfgsNode& startOf(const RyLogicNode& phase);
-  const GfgsNode& endOf(const RyLogicNode& phase);
-  static uint32_t earlyStartOf(const GfgsNode& activity);
-  std::vector<const GfgsNode*> firstTasksOf(const RyLogicNode& phase) const;
-  // By activities: those that may move with them.
-  using Moves = std::unordered_map<const GfgsNode*, std::vector<const GfgsNode*>>;
-  bool takesAlong(const Moves& moves, const GfgsNode& task,
-                  const std::vector<const GfgsNode*>& others) const;
-  void connect(const GfgsNode& from, const GfgsNode& to, GsLinkType type, int lag);
+  const GfgsNode* activityAt(RyLogicNode& node, Side side);
+  Point makePoint(RyLogicNode& phase, Side side);
+  void join(Point& point, Side side, const RyLogicNode& task);
 
-  RyMultiProject& project_;
   const Phases phases_;
   GfgsProject& net_;
-  std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
-  std::unordered_map<const RyLogicNode*, std::vector<Follower>> starts_;
-  std::vector<std::unique_ptr<GfgsLink>> links_;
-  bool isSettled_ = false;
-  std::size_t linksOfNet_ = 0;  // those before the ones that bind first tasks
-  std::unordered_set<const RyLogicNode*> startedLater_;
-  std::size_t timesLater_ = 0;
+  std::map<std::pair<const RyLogicNode*, Side>, Point> points_;
+  std::unordered_map<const RyLink*, Watched<RyLink>> links_;  // between them
 };
 
 }  // namespace app

@@ -41,19 +41,26 @@ bool isUserDragging(const RyMultiProject& project) {
   return project.getView() && project.getView()->isInteractionRunning();
 }
 
-// The first start of these tasks, or of those among them that the net doesn't know yet; 0 without
-// one. Then it knows them.
-enum class Among { allTasks, newTasks };
-uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, const Phases& phases,
-                           std::span<RyLogicNode* const> nodes, Among which) {
+// Answers the tasks among these that the net didn't know.
+std::vector<RyLogicNode*> introduce(GfgsProject& net, const Phases& phases,
+                                    std::span<RyLogicNode* const> nodes) {
+  std::vector<RyLogicNode*> newTasks;
+  for (RyLogicNode* const node : nodes) {
+    if (node->getGfgsNode() || !isTask(phases, *node)) continue;
+    node->provideGfgsNode(net);
+    newTasks.push_back(node);
+  }
+  return newTasks;
+}
+
+// 0 without one.
+uint32_t earliestStartOf(const RyMultiProject& project, const Phases& phases,
+                         std::span<RyLogicNode* const> nodes) {
   const int field = project.getScheduleData().getFieldIndex(ScheduleEntry::earlyStart);
   const QuietErrors quiet(project.getGlobalDataHolder().getGfClient());
   uint32_t earliest = 0;
-  for (RyLogicNode* const node : nodes) {
-    const bool isKnown = node->getGfgsNode();
-    if (phases.contains(*node) || (isKnown && which == Among::newTasks)) continue;
-    node->provideGfgsNode(net);
-    const uint32_t start = node->readSecondsEntry(field).value_or(0);
+  for (const RyLogicNode* const node : nodes) {
+    const uint32_t start = isTask(phases, *node) ? node->readSecondsEntry(field).value_or(0) : 0;
     if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
   }
   return earliest;
@@ -93,12 +100,13 @@ Scheduling::~Scheduling() = default;
 
 void Scheduling::setAutoSchedule(bool on) {
   if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
-  isDue_ = true;
-  isNetKnown_ = false;
-  changed_.clear();
-  automaticStart_ = on ? takeEarliestStart(project_, *gsProject_, Phases(project_),
-                                           project_.records().getAllNodes(), Among::allTasks)
-                       : 0;
+  news_ = {};
+  automaticStart_ = 0;
+  if (!on) return;
+  const Phases phases(project_);
+  const std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
+  introduce(*gsProject_, phases, nodes);
+  automaticStart_ = earliestStartOf(project_, phases, nodes);
 }
 
 bool Scheduling::getScheduleSuccessorsOnly() const {
@@ -114,7 +122,7 @@ bool Scheduling::scheduleProject(const Request& request) {
   if (!request.force) {
     if (!autoSchedule_ || !isAnythingDue()) return false;
     if (isUserDragging(project_)) {
-      isOwedToDrag_ = true;
+      news_.due = News::Due::afterDrag;
       return false;
     }
     RyBarChart* const chart = project_.getRyBarChart();
@@ -125,45 +133,47 @@ bool Scheduling::scheduleProject(const Request& request) {
 
   bool changed = false;
   for (int runs = 0; runs < kMostRuns; ++runs) {
-    isOvertaken_ = false;
     const int result = run(request);
     reportFailure(result);
     if (result == Result::ok) changed |= takeResults(request);
-    if (!isOvertaken_) break;
+    if (news_.due == News::Due::no) break;
   }
   return changed;
 }
 
 bool Scheduling::scheduleAnew() {
-  isDue_ = isOvertaken_ = true;
-  isNetKnown_ = false;
+  news_ = {};
   return scheduleProject();
 }
 
 void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
   if (!autoSchedule_ && !running_) return;
   if (knows_) {
-    if (readsItsResults(project_, node)) readNextTime(node);
+    if (readsItsResults(project_, node)) news_.add(node);
   } else if (!before || isScheduleConcerned(project_, node, *before)) {
-    isDue_ = isOvertaken_ = true;
-    readNextTime(node);
+    news_.add(node);
+    news_.due = std::max(news_.due, News::Due::nextTime);
   }
 }
 
-void Scheduling::readNextTime(RyLogicNode& node) {
-  if (isNetKnown_) changed_.emplace_back(&node);
+void Scheduling::News::add(RyLogicNode& node) {
+  if (!areOfAll) nodes.emplace_back(&node);
 }
 
 void Scheduling::noteChange(const RyLink& link) {
   if (!autoSchedule_ && !running_) return;
+  const Phases phases(project_);
   for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
-    if (end) noteChange(*end);
+    if (!end) continue;
+    noteChange(*end);
+    news_.areOfAll |= phases.contains(*end);
   }
-  // It may be one of a phase, or say which tasks of a phase are the last.
-  if (phases_ && phases_->phases().isOutlineOn()) isNetKnown_ = false;
 }
 
-bool Scheduling::isAnythingDue() { return isDue_ || termsOf(project_) != terms_; }
+bool Scheduling::isAnythingDue() const {
+  return news_.due != News::Due::no || !phases_ || !phases_->phases().areCurrent() ||
+         termsOf(project_) != terms_;
+}
 
 RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
   tentativeResult_.reset();
@@ -174,8 +184,8 @@ RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* con
   RyDCList<RyLogicNode> edits;
   if (tentativeResult_ == Result::ok) edits = writeResults();
   // All of them may get their former values again.
-  for (RyLogicNode* const node : changed) readNextTime(*node);
-  for (const RyDC<RyLogicNode>& edit : edits) readNextTime(*edit.object.get());
+  for (RyLogicNode* const node : changed) news_.add(*node);
+  for (const RyDC<RyLogicNode>& edit : edits) news_.add(*edit.object.get());
   return edits;
 }
 
@@ -187,50 +197,62 @@ void Scheduling::keepTentativeSchedule() {
 }
 
 void Scheduling::catchUpAfterDrag() {
-  if (std::exchange(isOwedToDrag_, false)) scheduleProject();
+  if (news_.due == News::Due::afterDrag) scheduleProject();
 }
 
 int Scheduling::run(const Request& request) {
   ScheduleTerms terms = termsOf(project_);
-  const bool anew = request.force || !isNetKnown_ || terms != terms_ || phases_->serveOnce() ||
-                    !phases_->phases().areCurrent();
-  if (anew) phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
+  const bool anew =
+      request.force || news_.areOfAll || terms != terms_ || !phases_->phases().areCurrent();
   terms_ = std::move(terms);
-  isDue_ = request.force;  // an automatic run may have another window
-  isNetKnown_ = false;
-  std::vector<RyLink*> links = takeChanges(anew);
-  unreadable_ = explainUnreadableValue(project_, phases_->phases(), {toRead_, links});
+  const News news = std::exchange(news_, {.due = News::Due::no});
+  if (anew) {
+    phases_.reset();
+    phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
+  }
+  const Phases& phases = phases_->phases();
+  const std::vector<RyLink*> links = findPart(anew, news.nodes);
+  unreadable_ = explainUnreadableValue(project_, phases, {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
-  const std::vector<RyLogicNode*> covered = revealOwnDates(phases_->phases(), toRead_);
+  const std::vector<RyLogicNode*> newTasks = introduce(*gsProject_, phases, toRead_);
+  if (!anew) {
+    for (const RyLogicNode* const task : newTasks) phases_->add(*task);
+  }
+  const std::vector<RyLogicNode*> covered = revealOwnDates(phases, toRead_);
   {
     const OnExit cover([&] {
       for (RyLogicNode* const node : covered) node->ownDates().coverUnlessChanged(*node);
     });
-    setWindow(request);
-    transferNet(project_, *gsProject_, *phases_, {toRead_, links});
-    phases_->settle();
+    setWindow(request, newTasks);
+    transferNet(project_, *phases_, {toRead_, links});
   }
-  const int result = compute(anew);
-  isNetKnown_ = result == Result::ok && autoSchedule_;
+  if (anew) transferTerms();
+  gsProject_->set(GsProjectAttr::forgetChanges);
+  const int result = scheduler_->schedule(*gsProject_);
+  news_.areOfAll = result != Result::ok || !autoSchedule_;
   return result;
 }
 
 // Fills `toRead_` and answers the links of these nodes. Of many it takes longer to ask each for its
 // links than to read all.
-std::vector<RyLink*> Scheduling::takeChanges(bool all) {
+std::vector<RyLink*> Scheduling::findPart(bool isAll,
+                                          std::span<const Watched<RyLogicNode>> changed) {
   const Records& records = project_.records();
-  std::unordered_set<RyLogicNode*> changed;
-  for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
-    if (node.get()) changed.insert(node.get());
+  std::unordered_set<RyLogicNode*> nodes;
+  for (const Watched<RyLogicNode>& node : changed) {
+    if (!node.get() || !nodes.insert(node.get()).second) continue;
+    // What is said of a phase holds for its tasks.
+    const std::vector<RyLogicNode*> tasks = phases_->phases().tasksBelow(*node.get());
+    nodes.insert(tasks.begin(), tasks.end());
   }
   const RyDataRecordCollection* const tasks =
       records.getRecordCollectionByContext(TableKind::mainData);
   constexpr std::size_t kFew = 16;
-  if (all || !tasks || changed.size() > std::max(kFew, tasks->getDataRecordCount() / kFew)) {
+  if (isAll || !tasks || nodes.size() > std::max(kFew, tasks->getDataRecordCount() / kFew)) {
     toRead_ = records.getAllNodes();
     return records.getAllLinks();
   }
-  toRead_ = inOrderOfRecords({changed.begin(), changed.end()});
+  toRead_ = inOrderOfRecords({nodes.begin(), nodes.end()});
   std::vector<RyLink*> links;
   std::unordered_set<const RyLink*> known;
   for (const RyLogicNode* const node : toRead_) {
@@ -240,30 +262,14 @@ std::vector<RyLink*> Scheduling::takeChanges(bool all) {
   return links;
 }
 
-int Scheduling::compute(bool anew) {
-  if (anew) {
-    transferOptions(project_.getScheduleData(), *scheduler_);
-    gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
-    gsProject_->set(GsProjectAttr::calendar,
-                    project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
-  }
-  gsProject_->set(GsProjectAttr::forgetChanges);
-  const auto schedule = [this] { return scheduler_->schedule(*gsProject_); };
-  int result = schedule();
-  while (result == Result::ok && phases_->hasLaterStarts()) {
-    result = phases_->areInCircle() ? Result::netHasCycle : schedule();
-  }
-  if (result == Result::ok && phases_->bindFirstTasks()) {
-    result = schedule();
-    if (result == Result::netHasCycle) {
-      phases_->releaseFirstTasks();
-      result = schedule();
-    }
-  }
-  return result;
+void Scheduling::transferTerms() {
+  transferOptions(project_.getScheduleData(), *scheduler_);
+  gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
+  gsProject_->set(GsProjectAttr::calendar,
+                  project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
 }
 
-void Scheduling::setWindow(const Request& request) {
+void Scheduling::setWindow(const Request& request, std::span<RyLogicNode* const> newTasks) {
   RyScheduleData& settings = project_.getScheduleData();
   const auto textOf = [this](uint32_t date) {
     return date == 0 ? Text() : RyTool::dateULongToString(project_, date);
@@ -272,24 +278,23 @@ void Scheduling::setWindow(const Request& request) {
   Text end = textOf(request.end);
   if (!start.empty() && settings.getScheduleStart().empty()) settings.setScheduleStart(start);
   if (!end.empty() && settings.getScheduleEnd().empty()) settings.setScheduleEnd(end);
-  terms_.start = settings.getScheduleStart();
-  terms_.end = settings.getScheduleEnd();
   if (start.empty() && end.empty()) {
     start = settings.getScheduleStart();
     end = settings.getScheduleEnd();
   }
-  if (start.empty() && end.empty()) start = textOf(findStart(request));
+  // An automatic run may have another window.
+  terms_.start = start;
+  terms_.end = end;
+  if (start.empty() && end.empty()) start = textOf(findStart(request, newTasks));
   gsProject_->set(GsProjectAttr::start, start);
   gsProject_->set(GsProjectAttr::end, end);
 }
 
 // A task that was moved ahead of all others doesn't take the project with it; a new one does.
-uint32_t Scheduling::findStart(const Request& request) {
+uint32_t Scheduling::findStart(const Request& request, std::span<RyLogicNode* const> newTasks) {
   const bool startsAnew = request.force || automaticStart_ == 0;
-  const uint32_t earliest =
-      takeEarliestStart(project_, *gsProject_, phases_->phases(),
-                        startsAnew ? project_.records().getAllNodes() : toRead_,
-                        startsAnew ? Among::allTasks : Among::newTasks);
+  const uint32_t earliest = earliestStartOf(
+      project_, phases_->phases(), startsAnew ? project_.records().getAllNodes() : newTasks);
   if (startsAnew || (earliest != 0 && earliest < automaticStart_)) automaticStart_ = earliest;
   return automaticStart_;
 }
@@ -300,16 +305,17 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
   KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
                                  project_.getView());
 
+  const Phases& phases = phases_->phases();
   std::vector<RyLogicNode*> nodes;
   for (const GfgsNode* const activity : gsProject_->getChangedNodes()) {
-    if (RyLogicNode* const node = RyLogicNode::ofActivity(*activity))
-      phases_->phases().addWithPhases(*node, nodes);
+    RyLogicNode* node = RyLogicNode::ofActivity(*activity);
+    for (; node; node = phases.phaseOf(*node)) nodes.push_back(node);
   }
   // A forced run also puts right what was changed by hand.
   const std::vector<RyLogicNode*> read = std::exchange(toRead_, {});
   if (project_.getScheduleData().getForcedScheduleFlag())
     nodes.insert(nodes.end(), read.begin(), read.end());
-  return writeScheduleResults(project_, phases_->phases(), inOrderOfRecords(std::move(nodes)));
+  return writeScheduleResults(project_, phases, inOrderOfRecords(std::move(nodes)));
 }
 
 bool Scheduling::takeResults(const Request& request) {
@@ -322,7 +328,7 @@ bool Scheduling::takeResults(const Request& request) {
   bool changed = false;
   for (const RyDC<RyLogicNode>& edit : edits) {
     if (edit.state == State::refused) {
-      if (edit.object.get()) readNextTime(*edit.object.get());
+      if (edit.object.get()) news_.add(*edit.object.get());
       continue;
     }
     changed = true;

@@ -71,13 +71,22 @@ class Scheduling {
   void catchUpAfterDrag();
 
  private:
+  // What the net doesn't know yet. At first that is all.
+  struct News {
+    enum class Due { no, nextTime, afterDrag };
+    Due due = Due::nextTime;  // when an automatic run takes it up
+    bool areOfAll = true;     // else only of these nodes, with their links
+    std::vector<Watched<RyLogicNode>> nodes = {};
+
+    void add(RyLogicNode& node);
+  };
+
   int run(const Request& request);  // answers the scheduler's result
-  void readNextTime(RyLogicNode& node);
-  bool isAnythingDue();
-  std::vector<RyLink*> takeChanges(bool all);
-  int compute(bool anew);
-  void setWindow(const Request& request);
-  uint32_t findStart(const Request& request);
+  bool isAnythingDue() const;
+  std::vector<RyLink*> findPart(bool isAll, std::span<const Watched<RyLogicNode>> changed);
+  void transferTerms();
+  void setWindow(const Request& request, std::span<RyLogicNode* const> newTasks);
+  uint32_t findStart(const Request& request, std::span<RyLogicNode* const> newTasks);
   RyDCList<RyLogicNode> writeResults();
   bool takeResults(const Request& request);
   void reportFailure(int result) const;
@@ -87,24 +96,20 @@ class Scheduling {
   RyMultiProject& project_;
   std::unique_ptr<GfgsProject> gsProject_;
   std::unique_ptr<GfgsScheduler> scheduler_;
-  std::unique_ptr<ScheduledPhases> phases_;  // of the last run
   bool autoSchedule_ = false;
   // Where nobody has set a start, the first automatic run finds it; new tasks may bring another.
   uint32_t automaticStart_ = 0;
   bool running_ = false;
   bool knows_ = false;
 
-  bool isDue_ = true;
-  bool isOvertaken_ = false;  // the present run, by something that it could not know
-  // Since a run went through: these nodes, with their links, are all that the net doesn't know yet.
-  bool isNetKnown_ = false;
-  std::vector<Watched<RyLogicNode>> changed_;
-  ScheduleTerms terms_;               // of that run
-  std::vector<RyLogicNode*> toRead_;  // in the present run
+  // Of the last run, or the present one.
+  std::unique_ptr<ScheduledPhases> phases_;
+  ScheduleTerms terms_;
+  std::vector<RyLogicNode*> toRead_;
+  std::optional<Text> unreadable_;  // why it could not read its data
+  News news_;                       // since then
 
   std::optional<int> tentativeResult_;
-  std::optional<Text> unreadable_;  // why the last run could not read its data
-  bool isOwedToDrag_ = false;
 };
 
 }  // namespace app

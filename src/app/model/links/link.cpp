@@ -48,14 +48,11 @@ void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met)
   }
 }
 
-GfgsLink* RyLink::provideGfgsLink(GfgsProject& net) {
-  if (schedulingLink_) return schedulingLink_.get();
-  const RyLogicNode* const from = getPredecessor();
-  const RyLogicNode* const to = getSuccessor();
-  if (!from || !to || !from->getGfgsNode() || !to->getGfgsNode()) return nullptr;
+GfgsLink* RyLink::provideGfgsLink(GfgsProject& net, const GfgsNode* from, const GfgsNode* to) {
+  if (schedulingLink_ || !from || !to) return schedulingLink_.get();
   schedulingLink_ = std::make_unique<GfgsLink>(net);
-  schedulingLink_->set(GsLinkAttr::predecessor, from->getGfgsNode());
-  schedulingLink_->set(GsLinkAttr::successor, to->getGfgsNode());
+  schedulingLink_->set(GsLinkAttr::predecessor, from);
+  schedulingLink_->set(GsLinkAttr::successor, to);
   return schedulingLink_.get();
 }
 

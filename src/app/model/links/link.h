@@ -38,7 +38,7 @@ class RyLink : public GfLink {
 
   // Its counterpart in the scheduler, between those of its ends; a scheduling run asks for it. Null
   // when an end has none.
-  GfgsLink* provideGfgsLink(GfgsProject& net);
+  GfgsLink* provideGfgsLink(GfgsProject& net, const GfgsNode* from, const GfgsNode* to);
   GfgsLink* getGfgsLink() const { return schedulingLink_.get(); }
   void deleteGfgsLink();
 

@@ -1,37 +1,57 @@
 #include "app/planning/input/phase_links.h"
 
-#include <set>
+#include <functional>
 
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 
 namespace app::RyResourceScheduler {
+namespace {
+
+// Each node is one operation.
+const Operation& operationOf(const Task* task) { return task->operations.front(); }
+
+double priorityOf(const Task* task) { return task->columns[TaskColumn::priority]; }
+
+std::vector<Task*> takeOut(std::vector<Task*>& tasks, auto belongs) {
+  const auto taken = std::ranges::stable_partition(tasks, std::not_fn(belongs));
+  const std::vector<Task*> found(taken.begin(), taken.end());
+  tasks.erase(taken.begin(), taken.end());
+  return found;
+}
+
+}  // namespace
 
 void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
-  if (!context_.isPhase(from) && !context_.isPhase(to)) {
-    const Job* const before = lookUp(problem_.jobOfRecord, &from);
-    const Job* const after = lookUp(problem_.jobOfRecord, &to);
-    if (before && after) addLink(link, *before->tasks.front(), *after->tasks.front());
-    return;
+  const RyLogicNode* const one = from.getLogicNode();
+  const RyLogicNode* const other = to.getLogicNode();
+  if (one && other && !context_.phases.canBeLinked(*one, *other)) return;
+  Tasks before = tasksOf(from);
+  Tasks after = tasksOf(to);
+  if (before.size() <= 1 || after.size() <= 1) return joinDirectly(link, before, after);
+
+  // Of what is done, only the end of the last task still counts.
+  const auto readyStepOf = [](const Task* task) { return operationOf(task).readyStep; };
+  for (const bool fromToday : {false, true}) {
+    const Tasks over = takeOut(before, [&](const Task* task) {
+      const Operation& operation = operationOf(task);
+      return operation.readyStep && operation.isReadyFromToday == fromToday;
+    });
+    if (!over.empty())
+      joinDirectly(link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
   }
-  const auto contains = [&](const RyNode& phase, const RyNode& node) {
-    return context_.isPhase(phase) && node.getLogicNode() &&
-           context_.phases.isWithin(*node.getLogicNode(), *phase.getLogicNode());
-  };
-  if (contains(from, to) || contains(to, from)) return;
-  const std::vector<Task*> before = tasksOf(from), after = tasksOf(to);
-  if (before.size() > 1 && after.size() > 1) return joinAll(link, before, after);
-  for (Task* const predecessor : before) {
-    for (Task* const successor : after) addLink(link, *predecessor, *successor);
-  }
+
+  // A milestone has its turn between the tasks that it joins. What is planned backward has it
+  // before what goes forward behind it, or after that: only these have to know each other.
+  const Tasks backward = takeOut(before, &Task::goesBackward);
+  joinByMilestone(link, before, after, from);
+  const Tasks backwardBehind = takeOut(after, &Task::goesBackward);
+  joinByMilestone(link, backward, backwardBehind, to);
+  joinDirectly(link, backward, after);
 }
 
-void PhaseLinks::addLink(const Link& link, Task& predecessor, Task& successor) {
-  problem_.links.push_back({link.record, &predecessor, &successor, link.lag, link.type});
-}
-
-std::vector<Task*> PhaseLinks::tasksOf(RyNode& node) const {
-  std::vector<Task*> tasks;
+PhaseLinks::Tasks PhaseLinks::tasksOf(RyNode& node) const {
+  Tasks tasks;
   const auto add = [&](const RyNode* record) {
     if (const Job* const job = lookUp(problem_.jobOfRecord, record))
       tasks.push_back(job->tasks.front());
@@ -45,46 +65,34 @@ std::vector<Task*> PhaseLinks::tasksOf(RyNode& node) const {
   return tasks;
 }
 
-// Tasks wait only for those that have their turn before them, and priorities decide that. So there
-// is a milestone for each priority of those that wait: the tasks after it, or before it in a plan
-// that goes backward.
-void PhaseLinks::joinAll(const Link& link, const std::vector<Task*>& before,
-                         const std::vector<Task*>& after) {
-  const bool isBackward = context_.defaultDirection() == TaskDirection::asLateAsPossible;
-  const auto priorityOf = [](const Task* task) { return task->columns[TaskColumn::priority]; };
-  std::set<double> priorities;
-  for (const Task* const task : isBackward ? before : after) priorities.insert(priorityOf(task));
-  for (const double priority : priorities) {
-    Task& milestone = addMilestone(priority);
-    for (Task* const task : before) {
-      if (!isBackward || priorityOf(task) == priority)
-        problem_.links.push_back({link.record, task, &milestone});
-    }
-    for (Task* const task : after) {
-      if (isBackward || priorityOf(task) == priority) addLink(link, milestone, *task);
-    }
-  }
-  // Work under way is planned forward, and first: what is planned backward has to know of it.
-  for (Task* const task : before) {
-    if (!isBackward || task->progress() != Progress::underWay) continue;
-    for (Task* const successor : after) addLink(link, *task, *successor);
+void PhaseLinks::joinDirectly(const Link& link, const Tasks& before, const Tasks& after) {
+  for (Task* const predecessor : before) {
+    for (Task* const successor : after)
+      problem_.links.push_back({link.record, predecessor, successor, link.lag, link.type});
   }
 }
 
-Task& PhaseLinks::addMilestone(double priority) {
-  Job& job = problem_.jobs.emplace_back();
-  Task& task = problem_.tasks.emplace_back(Task{.job = &job});
-  job.tasks = {&task};
-  task.columns.resize(std::max<int>(context_.widths.tasks, TaskColumn::count));
-  task.columns[TaskColumn::quantity] = 1;
-  task.columns[TaskColumn::earliest] = 1;
-  task.columns[TaskColumn::latest] = context_.time.timeStepCount();
-  task.columns[TaskColumn::direction] = context_.defaultDirection();
-  task.columns[TaskColumn::priority] = priority;
-  Operation& moment = task.operations.emplace_back(Operation{.record = {}, .task = &task});
+void PhaseLinks::joinByMilestone(const Link& link, const Tasks& before, const Tasks& after,
+                                 RyNode& phase) {
+  if (before.empty() || after.empty()) return;
+  const bool isBackward = before.front()->goesBackward();
+  Job& job = problem_.jobs.emplace_back(Job{.record = {}, .phase = &phase});
+  Task& milestone = problem_.tasks.emplace_back(Task{.job = &job});
+  job.tasks = {&milestone};
+  milestone.columns.resize(std::max<int>(context_.widths.tasks, TaskColumn::count));
+  milestone.columns[TaskColumn::quantity] = 1;
+  milestone.columns[TaskColumn::earliest] = 1;
+  milestone.columns[TaskColumn::latest] = context_.time.timeStepCount();
+  milestone.columns[TaskColumn::direction] =
+      isBackward ? TaskDirection::asLateAsPossible : TaskDirection::asSoonAsPossible;
+  milestone.columns[TaskColumn::priority] =
+      priorityOf(*std::ranges::max_element(isBackward ? before : after, {}, priorityOf));
+  Operation& moment =
+      milestone.operations.emplace_back(Operation{.record = {}, .task = &milestone});
   moment.isInstant = true;
   moment.columns.resize(std::max<int>(context_.widths.operations, OperationColumn::count));
-  return task;
+  for (Task* const task : before) problem_.links.push_back({link.record, task, &milestone});
+  joinDirectly(link, {&milestone}, after);
 }
 
 }  // namespace app::RyResourceScheduler

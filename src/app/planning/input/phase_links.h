@@ -17,10 +17,11 @@ class PhaseLinks {
   void add(const Link& link, RyNode& from, RyNode& to);
 
  private:
-  std::vector<Task*> tasksOf(RyNode& node) const;
-  void joinAll(const Link& link, const std::vector<Task*>& before, const std::vector<Task*>& after);
-  void addLink(const Link& link, Task& predecessor, Task& successor);
-  Task& addMilestone(double priority);
+  using Tasks = std::vector<Task*>;
+  Tasks tasksOf(RyNode& node) const;
+  void joinDirectly(const Link& link, const Tasks& before, const Tasks& after);
+  // The milestone tells of `phase` where its tasks are waited for.
+  void joinByMilestone(const Link& link, const Tasks& before, const Tasks& after, RyNode& phase);
 
   const Context& context_;
   Problem& problem_;

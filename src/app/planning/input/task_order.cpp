@@ -28,11 +28,17 @@ bool hasFixedStart(const Context& context, const Task& task) {
 struct Structure {
   // By the rows of the tasks, from 1.
   std::vector<std::vector<const Link*>> successors;  // the links to what waits for it
-  std::vector<int> levels;      // one more than the highest one of another job that leads to it
+  std::vector<double> levels;   // one more than the highest one of another job that leads to it
   std::vector<bool> isMovable;  // unless its start is fixed, and that of all that it waits for
 
   std::vector<const Task*> order;  // each comes after all that it waits for
 };
+
+// A milestone between phases has its turn between two levels: so it changes none.
+double levelsBetween(const Task& task, const Task& successor) {
+  if (task.job == successor.job) return 0;
+  return task.job->record.get() && successor.job->record.get() ? 1 : 0.5;
+}
 
 Structure structureOf(const Context& context, const Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
@@ -55,8 +61,8 @@ Structure structureOf(const Context& context, const Problem& problem) {
     for (const Link* const link : successors[task.row]) {
       const Task* const successor = link->successor;
       if (isMovable[task.row] && !link->isSettled) isMovable[successor->row] = true;
-      int& level = levels[successor->row];
-      level = std::max(level, levels[task.row] + (successor->job != task.job));
+      double& level = levels[successor->row];
+      level = std::max(level, levels[task.row] + levelsBetween(task, *successor));
       if (--waitsFor[successor->row] == 0) reached.push_back(successor);
     }
   }
@@ -103,7 +109,7 @@ void passPrioritiesOn(const Structure& structure) {
 }
 
 // What one step of a task's own priority weighs: more than all levels together.
-double priorityWeight(const Problem& problem, int levelCount) {
+double priorityWeight(const Problem& problem, double levelCount) {
   std::size_t mostTasks = 1;
   for (const Job& job : problem.jobs) mostTasks = std::max(mostTasks, job.tasks.size());
   double weight = 1;
@@ -114,7 +120,7 @@ double priorityWeight(const Problem& problem, int levelCount) {
 // The engine moves a task by its links only when the other end is planned before it: those that go
 // forward come after their predecessors, and those that go backward after their successors. Among
 // equals, jobs without links come last.
-void applyStructurePriorities(Problem& problem, const std::vector<int>& levels) {
+void applyStructurePriorities(Problem& problem, const std::vector<double>& levels) {
   std::unordered_set<const Job*> linked;
   for (const Link& link : problem.links) {
     if (link.predecessor->job != link.successor->job) {
@@ -126,13 +132,13 @@ void applyStructurePriorities(Problem& problem, const std::vector<int>& levels) 
     lowest = std::min(lowest, task.columns[TaskColumn::priority]);
   }
 
-  const int levelCount = *std::ranges::max_element(levels);
+  const double levelCount = *std::ranges::max_element(levels);
   const double weight = priorityWeight(problem, levelCount);
   for (Task& task : problem.tasks) {
-    const int level = levels[task.row];
-    const int urgency = !linked.contains(task.job) ? 0
-                        : task.goesBackward()      ? level
-                                                   : levelCount - level + 1;
+    const double level = levels[task.row];
+    const double urgency = !linked.contains(task.job) ? 0
+                           : task.goesBackward()      ? level
+                                                      : levelCount - level + 1;
     double& priority = task.columns[TaskColumn::priority];
     priority = (priority - lowest + 1) * weight + 1 + urgency;
   }

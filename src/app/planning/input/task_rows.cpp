@@ -1,13 +1,31 @@
 #include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/planning/input/connections.h"
 #include "app/planning/input/rows.h"
 
 namespace app::RyResourceScheduler {
 namespace {
 
-int releaseStepOf(Context& context, const Fields& task) {
+// The release and the due date, by the task and its phases. A phase that is locked to a date
+// neither starts before it nor ends after it.
+DateLimits limitsOf(const Context& context, const Fields& task) {
+  const RyLogicNode* const node = task.record().getLogicNode();
+  const auto limits = [&](const Fields& fields) {
+    return DateLimits{fields.date(Field::taskReleaseDate), fields.date(Field::taskDueDate)};
+  };
+  if (context.usesTables() || !node) return limits(task);
+  return context.phases.limit(*node, [&](const RyLogicNode& each) {
+    const Fields fields = context.fieldsOf(*each.getRecord());
+    DateLimits own = limits(fields);
+    if (&each != node) {
+      own.narrow({fields.date(Field::operationStartLock), fields.date(Field::operationEndLock)});
+    }
+    return own;
+  });
+}
+
+int releaseStepOf(Context& context, const Fields& task, uint32_t date) {
   const TimeBase& time = context.time;
-  const uint32_t date = task.date(Field::taskReleaseDate);
   if (date == 0) return 1;
   if (const auto step = time.dateToStep(date, TimeBase::Rounding::nearest)) return *step;
   if (date < time.start() && time.startsToday()) return time.nearestStart(date);
@@ -16,9 +34,8 @@ int releaseStepOf(Context& context, const Fields& task) {
 }
 
 // The last step that may be used. Before step 1, only the tolerance can help.
-int dueStepOf(Context& context, const Fields& task) {
+int dueStepOf(Context& context, const Fields& task, uint32_t date) {
   const TimeBase& time = context.time;
-  const uint32_t date = task.date(Field::taskDueDate);
   if (date == 0) return time.timeStepCount();
   if (const auto step = time.dateToStep(date - 1, TimeBase::Rounding::containing)) return *step;
   context.warnings.add(Warning::dueDateOutOfRange, &task.record());
@@ -26,11 +43,10 @@ int dueStepOf(Context& context, const Fields& task) {
 }
 
 void readWindow(Context& context, const Fields& task, std::vector<double>& columns) {
-  const int release = releaseStepOf(context, task);
-  const int due = dueStepOf(context, task);
-  const bool hasBothDates =
-      task.date(Field::taskReleaseDate) != 0 && task.date(Field::taskDueDate) != 0;
-  if (hasBothDates && due > 0 && due <= release) {
+  const DateLimits dates = limitsOf(context, task);
+  const int release = releaseStepOf(context, task, dates.start);
+  const int due = dueStepOf(context, task, dates.end);
+  if (dates.start != 0 && dates.end != 0 && due > 0 && due <= release) {
     context.warnings.add(due < release ? Warning::dueBeforeRelease : Warning::dueAtRelease,
                          &task.record());
   }
@@ -102,8 +118,7 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
   for (int place = 0; const Progress progress : parts.tasks) {
     Task& task = problem.tasks.emplace_back(Task{&job, place++, columns});
     job.tasks.push_back(&task);
-    task.isReleased =
-        fields.date(Field::taskReleaseDate) != 0 || columns[TaskColumn::earliest] != 1;
+    task.isReleased = limitsOf(context, fields).start != 0 || columns[TaskColumn::earliest] != 1;
     task.goesOn = goesOn(progress);
     if (task.goesOn) {
       task.columns[TaskColumn::earliest] = 1;

@@ -2,6 +2,10 @@
 
 #include "app/base/texts/resource_text.h"
 #include "app/data/record.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/tools.h"
 
 namespace app::RyResourceScheduler {
 namespace {
@@ -39,6 +43,7 @@ class Explanation {
   Text reasonOfOperation(const Operation& operation) const;
   Text nameOfCause(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
+  Text textOfStep(int step) const;
 
   const Context& context_;
   const Problem& problem_;
@@ -75,11 +80,21 @@ Text Explanation::reasonOfTask(const Task& task) const {
   return formatText(u"It waits for \"%1\", which isn't planned.", {nameOfCause(task)});
 }
 
-// The milestones between phases have no names.
+// A milestone between phases names the task that it waits for in turn, or else its phase.
 Text Explanation::nameOfCause(const Task& task) const {
-  const Task* cause = lookUp(waitsFor_, &task);
-  while (cause && !cause->job->record.get()) cause = lookUp(waitsFor_, cause);
-  return cause ? cause->job->record.get()->getIDString() : Text();
+  const RyNode* named = nullptr;
+  for (const Task* cause = lookUp(waitsFor_, &task); cause; cause = lookUp(waitsFor_, cause)) {
+    const Job& job = *cause->job;
+    named = job.record.get() ? job.record.get() : job.phase.get();
+    if (job.record.get()) break;
+  }
+  return named ? named->getIDString() : Text();
+}
+
+Text Explanation::textOfStep(int step) const {
+  const RyMultiProject& project = context_.project;
+  const Text format = project.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
+  return RyTool::dateULongToShownString(project, context_.time.stepToDate(step), format);
 }
 
 Text Explanation::nameOfMissing(const Operation& operation) const {
@@ -102,8 +117,10 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
           {nameOfMissing(operation)});
     default:
       return operation.columns[OperationColumn::startLock] != 0
-                 ? u"It cannot start where its start is locked."
-                 : u"Its resource has no room for it in the time that it has.";
+                 ? Text(u"It cannot start where its start is locked.")
+                 : formatText(u"Its resource has no room for it up to %1.",
+                              {textOfStep(std::min(saturated(task[TaskColumn::latest]),
+                                                   context_.time.timeStepCount() - 1))});
   }
 }
 

@@ -1,0 +1,149 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+#include <sstream>
+
+#include "calendar/scheduling/plan.h"
+#include "foundation/core/error.h"
+
+namespace calendar {
+namespace {
+
+using Kind = GsNode::Kind;
+using Type = GsLink::Type;
+
+std::string datesIn(Plan& plan) {
+  std::string text;
+  plan.scheduler->schedule(*plan.project);
+  for (const char name : {'A', 'B', 'C', 'D'}) {
+    const GsNode::Results& results = plan[name].results();
+    text += plan.toText(results.early) + " (" + std::to_string(results.totalFloat) + ") ";
+  }
+  return text;
+}
+
+// A takes two hours and B eight; C and D have to do with them.
+TEST(Points, JoinLinksOfSeveralActivities) {
+  const struct {
+    const char* what;
+    Kind kind;
+    std::string links;  // "AB" leads from A to B; P is the point
+    std::string dates;  // with total floats
+  } cases[] = {
+      {"what comes behind follows all", Kind::point, "AP BP PC PD",
+       "1. 8-1. 10 (6) 1. 8-1. 16 (0) 2. 8-2. 9 (3) 2. 8-2. 12 (0) "},
+      {"a start with the first: the other one can be that", Kind::firstStart, "DA DB AP BP PC",
+       "1. 12-1. 14 (6) 1. 12-2. 12 (0) 1. 12-1. 13 (7) 1. 8-1. 12 (0) "},
+      {"which may wait for what starts with it", Kind::firstStart, "AP BP PC CB",
+       "1. 8-1. 10 (0) 1. 9-2. 9 (0) 1. 8-1. 9 (0) 1. 8-1. 12 (5) "},
+      {"an end by the last one", Kind::lastEnd, "CP PA PB AB",
+       "1. 8-1. 10 (0) 1. 10-2. 10 (0) 1. 8-1. 9 (9) 1. 8-1. 12 (6) "},
+      {"one that leads to the point can't be the last", Kind::lastEnd, "AD DP PA PB",
+       "1. 8-1. 10 (2) 1. 8-1. 16 (0) 1. 8-1. 9 (7) 1. 10-1. 14 (2) "},
+  };
+  for (const auto& c : cases) {
+    Plan plan;
+    for (const auto& [name, work] : {std::pair('A', 2), {'B', 8}, {'C', 1}, {'D', 4}, {'P', 0}})
+      plan.add(name, static_cast<std::uint32_t>(work));
+    plan['P'].setKind(c.kind);
+    for (std::size_t i = 0; i < c.links.size(); i += 3) plan.link(c.links[i], c.links[i + 1]);
+    EXPECT_EQ(datesIn(plan), c.dates) << c.what;
+  }
+}
+
+TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircle) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'P'}) plan.add(name, 2);
+  plan['P'].setKind(Kind::firstStart);
+  plan.link('A', 'P');
+  plan.link('P', 'B');
+  plan.link('B', 'A');
+  EXPECT_THROW(plan.scheduler->schedule(*plan.project), foundation::KlError);
+}
+
+// Two groups of activities with others around them. A link joins each of the one with each of the
+// other, by points or directly.
+class JoinedGroups {
+ public:
+  JoinedGroups(unsigned seed, bool byPoints) : random_(seed) {
+    project_->setProjectCalendar(week_.get());
+    project_->setTimeUnit(TimeUnit::hour);
+    const Seconds date = kMonday + 700 * kDay;
+    (pick(0, 2) == 0 ? project_->given.end : project_->given.start) = date;
+    std::vector<std::vector<GsNode*>> groups(5);
+    for (std::vector<GsNode*>& group : groups) {
+      for (int i = pick(1, 3); i > 0; --i) {
+        GsNode& activity = add(Kind::activity);
+        activity.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
+        if (pick(0, 3) == 0) activity.set(&GsNode::calendar, days_);
+        if (pick(0, 5) == 0) activity.set(&GsNode::startNotEarlierThan, date + pick(0, 9) * kDay);
+        for (GsNode* const other : activities_) {
+          if (pick(0, 9) < 2) link(*other, activity, static_cast<Type>(pick(1, 4)), pick(-9, 9));
+        }
+        activities_.push_back(&activity);
+        group.push_back(&activity);
+      }
+    }
+    const int lag = pick(-9, 9);
+    const std::vector<GsNode*>&before = groups[1], &after = groups[3];
+    if (byPoints) {
+      GsNode &end = add(Kind::point), &start = add(Kind::point);
+      for (GsNode* const activity : before) link(*activity, end, Type());
+      for (GsNode* const activity : after) link(start, *activity, Type());
+      link(end, start, Type::finishStart, lag);
+    } else {
+      for (GsNode* const activity : before)
+        for (GsNode* const next : after) link(*activity, *next, Type::finishStart, lag);
+    }
+  }
+
+  std::string schedule(unsigned options) {
+    const auto scheduler = make<GsScheduler>();
+    scheduler->removeOptions(~options);
+    scheduler->addOptions(options);
+    scheduler->schedule(*project_);
+    std::ostringstream out;
+    out << project_->scheduled.start << '-' << project_->scheduled.end;
+    for (const GsNode* const activity : activities_) {
+      const GsNode::Results& r = activity->results();
+      out << '\n' << Plan::toText(r.early) << ", " << Plan::toText(r.late);
+      for (const int count : {r.totalFloat, r.freeFloat, r.independentFloat, r.freeBackwardFloat})
+        out << ' ' << count;
+    }
+    return out.str();
+  }
+
+ private:
+  int pick(int first, int last) { return std::uniform_int_distribution(first, last)(random_); }
+  GsNode& add(Kind kind) {
+    const auto node = make<GsNode>();
+    node->setKind(kind);
+    project_->addNode(node.get());
+    return *node;
+  }
+  void link(GsNode& from, GsNode& to, Type type, int lag = 0) {
+    const auto link = make<GsLink>(type);
+    link->set(&GsLink::lag, lag);
+    project_->addLink(&from, &to, link.get());
+  }
+
+  std::mt19937 random_;
+  Ref<foundation::KlBaseSystem> system_ = makeSystem();
+  Ref<GsCalendar> week_ = makeCalendar(system_.get(), makeWeek(system_.get()).get());
+  Ref<GsCalendar> days_ = makeCalendar(system_.get(), makeWeek(system_.get(), 7).get());
+  Ref<GsProject> project_ = make<GsProject>(system_.get());
+  std::vector<GsNode*> activities_;
+};
+
+TEST(Points, JoinActivitiesAsLinksBetweenAllOfThemDo) {
+  for (unsigned seed = 1; seed <= 200; ++seed) {
+    const unsigned options = std::mt19937(seed)() & 0x23f;
+    ASSERT_EQ(JoinedGroups(seed, true).schedule(options),
+              JoinedGroups(seed, false).schedule(options))
+        << "seed " << seed << ", options " << options;
+  }
+}
+
+}  // namespace
+}  // namespace calendar
