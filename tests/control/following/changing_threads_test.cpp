@@ -13,11 +13,15 @@ namespace {
 
 using namespace gantt;
 
-// Its groups put tasks of equal dates into shared rows, where the older one comes first.
+// Its teams put tasks of equal dates into shared rows, where the older one comes first.
 struct Plan : RandomPlan {
   explicit Plan(const Variant& variant) : RandomPlan(variant) {
     chart.SetSize(900, 640);
-    for (const YcGroupLevelLayout& level : chart.GroupLevelLayoutCollection()) {
+    if (!variant.has("GroupingOn")) {
+      chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+      chart.SetGroupingField(0, kTeam);
+      chart.GroupNodes(true);
+      const YcGroupLevelLayout level = *chart.GroupLevelLayoutCollection().begin();
       level.SetAllNodesInOneRow(true);
       level.SetNodesArrangedOptimized(true);
     }
@@ -47,9 +51,10 @@ struct Plan : RandomPlan {
 constexpr RandomChange<Plan> kCalls[] = {
     CHANGE("insert", plan.insert()),
     CHANGE("insert", plan.insert(); plan.chart.EndLoading()),
-    CHANGE("insert beside another",
+    CHANGE("insert one of equal dates",
            FieldValues values = plan.any().AllData();
            values[kId] = std::to_string(500 + plan.upTo(99));
+           values[kDone] = plan.upTo(100);
            plan.chart.UpdateNodeRecord(values); plan.chart.EndLoading()),
     CHANGE("dates", plan.changeDates(plan.any())),
     CHANGE("team", plan.write(plan.any(), kTeam, plan.oneOf({"Ta", "Tb", "Td"}))),
@@ -69,6 +74,12 @@ constexpr RandomChange<Plan> kCalls[] = {
 };
 // clang-format on
 
+std::string pictureOf(YcGantt& chart) {
+  chart.SetDataFilter({});
+  chart.GroupNodes(true);
+  return chart.RenderPng();
+}
+
 std::string filesOf(YcGantt& chart) {
   const ScratchFolder folder;
   chart.Save(folder / "plan.csv");
@@ -78,7 +89,7 @@ std::string filesOf(YcGantt& chart) {
 
 TEST(ChangingThreads, MakeNoOtherChart) {
   const Variant variants[] = {
-      {"teams", "[Grouping]\nGroupingOn=YES\nArrangement=1\n[GroupingLevel_1]\nBarGroupBy=YES:7\n"},
+      {"teams", ""},
       {"outline", "[Grouping]\nGroupingOn=YES\n"},
   };
   for (const Variant& variant : variants) {
@@ -88,7 +99,7 @@ TEST(ChangingThreads, MakeNoOtherChart) {
         step.take(staying);
         std::thread([&] { step.take(moving); }).join();
       }
-      ASSERT_EQ(staying.chart.RenderPng(), moving.chart.RenderPng()) << variant.name << seed;
+      ASSERT_EQ(pictureOf(staying.chart), pictureOf(moving.chart)) << variant.name << seed;
       ASSERT_EQ(filesOf(staying.chart), filesOf(moving.chart)) << variant.name << seed;
     }
   }
