@@ -32,6 +32,15 @@ TEST(SchedulingRuns, ProgressCanStopARunAfterTheAnnouncedTask) {
   }
 }
 
+TEST(SchedulingRuns, AHandlerMayPlanAnotherChart) {
+  Workshop shop("op A On=M Load=1; op B On=M Load=1"), other("op C On=M Load=2");
+  shop.chart.YcResourceSchedulingProgressing(
+      [&](auto&) { EXPECT_TRUE(other.scheduler.Process()); });
+  EXPECT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1-2, B 2-3");
+  EXPECT_EQ(other.plan(), "C 1-3");
+}
+
 TEST(SchedulingRuns, OneThatFailsLeavesRecordsAndCurvesAsTheyWere) {
   using Step = std::function<void(Workshop&)>;
   const struct {
