@@ -14,6 +14,10 @@
 // in -ed tells what has happened. It comes when the call that caused it ends, or after loading and
 // suspensions; `IsLast` marks the last of those that come together.
 //
+// The handler of an event in -ing may change whatever it likes. What it reads of records is true at
+// any time. Rows, groups and the data filter are those from before the change: what it wants
+// grouped, filtered or laid out anew comes once the change is decided, before any event in -ed.
+//
 // What the program itself does raises events only where the values of a node or record change: by
 // an update, by the scheduler, or because the outline gives a node a new code. What it inserts,
 // deletes or marks raises none, and no change of a link does; but the links of a node that it

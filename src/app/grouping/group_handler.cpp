@@ -19,6 +19,7 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -309,11 +310,14 @@ void RyGroupHandler::applyToChart(RyBarChart&) {
 
 void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart&) {
   groupsAgainAfterDeletion_ = getCurrentState() == RyBarGroupingState::grouping;
-  if (groupsAgainAfterDeletion_) groupNodes(false);
+  if (!groupsAgainAfterDeletion_) return;
+  setGroupingOn(false);
+  ungroup({.endGrouping = true});
 }
 
 void RyGroupHandler::updateChart(RyBarChart&) {
-  if (std::exchange(groupsAgainAfterDeletion_, false)) groupNodes(true);
+  if (std::exchange(groupsAgainAfterDeletion_, false) && !groupNodes(true))
+    relayoutAllNodes(getChart());
 }
 
 }  // namespace app

@@ -175,33 +175,30 @@ Text codeAfter(const RyGroupHandler& groups, const RyLogicNode& node, CodeStep s
 }
 
 // Shows the application the code that the node is going to get. Writing it for good is left to the
-// numbering, which reports it like all the others. A handler may have the chart laid out meanwhile;
-// that has gone by the code, and is done again without it.
+// numbering, which reports it like all the others.
 bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   RyMultiProject& project = groups.tree().project();
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
   const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
   const int field = usesCodes(groups) ? placeFieldOf(groups) : kNoField;
-  if (field >= 0) node.writeEntry(field, codeAfter(groups, node, step));
-  const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
-  const unsigned timesArranged = placement.timesArranged();
   bool isConfirmed = false;
-  {
-    const OnExit restore([&] {
-      if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
-    });
-    isConfirmed =
-        confirmRecordChange(project, node, before, Modification::hierarchy) != EventStatus::refused;
-  }
-  if (placement.timesArranged() != timesArranged) relayoutAllNodes(groups.getChart());
-  if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
-  // It may also have given the node another place, and so another code.
-  GroupEntry* const entry = watched.get() ? outlineEntryOf(groups, node) : nullptr;
-  if (entry && placeInOutline(entry) != place) {
+  groups.getChart().updates().whileDeciding([&] {
+    if (field >= 0) node.writeEntry(field, codeAfter(groups, node, step));
+    {
+      const OnExit restore([&] {
+        if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
+      });
+      isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy) !=
+                    EventStatus::refused;
+    }
+    if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
+    // A handler may have given the node another place, and so another code.
+    GroupEntry* const entry = watched.get() ? outlineEntryOf(groups, node) : nullptr;
+    if (!entry || placeInOutline(entry) == place) return;
     groups.tree().marks().set(*entry, Mark::codes);
     updateStructureCodes(groups);
-  }
+  });
   return isConfirmed;
 }
 
@@ -430,13 +427,6 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
   if (!isOutline(groups)) return;
   const std::optional<Text> place = hierarchyPlacementOf(groups).takeFormerCodeOf(node);
   record.writeEntry(placeFieldOf(groups), place.value_or(placeTextOf(groups, node)));
-}
-
-void layOutByFormerPlace(RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
-  const RyDCCarrier given(groups.tree().project(), node);
-  restoreStructureData(groups, node, old);
-  relayoutAllNodes(groups.getChart());
-  restoreStructureData(groups, node, given);
 }
 
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {

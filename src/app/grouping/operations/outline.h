@@ -55,10 +55,6 @@ void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values
 void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues);
 void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record);
 
-// After a handler has had the outline laid out by the new place of a node, without the children,
-// who follow the node only when it moves: lays it out by the old record once more.
-void layOutByFormerPlace(RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old);
-
 // Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
 // the numbering does that; this is for children that the tree doesn't show below it. O(n).
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node);

@@ -4,6 +4,8 @@
 #include <new>
 
 #include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 
@@ -49,7 +51,7 @@ void Drag::move(const MouseInput& input) {
     if (!showsChange) return follow(input);
     takeBackLiveChange();
     follow({input.at, input.keys, identifyObjects(view(), input.at)});
-    updateLive();
+    chart().updates().whileDeciding([&] { updateLive(); });
   });
 }
 
@@ -62,12 +64,16 @@ void Drag::release(const MouseInput& input) {
   runSteps([&] {
     if (isLive()) takeBackLiveChange();
     follow(isLive() ? MouseInput{input.at, input.keys, identifyObjects(view(), input.at)} : input);
-    const bool isPrepared = prepare();
-    removeFeedback();
-    if (!isPrepared || !goesOn() || !isAccepted()) return undo_.playBack();
-    apply();
-    undo_.forget();
-    report();
+    bool isApplied = false;
+    chart().updates().whileDeciding([&] {
+      const bool isPrepared = prepare();
+      removeFeedback();
+      if (!isPrepared || !goesOn() || !isAccepted()) return undo_.playBack();
+      apply();
+      undo_.forget();
+      isApplied = true;
+    });
+    if (isApplied) report();
   });
 }
 

@@ -153,6 +153,7 @@ void RyBarChart::update() {
 }
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
+  if (updates().waitsForDecision([=, this] { setDataFilter(name, manual); })) return;
   nodes().setFilter(std::move(name), manual);
   if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
 }
@@ -163,7 +164,9 @@ RyBarGroupingState RyBarChart::getGroupingState() const {
 
 RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, bool force) {
   const RyBarGroupingState before = getGroupingState();
-  if (state == before && !force) return before;
+  if (updates().waitsForDecision([=, this] { switchGroupingState(state, force); }) ||
+      (state == before && !force))
+    return before;
   updates().whileSuspended([&] {
     startSelection(*this);
     if (state != RyBarGroupingState::none) {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <bitset>
+#include <functional>
 #include <span>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "app/chart_types.h"
 
@@ -74,6 +76,14 @@ class UpdateSuspension {
   bool isOwed(Update kind) const { return owed_[static_cast<int>(kind)]; }
   void cancel(Update kind) { owed_.reset(static_cast<int>(kind)); }
 
+  // Around a change that the application is asked about, from the question until the chart has
+  // followed. What handlers want laid out, filtered or grouped anew meanwhile waits for the end.
+  void whileDeciding(const std::function<void()>& change);
+  // Around the question itself.
+  void whileAsking(const std::function<void()>& ask);
+  // Whether that has to wait; it is run then as soon as the change is decided.
+  bool waitsForDecision(std::function<void()> layout);
+
   bool isSuspended() const { return depth_ > 0; }
   // Whether any suspension has ended since this was last asked. Every change has one.
   bool takeHasChanged() { return std::exchange(hasChanged_, false); }
@@ -105,6 +115,7 @@ class UpdateSuspension {
   Hold holdFor(std::size_t changes) const;
   void widen(Hold hold);  // until the outermost suspension ends
   void performSuspendedUpdates();
+  void makeUpForHandlers();
   void leave();
   void tellView(Events events);
 
@@ -115,6 +126,9 @@ class UpdateSuspension {
   bool holdsLayout_ = false;
   bool inRunOfChanges_ = false;
   bool hasChanged_ = false;
+  bool isDeciding_ = false;
+  bool isAsking_ = false;
+  std::vector<std::function<void()>> waitingForDecision_;
   int depthOfChanges_ = 0;  // where those begin that count for `layoutIfMany`
   std::size_t changes_ = 0;
   std::bitset<kUpdateCount> owed_;

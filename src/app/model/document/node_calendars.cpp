@@ -193,6 +193,13 @@ void NodeCalendars::changeNodeCalendar(RyLogicNode& node) {
   followCalendar(node);
 }
 
+void NodeCalendars::followOtherCalendar(RyLogicNode& node, const GfDCUser& before) const {
+  const RyBarChart* const chart = project_.getRyBarChart();
+  if (!chart || getCalendarForNode(before) == getCalendarForNode(node)) return;
+  chart->placement().renewCalendar(node);
+  chart->dates().redateForCalendar(node);
+}
+
 void NodeCalendars::changeAllNodeCalendars() {
   RyBarChart* const chart = project_.getRyBarChart();
   if (!chart) return;

@@ -59,6 +59,8 @@ class NodeCalendars {
   // and packed rows follow once for all of them.
   void changeNodeCalendar(RyLogicNode& node);
   void changeAllNodeCalendars();
+  // The same after a change of one that had these values.
+  void followOtherCalendar(RyLogicNode& node, const GfDCUser& before) const;
   // For a node that has its calendar: the ends that follow from durations are worked out anew.
   void followCalendar(RyLogicNode& node);
 

@@ -177,8 +177,9 @@ bool Scheduling::isAnythingDue() const {
 
 RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
   tentativeResult_.reset();
-  if (!gsProject_ || running_ || !autoSchedule_) return {};
+  if (!gsProject_ || !autoSchedule_) return {};
   for (RyLogicNode* const node : changed) noteChange(*node);
+  if (running_) return {};  // that takes another turn for them
   const Restore running(running_, true);
   tentativeResult_ = run({});
   RyDCList<RyLogicNode> edits;

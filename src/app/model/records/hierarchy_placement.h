@@ -32,7 +32,6 @@ class HierarchyPlacement {
   // Begins anew with these nodes, in the order of their codes, and parents before their children. A
   // circle of parents is cut. O(n log n).
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
-  unsigned timesArranged() const { return timesArranged_; }
   // Whether two of the nodes had the same code then, or one that came later and another.
   bool haveSharedCodes() const { return haveSharedCodes_; }
 

@@ -243,7 +243,9 @@ bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
   const std::unique_ptr<RyNode> before = record.makeLooseCopy();
   EventStatus status = EventStatus::byDefault;
   record.copyValuesFrom(values);
-  project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything, status);
+  chart_.updates().whileAsking([&] {
+    project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything, status);
+  });
   if (!watched.get()) return false;
   values.copyValuesFrom(record);
   record.copyValuesFrom(*before);

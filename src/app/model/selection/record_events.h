@@ -16,8 +16,7 @@ bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object);  // f
 // events.
 void tellNodeDeleted(RyMultiProject& project, const RyNode& record);
 
-// `before` holds copies of the records as they were. With extended tables, the application is also
-// asked about each related record that has changed.
+// `before` holds copies of the records as they were.
 EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
                                  const GfDCUser& object, Modification modification);
 
@@ -27,7 +26,5 @@ EventStatus confirmRecordChange(RyMultiProject& project, GfDCUser& object, const
                                 Modification modification);
 // For those who ask first and report later: the application hears of it with the pending events.
 void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification);
-// Gives the object's records the values of the copies.
-void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before);
 
 }  // namespace app

@@ -18,6 +18,7 @@
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
@@ -43,7 +44,7 @@ void NodeEdits::Edit::undo(RyBarChart& chart) {
   if (!edited) return;
   RyMultiProject& project = chart.getProject();
   if (before) {
-    restoreRecords(project, *edited, *before);
+    edited->getRecord()->copyValuesFrom(*recordOf(*before));
     const Restore known = project.scheduling().knowsChanges();
     // Also without a preview: a handler may have had the chart drawn or the node updated.
     return chart.changes().nodeChanged(*edited, shown ? shown.get() : before.get());

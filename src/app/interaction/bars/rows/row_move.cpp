@@ -168,7 +168,9 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
-    if (!accepted.contains(node) || !chart_.nodes().contains(*node)) continue;
+    const bool hasPlace =  // in an outline also one that a filter hides
+        grouping_ == RyBarGroupingState::hierarchy || (node && chart_.nodes().contains(*node));
+    if (!accepted.contains(node) || !hasPlace) continue;
     switch (grouping_) {
       case RyBarGroupingState::none:
         placeUngrouped(*node, previous);
@@ -214,11 +216,11 @@ void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) 
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
   if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return;
-  if (previous) {
-    insertNodeIntoHierarchy(groups, node, previous, TreePlace::after);
-  } else {
-    insertNodeIntoHierarchy(groups, node, reference_.get(), placeAtReference_);
-  }
+  const bool isPlaced =
+      previous ? insertNodeIntoHierarchy(groups, node, previous, TreePlace::after)
+               : insertNodeIntoHierarchy(groups, node, reference_.get(), placeAtReference_);
+  // A handler may have moved that place below the node. Then its record tells the present one.
+  if (!isPlaced) groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
   updateStructureCodes(groups);
 }
 

@@ -93,6 +93,7 @@ void startSelection(RyBarChart& chart) {
 }
 
 void relayoutAllNodes(RyBarChart& chart) {
+  if (chart.updates().waitsForDecision([&chart] { relayoutAllNodes(chart); })) return;
   chart.updates().whileSuspended([&] {
     chart.changes().allChanged(Shared::shownNodes);
     {

@@ -254,37 +254,18 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
                                         Modification what) {
   RyMultiProject& project = chart_.getProject();
   const Watched<RyLogicNode> watched(&node);
-  const HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
-  const unsigned timesArranged = hierarchy.timesArranged();
-  RyGroupHandler& groups = chart_.getGroupHandler();
-  std::optional<RyDCCarrier> given;  // when the node gets another place in the outline
-  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy &&
-      haveDifferentStructurePositions(groups, node, before))
-    given.emplace(project, node);
-  const EventStatus answer = confirmRecordChange(project, node, before, what);
-  if (!watched.get()) return answer != EventStatus::refused;
-
-  std::optional<RyDCCarrier> arranged;
-  const bool isArranged = hierarchy.timesArranged() != timesArranged;  // by a handler
-  if (isArranged && given && !haveDifferentStructurePositions(groups, node, *given)) {
-    layOutByFormerPlace(groups, node, before);
-  } else if (isArranged) {
-    relayoutAllNodes(chart_);
-    if (haveDifferentStructurePositions(groups, node, before)) updateStructureCodes(groups);
-    restoreBeforeDirectWriting(groups, node, arranged.emplace(project, before));
-  }
-  {
+  EventStatus answer = EventStatus::refused;
+  chart_.updates().whileDeciding([&] {
+    answer = confirmRecordChange(project, node, before, what);
+    if (!watched.get()) return;
+    project.nodeCalendars().followOtherCalendar(node, before);
     // Also after a refusal: the application may have drawn the chart, or written values of its own.
     const bool isOfSchedule =
         what == Modification::bySchedule && !has(answer, EventStatus::corrected);
     const Restore known = project.scheduling().knowsChanges(isOfSchedule);
-    nodeChanged(node, arranged ? &*arranged : &before);
-  }
-  if (answer == EventStatus::refused) return false;
-  NodeCalendars& calendars = project.nodeCalendars();
-  if (watched.get() && calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node))
-    calendars.followCalendar(node);
-  return true;
+    nodeChanged(node, &before);
+  });
+  return answer != EventStatus::refused;
 }
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
