@@ -16,8 +16,9 @@ namespace gantt {
 //   chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
 //   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
 //
-// In an outline that is on, a phase begins with its first task and ends with its last. Its links, and
-// the dates between which it has to lie, hold for each of its tasks; its actual dates say nothing.
+// In an outline that is on, a phase begins with its first task and ends with its last. Its links
+// and the dates between which it has to lie hold for each of its tasks; its actual dates say
+// nothing.
 //
 // A task that may not end later than a date of its own has its float up to that date, even where
 // the project ends earlier: to find the critical path, leave that date empty.

@@ -128,6 +128,9 @@ TEST(Phases, HaveTheFloatsOfTheirTasksAfterEachChange) {
     longest.SetDataField(kDuration, 5);
     longest.Update();
     EXPECT_EQ(chart.NodeByID("4").DataField(kDone), FieldValue(0)) << forced;
+    EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(0)) << forced;
+    chart.NodeByID("3").Delete();
+    EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(2)) << forced;
   }
 }
 

@@ -45,6 +45,15 @@ std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
   return tasks;
 }
 
+std::vector<RyLogicNode*> Phases::allIn(RyLogicNode& node) const {
+  std::vector<RyLogicNode*> nodes{&node};
+  if (contains(node)) {
+    walkBelow(*node.getHeadedGroup(),
+              [&](const GroupEntry& entry) { nodes.push_back(entry.node); });
+  }
+  return nodes;
+}
+
 RyLogicNode* Phases::phaseOf(const RyLogicNode& node) const {
   const GroupEntry* const entry = isOutlineOn_ ? node.getGroupEntry() : nullptr;
   const GroupEntry* const phase = entry ? entry->holder->entry() : nullptr;

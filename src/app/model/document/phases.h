@@ -30,6 +30,8 @@ class Phases {
   bool contains(const RyLogicNode& node) const;
   // At any depth, without the phases among them.
   std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;
+  // The node, and all tasks and phases below it.
+  std::vector<RyLogicNode*> allIn(RyLogicNode& node) const;
   // The innermost phase around a node; null when it stands in none.
   RyLogicNode* phaseOf(const RyLogicNode& node) const;
   // Whether the node is the phase, or stands below it.

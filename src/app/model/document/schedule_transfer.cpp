@@ -193,12 +193,14 @@ ActivityResults resultsOf(const RyMultiProject& project, const RyLogicNode& task
   return results;
 }
 
-// The outermost dates, and the smallest floats, of those that have any.
-ActivityResults resultsOf(const RyMultiProject& project, std::span<RyLogicNode* const> activities) {
-  ActivityResults all = resultsOf(project, *activities.front());
-  for (const RyLogicNode* const activity : activities.subspan(1)) {
-    const ActivityResults own = resultsOf(project, *activity);
+// A phase has the outermost dates and the smallest floats of all in it. Its own activity and those
+// of phases below tell what starts with them, and have no dates where nothing does.
+ActivityResults resultsOf(const RyMultiProject& project, const Phases& phases, RyLogicNode& node) {
+  ActivityResults all;
+  for (const RyLogicNode* const each : phases.allIn(node)) {
+    const ActivityResults own = each->getGfgsNode() ? resultsOf(project, *each) : ActivityResults();
     if (own.earlyStart == 0) continue;
+    if (all.earlyStart == 0) all = own;
     all = {.earlyStart = std::min(all.earlyStart, own.earlyStart),
            .earlyEnd = std::max(all.earlyEnd, own.earlyEnd),
            .lateStart = std::min(all.lateStart, own.lateStart),
@@ -321,14 +323,18 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
                                            std::span<RyLogicNode* const> nodes) {
   const ScheduleFields fields(project);
   const std::unordered_set<int> summed = fieldsOfGroupDates(project);
+  const auto isWritten = [&](const auto& result) { return fields.isMapped(result.first); };
+  const auto isWrittenToPhases = [&](const auto& result) {
+    return isWritten(result) && !summed.contains(fields.indexOf(result.first));
+  };
+  const bool writesPhases = std::ranges::any_of(kScheduledFloats, isWritten) ||
+                            std::ranges::any_of(kScheduledDates, isWrittenToPhases);
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
-    // What starts with a phase can leave it less than each of its tasks.
     const bool isPhase = phases.contains(*node);
-    std::vector<RyLogicNode*> activities = phases.tasksBelow(*node);
-    activities.push_back(node);
-    std::erase_if(activities, [](const RyLogicNode* each) { return !each->getGfgsNode(); });
-    if (activities.empty()) continue;
+    if (isPhase && !writesPhases) continue;
+    const ActivityResults results = resultsOf(project, phases, *node);
+    if (results.earlyStart == 0) continue;
     // What the node has shown is what the edit tells of.
     const bool isCovered = !isPhase && node->ownDates().areCoveredIn(*node);
     const auto shown = isCovered ? copyRecords(project, *node) : nullptr;
@@ -338,7 +344,6 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       if (!std::exchange(noted, true))
         edits.add(*node, isCovered ? shown : copyRecords(project, *node));
     };
-    const ActivityResults results = resultsOf(project, activities);
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
       const int amount = results.*result;
@@ -347,9 +352,9 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project, const Phases
       beforeWriting();
       node->writeEntry(fields.indexOf(entry), amount);
     }
-    for (const auto& [entry, result] : kScheduledDates) {
-      if (!fields.isMapped(entry)) continue;
-      if (isPhase && summed.contains(fields.indexOf(entry))) continue;
+    for (const auto& each : kScheduledDates) {
+      const auto& [entry, result] = each;
+      if (!(isPhase ? isWrittenToPhases(each) : isWritten(each))) continue;
       const uint32_t date = results.*result;
       if (date == 0 || date == fields.date(*node, entry)) continue;
       beforeWriting();

@@ -153,6 +153,9 @@ void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
   } else if (!before || isScheduleConcerned(project_, node, *before)) {
     news_.add(node);
     news_.due = std::max(news_.due, News::Due::nextTime);
+    const Phases phases(project_);
+    RyLogicNode* phase = before ? nullptr : phases.phaseOf(node);
+    for (; phase; phase = phases.phaseOf(*phase)) news_.phases.emplace_back(phase);
   }
 }
 
@@ -207,6 +210,7 @@ int Scheduling::run(const Request& request) {
       request.force || news_.areOfAll || terms != terms_ || !phases_->phases().areCurrent();
   terms_ = std::move(terms);
   const News news = std::exchange(news_, {.due = News::Due::no});
+  otherPhases_ = news.phases;
   if (anew) {
     phases_.reset();
     phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
@@ -215,6 +219,8 @@ int Scheduling::run(const Request& request) {
   const std::vector<RyLink*> links = findPart(anew, news.nodes);
   unreadable_ = explainUnreadableValue(project_, phases, {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
+  for (RyLogicNode* const node : toRead_)
+    if (anew && phases.contains(*node)) otherPhases_.emplace_back(node);
   const std::vector<RyLogicNode*> newTasks = introduce(*gsProject_, phases, toRead_);
   if (!anew) {
     for (const RyLogicNode* const task : newTasks) phases_->add(*task);
@@ -312,6 +318,8 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
     RyLogicNode* node = RyLogicNode::ofActivity(*activity);
     for (; node; node = phases.phaseOf(*node)) nodes.push_back(node);
   }
+  for (const Watched<RyLogicNode>& phase : std::exchange(otherPhases_, {}))
+    if (phase.get()) nodes.push_back(phase.get());
   // A forced run also puts right what was changed by hand.
   const std::vector<RyLogicNode*> read = std::exchange(toRead_, {});
   if (project_.getScheduleData().getForcedScheduleFlag())

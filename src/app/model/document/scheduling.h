@@ -77,6 +77,7 @@ class Scheduling {
     Due due = Due::nextTime;  // when an automatic run takes it up
     bool areOfAll = true;     // else only of these nodes, with their links
     std::vector<Watched<RyLogicNode>> nodes = {};
+    std::vector<Watched<RyLogicNode>> phases = {};  // in which tasks have come or gone
 
     void add(RyLogicNode& node);
   };
@@ -106,8 +107,9 @@ class Scheduling {
   std::unique_ptr<ScheduledPhases> phases_;
   ScheduleTerms terms_;
   std::vector<RyLogicNode*> toRead_;
-  std::optional<Text> unreadable_;  // why it could not read its data
-  News news_;                       // since then
+  std::vector<Watched<RyLogicNode>> otherPhases_;  // with other tasks than before
+  std::optional<Text> unreadable_;                 // why it could not read its data
+  News news_;                                      // since then
 
   std::optional<int> tentativeResult_;
 };
