@@ -72,10 +72,12 @@ struct PlanRow {
   int lastPeriod() const;
 };
 
-// What holds for the first operation of a task that goes on with the work of a planned one.
+// What holds for a task that shares the operations of one with the task before it.
 struct Continuation {
-  Time earliestEnd = 0;                               // it gets its last items from that one
-  int latestStart = std::numeric_limits<int>::max();  // period
+  Time earliestEnd = 0;                               // of its first operation, and
+  int latestStart = std::numeric_limits<int>::max();  //     the period of that
+  Time readyAt =
+      0;  // of the task before, with its post time, where that operation overlaps with it
 };
 
 // The task being planned.

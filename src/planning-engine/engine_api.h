@@ -162,8 +162,9 @@ struct TaskColumn {
     demand = 16,           // items asked for
     linkedStart = 17,      // written: linked tasks let it start then, and
     linkedEnd = 18,        //     end then; 3.5 is the middle of period 3, 0 any time
-    lateEnd = 19,          // above 0: a backward task without room is planned forward, and may
-                           //     last up to this period
+    lateEnd = 19,          // above 0: without room it is planned forward, up to this period
+    readyAt = 20,          // period up to which all but its first operation wait, when that one
+                           //     overlaps with work that is done
     stockHorizon = 22,     // periods after the latest one whose stock may cover the demand
     quantityFactor = 23,   // above 0: the quantity is multiplied by it and rounded
     lotStep = 24,          // the demand that stock leaves is rounded up: to multiples of this,
@@ -330,10 +331,11 @@ struct LinkColumn {
     successor = 3,
     lag = 5,
     type = 6,
-    // Between two tasks that have the operations of one:
-    endsAfter = 7,   // 1: the successor's first operation gets its last items from the predecessor,
-                     //     and so doesn't end before that
-    longestGap = 8,  // as OperationColumn::longestGap, for the successor's first operation
+    // Between two tasks that share the operations of one, as the columns of the successor's first
+    // operation are within a task:
+    overlap = 7,     // above 0: it gets its last items from the predecessor; below 0: it doesn't;
+                     //     0: it starts after that. `type` tells where
+    longestGap = 8,  // in periods; 0: any
     count = 30
   };
 };

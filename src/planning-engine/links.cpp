@@ -27,6 +27,7 @@ Span spanOf(const Engine& engine, const TaskPlan& plan) {
     span.start = std::min(span.start, row.start);
     span.end = std::max(span.end, row.end + postPeriods(engine, row));
   }
+  span.end = std::max(span.end, plan.continuation.readyAt);
   if (span.end > 0) return span;
   const Time moment = plan.forward ? std::max<Time>(plan.earliest, plan.linkedStart)
                                    : std::min<Time>(plan.latest + 1, plan.linkedEnd);
@@ -90,18 +91,19 @@ bool goesBackward(const double* task) {
 }
 
 // What the successor's first operation has to keep beside its start.
-void noteContinuation(Engine& engine, const TaskPlan& plan, const Span& span, const int32_t* link) {
-  const bool endsAfter = link[LinkColumn::endsAfter] == 1;
+void noteContinuation(Engine& engine, const TaskPlan& plan, const int32_t* link) {
+  const int overlap = link[LinkColumn::overlap];
   const int longestGap = link[LinkColumn::longestGap];
-  if (!endsAfter && longestGap <= 0) return;
+  if (overlap == 0 && longestGap <= 0) return;
   Continuation& next = engine.continuations[link[LinkColumn::successor]];
-  if (endsAfter) next.earliestEnd = std::max(next.earliestEnd, span.end);
-  if (longestGap <= 0) return;
   int last = 0;
   for (const PlanRow& row : plan.rows) {
-    if (!onlyPassesTime(row)) last = std::max(last, lastPeriodOf(engine, row));
+    if (!row.hasPlace() || onlyPassesTime(row)) continue;
+    last = std::max(last, lastPeriodOf(engine, row));
+    if (overlap > 0) next.earliestEnd = std::max(next.earliestEnd, row.end);
+    if (overlap != 0) next.readyAt = std::max(next.readyAt, row.end + postPeriods(engine, row));
   }
-  if (last > 0) next.latestStart = std::min(next.latestStart, last + longestGap);
+  if (last > 0 && longestGap > 0) next.latestStart = std::min(next.latestStart, last + longestGap);
 }
 
 void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span, double* task) {
@@ -131,7 +133,7 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
     if (goesBackward(plan.columns) && goesBackward(successor)) continue;
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link));
-    noteContinuation(engine, plan, span, link);
+    noteContinuation(engine, plan, link);
   }
 }
 

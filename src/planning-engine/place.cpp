@@ -112,11 +112,12 @@ bool overlaps(const Engine& engine, const PlanRow& before, const PlanRow& row) {
 // before it may be done first.
 Time endOfRowsUpTo(const Search& search, const PlanRow* row) {
   Time end = 0;
-  for (bool overlaps = true; overlaps && row != nullptr; row = search.plan.row(row->number - 1)) {
+  bool overlaps = true;
+  for (; overlaps && row != nullptr; row = search.plan.row(row->number - 1)) {
     if (row->hasPlace()) end = std::max(end, row->end + postPeriods(search.engine, *row));
     overlaps = !row->hasPlace() || row->overlap != 0;
   }
-  return end;
+  return overlaps ? std::max(end, search.plan.continuation.readyAt) : end;
 }
 
 // The start of an operation that is planned forward.

@@ -49,11 +49,12 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
   const std::vector<PlanRow> rows = plan.rows;
   if (placeAndShow(engine, plan)) return true;
-  const int lateEnd = plan.forward ? 0 : toInt(plan.columns[TaskColumn::lateEnd]);
-  if (lateEnd <= 0 && !turns(engine, plan)) return false;
+  const int lateEnd = toInt(plan.columns[TaskColumn::lateEnd]);
+  const bool mayBeLate = lateEnd > std::max(plan.latest, 0);
+  if (!mayBeLate && !turns(engine, plan)) return false;
   plan.rows = rows;
-  plan.forward = !plan.forward;
-  if (lateEnd > 0) plan.latest = lateEnd;
+  plan.forward = mayBeLate || !plan.forward;
+  if (mayBeLate) plan.latest = lateEnd;
   return placeAndShow(engine, plan);
 }
 
@@ -88,6 +89,8 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
       plan.continuation = found->second;
     }
   }
+  Time& ready = plan.continuation.readyAt;
+  ready = std::max(ready, plan.columns[TaskColumn::readyAt]);
   addRows(engine, plan);
   return plan;
 }

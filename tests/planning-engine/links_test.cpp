@@ -133,7 +133,7 @@ TEST(Links, LetOnlySoMuchFollowAsFitsIntoTheRestOfAPeriod) {
 TEST(Links, KeepTheRulesBetweenOperationsOfOneTask) {
   const struct {
     const char* what;
-    int load, endsAfter, longestGap, busyUntil;
+    int load, overlap, longestGap, busyUntil;
     const char* bookings;
   } cases[] = {
       {"a short one after a part of the load", 50, 0, 0, 0, "r2: p1 50"},
@@ -146,7 +146,7 @@ TEST(Links, KeepTheRulesBetweenOperationsOfOneTask) {
     Workshop shop = linkedTasks({250, c.load}, 1);
     for (int period = 1; period < c.busyUntil; ++period) shop.calendars[period][2] = 0;
     shop.link(1, 2, LinkType::startToStart, 0);
-    shop.links[1][LinkColumn::endsAfter] = c.endsAfter;
+    shop.links[1][LinkColumn::overlap] = c.overlap;
     shop.links[1][LinkColumn::longestGap] = c.longestGap;
     shop.plan();
     EXPECT_EQ(shop.bookings(2), c.bookings) << c.what;

@@ -140,15 +140,22 @@ TEST(Planning, AllowsTasksToBeLateAsFarAsTheToleranceGoes) {
   EXPECT_EQ(shop.results[0][TotalColumn::late], 2);
 }
 
-TEST(Planning, ABackwardTaskMayBeAllowedToBeLate) {
-  for (const int due : {4, 2}) {
+TEST(Planning, ATaskMayBeLateWhenItCannotBeInTime) {
+  const struct {
+    int direction, due;
+    const char* bookings;
+  } cases[] = {{2, 4, "r1: p4 100 p3 100 p2 100"},
+               {2, 2, "r1: p1 100 p2 100 p3 100"},
+               {1, 2, "r1: p1 100 p2 100 p3 100"},
+               {1, -3, "r1: p1 100 p2 100 p3 100"}};
+  for (const auto& c : cases) {
     Workshop shop({});
     shop.add(1, 1, 300);
-    shop.tasks[1][TaskColumn::direction] = TaskDirection::asLateAsPossible;
-    shop.tasks[1][TaskColumn::latest] = due;
+    shop.tasks[1][TaskColumn::direction] = c.direction;
+    shop.tasks[1][TaskColumn::latest] = c.due;
     shop.tasks[1][TaskColumn::lateEnd] = 5;
     shop.plan();
-    EXPECT_EQ(shop.bookings(1), due == 4 ? "r1: p4 100 p3 100 p2 100" : "r1: p1 100 p2 100 p3 100");
+    EXPECT_EQ(shop.bookings(1), c.bookings) << c.direction << ' ' << c.due;
   }
 }
 

@@ -92,6 +92,7 @@ struct Operation {
   bool isRefused = false;      // its load is negative
   int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long; the
                                // multiplier is the load of a step
+  bool hasSupplement = false;  // also when it is done
 
   Watched<RyNode> assignment = {};  // that names its timing resource
   bool isAssignedToGroup = false;
@@ -99,6 +100,10 @@ struct Operation {
   int row = 0;
 
   auto place() const { return std::tuple(routeNumber, sequence, serial); }  // in its task
+  // Whether it may start before the end of the one before it.
+  bool overlapsWith(const Operation& before) const {
+    return columns[OperationColumn::overlap] != 0 && !before.isInstant && !before.hasSupplement;
+  }
 };
 
 // The record of a task. It has one Task, or one for each of its operations, first to last. What is
@@ -131,8 +136,12 @@ struct Task {
     return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
   }
   Progress progress() const { return progressOfAll(operations, &Operation::progress); }
-  // The operation, which is done, lets it start so many steps later.
-  void startAfter(const Operation& done, int lag = 0);
+  const Operation* firstOpen() const;  // null without one
+  // The operation, which is done, lets it start so many steps later; when it overlaps with that,
+  // not later than an earlier plan says.
+  void startAfter(const Operation& done, int lag, bool overlaps);
+  // Some time of which only today is known lets it start in this step.
+  void startAfterToday(double step) { earliestFromToday = std::max(earliestFromToday, step); }
   void setEarliest();
 };
 
@@ -150,8 +159,8 @@ struct Link {
   Task* successor;
   int32_t lag = 0;
   int type = 0;            // planning::LinkType
-  int32_t longestGap = 0;  // planning::LinkColumn::longestGap, and
-  bool endsAfter = false;  //     endsAfter
+  int32_t overlap = 0;     // planning::LinkColumn::overlap, and
+  int32_t longestGap = 0;  //     longestGap
   bool isSettled = false;  // by what has happened: it only counts for the order of the planning
 
   // Where it names operations, and not their tasks.

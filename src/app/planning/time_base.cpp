@@ -7,7 +7,7 @@
 namespace app::RyResourceScheduler {
 namespace {
 
-constexpr int kDaySeconds = RyTool::secondsOf(TimeUnit::day);
+constexpr int kHourSeconds = RyTool::secondsOf(TimeUnit::hour);
 
 TimeUnit unitOfSetting(int value) {
   for (const TimeUnit unit : {TimeUnit::day, TimeUnit::hour, TimeUnit::minute}) {
@@ -68,13 +68,15 @@ void TimeBase::widen(int stepsBefore, int stepsAfter) {
   timeStepCount_ = saturated(timeStepCount_ + before + after);
 }
 
+bool TimeBase::goesByClocks() const { return kHourSeconds % stepSeconds_ != 0; }
+
 int64_t TimeBase::toEven(uint32_t date) const {
-  return stepSeconds_ < kDaySeconds ? date : RyTool::convertFromDateSeconds(project_, date);
+  return goesByClocks() ? RyTool::convertFromDateSeconds(project_, date) : date;
 }
 
 uint32_t TimeBase::fromEven(int64_t seconds) const {
   const auto even = saturated<uint32_t>(seconds);
-  if (stepSeconds_ < kDaySeconds) return even;
+  if (!goesByClocks()) return even;
   const auto [known, isNew] = dates_.try_emplace(even, even);
   if (isNew) {
     if (const uint32_t date = RyTool::convertToDateSeconds(project_, even)) known->second = date;

@@ -9,7 +9,8 @@
 namespace app::RyResourceScheduler {
 
 // The time of a run, cut into the equal steps that the engine calls periods. Step 1 begins at
-// `start`. Steps of a day and more go by the clocks, so that they begin at midnight all year round.
+// `start`. Steps that don't fill an hour evenly go by the clocks: days begin at midnight, and
+// shifts of eight hours at the same time, all year round.
 class TimeBase {
  public:
   // Throws a ScheduleResult for steps without a length.
@@ -46,6 +47,7 @@ class TimeBase {
  private:
   void setHorizon(const ResSchedSettings& settings);
   void widen(int stepsBefore, int stepsAfter);
+  bool goesByClocks() const;
   // Between dates and seconds in which all steps are equally long.
   int64_t toEven(uint32_t date) const;
   uint32_t fromEven(int64_t seconds) const;

@@ -564,15 +564,19 @@ TEST(ResourcePlans, TheWindowIsCutIntoWholeSteps) {
   EXPECT_EQ(shop.plan(), "A 2.25-2.75, B 1001");
 }
 
-TEST(ResourcePlans, DaysBeginAtMidnightAllYear) {
+TEST(ResourcePlans, DaysAndShiftsBeginAtTheSameTimeAllYear) {
   constexpr int kOctober25 = 147;
-  Workshop shop(
-      "op A On=M Load=2 Release=147; op B On=M Load=1 Release=150; op C On=M Load=1 Way=2",
-      "[Settings]\nObserveDST=YES\nDSTAutomatism=NO\nTimeZoneBias=-60\n"
-      "DSTStartDateAndTime=3,5,7,2,0\nDSTEndDateAndTime=10,5,7,3,0\n");
-  shop.scheduler.SetPlanningEndDate(june(kOctober25 + 10));
-  ASSERT_TRUE(shop.scheduler.Process());
-  EXPECT_EQ(shop.plan(), "A 147-149, B 150-151, C 156-157");
+  for (const int hours : {24, 8}) {
+    Workshop shop(
+        "op A On=M Load=48 Release=147; op B On=M Load=24 Release=150; op C On=M Load=24 Way=2",
+        "[Settings]\nObserveDST=YES\nDSTAutomatism=NO\nTimeZoneBias=-60\n"
+        "DSTStartDateAndTime=3,5,7,2,0\nDSTEndDateAndTime=10,5,7,3,0\n");
+    shop.scheduler.SetBaseTimeUnit(YcTimeUnit::ycHour);
+    shop.scheduler.SetBaseTimeUnitsPerStep(hours);
+    shop.scheduler.SetPlanningEndDate(june(kOctober25 + 10));
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.plan(), "A 147-149, B 150-151, C 156-157") << hours;
+  }
 }
 
 TEST(ResourcePlans, TheChartShowsThePlanAsIfItWereLoaded) {

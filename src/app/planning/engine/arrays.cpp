@@ -95,7 +95,7 @@ void writeLinkRows(const Context& context, const Problem& problem, EngineArrays&
     const bool isLater = countsFromStep && link.type == planning::LinkType::lag;
     row[LinkColumn::lag] = saturated(link.lag + (isLater ? 1.0 : 0.0));
     row[LinkColumn::type] = link.type;
-    row[LinkColumn::endsAfter] = link.endsAfter;
+    row[LinkColumn::overlap] = link.overlap;
     row[LinkColumn::longestGap] = link.longestGap;
     if (RyNode* const record = link.record.get()) {
       applyFieldConnections(context, Connection::Table::links, *record, row);

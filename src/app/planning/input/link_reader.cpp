@@ -59,17 +59,16 @@ void readLag(const Context& context, RyNode& record, Link& link) {
   link.type = planning::LinkType::lag;
 }
 
+// Steps between the start of today's work and that of what may start with it already.
+constexpr int32_t kLongAgo = -(1 << 28);
+
 // The successor may start when the predecessor has done the items of the overlap.
 Link chainLink(Task& predecessor, Task& successor) {
   using planning::LinkType;
   Link link{nullptr, &predecessor, &successor};
-  const auto isOpen = [](const Operation& each) { return each.progress == Progress::open; };
   const Operation& before =
       *std::ranges::max_element(predecessor.operations, {}, &Operation::place);
-  const Operation* after = nullptr;
-  for (const Operation& each : successor.operations) {
-    if (isOpen(each) && (!after || each.place() < after->place())) after = &each;
-  }
+  const Operation* const after = successor.firstOpen();
   if (!after || after->place() < before.place()) return link;
 
   const std::vector<int32_t>& columns = before.columns;
@@ -77,14 +76,19 @@ Link chainLink(Task& predecessor, Task& successor) {
       before.progress == Progress::underWay && gap != kAnySupplement) {
     link.longestGap = gap;
   }
+  if (!after->overlapsWith(before)) return link;
   const int32_t items = after->columns[OperationColumn::overlap];
-  if (items == 0 || before.isInstant || before.supplementLoad > 0) return link;
   const double load = columns[OperationColumn::setupLoad] +
                       1.0 * items * columns[OperationColumn::itemLoad] -
                       columns[OperationColumn::loadDone];
-  link.endsAfter = items > 0;
+  link.overlap = items;
   link.type = items > 0 && load > 0 ? LinkType::overlap : LinkType::startToStart;
-  if (link.type == LinkType::overlap) link.lag = saturated(load);
+  if (link.type == LinkType::overlap) {
+    link.lag = saturated(load);
+  } else if (predecessor.goesOn) {
+    link.lag = kLongAgo;
+    successor.startAfterToday(1);
+  }
   return link;
 }
 
@@ -102,12 +106,36 @@ bool settle(const Context& context, const Link& link) {
   const Progress progress = link.before ? link.before->progress : link.predecessor->progress();
   if (progress != Progress::done) return false;
   bool isKnown = false;
+  const int lag = link.type == planning::LinkType::lag ? link.lag : 0;
   for (const Operation& operation : link.predecessor->operations) {
     if (link.before && link.before != &operation) continue;
-    link.successor->startAfter(operation, link.type == planning::LinkType::lag ? link.lag : 0);
+    link.successor->startAfter(operation, lag, link.overlap != 0);
     isKnown = isKnown || operation.readyStep;
   }
   return isKnown || isToday;
+}
+
+// The one before it in its job, which may be another task's.
+const Operation* operationBefore(const Operation& operation) {
+  const Operation* before = nullptr;
+  for (const Task* const task : operation.task->job->tasks) {
+    for (const Operation& each : task->operations) {
+      if (each.place() < operation.place() && (!before || before->place() < each.place()))
+        before = &each;
+    }
+  }
+  return before;
+}
+
+// What is under way waits for nobody, but others wait for what is done before it, too.
+void startAfterDoneWork(Task& task) {
+  const Operation* const next = task.firstOpen();
+  const Operation* const before = next ? operationBefore(*next) : nullptr;
+  const bool overlaps = !next || (before && next->overlapsWith(*before));
+  for (const Operation& each : task.operations) {
+    if (each.progress == Progress::done) task.startAfter(each, 0, overlaps);
+  }
+  if (!task.goesOn) task.setEarliest();
 }
 
 void chainTasksOfJobs(Problem& problem) {
@@ -143,7 +171,7 @@ void readLinks(const Context& context, Problem& problem) {
   }
   chainTasksOfJobs(problem);
   for (Link& link : problem.links) link.isSettled = settle(context, link);
-  for (Task& task : problem.tasks) task.setEarliest();
+  for (Task& task : problem.tasks) startAfterDoneWork(task);
   std::ranges::stable_partition(problem.links, std::logical_not(), &Link::isSettled);
 }
 

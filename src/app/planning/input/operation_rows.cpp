@@ -104,6 +104,7 @@ void OperationReader::readWaitingTimes() {
   if (context_.hasSupplements()) {
     operation_.supplementLoad = saturated(std::max(stepsOf(Field::operationMinimumSupplement), 0) *
                                           1.0 * context_.multiplier);
+    operation_.hasSupplement = operation_.supplementLoad > 0;
   }
   if (fields_.has(Field::operationMaximumSupplement)) {
     const Text text = fields_.text(Field::operationMaximumSupplement);
@@ -270,12 +271,15 @@ void OperationReader::settle() {
     operation_.readyStep =
         saturated(time.lastStepBefore(known) + 1.0 + columns_[OperationColumn::postTime] +
                   1.0 * operation_.supplementLoad / context_.multiplier);
-    if (!task_.goesOn) task_.startAfter(operation_);
   }
   columns_[OperationColumn::postTime] = operation_.supplementLoad = 0;
 }
 
 void OperationReader::readOverlap(double quantity) {
+  if (task_.goesOn) {
+    columns_[OperationColumn::overlap] = -1;  // with all else that is under way
+    return;
+  }
   if (!fields_.has(Field::operationOverlapQuantity)) return;
   const int items = fields_.integer(Field::operationOverlapQuantity);
   if (items > std::trunc(quantity)) warn(Warning::overlapOutOfRange);

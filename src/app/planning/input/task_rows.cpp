@@ -76,23 +76,22 @@ std::vector<double> readTaskColumns(Context& context, const Fields& task, bool h
   return columns;
 }
 
-// What is to be done just in time still is, as long as there is time for that.
-void allowLateness(const Context& context, Task& task) {
-  const bool canBeInTime = task.goesBackward() && task.columns[TaskColumn::latest] >= 1;
-  task.columns[canBeInTime ? TaskColumn::lateEnd : TaskColumn::latest] =
-      context.time.timeStepCount();
-  if (!canBeInTime) task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
-}
-
 }  // namespace
 
-void Task::startAfter(const Operation& done, int lag) {
+const Operation* Task::firstOpen() const {
+  const Operation* first = nullptr;
+  for (const Operation& each : operations) {
+    if (each.progress != Progress::open) continue;
+    if (!first || each.place() < first->place()) first = &each;
+  }
+  return first;
+}
+
+void Task::startAfter(const Operation& done, int lag, bool overlaps) {
   if (!done.readyStep) return;
   const double step = 1.0 * *done.readyStep + lag;
-  if (done.isReadyFromToday) {
-    earliestFromToday = std::max(earliestFromToday, step);
-    return;
-  }
+  if (overlaps) columns[TaskColumn::readyAt] = std::max(columns[TaskColumn::readyAt], step);
+  if (done.isReadyFromToday || overlaps) return startAfterToday(step);
   double& earliest = columns[TaskColumn::earliest];
   earliest = isReleased ? std::max(earliest, step) : step;
   isReleased = true;
@@ -122,9 +121,11 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
     task.goesOn = goesOn(progress);
     if (task.goesOn) {
       task.columns[TaskColumn::earliest] = 1;
+      task.columns[TaskColumn::latest] = context.time.timeStepCount();
       task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+    } else if (isToday && parts.hasBegun) {
+      task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
     }
-    if (isToday && parts.hasBegun) allowLateness(context, task);
   }
   return job;
 }
