@@ -30,19 +30,22 @@
 //   of its work before it.
 // - Give what has begun its start as a lock date, unless it has progress. A lock date before today
 //   means just that.
+// - Let the curve of a material begin today with what is in stock: what came before isn't counted.
+//
 // What is done then keeps its dates, and what is under way its start and, where it had the choice,
 // its resource, as far as records tell it. What is left of that is planned from today on and before
-// all else, however urgent, whatever it was linked to, and also beyond its due date. Nothing else
-// starts before today. What has to wait for work that is done, waits from its end on. The curves of
-// loads and stocks begin today.
+// all else, however urgent, and whatever it was linked to. The operations after it have their turn
+// as ever, but an order that has begun may be late where it can't be in time. Nothing else starts
+// before today. What has to wait for work that is done, waits from its end on. The curves of loads
+// and stocks begin today. So without any news, the plan of today is that of yesterday.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Those that have to start at a lock date have their turn first, unless they wait for
 // others; the others have it by priority, then by their links: as soon as possible one comes after
 // those that it waits for, just in time after those that wait for it, which are at least as urgent
 // as it is. One that is planned just in time comes after those that it waits for, where these are
-// planned as soon as possible. When one finds no room, those that come after it for that reason are
-// not planned either.
+// planned as soon as possible. When an operation finds no room, or nobody can do it, the others of
+// its order are not planned either, but for those that have begun, and nor is what comes after it.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work
@@ -330,8 +333,9 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationPostLoadFieldIndex(int field) const;
   // Times without the resource, in time steps of the project: before it, after it, and the least
   // and the most that pass until the next operation. The first three also pass between linked
-  // tasks, the first one after the release, and the third one before the due date. What passes
-  // after the last operation may go beyond that.
+  // tasks, the first one after the release, or without a release date after the day on which it is
+  // first planned, and the third one before the due date. What passes after the last operation may
+  // go beyond that.
   int OperationPreparationOffsetFieldIndex() const;
   void SetOperationPreparationOffsetFieldIndex(int field) const;
   int OperationPostOffsetFieldIndex() const;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "support/control/plans.h"
 #include "support/control/workshop.h"
 
@@ -315,6 +317,7 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
       {"it waits for nobody, and may be late",
        "op A On=M Load=5; op B On=N Load=4 Done=25 Start=6 Due=9; link A B", "8 6", "13 11"},
       {"a third", "op A On=M Load=3 Done=33 Start=7", "7", "10"},
+      {"two thirds", "op A On=M Load=3 Done=66 Start=7", "7", "9"},
       {"half a day is left", "op A On=M Load=1 Done=50 Start=7", "7", "9"},
       {"drying goes on from the end of the work",
        "op A Task=T On=M Load=1 Done=100 Start=4 End=7 After=3; op B Task=T On=N Load=1", "4 10",
@@ -338,6 +341,60 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
       EXPECT_EQ(shop.column("End"), c.ends) << c.what;
     }
   }
+}
+
+// Twenty orders of up to four operations, with all that makes one wait.
+std::string randomOrders(std::mt19937& random) {
+  const auto pick = [&](int count) { return static_cast<int>(random() % count); };
+  std::string records;
+  for (int order = 0; order < 20; ++order) {
+    const std::string id = "T" + std::to_string(order);
+    std::string task = " Task=" + id + " Priority=" + std::to_string(pick(4));
+    if (pick(4) == 0) task += " Way=2 Due=" + std::to_string(100 + pick(40));
+    if (pick(3) == 0) task += " Release=" + std::to_string(1 + pick(15));
+    for (int operation = 0, count = 1 + pick(4); operation < count; ++operation) {
+      records += "op " + id + std::to_string(operation) + task + " On=M" +
+                 std::to_string(pick(4)) + " Load=" + std::to_string(1 + pick(6)) +
+                 " Before=" + std::to_string(pick(3)) + " After=" + std::to_string(pick(3)) +
+                 " Prepare=" + std::to_string(pick(3)) + " Rest=" + std::to_string(pick(2)) + ";";
+    }
+    if (order > 0 && pick(2) == 0) {
+      records += "link T" + std::to_string(pick(order)) + " " + id + " Lag=" +
+                 std::to_string(pick(4)) + ";";
+    }
+  }
+  return records;
+}
+
+TEST(ResourcePlans, WithoutNewsThePlanOfTheNextMorningIsTheSame) {
+  int planned = 0;
+  for (unsigned seed = 1; seed <= 30; ++seed) {
+    std::mt19937 random(seed);
+    Workshop shop(randomOrders(random));
+    for (const char* const field : {"Done", "PrepareStart"}) shop.use(field);
+    shop.scheduler.SetPlanningEndDate(june(200));
+    if (!shop.scheduler.Process()) continue;  // what is not planned has no dates to keep
+    ++planned;
+    const std::string starts = shop.column("PrepareStart"), ends = shop.column("End");
+    for (int today = 2; today <= 10; ++today) {
+      for (const YcDataRecord& operation : shop.records("Maindata")) {
+        const auto dayOf = [&](const char* field) {
+          const FieldValue date = operation.DataField(shop.indexOf(field));
+          return (std::get<DateTime>(date) - june(0)) / std::chrono::days(1);
+        };
+        const auto start = dayOf("PrepareStart"), end = dayOf("End");
+        if (start >= today) continue;
+        const auto percent = std::min(100 * (today - start) / (end - start), 100L);
+        operation.SetDataField(shop.indexOf("Done"), static_cast<int>(percent));
+        operation.Update();
+      }
+      shop.scheduler.SetPlanningStartDate(june(today));
+      ASSERT_TRUE(shop.scheduler.Process()) << seed;
+      ASSERT_EQ(shop.column("PrepareStart"), starts) << seed << ", day " << today;
+      ASSERT_EQ(shop.column("End"), ends) << seed << ", day " << today;
+    }
+  }
+  EXPECT_GT(planned, 10);
 }
 
 TEST(ResourcePlans, WhoHasBegunGoesOn) {

@@ -236,8 +236,8 @@ int32_t OperationReader::loadOfItems(int items) {
                    1.0 * items * columns_[OperationColumn::itemLoad]);
 }
 
-// Percentages are whole numbers: 33 of three days are one day, and work of steps is done in steps.
-// Where there are several items, they count whole ones.
+// A percentage stands for whole steps, or else units, that it means when rounded, or when cut: 33 of
+// three days are one day, 66 and 67 are two. Where there are several items, it counts whole ones.
 int32_t OperationReader::loadDone(double quantity) {
   const int given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
   const double itemLoad = columns_[OperationColumn::itemLoad];
@@ -257,6 +257,8 @@ int32_t OperationReader::loadDone(double quantity) {
     const double unit = 1.0 * units * context_.multiplier;
     const double nearest = std::round(done / unit) * unit;
     if (std::abs(done - nearest) <= all * 0.005) return saturated(nearest);
+    const double next = std::ceil(done / unit) * unit;
+    if (next < all && next - done < all * 0.01) return saturated(next);
   }
   return saturated(done);
 }
