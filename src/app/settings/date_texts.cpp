@@ -94,6 +94,16 @@ Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date,
   return text;
 }
 
+bool canBeTyped(RyGlobalDataHolder& holder, TextView form) {
+  constexpr std::chrono::local_seconds kSample =
+      std::chrono::local_days(std::chrono::year(2027) / 12 / 24) + std::chrono::hours(14);
+  const TypedDates typed(holder, form);
+  const bool hidesTime = !typed.ofPlace().namesTime();
+  const auto date = hidesTime ? std::chrono::floor<std::chrono::days>(kSample) : kSample;
+  return typed.ofPlace().tellsDays() &&
+         typed.read(writeShownDate(holder, date, form), date) == std::optional(date);
+}
+
 Text formWithTime(TextView form, std::chrono::local_seconds date) {
   const std::chrono::seconds time = date - std::chrono::floor<std::chrono::days>(date);
   Text whole(form);

@@ -166,10 +166,22 @@ bool DateReader::mayStandBetween(TextView text, std::size_t at) const {
 
 // Numbers
 
+// Colons stand in times of day.
+bool DateReader::areOfOneTime(TextView text, const Part& number, const Part& next) const {
+  const bool isSignOfTime = has(Unit::hour) || literals_.find(u':') == Text::npos;
+  return isSignOfTime && between(text, number, next) == u":";
+}
+
 // What the numbers of a date stand for, in their order.
 std::optional<std::vector<Unit>> DateReader::dateUnitsOf(TextView text,
-                                                         const std::vector<Part>& numbers,
+                                                         const std::vector<Part>& all,
                                                          bool namesMonth) const {
+  std::vector<Part> numbers;
+  for (auto part = all.begin(); part != all.end(); ++part) {
+    const bool isOfTime = (part != all.begin() && areOfOneTime(text, part[-1], *part)) ||
+                          (part + 1 != all.end() && areOfOneTime(text, *part, part[1]));
+    if (!isOfTime) numbers.push_back(*part);
+  }
   std::vector<Unit> units;
   std::ranges::copy_if(units_, std::back_inserter(units), [&](Unit unit) {
     return unit <= Unit::day && !(namesMonth && unit == Unit::month);
@@ -241,10 +253,7 @@ int DateReader::valueOf(TextView digits, Unit unit) const {
 // What colons join is the time of day, and without them what is more than a date.
 bool DateReader::nameNumbers(TextView text, std::vector<Part>& numbers,
                              std::vector<Unit> dates) const {
-  const bool colonsJoin = has(Unit::hour) || literals_.find(u':') == Text::npos;
-  const auto joined = [&](const Part& a, const Part& b) {
-    return colonsJoin && between(text, a, b) == u":";
-  };
+  const auto joined = [&](const Part& a, const Part& b) { return areOfOneTime(text, a, b); };
   auto time = std::ranges::adjacent_find(numbers, joined);
   auto timeEnd = time;
   if (time != numbers.end()) {
@@ -471,8 +480,11 @@ std::optional<DateReader::Time> DateReader::readChange(Time before, TextView tex
     if (!values->has(unit)) (*values)[unit] = former(unit);
   }
   const bool keepsTime = !values->has(Unit::hour) && shown == before;
+  bool isSame = values->has(Unit::hour);  // as far as the format tells the time
   for (const Unit unit : {Unit::hour, Unit::minute, Unit::second}) {
     if (keepsTime) (*values)[unit] = has(unit) ? former(unit) : 0;
+    if (isSame && !has(unit) && !values->has(unit)) (*values)[unit] = former(unit);
+    isSame = isSame && (*values)(unit) == former(unit);
   }
   const std::optional<Time> typed = timeOf(*values);
   if (!typed || !values->weekday) return typed;

@@ -50,7 +50,8 @@ class DateReader {
 
   bool namesDate() const;       // else its format is one for times of day
   bool namesWholeDate() const;  // its year, month and day
-  bool namesDay() const { return has(Unit::day); }
+  // Whether a day can be told by it, or changed: not by a week or a quarter.
+  bool tellsDays() const { return has(Unit::day) || !(has(Unit::week) || has(Unit::quarter)); }
   bool namesTime() const { return has(Unit::hour); }
   // Whether the parts of a text stand in the order of the format, with its signs between them:
   // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't.
@@ -65,7 +66,7 @@ class DateReader {
   // A date that was shown in this format and is typed anew. What the text leaves out stays as it
   // was: "7" changes the day, "7.4." also the month. Another weekday alone, "Fri 08:00" in place of
   // "Thu 08:00", leads to that day of the same week, from Monday on; beside another date it has to
-  // be right. A time of day that the format hides is gone.
+  // be right. A time of day that the format hides is gone, but not the minutes of the same hour.
   std::optional<Time> readChange(Time before, TextView text) const;
 
   // With "/e" in the format, midnight is shown as the day that ends then.
@@ -93,6 +94,7 @@ class DateReader {
 
   Word findWord(TextView text) const;
   bool mayStandBetween(TextView text, std::size_t at) const;
+  bool areOfOneTime(TextView text, const Part& number, const Part& next) const;
   std::optional<std::vector<Unit>> dateUnitsOf(TextView text, const std::vector<Part>& numbers,
                                                bool namesMonth) const;
   std::vector<Part> withoutRuns(const std::vector<Part>& numbers,

@@ -4,7 +4,7 @@
 
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/visitor_pictures.h"
-#include "app/base/dates/date_reader.h"
+#include "app/base/dates/date_format.h"
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/number_format.h"
 #include "app/base/texts/number_text.h"
@@ -110,11 +110,11 @@ Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView
 }
 
 Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
-  const Text shown = formOfDates(project, format, fieldName);
-  const DateReader reader(shown);
-  return reader.namesDay() || reader.namesTime()
-             ? shown
-             : formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate);
+  for (const Text& form : {formOfDates(project, format, fieldName),
+                           formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate)}) {
+    if (canBeTyped(project.getGlobalDataHolder(), form)) return form;
+  }
+  return Text(kDefaultDateFormat);
 }
 
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,

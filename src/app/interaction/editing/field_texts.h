@@ -14,7 +14,7 @@ class RyMultiProject;
 class RyNode;
 
 // How a cell or label shows its dates; see TypedDates for what people may type there. They are
-// edited as they are shown, but one of which only a month or a week is seen, with the whole date.
+// edited as they are shown, but one of which only a week is seen, with the whole date.
 Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName);
 Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName);
 

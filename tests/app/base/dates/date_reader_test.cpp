@@ -131,6 +131,10 @@ TEST(DateReader, KeepsWhatIsNotTypedAnew) {
       {u"DD MMM YY", u"31 Nov", {}},
       {u"DD.MM. hh:mm", u"24.12. 08:35", kEve + 8h + 35min},
       // The 24th is a Friday.
+      {u"hh:mm YYYY-MM-DD", u"08:35 2027-12-25", kEve + std::chrono::days(1) + 8h + 35min},
+      {u"DD.MM. hh", u"25.12. 08", kEve + std::chrono::days(1) + 8h + 30min},
+      {u"DD.MM. hh", u"24.12. 09", kEve + 9h},
+      {u"DD", u"25 14:05", kEve + std::chrono::days(1) + 14h + 5min},
       {u"DDD hh:mm", u"Sun 01:00", kEve + std::chrono::days(2) + 1h},
       {u"DDD hh:mm", u"Mo", kEve - std::chrono::days(4) + 8h + 30min},
       {u"DDD hh:mm", u"T 09:00", kEve + 9h},
