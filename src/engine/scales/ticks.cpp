@@ -222,30 +222,43 @@ bool YcTimeIterator::marksNewYear() const {
          clock_.weeks.rule == 0;
 }
 
-int64_t YcTimeIterator::beatOf(int64_t unit) const {
-  if (!followsClockChanges()) return unit - labelledUnit_;
-  const auto unitsAhead = [this](int64_t time) {
-    const auto seconds = static_cast<Seconds>(std::clamp<int64_t>(time, 1, kEndOfTime));
-    return floorDiv(static_cast<int32_t>(clock_.getLocalSeconds(seconds) - seconds), length_);
-  };
-  return unit - labelledUnit_ + unitsAhead(timeOf(unit)) - unitsAhead(origin_);
+int64_t YcTimeIterator::unitsAhead(int64_t time) const {
+  const auto seconds = static_cast<Seconds>(std::clamp<int64_t>(time, 1, kEndOfTime));
+  return floorDiv(static_cast<int32_t>(clock_.getLocalSeconds(seconds) - seconds), length_);
 }
 
-int64_t YcTimeIterator::stride(int64_t beats) const {
+int64_t YcTimeIterator::beatOf(int64_t unit) const {
+  const int64_t beat = unit - labelledUnit_;
+  return followsClockChanges() ? beat + unitsAhead(timeOf(unit)) - unitsAhead(origin_) : beat;
+}
+
+// Where the clocks skip 2:00 it is that of 3:00; where they show it twice, the first one.
+bool YcTimeIterator::beginsBar(int64_t unit, int64_t beats) const {
+  const int64_t beat = beatOf(unit), unitsOfHour = kSecondsPerHour / length_;
+  if (!followsClockChanges()) return floorMod(beat, beats) == 0;
+  const auto isInFormerBar = [&](int64_t other) {
+    return floorDiv(beatOf(other), beats) < floorDiv(beat, beats);
+  };
+  return floorMod(beat, beats) <= unitsOfHour && isInFormerBar(unit - 1) &&
+         isInFormerBar(unit - unitsOfHour);
+}
+
+int64_t YcTimeIterator::stride(int64_t unit, int64_t beats) const {
   if (marksNewYear()) return 1;
-  const int64_t leftOutByClocks = followsClockChanges() ? kSecondsPerHour / length_ : 0;
-  return std::max<int64_t>(beats - leftOutByClocks, 1);
+  const bool passesChange = followsClockChanges() && beats != 0 &&
+                            unitsAhead(timeOf(unit)) != unitsAhead(timeOf(unit + beats));
+  return std::max<int64_t>(std::abs(beats) - (passesChange ? kSecondsPerHour / length_ : 0), 1);
 }
 
 std::optional<Tick::Rank> YcTimeIterator::rankOf(int64_t unit) const {
-  const int64_t beat = beatOf(unit);
-  if (floorMod(beat, beatsPerLabel()) == 0) return Tick::labelled;
-  if (floorMod(beat, rule_.major) == 0) return Tick::medium;
+  if (beginsBar(unit, beatsPerLabel())) return Tick::labelled;
+  if (beginsBar(unit, rule_.major)) return Tick::medium;
   if (marksNewYear() && dayOfYear(static_cast<DayNumber>(origin_ + unit)) == 1) {
     return rule_.labelStep == 1 ? Tick::labelled : Tick::medium;
   }
-  if (floorMod(beat, rule_.major) % rule_.minor == 0) return Tick::minor;
-  return std::nullopt;
+  const bool isMinor =
+      rule_.minor != rule_.major && floorMod(beatOf(unit), rule_.major) % rule_.minor == 0;
+  return isMinor ? std::optional(Tick::minor) : std::nullopt;
 }
 
 Tick YcTimeIterator::tickOf(int64_t unit, Tick::Rank rank) const {
@@ -261,7 +274,8 @@ std::optional<Tick> YcTimeIterator::next() {
   while (unit_ <= lastUnit_) {
     const int64_t unit = unit_;
     const int64_t sinceMajor = floorMod(beatOf(unit), rule_.major);
-    unit_ += stride(std::min(rule_.minor - sinceMajor % rule_.minor, rule_.major - sinceMajor));
+    unit_ +=
+        stride(unit, std::min(rule_.minor - sinceMajor % rule_.minor, rule_.major - sinceMajor));
     if (const auto rank = rankOf(unit)) return tickOf(unit, *rank);
   }
   return std::nullopt;
@@ -269,7 +283,7 @@ std::optional<Tick> YcTimeIterator::next() {
 
 std::optional<Tick> YcTimeIterator::labelBefore(Seconds time) const {
   for (int64_t unit = unitAt(time); unit >= firstUnit_;
-       unit -= stride(floorMod(beatOf(unit), beatsPerLabel()))) {
+       unit -= stride(unit, -floorMod(beatOf(unit), beatsPerLabel()))) {
     if (rankOf(unit) == Tick::labelled) return tickOf(unit, Tick::labelled);
   }
   return std::nullopt;
@@ -277,7 +291,7 @@ std::optional<Tick> YcTimeIterator::labelBefore(Seconds time) const {
 
 std::optional<Tick> YcTimeIterator::labelAfter(Seconds time) const {
   for (int64_t unit = std::max(unitAt(time) + 1, firstUnit_); unit <= lastUnit_;
-       unit += stride(floorMod(-beatOf(unit), beatsPerLabel()))) {
+       unit += stride(unit, floorMod(-beatOf(unit), beatsPerLabel()))) {
     if (rankOf(unit) == Tick::labelled) return tickOf(unit, Tick::labelled);
   }
   return std::nullopt;

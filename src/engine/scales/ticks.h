@@ -97,10 +97,14 @@ class YcTimeIterator {
 
   // The place of a unit in the rhythm, counted from a labelled tick.
   int64_t beatOf(int64_t unit) const;
+  // Whether it is the first one after so many beats.
+  bool beginsBar(int64_t unit, int64_t beats) const;
+  int64_t unitsAhead(int64_t time) const;  // of the clocks
   std::optional<Tick::Rank> rankOf(int64_t unit) const;
   Tick tickOf(int64_t unit, Tick::Rank rank) const;
-  // How many units can be passed on the way to a tick that is so many beats away.
-  int64_t stride(int64_t beats) const;
+  // How many units can be passed on the way to a tick that is so many beats away, behind the unit
+  // or before it.
+  int64_t stride(int64_t unit, int64_t beats) const;
   int64_t beatsPerLabel() const { return int64_t{rule_.major} * rule_.labelStep; }
   bool followsClockChanges() const;
   bool marksNewYear() const;
