@@ -128,7 +128,8 @@ class YcCurve : public Handle {
   std::optional<YcOverload<int>> GetNextOverload() const;
   std::optional<YcOverload<double>> GetFirstOverloadEx() const;
   std::optional<YcOverload<double>> GetNextOverloadEx() const;
-  // That calendar loses all that it holds, and has the overloads as its times without work.
+  // That calendar loses all that it holds, and has the overloads as its times without work: none
+  // once FillReference2Name is empty, or the curve deleted.
   std::string OverloadResultsCalendarName() const;
   void SetOverloadResultsCalendarName(const std::string& name) const;
 

@@ -57,7 +57,7 @@
 // - Lags and waiting times are rounded up to whole steps, the longest time between two operations
 //   down to at least one.
 // - A step is work time as a whole or not at all: work time begins and ends at the nearest start of
-//   one. The points of a capacity curve count likewise.
+//   one. The points of a capacity curve count likewise, and equidistant ones each for its step.
 //
 // Work without a load is a milestone: it takes no time and no capacity, and comes when what it
 // waits for has ended, or just in time before what waits for it.

@@ -103,9 +103,7 @@ void RyCurveHandler::applyChange(RyCurve& curve, int change) {
   const bool keepsPoints = change == RyCurve::kFillReferenceCurve ||
                            change == RyCurve::kFillReference2Curve ||
                            change == RyCurve::kOverloadResultsCalendarName;
-  if (!keepsPoints) return updateCurve(curve);
-  requestFinish();
-  getChart()->getHistogramHandler()->reopenFormerOverloadCalendars();
+  keepsPoints ? requestFinish() : updateCurve(curve);
 }
 
 void RyCurveHandler::resetCurveData(Determination which) {
@@ -124,7 +122,7 @@ void RyCurveHandler::flatten(RyCurve& curve) {
 
 void RyCurveHandler::computeCurve(RyCurve& curve) {
   flatten(curve);
-  if (curve.isDetermined(Determination::setExtern) && curve.isVisible()) showSetPoints(curve);
+  if (curve.isDetermined(Determination::setExtern)) showSetPoints(curve);
   if (!curve.isDetermined(Determination::records)) return;
 
   RyBarChart& chart = *getChart();

@@ -100,7 +100,6 @@ int RyHistogramHandler::countInstalled(const RyHistogram* before) const {
 }
 
 void RyHistogramHandler::changeRows(const std::function<void()>& change) {
-  reopenFormerOverloadCalendars();
   chart_.updates().whileSuspended([&] {
     const bool hadPane = countInstalled() > 0;
     change();
@@ -166,8 +165,8 @@ void RyHistogramHandler::takeOver(RyHistogramHandler& former) {
   }
 }
 
-std::set<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
-  std::set<Text> names;
+std::multiset<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
+  std::multiset<Text> names;
   for (RyHistogram& histogram : *this) {
     for (const RyCurve& curve : histogram.getCurveHandler())
       names.insert(curve.getOverloadCalendarName());
@@ -175,14 +174,21 @@ std::set<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
   return names;
 }
 
+void RyHistogramHandler::reopen(const Text& calendar) {
+  RyCalendar* const filled = chart_.getProject().getCalendarHandler().getCalendarByName(calendar);
+  if (filled) fillOverloadCalendar(*filled, {}, chart_.getGfProject());
+}
+
+void RyHistogramHandler::replaceOverloadCalendar(const Text& former, const Text& present) {
+  overloadCalendars_.extract(former);
+  overloadCalendars_.insert(present);
+  if (!overloadCalendars_.contains(former)) reopen(former);
+}
+
 void RyHistogramHandler::reopenFormerOverloadCalendars() {
-  std::set<Text> present = namesOfOverloadCalendars();
+  const std::multiset<Text> present = namesOfOverloadCalendars();
   for (const Text& former : std::exchange(overloadCalendars_, present)) {
-    RyCalendar* const calendar =
-        present.contains(former)
-            ? nullptr
-            : chart_.getProject().getCalendarHandler().getCalendarByName(former);
-    if (calendar) fillOverloadCalendar(*calendar, {}, chart_.getGfProject());
+    if (!present.contains(former)) reopen(former);
   }
 }
 

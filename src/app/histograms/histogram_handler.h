@@ -44,7 +44,9 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void flushPendingSetExternCurves();  // makes up for Update::curveValues
   void finishUpdates();                // and this for Update::currentCurves
 
-  // Those that curves no longer fill, since they have no limit or are gone.
+  // Opens the days of those calendars that no curve fills any more, since it is gone or has no
+  // limit. The first is for one curve, the second for all after their lists have changed.
+  void replaceOverloadCalendar(const Text& former, const Text& present);
   void reopenFormerOverloadCalendars();
 
   bool readSettings(KlBAIniFile& ini) override;
@@ -59,12 +61,13 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void show(RyHistogram& histogram);
   void changeRows(const std::function<void()>& change);  // and tells the view
   int countInstalled(const RyHistogram* before = nullptr) const;
-  std::set<Text> namesOfOverloadCalendars() const;
+  std::multiset<Text> namesOfOverloadCalendars() const;
+  void reopen(const Text& calendar);
 
   RyBarChart& chart_;
   Watched<RyHistogram> current_;
   PointMove pointMove_ = PointMove::value;
-  std::set<Text> overloadCalendars_;  // that curves fill
+  std::multiset<Text> overloadCalendars_;  // that of each curve
 };
 
 }  // namespace app

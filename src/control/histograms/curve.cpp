@@ -120,6 +120,16 @@ constexpr auto fillReference(Slot slot) {
   return kOfCurve.row(KnownName{{{slot}}, namesCurveOrAxis}, checkFilling);
 }
 
+// What the curve no longer overloads is open again, also while its histogram is hidden.
+template <Slot slot>
+void changeOverloads(ElementBinding& curve, const std::function<void()>& write) {
+  const Text former = curveOf(curve).getOverloadCalendarName();
+  kOfCurve.shown(slot)(curve, write);
+  const Text present = curveOf(curve).getOverloadCalendarName();
+  if (present != former)
+    curve.chart().getHistogramHandler()->replaceOverloadCalendar(former, present);
+}
+
 // Marking
 
 bool isMarkedCurve(ElementBinding& curve) { return curveOf(curve).isMarked(); }
@@ -209,7 +219,8 @@ GANTT_PROPERTY(YcCurve, Marked, bool,
                Property{Accessors<ElementBinding, bool>{isMarkedCurve, markAsOnlyCurve}})
 
 GANTT_PROPERTY(YcCurve, OverloadResultsCalendarName, std::string,
-               knownName(RyCurve::kOverloadResultsCalendarName, namesCalendar))
+               Property{KnownName{{{RyCurve::kOverloadResultsCalendarName}}, namesCalendar},
+                        Unchecked{}, changeOverloads<RyCurve::kOverloadResultsCalendarName>})
 
 GANTT_LINE(YcCurve, kCurveLook)
 GANTT_PROPERTY(YcCurve, FillReference1Name, std::string,
@@ -218,7 +229,8 @@ GANTT_PROPERTY(YcCurve, FillReference1BackgroundColor, Argb, kCurveLook.backgrou
 GANTT_PROPERTY(YcCurve, FillReference1Pattern, YcFillPattern, kCurveLook.pattern())
 GANTT_PROPERTY(YcCurve, FillReference1PatternColor, Argb, kCurveLook.patternColor())
 GANTT_PROPERTY(YcCurve, FillReference2Name, std::string,
-               fillReference(RyCurve::kFillReference2Curve))
+               Property{KnownName{{{RyCurve::kFillReference2Curve}}, namesCurveOrAxis},
+                        checkFilling, changeOverloads<RyCurve::kFillReference2Curve>})
 GANTT_PROPERTY(YcCurve, FillReference2BackgroundColor, Argb, kOverloadLook.backgroundColor())
 GANTT_PROPERTY(YcCurve, FillReference2Pattern, YcFillPattern, kOverloadLook.pattern())
 GANTT_PROPERTY(YcCurve, FillReference2PatternColor, Argb, kOverloadLook.patternColor())

@@ -45,7 +45,7 @@ class Crew {
 
   void change(std::mt19937& dice) {
     const int value = static_cast<int>(dice() % 60);
-    switch (dice() % 5) {
+    switch (dice() % 6) {
       case 0:
         return setValues("Reserve", reserve_, value / 4);
       case 1:
@@ -54,6 +54,8 @@ class Crew {
         histogram_.SetVisible(false);
         return histogram_.SetVisible(true);
       case 3:
+        return histogram_.CurveCollection().CurveByName("Limit").SetVisible(value % 2 == 0);
+      case 4:
         return limited_.count("Load") ? forget("Load") : obey("Load");
       default:
         return limited_.count("Reserve") ? forget("Reserve") : obey("Reserve");
@@ -108,8 +110,11 @@ class Crew {
   std::set<std::string> limited_;
 };
 
+// For other steps: --gtest_shuffle --gtest_repeat=100.
 TEST(Overloads, AreThoseOfAnIndependentSum) {
-  for (int seed = 0; seed < 6; ++seed) {
+  constexpr int kRuns = 6;
+  const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
+  for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
     std::mt19937 dice(seed);
     YcGantt chart;
     const YcDataTableField field = chart.DataTableCollection()
