@@ -56,11 +56,11 @@ void BarOutput::adjustForOutput() {
   if (!band) return;
   chooseTableColumns();
   if (!band->isComplete()) return;
-  timeBand_ = band;
-  wholeWidth_ = band->extent();
+  scale_.band = band;
+  scale_.wholeWidth = band->extent();
   chooseTimes();
-  diagramWidth_ = band->extent();
-  if (showsDiagram_) return;
+  scale_.printedWidth = band->extent();
+  if (scale_.isShown) return;
   band->setHiddenFlag(true);
   bars_.getRaster().updateBandWidth(band);
 }
@@ -79,38 +79,38 @@ void BarOutput::chooseTableColumns() {
 }
 
 void BarOutput::chooseTimes() {
-  printedStart_ = std::max(settings().startTime, timeBand_->getStartTime());
-  printedEnd_ = timeBand_->getEndTime();
-  if (settings().endTime != 0) printedEnd_ = std::min(printedEnd_, settings().endTime);
-  showsDiagram_ = settings().printsDiagram && printedStart_ < printedEnd_;
-  if (showsDiagram_) showPrintedPart();
+  scale_.start = std::max(settings().startTime, scale_.band->getStartTime());
+  scale_.end = scale_.band->getEndTime();
+  if (settings().endTime != 0) scale_.end = std::min(scale_.end, settings().endTime);
+  scale_.isShown = settings().printsDiagram && scale_.start < scale_.end;
+  if (scale_.isShown) showPrintedPart();
 }
 
 void BarOutput::showPrintedPart() {
   // Where the axis lays periods on top of each other, all of them.
-  const KlTimeAxis& axis = *timeBand_->getTimeAxis();
+  const KlTimeAxis& axis = *scale_.band->getTimeAxis();
   const auto xOf = [&](Seconds time, Seconds (KlTimeAxis::*folded)(Seconds) const) {
-    return timeBand_->timeToWorld(axis.isFoldedAt(time) ? (axis.*folded)(time) : time).x;
+    return scale_.band->timeToWorld(axis.isFoldedAt(time) ? (axis.*folded)(time) : time).x;
   };
-  const Span whole = timeBand_->getWholeSpan();
-  printed_ = {xOf(printedStart_, &KlTimeAxis::getStartOfRange) - whole.from,
-              xOf(printedEnd_, &KlTimeAxis::getEndOfRange) - whole.from};
-  const bool isWhole = printed_.length() == whole.length();
-  timeBand_->showPart(isWhole ? std::nullopt : std::optional(printed_));
+  const Span whole = scale_.band->getWholeSpan();
+  scale_.printed = {xOf(scale_.start, &KlTimeAxis::getStartOfRange) - whole.from,
+                    xOf(scale_.end, &KlTimeAxis::getEndOfRange) - whole.from};
+  const bool isWhole = scale_.printed.length() == whole.length();
+  scale_.band->showPart(isWhole ? std::nullopt : std::optional(scale_.printed));
 }
 
 void BarOutput::restoreAfterOutput() {
   savedPositions_.clear();
-  if (timeBand_) {
-    timeBand_->setHiddenFlag(false);
-    timeBand_->showPart({});
-    if (!sectionWidths_.empty() && timeBand_->isInRaster()) {
+  if (scale_.band) {
+    scale_.band->setHiddenFlag(false);
+    scale_.band->showPart({});
+    if (!scale_.sectionWidths.empty() && scale_.band->isInRaster()) {
       try {
-        timeBand_->rescaleToWidth(wholeWidth_, YcTimeBand::ExactPlaces::forget);
-        if (KlTimeAxis* const axis = timeBand_->getTimeAxis()) {
-          axis->setSectionWidths(sectionWidths_);  // without its rounding
+        scale_.band->rescaleToWidth(scale_.wholeWidth, YcTimeBand::ExactPlaces::forget);
+        if (KlTimeAxis* const axis = scale_.band->getTimeAxis()) {
+          axis->setSectionWidths(scale_.sectionWidths);  // without its rounding
         }
-        bars_.getRaster().updateBandWidth(timeBand_.get());
+        bars_.getRaster().updateBandWidth(scale_.band.get());
       } catch (const foundation::KlError&) {
         // A caller has ended the axis before one of its sections. The output must end all the same.
       }
@@ -119,15 +119,13 @@ void BarOutput::restoreAfterOutput() {
   table_.restore();
   if (packedAtZoom_ != 0) repackRows();
   packedAtZoom_ = 0;
-  timeBand_ = nullptr;
-  sectionWidths_.clear();
-  showsDiagram_ = true;
+  scale_ = {};
 }
 
 // The time scale
 
 bool BarOutput::wantsFittedScale() const {
-  return timeBand_ && !timeBand_->isHidden() &&
+  return scale_.band && !scale_.band->isHidden() &&
          (settings().fitsTimeScale || settings().alwaysFitsTimeScale());
 }
 
@@ -141,7 +139,7 @@ bool BarOutput::hasFittedScale() const {
 int32_t BarOutput::getTimeScaleTargetWidth() const {
   constexpr int32_t narrowest = 10;
   const int32_t share = !cutsAtBands() ? 3 : settings().scaling == Scaling::fitToPages ? 1 : 5;
-  return std::min(diagramWidth_, std::max(tableWidth_ / share, narrowest));
+  return std::min(scale_.printedWidth, std::max(tableWidth_ / share, narrowest));
 }
 
 // What so many pages leave for the diagram.
@@ -152,11 +150,12 @@ int32_t BarOutput::widthOfPages(int32_t pages) const {
 
 // The printed part gets that width.
 bool BarOutput::adjustTimeScale(int32_t width) {
-  if (sectionWidths_.empty()) sectionWidths_ = timeBand_->getTimeAxis()->getSectionWidths();
-  const int64_t whole = int64_t{width} * timeBand_->getWholeSpan().length() /
-                        std::max(printed_.length(), 1);  // of a time without any width
-  timeBand_->showPart({});
-  const bool scaled = width > 0 && timeBand_->rescaleToWidth(limited(whole));
+  if (scale_.sectionWidths.empty())
+    scale_.sectionWidths = scale_.band->getTimeAxis()->getSectionWidths();
+  const int64_t whole = int64_t{width} * scale_.band->getWholeSpan().length() /
+                        std::max(scale_.printed.length(), 1);  // of a time without any width
+  scale_.band->showPart({});
+  const bool scaled = width > 0 && scale_.band->rescaleToWidth(limited(whole));
   showPrintedPart();
   return scaled || setOutputError(OutputStatus::timeScaleOverflow,
                                   "TimeScale overflow while using AdjustTimeScale!");
@@ -192,7 +191,7 @@ bool BarOutput::calcOutputPages() {
                           "The printed part of the time scale ends before it starts.");
   }
   const bool wantsDiagram = settings().printsDiagram && settings().startTime != settings().endTime;
-  if (timeBand_ && wantsDiagram && printedStart_ >= printedEnd_) {
+  if (scale_.band && wantsDiagram && scale_.start >= scale_.end) {
     return setOutputError(OutputStatus::timesOutside,
                           "The printed part of the time scale holds nothing of the project.");
   }
@@ -273,7 +272,7 @@ bool BarOutput::checkPageSpace() {
   }
   if (cutsAtBands()) return checkRowsFit();
 
-  const int64_t needed = int64_t{strips_.left} + (showsDiagram_ ? diagram : 0) + strips_.right;
+  const int64_t needed = int64_t{strips_.left} + (scale_.isShown ? diagram : 0) + strips_.right;
   const int64_t allowed = int64_t{settings().maxPages.column} * page;
   return !settings().alwaysFitsTimeScale() || needed <= allowed ||
          setOutputError(
@@ -309,43 +308,45 @@ bool BarOutput::checkRowsFit() {
 // Pages across
 
 int32_t BarOutput::countColumnPages(bool honoursBreaks) {
-  if (!timeBand_) return ChartOutput::countColumnPages(honoursBreaks);
+  if (!scale_.band) return ChartOutput::countColumnPages(honoursBreaks);
   if (hasFittedScale()) return settings().maxPages.column;
   const int64_t page = getInnerPageSize().width;
-  return limited((printed_.length() + page - 1) / page);
+  return limited((scale_.printed.length() + page - 1) / page);
 }
 
 std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
-  if (!timeBand_) return ChartOutput::showColumnPage(column);
-  if (!showsDiagram_) return PageStretch{{timeBand_->from(), timeBand_->from()}};
+  if (!scale_.band) return ChartOutput::showColumnPage(column);
+  if (!scale_.isShown) return PageStretch{{scale_.band->from(), scale_.band->from()}};
   const int64_t page = getInnerPageSize().width;
   const int32_t offset = limited((column - 1) * page);
-  const int32_t start = limited(std::min(int64_t{printed_.from} + offset, int64_t{printed_.to}));
-  timeBand_->showPart(Span{start, limited(std::min(start + page, int64_t{printed_.to}))});
-  return PageStretch{timeBand_->span(), offset};
+  const int32_t start =
+      limited(std::min(int64_t{scale_.printed.from} + offset, int64_t{scale_.printed.to}));
+  scale_.band->showPart(Span{start, limited(std::min(start + page, int64_t{scale_.printed.to}))});
+  return PageStretch{scale_.band->span(), offset};
 }
 
 std::vector<int32_t> BarOutput::getPageEdges(Axis axis) const {
-  if (axis == Axis::row || !timeBand_) return ChartOutput::getPageEdges(axis);
+  if (axis == Axis::row || !scale_.band) return ChartOutput::getPageEdges(axis);
   std::vector<int32_t> edges;
-  for (int64_t edge = timeBand_->from(); edge < timeBand_->to(); edge += getInnerPageSize().width) {
+  for (int64_t edge = scale_.band->from(); edge < scale_.band->to();
+       edge += getInnerPageSize().width) {
     edges.push_back(static_cast<int32_t>(edge));
   }
-  edges.push_back(timeBand_->to());
+  edges.push_back(scale_.band->to());
   return edges;
 }
 
 // Links and attached containers lead to bars of other pages, which have no place on this one.
 void BarOutput::recordPositions() {
   savedPositions_.clear();
-  if (!timeBand_) return;
+  if (!scale_.band) return;
   std::vector<SavedPoint> points;
   for (const Ref<YcFreeRectOC>& container : bars_.objectsOf<YcFreeRectOC>()) {
     if (container->getReferenceObject() && !container->isHidden()) {
       points.push_back({container, container->getReferencePoint()});
     }
   }
-  for (const Ref<YcGraphObject>& object : timeBand_->getObjects()) {
+  for (const Ref<YcGraphObject>& object : scale_.band->getObjects()) {
     const auto* const bar = dynamic_cast<const YcCompoundObj*>(object.get());
     if (!bar || !bar->getBarNode()) continue;
     for (const Ref<YcPort>& port : bar->getBarNode()->getPorts()) {
@@ -364,9 +365,10 @@ std::optional<PointWd> BarOutput::getSavedPosition(const KlObject& object) const
 }
 
 std::optional<RectWd> BarOutput::getPageClip() const {
-  const bool printsPart = timeBand_ && timeBand_->extent() != timeBand_->getWholeSpan().length();
+  const bool printsPart =
+      scale_.band && scale_.band->extent() != scale_.band->getWholeSpan().length();
   if (cutsAtBands() || !printsPart) return ChartOutput::getPageClip();
-  return RectWd{timeBand_->from(), 0, timeBand_->to(), bars_.getHeight()};
+  return RectWd{scale_.band->from(), 0, scale_.band->to(), bars_.getHeight()};
 }
 
 }  // namespace engine

@@ -30,7 +30,7 @@ class BarOutput : public ChartOutput {
   Seconds getPrintStartTime() const;
   Seconds getPrintEndTime() const;
 
-  bool showsDiagram() const override { return showsDiagram_; }
+  bool showsDiagram() const override { return scale_.isShown; }
   std::optional<int32_t> getTableCut() const override { return table_.getCut(); }
   std::optional<PointWd> getSavedPosition(const KlObject& object) const override;
   std::optional<RectWd> getPageClip() const override;
@@ -72,16 +72,22 @@ class BarOutput : public ChartOutput {
   bool ownPrintsDiagram_ = true;
   int32_t ownTableColumns_ = -1;
 
+  // What one output finds out about the time scale. The next one begins anew.
+  struct PrintedScale {
+    Ref<YcTimeBand> band;  // null without a complete one
+    bool isShown = true;
+    Seconds start = 0;
+    Seconds end = 0;
+    Span printed;  // the part of the band from one to the other
+    // Before the axis was scaled:
+    std::vector<double> sectionWidths;
+    int32_t wholeWidth = 0;
+    int32_t printedWidth = 0;
+  };
+
   TableColumns table_;
-  Ref<YcTimeBand> timeBand_;  // null without a complete one
-  Seconds printedStart_ = 0;
-  Seconds printedEnd_ = 0;
-  Span printed_;                       // the part of the band from one to the other
-  std::vector<double> sectionWidths_;  // of its axis, before that was scaled
-  int32_t wholeWidth_ = 0;             // of the band, before that
-  int32_t diagramWidth_ = 0;           // of the printed part, before that
-  int32_t tableWidth_ = 0;             // on both sides of it
-  bool showsDiagram_ = true;
+  int32_t tableWidth_ = 0;  // on both sides of the scale
+  PrintedScale scale_;
 
   bool repacksInSearch_ = false;
   double packedAtZoom_ = 0;  // 0: they are packed as for the screen
