@@ -126,9 +126,6 @@ bool YcLinkLayouter::assignPorts(YcLinkInfo& info) {
         {at.code, end, info.orientation, own ? own : getUsualLayer(*at.node, end)});
     if (!at.port) return false;
   }
-  for (const LinkEnd end : bothEnds) {
-    info.at(end).port->setSymbolType(end, info.link.getPortSymbol(end));
-  }
   return true;
 }
 

@@ -88,7 +88,7 @@ YcChartLink::~YcChartLink() noexcept {
 void YcChartLink::setSection(Ref<YcUnqLinkSect> head) {
   if (isDrawn()) detach();
   head->setChart(chart_);
-  for (const LinkEnd end : bothEnds) head->symbols[int(end)] = getPortSymbol(end);
+  for (const LinkEnd end : bothEnds) head->setSymbol(end, getPortSymbol(end));
   if (head_) takeOver(*head_, *head);
   const Ref<YcUnqLinkSect> old = std::exchange(head_, std::move(head));
   head_->chartLink = this;
@@ -159,8 +159,7 @@ void YcChartLink::setPortSymbol(LinkEnd end, int32_t symbol) {
   if (symbol == getPortSymbol(end)) return;
   invalidate();
   ends_[int(end)].symbol = symbol;
-  if (head_) head_->symbols[int(end)] = symbol;
-  if (YcPort* const port = getPort(end)) port->setSymbolType(end, symbol);
+  if (head_) head_->setSymbol(end, symbol);
   relayoutBands();
   invalidate();
 }
@@ -407,9 +406,9 @@ void YcChartLink::reorganize() {
   count(1);
   if (head_) head_->setChart(chart_);
   joinFormat();
-  // Files keep only the symbol that a port shows.
-  if (YcPort* const start = getPort(LinkEnd::start)) {
-    start->restoreSymbolType(LinkEnd::start, getPortSymbol(LinkEnd::start));
+  // Older files don't tell them of the head.
+  for (const LinkEnd end : bothEnds) {
+    if (head_) head_->setSymbol(end, getPortSymbol(end));
   }
 }
 

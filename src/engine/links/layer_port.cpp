@@ -74,14 +74,14 @@ YcBand* YcLayerPort::getBandFor(Axis axis) {
   return band && band->is(BandType::time) ? getPortBand(nullptr) : band;
 }
 
-void YcLayerPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end,
+void YcLayerPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end, int32_t symbol,
                              const KlLineAttributes& line) {
   const bool rounded = layerDef_ && layerDef_->cornerMask != RoundCorners::none;
   const auto* const node = rounded ? dynamic_cast<const YcBarNode*>(getNode()) : nullptr;
   YcLayerDef* const layer = layerDef_.get();
   const std::optional<RectWd> box =
       node ? node->getBar().getExtentOfLayers({&layer, 1}) : std::nullopt;
-  if (!box || point.x < 0 || point.y < 0) return YcPort::drawJoinAt(view, point, end, line);
+  if (!box || point.x < 0 || point.y < 0) return YcPort::drawJoinAt(view, point, end, symbol, line);
 
   KlPainter& painter = view.getPainter();
   const bool atSide = getOrientation() == Axis::row;
@@ -96,7 +96,7 @@ void YcLayerPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end,
     painter.setLineAttributes(line);
     painter.drawLineWd(point, join);
   }
-  YcPort::drawJoinAt(view, join, end, line);
+  YcPort::drawJoinAt(view, join, end, symbol, line);
 }
 
 void YcLayerPort::fields(Fields& fields) {

@@ -31,7 +31,8 @@ class YcLayerPort : public YcPort {
   YcBand* getBandFor(Axis axis) override;
 
   // Leads the line on to the outline of a layer with round corners.
-  void drawJoinAt(YcView& view, PointWd point, LinkEnd end, const KlLineAttributes& line) override;
+  void drawJoinAt(YcView& view, PointWd point, LinkEnd end, int32_t symbol,
+                  const KlLineAttributes& line) override;
 
   void fields(Fields& fields) override;
   void reorganize() override;

@@ -233,20 +233,35 @@ RectWd YcPort::getBoundingBox() const {
 
 // The symbol
 
-LinkEnd YcPort::shownEnd() const {
-  if (hasLinks(LinkEnd::end)) return LinkEnd::end;
-  return hasLinks(LinkEnd::start) ? LinkEnd::start : kind_;
+int32_t YcPort::getSymbolType(LinkEnd end) const {
+  int32_t highest = 0;
+  for (const LinkCount& count : links_) {
+    if (count.end == end) highest = std::max(highest, count.symbol);
+  }
+  return highest;
 }
 
-void YcPort::setSymbolType(LinkEnd end, int32_t type) {
-  if (type == getSymbolType(end)) return;
-  invalidateLinks();
-  symbols_[int(end)] = type;
-  invalidateLinks();
+std::vector<YcPort::LinkCount>::const_iterator YcPort::findCount(LinkEnd end,
+                                                                 int32_t symbol) const {
+  return std::ranges::find_if(
+      links_, [&](const LinkCount& count) { return count.end == end && count.symbol == symbol; });
 }
 
-void YcPort::invalidateAroundLink(LinkEnd end) {
-  if (linkCounts_[int(end)] <= 1) invalidateLinks();
+void YcPort::addLink(LinkEnd end, int32_t symbol) {
+  const auto present = findCount(end, symbol);
+  if (present == links_.end()) return links_.push_back({end, symbol, 1});
+  ++links_[present - links_.begin()].links;
+}
+
+void YcPort::removeLink(LinkEnd end, int32_t symbol) noexcept {
+  const auto present = findCount(end, symbol);
+  if (present != links_.end() && --links_[present - links_.begin()].links == 0)
+    links_.erase(present);
+}
+
+void YcPort::invalidateAroundLink(LinkEnd end, int32_t symbol) {
+  const auto present = findCount(end, symbol);
+  if (symbol != 0 && (present == links_.end() || present->links == 1)) invalidateLinks();
 }
 
 void YcPort::invalidateLinks() {
@@ -262,14 +277,18 @@ bool YcPort::isSymbolShown() const {
 }
 
 void YcPort::drawJoin(YcView& view, const YcBand*, YcHilite& hilite) {
-  if (const auto point = findPoint()) drawJoinAt(view, *point, shownEnd(), hilite.getLineStyle());
+  const LinkEnd end = shownEnd();
+  if (const auto point = findPoint())
+    drawJoinAt(view, *point, end, getSymbolType(end), hilite.getLineStyle());
 }
 
-void YcPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end, const KlLineAttributes& line) {
+void YcPort::drawJoinAt(YcView& view, PointWd point, LinkEnd end, int32_t symbolOfLink,
+                        const KlLineAttributes& line) {
   if (isInHiddenBand() || point.x < 0 || point.y < 0) return;
   const YcChart& chart = *getChart();
   KlPainter& painter = view.getPainter();
-  const KlPortSymbol symbol = symbolAt(point, line.width);
+  KlPortSymbol symbol = symbolAt(point, line.width);
+  symbol.code = symbolOfLink;
   if (end == shownEnd() && isSymbolShown() && symbol.size >= 1) {
     painter.setLineAttributes(solidLike(line));
     painter.setFillAttributes({FillPattern::solid, line.color});
@@ -306,9 +325,10 @@ int YcPort::compare(const KlObject* other) const {
 void YcPort::fields(Fields& fields) {
   YcLinkableObj::fields(fields);
   int16_t unused = 0;
-  bool noArrivals = !hasLinks(LinkEnd::end);  // loaded links count themselves anew
+  bool noArrivals =
+      std::ranges::none_of(links_, [](auto& count) { return count.end == LinkEnd::end; });
   auto code = static_cast<int16_t>(code_.packed());
-  int32_t symbol = getSymbolType();
+  int32_t symbol = getSymbolType();  // loaded links tell theirs anew
   fields.i16(unused).i32(noArrivals).i16(code).link(node_);
   fields.since(10, 5, 1993).i32(symbol);
   fields.since(10, 10, 1995).link(connected_);
@@ -316,7 +336,6 @@ void YcPort::fields(Fields& fields) {
 
   code_ = fields.archive().isVersionBefore(11, 12, 1998) ? PortCode::fromOldPortCode(code)
                                                          : PortCode::fromPacked(uint16_t(code));
-  std::ranges::fill(symbols_, symbol);
   // Its node, which may have been read before it or after it, has to have its ports by then.
   Archive& archive = fields.archive();
   archive.whenLoaded([this, &archive] { archive.whenLoaded([this] { checkLoaded(); }); });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/links/linkable.h"
 
 namespace canvas {
@@ -73,27 +75,26 @@ class YcPort : public YcLinkableObj {
   std::optional<Join> getJoinCoord(const YcBand* asking, bool forUpdate = false) const override;
   RectWd getBoundingBox() const override;  // of the symbol
 
-  // The symbol (a code of KlPortSymbol) for the links that start or end here. Only one is drawn, by
-  // the links that it is for:
-  // that of the end as soon as any link arrives, else that of the start if one leaves, else that of
-  // the port's kind.
-  int32_t getSymbolType(LinkEnd end) const { return symbols_[int(end)]; }
+  // The symbols (codes of KlPortSymbol) are those of the links that start or end here; 0 is none.
+  // Where any link has one for its end, those for the start aren't drawn. All links leave room for
+  // them, and a section that several share has the highest code.
+  int32_t getSymbolType(LinkEnd end) const;
   int32_t getSymbolType() const { return getSymbolType(shownEnd()); }
-  void setSymbolType(LinkEnd end, int32_t type);  // repaints the links here
-  void restoreSymbolType(LinkEnd end, int32_t type) { symbols_[int(end)] = type; }
   bool isSymbolShown() const;
 
   // The links that aren't hidden tell the port who starts or ends here, and who is marked.
-  void countLink(LinkEnd end, int change) { linkCounts_[int(end)] += change; }
+  void addLink(LinkEnd end, int32_t symbol);
+  void removeLink(LinkEnd end, int32_t symbol) noexcept;
   void countMarkedLink(int change) { markedLinks_ = std::max(markedLinks_ + change, 0); }
   int getMarkedLinkCount() const { return markedLinks_; }
-  // Before and after a link is counted: the first and the last one change the symbol, for which all
-  // links here leave room.
-  void invalidateAroundLink(LinkEnd end);
+  // Before and after a link comes or goes. The others move if it is the only one with its symbol.
+  void invalidateAroundLink(LinkEnd end, int32_t symbol);
 
   void drawJoin(YcView& view, const YcBand* asking, YcHilite& hilite) final;
-  // The same for a link with that end here, which need not meet the port exactly at its point.
-  virtual void drawJoinAt(YcView& view, PointWd point, LinkEnd end, const KlLineAttributes& line);
+  // The same for one link with that end here, which has a symbol of its own and need not meet the
+  // port exactly at its point.
+  virtual void drawJoinAt(YcView& view, PointWd point, LinkEnd end, int32_t symbol,
+                          const KlLineAttributes& line);
   // Any symbol in any direction, in the size and with the marking of this port.
   void drawSymbolAt(YcView& view, YcHilite& hilite, int32_t type, PointWd point,
                     Direction direction) const;
@@ -108,8 +109,16 @@ class YcPort : public YcLinkableObj {
   void oldConnectionFields(Fields& fields);
 
  private:
-  bool hasLinks(LinkEnd end) const { return linkCounts_[int(end)] > 0; }
-  LinkEnd shownEnd() const;
+  struct LinkCount {
+    LinkEnd end;
+    int32_t symbol;
+    int links;
+  };
+
+  std::vector<LinkCount>::const_iterator findCount(LinkEnd end, int32_t symbol) const;
+  LinkEnd shownEnd() const {
+    return getSymbolType(LinkEnd::end) != 0 ? LinkEnd::end : LinkEnd::start;
+  }
   PointWd getRefPointInBands() const;
   PointWd getSuppressedPoint() const;
   KlPortSymbol symbolAt(PointWd point, int32_t lineWidth = 0) const;
@@ -120,8 +129,7 @@ class YcPort : public YcLinkableObj {
   YcLinkSection* connected_ = nullptr;  // one of its predecessors
   PortCode code_;
   LinkEnd kind_ = LinkEnd::end;
-  int32_t symbols_[2] = {};  // by LinkEnd
-  int linkCounts_[2] = {};   // by LinkEnd
+  std::vector<LinkCount> links_;  // none of them is 0
   int markedLinks_ = 0;
 };
 

@@ -189,8 +189,9 @@ void YcPortConnector::drawItself(YcView& view) {
   const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
   painter.setLineAttributes(line);
   if (route.points().size() > 1) painter.drawPolylineWd(route.points(), openPolyline);
-  getStartPort()->drawJoinAt(view, route.points().front(), LinkEnd::start, line);
-  getEndPort()->drawJoinAt(view, route.points().back(), LinkEnd::end, line);
+  const PointWd ends[] = {route.points().front(), route.points().back()};
+  for (const LinkEnd end : bothEnds)
+    getPort(end)->drawJoinAt(view, ends[end == LinkEnd::end], end, getSymbol(end), line);
   if (YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
     annotation->drawWithHilite(view, &hilite);
   }

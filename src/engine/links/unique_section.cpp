@@ -113,7 +113,7 @@ void YcUnqLinkSect::joinChains() {
       getChart()->getRaster().updateBandWidth(section->getBand());
     }
   }
-  enterPorts();
+  changeAtPorts([this] { enterPorts(); });
 }
 
 // What can fail comes first, so that it can be tried again.
@@ -133,7 +133,7 @@ void YcUnqLinkSect::withdrawLinkFromChains() {
 void YcUnqLinkSect::removeSections() {
   if (!isPlaced()) return;
   const Ref<YcUnqLinkSect> self = this;
-  leavePorts();
+  changeAtPorts([this] { leavePorts(); });
   withdrawLinkFromChains();
   Ref<YcLinkableObj> chains[] = {getNextObj(), getFirstObj()};
   remove();
@@ -145,8 +145,9 @@ void YcUnqLinkSect::removeSections() {
 
 void YcUnqLinkSect::enterPorts() {
   if (atPorts_ || isHidden() || !getEndPort() || !getStartPort()) return;
+  const MemoryReserve::Use memory(getChart()->getChartSystem().reserve);
   atPorts_ = true;
-  for (const LinkEnd end : bothEnds) getPort(end)->countLink(end, 1);
+  for (const LinkEnd end : bothEnds) getPort(end)->addLink(end, getSymbol(end));
   updatePortMarks();
 }
 
@@ -154,7 +155,7 @@ void YcUnqLinkSect::leavePorts() {
   setPortMarks(false);
   if (!std::exchange(atPorts_, false)) return;
   for (const LinkEnd end : bothEnds) {
-    if (YcPort* const port = getPort(end)) port->countLink(end, -1);
+    if (YcPort* const port = getPort(end)) port->removeLink(end, getSymbol(end));
   }
 }
 
@@ -275,17 +276,27 @@ void YcUnqLinkSect::setVisibility(Visibility visibility) {
   YcGraphObject::setVisibility(visibility);
   for (YcLinkSection* const section : otherSections()) section->setVisibility(visibility);
   followShown(wasShown);
-  if (isJoined_ && isHidden() == atPorts_) turnAtPorts();
+  if (isJoined_ && isHidden() == atPorts_) {
+    changeAtPorts([this] { isHidden() ? leavePorts() : enterPorts(); });
+  }
 }
 
-void YcUnqLinkSect::turnAtPorts() {
+void YcUnqLinkSect::setSymbol(LinkEnd end, int32_t symbol) {
+  if (symbol == getSymbol(end)) return;
+  const bool isCounted = atPorts_;
+  if (isCounted) changeAtPorts([this] { leavePorts(); });
+  symbols_[int(end)] = symbol;
+  if (isCounted) changeAtPorts([this] { enterPorts(); });
+}
+
+void YcUnqLinkSect::changeAtPorts(const std::function<void()>& change) {
   const auto invalidateOthers = [this] {
     for (const LinkEnd end : bothEnds) {
-      if (YcPort* const port = getPort(end)) port->invalidateAroundLink(end);
+      if (YcPort* const port = getPort(end)) port->invalidateAroundLink(end, getSymbol(end));
     }
   };
   invalidateOthers();
-  isHidden() ? leavePorts() : enterPorts();
+  change();
   invalidateOthers();
 }
 
@@ -326,7 +337,7 @@ void YcUnqLinkSect::drawArrow(YcView& view, LinkEnd end, PointWd at, bool revers
   const YcPort* const port = getPort(end);
   if (!port) return;
   const Direction direction = turned(port->getCode().outward(), reversed ? 2 : 0);
-  port->drawSymbolAt(view, getDrawnHilite(), symbols[int(end)], at, direction);
+  port->drawSymbolAt(view, getDrawnHilite(), getSymbol(end), at, direction);
 }
 
 // Files
@@ -336,7 +347,7 @@ void YcUnqLinkSect::fields(Fields& fields) {
   YcProjectLink* projectLink = projectLink_;  // it claims a loaded section itself
   fields.link(projectLink);
   first_.fields(fields);
-  fields.since(21, 5, 1997).i32(symbols[int(LinkEnd::start)]).i32(symbols[int(LinkEnd::end)]);
+  fields.since(21, 5, 1997).i32(symbols_[int(LinkEnd::start)]).i32(symbols_[int(LinkEnd::end)]);
 }
 
 void YcUnqLinkSect::reorganize() {

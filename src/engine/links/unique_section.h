@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/links/link_section.h"
 
 namespace engine {
@@ -59,8 +61,9 @@ class YcUnqLinkSect : public YcLinkSection {
   // Tells the ports whether the annotation is marked now.
   void updatePortMarks();
 
-  // Of the arrows at its own two ends, where the chart draws such; codes of KlPortSymbol.
-  int32_t symbols[2] = {};  // by LinkEnd
+  // At its two ends, or at its ports, as the chart draws them; codes of KlPortSymbol.
+  int32_t getSymbol(LinkEnd end) const { return symbols_[int(end)]; }
+  void setSymbol(LinkEnd end, int32_t symbol);
 
   void addHilite(YcHilite* hilite, bool refresh = true) override;
   void removeHilite(YcHilite* hilite, bool refresh = true) override;
@@ -84,7 +87,8 @@ class YcUnqLinkSect : public YcLinkSection {
   void enterPorts();
   void setPortMarks(bool marked);
   void leavePorts();
-  void turnAtPorts();  // as it is hidden or shown
+  // Makes a change at the ports, which may move the other links there.
+  void changeAtPorts(const std::function<void()>& change);
   void addHiliteToLink(YcHilite* hilite);
   void removeHiliteFromLink(YcHilite* hilite);
   void followShown(bool wasShown);
@@ -92,6 +96,7 @@ class YcUnqLinkSect : public YcLinkSection {
   void drawArrow(YcView& view, LinkEnd end, PointWd at, bool reversed) const;
 
   Lead first_{*this};
+  int32_t symbols_[2] = {};  // by LinkEnd
   YcProjectLink* projectLink_ = nullptr;
   bool isJoined_ = false;    // the chains have its highlight, and count it
   bool atPorts_ = false;     // they count it

@@ -107,6 +107,39 @@ TEST(LinkAppearance, ALinkBetweenParentsShowsAtTheBarsThatTheyHave) {
   }
 }
 
+TEST(LinkAppearance, ALinkKeepsItsArrowWhateverEndsBesideIt) {
+  using enum YcLinkRoutingType;
+  for (const auto routing : {ycLRTOrthogonal, ycLRTOrthogonalDistinguishable, ycLRTStraightLined}) {
+    // A small letter brings a link and a capital deletes it: "a" has an arrow, and "p" is plain.
+    const auto pictureAfter = [&](const std::string& steps) {
+      YcGantt chart(testLookWith(kLinks.configuration));
+      chart.SetSize(900, 200);
+      for (const int i : {1, 2, 3}) {
+        chart.InsertNodeRecord({std::to_string(i), "Task", march(5 * i), march(5 * i + 4)});
+      }
+      chart.EndLoading();
+      links(chart).SetRoutingType(routing);
+      const YcLinkAppearance plain = chart.LinkAppearanceCollection().Copy("Standard", "Plain");
+      plain.SetFilterName("Together");
+      plain.SetSuccessorPortSymbol(YcLinkSuccessorPortSymbol::ycLSSNone);
+      chart.LinkAppearanceCollection().Update();
+      for (const char step : steps) {
+        const FieldValues link =
+            step == 'a' || step == 'A' ? FieldValues{"1", "3", "FS"} : FieldValues{"2", "3", "SS"};
+        step >= 'a' ? void(chart.UpdateLinkRecord(link)) : void(chart.DeleteLinkRecord(link));
+        chart.RenderPng();
+      }
+      return chart.RenderPng();
+    };
+    SCOPED_TRACE(int(routing));
+    EXPECT_TRUE(pictureAfter("ap") == pictureAfter("pa"));
+    EXPECT_FALSE(pictureAfter("a") == pictureAfter("p"));
+    if (routing == ycLRTOrthogonalDistinguishable) continue;  // a link that has moved aside stays
+    EXPECT_TRUE(pictureAfter("apP") == pictureAfter("a"));
+    EXPECT_TRUE(pictureAfter("paA") == pictureAfter("p"));
+  }
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart(testLook());
   for (const int symbol : {-1, 223}) {
