@@ -19,6 +19,7 @@
 #include "foundation/core/rounding.h"
 #include "platform/graphics/text/text_layout.h"
 #include "platform/graphics/text/text_outline.h"
+#include "platform/graphics/text/text_shaping.h"
 #include "platform/graphics/underlay.h"
 
 namespace canvas {
@@ -292,7 +293,12 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
       hasLetters ? std::max(1, truncToInt32(height * factor * fontSize)) : shape.size * factor;
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
-  const double width = platform::TextLayout(text, shape).bounds().width / factor;
+  const bool mirrored = getCanvas().isRightToLeft();
+  const platform::TextFormat fromLeft{
+      .horizontal = mirrored ? platform::Align::far : platform::Align::near,
+      .rightToLeft = mirrored};
+  const platform::TextLayout layout(text, shape, {0, -shape.ascent(), 0, 0}, fromLeft);
+  const double width = layout.bounds().width / factor;
   const PointDv size{truncToInt32(width * std::cos(radians) + height * std::sin(radians)),
                      truncToInt32(width * std::sin(radians) - height * std::cos(radians))};
   const RectDv box{at.x, at.y, at.x + size.x, at.y + size.y};
@@ -303,15 +309,12 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   const PostscriptText::Point start =
       output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
                               truncToInt32(at.y - down * std::cos(radians))});
-  drawMark(box, [this, text = std::u16string(text), color, hasLetters, shape, start, angle,
+  drawMark(box, [this, text = std::u16string(text), layout, color, hasLetters, start, angle,
                  face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
     useColor(color);
-    if (!hasLetters) {
-      return output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}),
-                                     start, angle);
-    }
-    output_->page.setFont(face, style, truncToInt32(shape.size));
-    output_->page.showText(text, start, angle);
+    if (!hasLetters) return output_->page.fillShape(platform::outlineOf(layout), start, angle);
+    output_->page.setFont(face, style, truncToInt32(layout.font().size));
+    output_->page.showText(platform::lettersFromLeft(text, layout.rightToLeft()), start, angle);
   });
 }
 

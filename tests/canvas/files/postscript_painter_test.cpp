@@ -72,10 +72,12 @@ TEST_F(PostscriptPainterTest, MirrorsPointsButNeitherTextsNorPictures) {
   const std::string commands = commandsOf([](KlPainter& painter) {
     painter.drawLineDv({0, 100}, {1000, 300});
     painter.drawTextDv(u"Up", {2000, 1000});
+    painter.drawTextDv(u"(50 $)", {2000, 3000});
     painter.drawBitmap(KlBitmap(1, 1), {9000, 0, 1000, 500});
   });
   // The page is 1180 wide, and the text 42 in the size that the file has.
   for (const char* const command : {" 1180 11  m\n 1062 35  l\n", " 902 85  m\n (Up)\n show\n",
+                                    " (\\050$ 50\\051)\n show\n",
                                     " 0 0  translate\n 118.083 59.041  scale\n"}) {
     EXPECT_NE(commands.find(command), commands.npos) << command << "is not in" << commands;
   }

@@ -59,6 +59,8 @@ hb_font_t* shapingFont(const FontFace& face) {
       .get();
 }
 
+constexpr char32_t kUnseen = 0x200B;
+
 // The text as whole characters, with the places of their code units. Control characters become a
 // blank or nothing that can be seen.
 struct Characters {
@@ -69,7 +71,7 @@ struct Characters {
     for (std::size_t i = 0; i < text.size();) {
       places.push_back(static_cast<unsigned>(i));
       char32_t value = nextCharacter(text, i);
-      if (value < u' ') value = value == u'\t' ? u' ' : 0x200B;
+      if (value < u' ') value = value == u'\t' ? u' ' : kUnseen;
       values.push_back(value);
     }
   }
@@ -182,6 +184,26 @@ std::vector<bool> directionsIn(std::u16string_view text, bool rightToLeft) {
     directions[unit] = levels[character] % 2 != 0;
   }
   return directions;
+}
+
+std::u16string lettersFromLeft(std::u16string_view text, bool rightToLeft) {
+  if (!rightToLeft && !needsShaping(text)) return std::u16string(text);
+  Characters characters(text);
+  const auto count = static_cast<FriBidiStrIndex>(characters.values.size());
+  std::vector<FriBidiLevel> levels = levelsOf(characters, rightToLeft);
+  std::vector<FriBidiCharType> types(levels.size());
+  fribidi_get_bidi_types(characters.values.data(), count, types.data());
+  fribidi_shape_mirroring(levels.data(), count, characters.values.data());
+  if (fribidi_reorder_line(0, types.data(), count, 0,
+                           rightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR, levels.data(),
+                           characters.values.data(), nullptr) == 0) {
+    throw std::bad_alloc();
+  }
+  std::u16string letters;
+  for (const FriBidiChar character : characters.values) {
+    if (character != kUnseen) letters += static_cast<char16_t>(character);
+  }
+  return letters;
 }
 
 double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,

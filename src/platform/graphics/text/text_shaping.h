@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,10 @@ bool readsRightToLeft(std::u16string_view text, bool usually);
 
 // Which way each code unit of a line runs: true from right to left.
 std::vector<bool> directionsIn(std::u16string_view text, bool rightToLeft);
+
+// The letters of a line from left to right, for devices that only put one after the other, and so
+// know none beyond the first plane.
+std::u16string lettersFromLeft(std::u16string_view text, bool rightToLeft);
 
 // Appends the glyphs of a line, from left to right and starting at x = 0, and gives its width. The
 // glyphs' characters count from the start of the text.
