@@ -38,8 +38,9 @@ class YcTableFormat : public Handle {
  public:
   // Several kinds of rows may share their fields; they then have the same name here.
   std::string Name() const;
-  // Of the nodes that have such a row. An unknown filter throws YcElementDoesNotExistException, one
-  // that isn't for nodes YcInvalidFilterTypeException.
+  // Of the nodes that have such a row; "StandardList" is for all that have no other. The built-in
+  // kinds of rows go by what they are for: any filter for them throws YcInvalidFilterTypeException,
+  // and so does one that isn't for nodes. An unknown one throws YcElementDoesNotExistException.
   std::string FilterName() const;
   void SetFilterName(const std::string& name) const;
 

@@ -3,7 +3,6 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/maps/map_handler.h"
-#include "app/appearance/node_status.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/data_table_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -110,11 +109,16 @@ struct RowLineColor : ColorValue {
   }
 };
 
-// Without a filter it is a row for all nodes, or for the groups that it was made for.
+// Without a filter it is a row for all nodes.
 struct RowFilter : Reference {
+  std::string prepare(Bound& row, const std::string& name) const {
+    const std::string filter = Reference::prepare(row, name);
+    const bool isNew = !name.empty() && filter != read(row);
+    if (isNew && isBuiltInRow(row.object())) refuse<YcInvalidFilterTypeException>();
+    return filter;
+  }
   void write(Bound& row, const std::string& name) const {
-    const TextView all = isAppearanceOfGroups(row.object()) ? kAutomatically : kAlways;
-    at.write(row, name.empty() ? Text(all) : fromUtf8(name));
+    if (!isBuiltInRow(row.object())) at.write(row, name.empty() ? Text(kAlways) : fromUtf8(name));
   }
 };
 

@@ -72,6 +72,8 @@ TEST(TableFormat, PropertiesShowAndAreSaved) {
       {
           REFUSED(rows, IndentColumn, 5, YcColumnNoOutOfRangeException),
           REFUSED(rows, FilterName, "None", YcElementDoesNotExistException),
+          REFUSED(rows, FilterName, "Tasks", YcInvalidFilterTypeException),
+          REFUSED(parents, FilterName, "Tasks", YcInvalidFilterTypeException),
           REFUSED(cell, MaximumTextLineCount, 26, YcOutOfRangeException),
           REFUSED(cell, GraphicsHeight, 5, YcInvalidFieldTypeException),
           REFUSED(cell, BackgroundColorDataFieldIndex, -5, YcIndexOutOfRangeException),

@@ -120,6 +120,12 @@ void fitToColumns(RyFormat& format, const RyTable& table) {
 
 }  // namespace
 
+bool isBuiltInRow(const RyAttribute& highlight) {
+  const Text& id = highlight.getIDString();
+  return id == kStandardCaptionId || id == kStandardListId || containsWord(id, kGroupedId) ||
+         containsWord(id, kCollapsedId) || containsWord(id, kHierarchyId);
+}
+
 RyTable::RyTable(const RyInterface& interface, const RyDataTableHandler& dataTables)
     : RyAttribute(tableKeys()),
       interface_(&interface),

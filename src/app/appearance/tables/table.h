@@ -16,6 +16,8 @@ enum class TableTitles : uint32_t;
 // The ID strings of the two highlights that every table has.
 inline constexpr TextView kStandardCaptionId = u"RY_STANDARD_LIST_CAPTION";
 inline constexpr TextView kStandardListId = u"RY_STANDARD_LIST";
+// Those two, and the rows of groups: what they stand for says who has them, and no filter does.
+bool isBuiltInRow(const RyAttribute& highlight);
 
 inline constexpr int kMaxTableColumns = kMaxFormatFields;
 

@@ -32,13 +32,6 @@ bool isStandard(const app::RyAttribute& row) {
   return isCaption(row) || row.getIDString() == app::kStandardListId;
 }
 
-bool isBuiltIn(const app::RyAttribute& row) {
-  constexpr TextView kOfGroups[] = {app::kGroupedId, app::kCollapsedId, app::kHierarchyId};
-  return isStandard(row) || std::ranges::any_of(kOfGroups, [&](TextView id) {
-           return row.getIDString().find(id) != Text::npos;
-         });
-}
-
 // ---- The format of a row, which others may share
 
 void giveOwnFormat(RyTable& table, RyHighlight& row) {
@@ -161,7 +154,7 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
                                 context.filterNames(app::TableKind::mainData)
                                     .with(u"<automatically>", Text(app::kAutomatically)))
           .offersIf([=](RyHighlight&, const CellContent& one) { return !isAutomatic(one); })
-          .enabledIf([](RyHighlight& row) { return !isBuiltIn(row); })
+          .enabledIf([](RyHighlight& row) { return !app::isBuiltInRow(row); })
           .ofOneRow()
           .width(110),
       InTable::check(u"Outer separation lines", outerLines),
@@ -220,7 +213,7 @@ ElementKind tableRows(RyTable& table) {
       .offersNew = false,
       .leastCount = 2,
       .appliesToAll = true,
-      .isFixed = isBuiltIn,
+      .isFixed = app::isBuiltInRow,
       .keepsPlace = isStandard,
       // It applies to none until its filter is chosen.
       .prepareNew =
