@@ -43,7 +43,7 @@ class YcInterval : public Handle {
   // ---- Of a calendar
 
   // A profile without a start, which is kNoDate, applies at all times. An interval without an end
-  // lasts until 31 December 2035.
+  // goes on for good.
   DateTime StartDateTime() const;
   void SetStartDateTime(DateTime date) const;
   DateTime EndDateTime() const;

@@ -1,6 +1,7 @@
 #include "app/calendars/engine_calendar.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 #include <unordered_map>
 
@@ -17,7 +18,7 @@ namespace app {
 namespace {
 
 constexpr int kFullDaySeconds = RyTool::secondsOf(TimeUnit::day);
-constexpr TextView kOpenEnd = u"31.12.2035;00:00:00";
+constexpr uint32_t kOpenEnd = std::numeric_limits<uint32_t>::max();  // behind all calendars
 constexpr int kMonday = 1, kSunday = 7;
 
 // The periods of intervals. Each function answers false for one that cannot be applied.
@@ -75,15 +76,15 @@ bool setShiftLength(GfInterval& period, const RyInterval& interval) {
     TextView name;
     IntervalAttr::Both<int> length;
   } kUnits[] = {
-      {u"YC_SECOND", IntervalAttr::seconds}, {u"YC_SECONDS", IntervalAttr::seconds},
-      {u"YC_MINUTE", IntervalAttr::minutes}, {u"YC_MINUTES", IntervalAttr::minutes},
-      {u"YC_HOUR", IntervalAttr::hours},     {u"YC_HOURS", IntervalAttr::hours},
-      {u"YC_DAY", IntervalAttr::days},       {u"YC_DAYS", IntervalAttr::days},
+      {u"YC_SECOND", IntervalAttr::seconds},
+      {u"YC_MINUTE", IntervalAttr::minutes},
+      {u"YC_HOUR", IntervalAttr::hours},
+      {u"YC_DAY", IntervalAttr::days},
   };
   if (interval.namesProfile()) return true;  // it lasts as long as that
   const int count = interval.getInt(RyInterval::kDuration);
   for (const auto& [name, length] : kUnits) {
-    if (count > 0 && trimLeft(interval.getString(RyInterval::kDurationUnit)) == name) {
+    if (count > 0 && interval.getString(RyInterval::kDurationUnit) == name) {
       return period.set(length, count) == Result::ok;
     }
   }
@@ -97,7 +98,7 @@ bool setDates(GfInterval& period, GfProject& project, const RyInterval& interval
   if (startText.empty()) return interval.namesProfile();
   const QuietErrors quiet(*project.getClient());
   const uint32_t start = RyTool::dateStringToULong(project, startText);
-  const uint32_t end = RyTool::dateStringToULong(project, endText.empty() ? kOpenEnd : endText);
+  const uint32_t end = endText.empty() ? kOpenEnd : RyTool::dateStringToULong(project, endText);
   if (start == 0 || end <= start) return false;
   period.set(IntervalAttr::startSeconds, start);
   period.set(IntervalAttr::endSeconds, end);

@@ -44,6 +44,13 @@ Text quotedShiftText(const Text& text) {
   return text.starts_with(u'"') ? u'"' + text + u'"' : KlBATool::quoteListItem(text);
 }
 
+// "YC_HOURS" means the same as "YC_HOUR".
+Text unitWithoutPlural(const Text& name) {
+  TextView unit = trimLeft(name);
+  if (unit.ends_with(u'S')) unit.remove_suffix(1);
+  return Text(unit);
+}
+
 Text withTimeOfDay(const Text& date, const char16_t* time) {
   return date.empty() || date.find(u';') != Text::npos ? date : date + time;
 }
@@ -76,7 +83,7 @@ IntervalFields splitIntervalInfo(IntervalType type, TextView info) {
     case IntervalType::weekdays:
       return {items[0], items[1]};
     case IntervalType::shift:
-      return {items[0], items[1], shiftTextOf(info, items[2])};
+      return {items[0], unitWithoutPlural(items[1]), shiftTextOf(info, items[2])};
     case IntervalType::shiftDates:
     case IntervalType::dates:
       return {withTimeOfDay(items[0], u";00:00:00"), withTimeOfDay(items[1], u";24:00:00")};

@@ -250,7 +250,7 @@ TEST(Calendar, OlderConfigurationsAreConverted) {
   EXPECT_EQ(old.getProfileHandler().at(1)->getName(), u"Profile1_1");
   EXPECT_EQ(old.calcDuration(plan.at("01.01."), plan.at("08.01."), TimeUnit::hour), 96);
   const RyCalendar& open = *plan.calendars().getCalendarByName(u"Open");
-  EXPECT_EQ(plan.text(open.getStartOfNextWorktime(plan.at("04.01."))), "31.12.2035");
+  EXPECT_EQ(plan.text(open.getStartOfNextWorktime(plan.at("04.01."))), "");  // none
   EXPECT_EQ(plan.calendars().getCurrCalendar().getName(), u"<WITHOUT_PROFILE>");
 }
 

@@ -22,6 +22,7 @@ TEST(IntervalText, SplitsAndJoins) {
        u"8,YC_HOUR,\"Early, A\"",
        {u"8", u"YC_HOUR", u"Early, A"},
        u"8,YC_HOUR,\"Early, A\""},
+      {shift, u"2, YC_DAYS", {u"2", u"YC_DAY"}, u"2,YC_DAY,"},
       {dates, u"24.12.2015", {u"24.12.2015;00:00:00"}, u"24.12.2015;00:00:00,"},
       {shiftDates,
        u"24.12.2015;08:00:00,26.12.2015",

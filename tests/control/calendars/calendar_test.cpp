@@ -88,6 +88,18 @@ TEST(Calendar, AWeekThatIsAddedAgainGoesOverWhatCameBetween) {
   EXPECT_EQ(calendar.CalcDuration(march(1), march(15)), 16);
 }
 
+TEST(Calendar, AWeekWithoutAnEndGoesOnForGood) {
+  YcGantt chart(testLookWith(kInHours));
+  const YcCalendar calendar = addOffice(chart);
+  const DateTime saturday = march(6 + 7 * 3000) + 12h;  // in 2084
+  EXPECT_TRUE(calendar.IsWorktime(saturday));
+  const YcInterval open = calendar.IntervalCollection().Add("Open");
+  open.SetCalendarProfileName("Week");
+  open.SetStartDateTime(march(1));
+  EXPECT_FALSE(calendar.IsWorktime(saturday));
+  EXPECT_TRUE(calendar.IsWorktime(saturday - 24h));
+}
+
 TEST(Calendar, OneWithoutWorkTimeReportsThat) {
   YcGantt chart(testLook());
   std::vector<std::string> errors;
