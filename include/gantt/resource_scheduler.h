@@ -15,8 +15,9 @@
 // A resource "M1" needs a histogram "M1" with a curve "M1" of points that are set. That is its
 // capacity: 1 does a load of one base time unit in each such unit of its calendar's work time, and
 // 2 does it in half the time; for two tasks side by side, each has a maximum load of 50 percent. Of
-// a material it is what comes into stock in each unit. Where that histogram has a curve "Load_M1",
-// or "Stock_M1" for a material, a run sets its points.
+// a material it is what arrives in each unit: the second scheduler keeps what is left in stock,
+// and in the first it serves only that unit. Where that histogram has a curve "Load_M1", or
+// "Stock_M1" for a material, a run sets its points.
 //
 // What isn't planned keeps its dates, and looks as if it were: set a field for the status, and read
 // it before you save. The status of an operation is 0 when it is planned, 1 when there is nothing
@@ -59,8 +60,9 @@
 // - A step is work time as a whole or not at all: work time begins and ends at the nearest start of
 //   one. The points of a capacity curve count likewise, and equidistant ones each for its step.
 //
-// Work without a load is a milestone: it takes no time and no capacity, and comes when what it
-// waits for has ended, or just in time before what waits for it.
+// Work with a load of 0 is a milestone: it takes no time and no capacity, and comes when what it
+// waits for has ended, or just in time before what waits for it. In the first scheduler, an empty
+// load counts as 1.
 //
 // A run answers false when an operation gets one of the last two, when it is stopped, and when the
 // settings ask for what the engine cannot do. YcResourceSchedulingWarning tells what is wrong with
@@ -137,7 +139,7 @@ class YcResourceScheduler1 : public Handle {
   // ---- The fields that it reads
 
   // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that:
-  // "(M1,M2),Fitter,Oil". Of a material, that is one for each item. Who stands first in another
+  // "(M1, M2), Fitter, Oil". Of a material, that is one for each item. Who stands first in another
   // node is no material: he is there for as long as the work takes, and does nothing else
   // meanwhile. On days on which one of them isn't there at all, the work rests.
   int ResourceNameNodeDataField() const;

@@ -12,8 +12,10 @@ struct NamedResources {
   std::vector<Text> others;  // that have to be there beside it
 };
 
+// Blanks around names don't count.
 NamedResources parseResourceText(TextView text) {
   std::vector<Text> items = KlBATool::splitList(text);
+  for (Text& item : items) item = Text(trim(item));
   if (items.empty()) return {};
   NamedResources named;
   auto item = items.begin();
@@ -22,7 +24,8 @@ NamedResources parseResourceText(TextView text) {
     for (bool isClosed = false; !isClosed && item != items.end(); ++item) {
       isClosed = item->ends_with(u')');
       if (isClosed) item->pop_back();
-      if (!item->empty()) named.key += u',' + named.members.emplace_back(*item);
+      const TextView member = trim(*item);
+      if (!member.empty()) named.key += u',' + named.members.emplace_back(member);
     }
   } else {
     named.key = *item++;
