@@ -331,6 +331,7 @@ class YcGantt {
   void SetDirectDataWritingModeEnabled(bool on);
   // Durations count work time: that of the active calendar, or of the one that a node names. In an
   // exported configuration, CalendarFieldID in [EncryptedDataFieldIDs] is the field with its name.
+  // Without this, nodes work every day; lags of links go by the active calendar all the same.
   bool NodesUseCalendars() const;
   void SetNodesUseCalendars(bool on);
 

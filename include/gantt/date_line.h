@@ -9,7 +9,9 @@
 
 namespace gantt {
 
-// An upright line at one date, through the diagram and the histograms. The built-in one is "Today".
+// An upright line at one date, through the diagram and the histograms, as far as the time scale
+// reaches: see YcGantt::SetVisibleProjectEnd for a date behind the last task. The built-in one is
+// "Today".
 //
 //   YcDateLine deadline = chart.DateLineCollection().Add("Deadline");
 //   deadline.SetDate(handover);

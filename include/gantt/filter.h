@@ -30,7 +30,8 @@ class YcFilterSubCondition : public Handle {
   //   12   -0.5   "text, with \" and \\"   #24.12.2027#   #24.12.2027;18:00:00;#   ## (no date)
   //   <TODAY>   [Maindata:End]   {1,2,3} (for "in" and "not in")   <INVALID> (no value)
   //
-  // An empty number counts as 0. <INVALID> is what a new one reads; with it the filter isn't valid.
+  // The numbers of a list are all whole or all with fractions, as in {1.0,2.5}. An empty one counts
+  // as 0. <INVALID> is what a new one reads; with it the filter isn't valid.
   std::string ComparisonValueAsString() const;
   void SetComparisonValueAsString(const std::string& value) const;
   // To the next one. "And" binds tighter than "or".

@@ -39,7 +39,7 @@ class RecordHandle : public Handle {
   // Brings the fields that were written into the chart; false when there are none. A key that is
   // empty or in use throws, and drops them all.
   bool Update() const;
-  // With its links. False when it stays: a handler has refused, or other records depend on it.
+  // With its links. False when other records depend on it, and so it stays. No handler is asked.
   bool Delete() const;
 
   // The record of another table that this field names; empty when there is none.

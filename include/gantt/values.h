@@ -37,6 +37,7 @@ inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} /
 //   YYYY  2027    YY   27                         TS  03/01/2027
 //   Q     1       TQ   1st quarter                TT  14:05:09
 //   WW    09      TW   CW                         TL  Monday, March 1, 2027
+//   D     M       M    M    (first letters)
 //
 // All else stands for itself, as does any character behind a backslash: R"(K\W WW)" gives "KW 09".
 // With "/e" at the end, midnight belongs to the day before: for ends, such as that in the
