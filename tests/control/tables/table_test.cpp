@@ -115,6 +115,27 @@ TEST(Table, AColumnFitsItsLongestText) {
   EXPECT_GT(standard(chart).ColumnWidth(1), narrow);
 }
 
+TEST(Table, AColumnFitsTheTreeInItWhateverItsMargins) {
+  YcGantt chart(testLookWith("[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\n"));
+  chart.SetSize(1000, 300);
+  chart.InsertNodeRecord({"1", "Foundations of the new house", march(1), march(6), 5, 0, "1"});
+  chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
+  const auto name =
+      standard(chart).TableFormatCollection().FormatByName("Hierarchy").FormatField(0);
+  name.SetTextFontColor(0xFFFF0000);
+  for (const int margin : {0, 1, 3}) {
+    name.SetLeftMargin(margin);
+    const auto widthOfName = [&] {
+      return Png(chart.RenderPng()).boxOf(0xFF0000, {0, 0, 1000, 300}).value().Width();
+    };
+    standard(chart).SetColumnWidth(1, 9000);
+    const int whole = widthOfName();
+    standard(chart).OptimizeColumnWidth(1);
+    EXPECT_EQ(widthOfName(), whole) << margin;
+    EXPECT_LT(standard(chart).ColumnWidth(1), 6500) << margin;
+  }
+}
+
 // Of texts whose letters don't reach down to the next line.
 int linesIn(const Png& picture, const YcRect& cell) {
   int lines = 0;
@@ -205,6 +226,25 @@ TEST(Table, TheSignsOfATreeAreWhole) {
   const YcRect row{0, 49, 12, 78};
   const YcRect sign = png.boxOf(0, row).value();
   for (int y = sign.Top; y < sign.Bottom; ++y) EXPECT_EQ(png.rgbAt(sign.Left, y), 0u) << y;
+}
+
+constexpr const char* kTeamsAsTree =
+    "[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\nArrangement=1\n"
+    "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
+
+// Where the names of tasks begin.
+int leftOfNames(YcGantt& chart) {
+  const YcTableFormat rows = standard(chart).TableFormatCollection().FormatByName("StandardList");
+  rows.FormatField(0).SetTextFontColor(0xFFFF0000);
+  return Png(chart.RenderPng()).boxOf(0xFF0000, {0, 0, 1000, 1000}).value().Left;
+}
+
+TEST(Table, ATreeStaysAsItIsBesideATableWithoutOne) {
+  YcGantt chart = chartOn({.configuration = kTwoTables.configuration + kTeamsAsTree});
+  const int before = leftOfNames(chart);
+  second(chart).SetVisible(true);
+  chart.UpdateNodeRecord({"1", "Survey", march(1), march(4), 3, 0, "", "Masons"});
+  EXPECT_EQ(leftOfNames(chart), before);
 }
 
 TEST(Table, TheSignsOfATreeReturnWithTheirTable) {

@@ -131,6 +131,8 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("row margins", plan.chart.SetRowMargins(plan.oneOf({0, 50, 250}))),
     CHANGE("sub-row margins", plan.chart.SetSubRowMargins(plan.oneOf({0, 150}))),
     CHANGE("reduce rows", plan.chart.SetRowHeightReductionEnabled(plan.heads())),
+    CHANGE("table", plan.chart.TableCollection().Active().SetVisible(plan.heads())),
+    CHANGE("column", plan.chart.TableCollection().Active().SetColumnWidth(1 + plan.upTo(3), 1000 + plan.upTo(6000))),
     CHANGE("table width", plan.chart.SetLeftTableDiagramWidthRatio(plan.oneOf({-1, 20, 40}))),
     CHANGE("calendars", plan.chart.SetNodesUseCalendars(plan.heads())),
     CHANGE("interruptions", plan.chart.SetLayersWithNonWorkInterval(plan.heads())),
@@ -198,6 +200,8 @@ const std::string kOutline = "[Grouping]\nGroupingOn=YES\n";
 const std::string kByTeam =
     "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
     "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
+const std::string kLongNames =
+    "[Table_1_Format_2]\nFieldMaxNoOfLines=4,1,1,1\nFieldAutoWraps=YES,YES,YES,YES\n";
 const std::string kWholeLayouts = "[Parameter]\nNumberOfNodesPartialLoadUpdate=0\n";
 const std::string kScheduled =
     "[BarMenuItems]\nAutoSchedule=YES\n"
@@ -206,6 +210,7 @@ const std::string kScheduled =
 const Variant kVariants[] = {
     {"Plain", ""},
     {"WholeLayouts", kWholeLayouts},
+    {"LongNames", kLongNames},
     {"Histogram", kHistogram},
     {"Scheduled", kScheduled + kHistogram},
     {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n"},
@@ -232,6 +237,11 @@ TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
     ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
         << explainFailure(GetParam(), steps, seed);
   }
+}
+
+void nameAtLength(Plan& plan) {
+  plan.write(plan.chart.NodeByID("103"), kName, "Walls and doors and windows of the whole house");
+  plan.chart.RenderPng();
 }
 
 // What once led to another picture.
@@ -303,6 +313,21 @@ TEST(FormerFaults, LeadToTheSamePicture) {
       {{"dates need more lines",
         "[Table_1_Format_2]\nFieldMaxNoOfLines=1,1,3,1\nFieldAutoWraps=YES,YES,YES,YES\n"},
        [](Plan& plan) { plan.chart.SetDateOutputFormat("DD.MM.YYYY hh:mm"); }},
+      {{"a table with long names is shown again", kLongNames},
+       [](Plan& plan) {
+         nameAtLength(plan);
+         const YcTable table = plan.chart.TableCollection().Active();
+         table.SetVisible(false);
+         plan.chart.RenderPng();
+         table.SetVisible(true);
+       }},
+      {{"a column of long names becomes narrower with other changes", kLongNames},
+       [](Plan& plan) {
+         nameAtLength(plan);
+         plan.chart.SuspendUpdate(true);
+         plan.chart.TableCollection().Active().SetColumnWidth(1, 2000);
+         plan.chart.SuspendUpdate(false);
+       }},
       {{"a histogram comes while overlaps are shown", ""},
        [](Plan& plan) {
          plan.chart.SetOverlapLayerName("Done");

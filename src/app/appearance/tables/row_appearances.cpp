@@ -88,7 +88,7 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
   modifyGfFormat(context, gfFormat, format, kAllSlots,
                  {.bitmapsInTextFields = table_.isTreeViewStyle(),
                   .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
-  modifyTableFormatFields(chart_, table_, format, gfFormat);
+  modifyTableFormatFields(chart_, table_, node, format, gfFormat);
   if (node.getHeadedGroup()) {
     const Text title = getFieldNameByIndex(getDefaultCollapseFieldIndex(format));
     chart_.decoration().setColorOfSigns(gfFormat.field(title).get(FieldAttr::fontColor));

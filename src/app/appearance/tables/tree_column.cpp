@@ -35,7 +35,8 @@ void indentByLevel(AspectOf<FieldAttr> field, const RyInterface& interface, int 
   field.set(FieldAttr::indentWidth, width);
 }
 
-void showDrawnTree(RyBarChart& chart, const RyFormat& format, GfFormat& target, bool manually) {
+void showDrawnTree(RyBarChart& chart, const RyFormat& format, GfFormat& target, bool manually,
+                   bool hangsBelow) {
   const int column = manually ? fieldNamedIn(format, RyFormat::kCollapseField, 0)
                               : getDefaultCollapseFieldIndex(format);
   if (!canShowTree(format, column)) return;
@@ -47,6 +48,7 @@ void showDrawnTree(RyBarChart& chart, const RyFormat& format, GfFormat& target, 
   field.set(FieldAttr::collapsedSymbol, signOf(TreeSymbol::plus));
   field.set(FieldAttr::expandedSymbol, signOf(TreeSymbol::minus));
   field.set(FieldAttr::stateSymbolSize, kSignSize);
+  field.set(FieldAttr::levelOffset, hangsBelow ? -1 : 0);
   indentByLevel(
       field, chart.getInterface(),
       manually ? format.getIntWithDefault(RyFormat::kIndentWidth, kUsualIndent) : kUsualIndent);
@@ -113,11 +115,14 @@ int getDefaultCollapseFieldIndex(const RyFormat& format) {
   return 0;
 }
 
-void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyFormat& format,
-                             GfFormat& target) {
+void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyLogicNode& node,
+                             const RyFormat& format, GfFormat& target) {
   if (!chart.isGrouped()) return;
   if (table.isTreeViewStyle() && useTreeView(chart)) {
-    showDrawnTree(chart, format, target, table.isTreeViewStyleColumnManually());
+    // A member has the level of its group, and hangs below that.
+    const bool hangsBelow =
+        !node.getHeadedGroup() && chart.getGroupingState() == RyBarGroupingState::grouping;
+    showDrawnTree(chart, format, target, table.isTreeViewStyleColumnManually(), hangsBelow);
   } else {
     showSignsOfRecords(chart.getInterface(), format, target, useTreeView(chart));
   }
@@ -130,10 +135,7 @@ void updateTreeValues(RyBarChart& chart, const RyTable& table, RyLogicNode& node
     if (node.readNumberEntry(indentField).value_or(0) != 0) node.writeEntry(indentField, 0);
     return;
   }
-  // A member has the level of its group; in a drawn tree it hangs below that.
-  const bool hangsBelow = table.isTreeViewStyle() && !node.getHeadedGroup() &&
-                          chart.getGroupingState() == RyBarGroupingState::grouping;
-  node.writeEntry(indentField, getAdditionalFieldValue(chart, node) + (hangsBelow ? 1 : 0));
+  node.writeEntry(indentField, getAdditionalFieldValue(chart, node));
   if (!table.isTreeViewStyle()) updateSign(chart, node);
 }
 

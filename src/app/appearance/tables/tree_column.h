@@ -18,11 +18,11 @@ bool useTreeView(const RyBarChart& chart);
 // The first text field that shows data other than a number or a date of its place; else field 0.
 int getDefaultCollapseFieldIndex(const RyFormat& format);
 
-// Sets up that column in the engine's format for a kind of row.
-void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyFormat& format,
-                             GfFormat& target);
+// Sets up that column in the engine's format for rows like that of the node.
+void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyLogicNode& node,
+                             const RyFormat& format, GfFormat& target);
 
-// Writes the indent and the sign that the column reads.
+// Writes the level and the sign that the columns of all tables read.
 void updateTreeValues(RyBarChart& chart, const RyTable& table, RyLogicNode& node);
 
 }  // namespace app

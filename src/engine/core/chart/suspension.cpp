@@ -1,6 +1,7 @@
 #include "engine/core/chart/suspension.h"
 
 #include <exception>
+#include <vector>
 
 #include "engine/core/chart/chart.h"
 #include "engine/formats/table_format.h"
@@ -12,12 +13,21 @@
 namespace engine {
 namespace {
 
-void fitTableRows(const YcChart& chart) {
+std::vector<int32_t> columnExtentsOf(const YcRaster& raster) {
+  std::vector<int32_t> extents;
+  for (const YcBand* const column : raster.bands(Axis::column)) extents.push_back(column->extent());
+  return extents;
+}
+
+// In columns of another width, texts may take more lines or fewer. The rows are measured
+// afterwards.
+void fitTableRows(YcChart& chart, bool haveWidthsChanged) {
+  const OverrideSuspension later(chart, Updates::layout);
   for (const Ref<YcBox>& box : chart.objectsOf<YcBox>()) {
     const YcFormat* const format = box->getFormat();
-    if (box->isPlaced() && format && format->getKind() == FormatKind::table) {
-      box->bandObject().fitFormatToBox(false, true);
-    }
+    if (!box->isPlaced() || !format || format->getKind() != FormatKind::table) continue;
+    box->bandObject().fitFormatToBox(false, true);
+    if (haveWidthsChanged && format->hasFlexibleFields()) box->followFormat();
   }
 }
 
@@ -92,10 +102,11 @@ void YcChart::recalcLayout(Updates resumed) {
   advanceChangeStamp();
   const bool layout = has(resumed, Updates::layout);
   if (layout) beforeColumnLayout();
+  const std::vector<int32_t> extents = columnExtentsOf(*raster_);
   raster_->recalcBands(Axis::column);
   raster_->recalcLayout(Axis::column);
   if (layout) afterColumnLayout();
-  fitTableRows(*this);
+  fitTableRows(*this, columnExtentsOf(*raster_) != extents);
   raster_->recalcBands(Axis::row);
   afterRowLayout(resumed);
   refitBorders(*this);

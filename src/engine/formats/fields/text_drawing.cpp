@@ -15,8 +15,6 @@
 namespace engine {
 namespace {
 
-constexpr int32_t leftOfTreeText = 100;  // in place of the margin
-
 constexpr std::u16string_view cutSign = u"...";
 
 bool showsCutSign(CutMode mode) {
@@ -164,8 +162,7 @@ class TextDrawing {
 
   void takeText() {
     text_ = field_.getText(paint_.record, paint_.object);
-    room_ = field_.getContentRect(paint_.origin);
-    if (field_.hierarchy.showsTree) room_.x1 += leftOfTreeText - field_.margins.left;
+    room_ = field_.getTextRoom(paint_.origin);
     if (field_.expandsPagePlaceholders || canvas_.getPrinterProperties()) followOutput();
     room_.x1 += field_.getSymbolWidth(&canvas_, level_);
     if (paint_.clip) {

@@ -196,9 +196,20 @@ LineRules YcTextField::lineRules(int32_t width, int lineCount) const {
   return {width, lineCount, wordWrap, cutMode, horAlignment == HorizontalAlignment::right};
 }
 
+int32_t YcTextField::getTreeDistance() const {
+  constexpr int32_t leftOfText = 100;
+  return hierarchy.showsTree ? leftOfText - margins.left : 0;
+}
+
+RectWd YcTextField::getTextRoom(PointWd origin) const {
+  RectWd room = getContentRect(origin);
+  room.x1 += getTreeDistance();
+  return room;
+}
+
 int YcTextField::countLines(const DataRecord* record, YcGraphObject* object, int limit) const {
   const std::u16string_view text = getText(record, object);
-  const RectWd room = getContentRect();
+  const RectWd room = getTextRoom();
   const int32_t length =
       isUpright() ? heightOf(room) : widthOf(room) - getSymbolWidth(nullptr, getLevel(record));
   if (text.empty() || length <= 0) return 0;
@@ -249,7 +260,8 @@ int32_t YcTextField::measureText(std::u16string_view text, KlPainter* painter) c
 int32_t YcTextField::calcNaturalWidth(const DataRecord* record, KlPainter* painter,
                                       YcGraphObject* object) {
   measured_ = {boundedLength(measureText(getText(record, object), painter)),
-               getSymbolWidth(painter ? &painter->getCanvas() : nullptr, getLevel(record))};
+               getSymbolWidth(painter ? &painter->getCanvas() : nullptr, getLevel(record)) +
+                   getTreeDistance()};
   return withMargins({(isUpright() ? 0 : measured_->text) + measured_->beforeText, 0}).width;
 }
 

@@ -103,7 +103,7 @@ class YcTextField : public YcFmtField {
 
   struct MeasuredWidths {
     int32_t text;
-    int32_t beforeText;  // indentation and symbol
+    int32_t beforeText;  // indentation and symbol, and what a tree adds to the margin
   };
 
   const KlDateFormat& dateFormat() const;
@@ -117,6 +117,9 @@ class YcTextField : public YcFmtField {
   TextOptions measuringOptions() const;  // for what painters cut
   int32_t measureText(std::u16string_view text, KlPainter* painter) const;
   int32_t getSymbolWidth(const KlCanvas* canvas, int level) const;  // with the indentation
+  // In a tree, texts have a distance of their own from the left, in place of the margin.
+  int32_t getTreeDistance() const;
+  RectWd getTextRoom(PointWd origin = {}) const;  // also for its symbol
   RectWd getSymbolRect(KlFreeObject& shown, const KlCanvas* canvas, int level) const;
 
   Ref<KlDateFormat> dateFormat_;

@@ -165,7 +165,8 @@ TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
   EXPECT_TRUE(field.get(FieldAttr::showsTree));
   const int indent = field.get(FieldAttr::levelField);
   EXPECT_EQ(title.readNumberEntry(indent), 1);
-  EXPECT_EQ(plan.node(u"A").readNumberEntry(indent), 2);
+  EXPECT_EQ(plan.node(u"A").readNumberEntry(indent), 1);
+  EXPECT_EQ(plan.rowFormat(u"A")->field(u"00").get(FieldAttr::levelOffset), -1);
   EXPECT_EQ(plan.rowFormat(u"A")->field(u"00").get(FieldAttr::dataField), support::PlanField::name);
 }
 
