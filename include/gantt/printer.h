@@ -73,7 +73,8 @@ class YcPrinter : public Handle {
 
   // ---- Size on paper
 
-  // At first the chart is as wide as one page, and takes as many downwards as it needs.
+  // At first the chart is as wide as one page, and takes as many downwards as it needs. A table
+  // that leaves no room for the diagram is printed only with SetFitToPage(true).
   YcScalingMode ScalingMode() const;
   void SetScalingMode(YcScalingMode mode) const;
   // Whether the mode is ycFitToPageCount; false sets ycZoomFactor.

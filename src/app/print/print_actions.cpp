@@ -30,6 +30,7 @@ namespace app {
 namespace {
 
 constexpr TextView kApplicationName = u"Gantt chart";
+constexpr const char16_t* kWayToPrintWideTables = u". YcPrinter::SetFitToPage(true) prints it.";
 // The chart keeps its pane colour in the place of this one.
 constexpr int kPaneColorIndex = Color::lightGrey;
 
@@ -251,7 +252,9 @@ int PrintActions::output() {
     return printObject_->pcPrintChart(chart_.getGfChart(), refreshLegend);
   });
   if (result == Result::ok || result == Result::cancelled) return result;
-  return reportFailure(result, chart_.getGfChart().getWithText(ChartAttr::outputStatus).text);
+  const auto [status, reason] = chart_.getGfChart().getWithText(ChartAttr::outputStatus);
+  const bool isTooWide = status == vocabulary::OutputStatus::tableTooWide;
+  return reportFailure(result, isTooWide ? reason + kWayToPrintWideTables : reason);
 }
 
 int PrintActions::reportFailure(int result, TextView reason) {
