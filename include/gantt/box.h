@@ -75,7 +75,7 @@ class YcBox : public Handle {
   std::optional<YcBoxExtent> GetActualExtent() const;
 
   // The node that it moves and hides with; empty for none. The offsets stay, so the box jumps. When
-  // it is deleted the box is free again. A parent hides while a summary bar stands for it.
+  // it is deleted the box is free again, and when the whole chart is emptied it waits for the node.
   std::string NodeID() const;
   void SetNodeID(const std::string& id) const;
   // The same with new offsets, so that it stays where it is; an empty handle frees it. False for a

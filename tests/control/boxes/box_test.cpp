@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "support/control/property_test.h"
 
 namespace gantt {
@@ -126,6 +128,75 @@ TEST(Box, GoesWithItsNodeUntilThatIsDeleted) {
   chart.NodeByID("2").Delete();
   EXPECT_EQ(note(chart).NodeID(), "");
   EXPECT_EQ(frameOfNote(chart), moved);
+}
+
+TEST(Box, FindsItsNodeAgain) {
+  const ScratchFolder folder;
+  YcGantt chart = chartOn(kWithNote);
+  note(chart).SetNodeID("2");
+  const std::optional<YcRect> place = frameOfNote(chart);
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"opened again",
+       [&] {
+         chart.Save(folder / "plan.csv");
+         chart.Open(folder / "plan.csv");
+       }},
+      {"all removed and loaded again",
+       [&] {
+         chart.Reset(YcResetAction::ycRemoveNodes);
+         EXPECT_EQ(note(chart).NodeID(), "2");
+         loadSmallPlan(chart);
+       }},
+      {"renamed, and back",
+       [&] {
+         const YcNode node = chart.NodeByID("2");
+         for (const std::string id : {"9", "2"}) {
+           node.SetDataField(kId, id);
+           node.Update();
+           EXPECT_EQ(note(chart).NodeID(), id);
+         }
+       }},
+      {"away while another is there",
+       [&] {
+         const YcNode node = chart.NodeByID("2");
+         note(chart).SetNodeID("9");
+         node.SetDataField(kId, "9");
+         node.Update();
+         EXPECT_EQ(frameOfNote(chart), place);
+         node.SetDataField(kId, "2");
+         node.Update();
+       }},
+  };
+  for (const auto& [what, happens] : cases) {
+    happens();
+    EXPECT_EQ(note(chart).NodeID(), "2") << what;
+    EXPECT_EQ(frameOfNote(chart), place) << what;
+  }
+}
+
+TEST(Box, KeepsItsOffsetsWhenAHiddenNodeIsDeleted) {
+  YcGantt chart = chartOn(kWithNote);
+  note(chart).SetNodeID("2");
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  chart.NodeByID("2").Delete();
+  EXPECT_EQ(note(chart).NodeID(), "");
+  EXPECT_EQ(note(chart).GetXYOffset(), (YcPoint{1500, 400}));
+}
+
+TEST(Box, HangsAtTheSummaryBarOfAParent) {
+  YcGantt chart = chartOn(kWithNote);
+  chart.UpdateNodeRecord({"1", "Survey", march(1), march(6), 5, 0, "1"});
+  chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40, "1.1"});
+  const std::optional<YcRect> free = frameOfNote(chart);
+  chart.GroupNodes(true);
+  ASSERT_TRUE(note(chart).AnchorToNode(chart.NodeByID("1")));
+  EXPECT_EQ(frameOfNote(chart), free);
+  chart.GroupCollection().FirstGroup().SetCollapsed(true);
+  EXPECT_EQ(frameOfNote(chart), free);
+  chart.GroupNodes(false);
+  EXPECT_TRUE(frameOfNote(chart));
+  chart.GroupNodes(true);
+  EXPECT_EQ(frameOfNote(chart), free);
 }
 
 TEST(Box, ShowsInAChartWithoutRecords) {

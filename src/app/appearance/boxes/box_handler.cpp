@@ -11,9 +11,14 @@
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -168,7 +173,9 @@ void RyObjectContainerHandler::releaseChartObjects(RyAttribute& element, RyBarCh
 
 void RyObjectContainerHandler::applyAllObjectContainers(RyChart& chart) {
   boxesByNodeID_.clear();
-  for (Box& box : *this) applyObjectContainer(box, chart);
+  chart.bar().updates().whileSuspended([&] {
+    for (Box& box : *this) applyObjectContainer(box, chart);
+  });
 }
 
 void RyObjectContainerHandler::applyObjectContainer(Box& box, RyChart& chart) {
@@ -226,8 +233,8 @@ void RyObjectContainerHandler::updateBoxesOfFormat(const RyFormat& format, RyCha
 }
 
 void RyObjectContainerHandler::applyVisibility(Box& box) {
-  box.getGfObjectContainer()->set(ContainerAttr::showing,
-                                  box.isShown() ? Showing::on : Showing::off);
+  box.getGfObjectContainer()->set(
+      ContainerAttr::showing, box.isShown() ? vocabulary::Showing::on : vocabulary::Showing::off);
 }
 
 void RyObjectContainerHandler::removeObjectContainersFromChart(Box::EngineObjects objects) {
@@ -338,11 +345,14 @@ bool RyObjectContainerHandler::canBeAnchor(const GfNode& node) const {
              project_.getInterface().getDataTableYcDCIndex(TableKind::mainData);
 }
 
-GfNode* RyObjectContainerHandler::findNode(TextView id) const {
+// The summary bar of a parent stands for that.
+GfNode* RyObjectContainerHandler::findBar(RyChart& chart, TextView id) const {
   const RyDataTable* table = project_.getRyDataTableByContext(TableKind::mainData);
   const RyDataRecordCollection* records = table ? table->getDataRecordCollection() : nullptr;
   const RyNode* record = records ? records->getDataRecordByIDString(id) : nullptr;
-  return record ? record->getGfNode() : nullptr;
+  GfNode* const node = record ? record->getGfNode() : nullptr;
+  const RyBarGroup* const group = node ? chart.bar().placement().getHeadedGroup(*node) : nullptr;
+  return group && group->isSummaryBarShown() ? group->summaryBar().getNode() : node;
 }
 
 std::vector<Box*> RyObjectContainerHandler::getBoxesNaming(const GfNode& node) const {
@@ -362,7 +372,7 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
     std::vector<Watched<Box>>& naming = boxesByNodeID_[box.getNodeID()];
     std::erase_if(naming, [&](const Watched<Box>& one) { return !one.get() || one.get() == &box; });
     naming.push_back(&box);
-    node = findNode(box.getNodeID());
+    node = findBar(chart, box.getNodeID());
   }
   GfChart& gfChart = chart.getGfChart();
   const bool shown = node && chart.bar().placement().isInChart(*node) &&
@@ -390,17 +400,35 @@ bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* nod
 
 void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown,
                                                     const GfNode& node) {
-  for (Box* box : getBoxesNaming(node)) {
-    if (box->isFixed()) continue;
+  const RyBarGroup* const group = chart.bar().getGroupHandler().getGroupForSummaryBarNode(&node);
+  for (Box* box : getBoxesNaming(group ? *group->getNode() : node)) {
+    const bool hangsElsewhere = !shown && box->getAnchorNode() != &node;
+    if (box->isFixed() || hangsElsewhere) continue;
     box->concealment().anchorHidden = !shown;
     modifyGfObjectContainer(*box, chart, shown ? Box::kNodeID : Box::kVisible);
   }
 }
 
+void RyObjectContainerHandler::followNodeID(TextView former, TextView present) {
+  for (Box& box : *this) {
+    if (!former.empty() && box.getNodeID() == former) box.setString(Box::kNodeID, present);
+    if (box.getNodeID() != present) continue;  // some may have waited for that ID
+    for (RyBarChart* const chart : project_.charts())
+      modifyGfObjectContainer(box, *chart, Box::kNodeID);
+  }
+  boxesByNodeID_.erase(Text(former));
+}
+
+void RyObjectContainerHandler::leaveAllNodes() {
+  boxesByNodeID_.clear();
+  for (Box& box : *this) box.detachFromAnchor();
+}
+
 void RyObjectContainerHandler::updateAnchoredObjectContainers(RyChart& chart, const GfNode& node) {
+  const bool hasPlace = chart.bar().placement().isNodeShown(node);
   for (Box* box : getBoxesNaming(node)) {
     BoxModification modification = BoxModification::anchoring;
-    if (handleAnchoring(chart, nullptr, *box)) {
+    if (hasPlace && handleAnchoring(chart, nullptr, *box)) {
       modification |= BoxModification::offset;
     } else {
       box->setNodeID({});

@@ -114,6 +114,9 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node);
   // Before a node is deleted: its boxes become free, and the application is told.
   void updateAnchoredObjectContainers(RyChart& chart, const GfNode& node);
+  void followNodeID(TextView former, TextView present);  // after a node has got another ID
+  // Before the chart is emptied: boxes find their nodes again when those come back.
+  void leaveAllNodes();
 
   // --- Changes by the user. They are in box_editing.cpp. ---
 
@@ -148,7 +151,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   int countUsers(const RyFormat& format) const;
   void deleteFormatIfUnused(RyFormat* format);
   void noteChangeByUser(RyObjectContainer& box);
-  GfNode* findNode(TextView id) const;
+  GfNode* findBar(RyChart& chart, TextView id) const;
   bool canBeAnchor(const GfNode& node) const;
   std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;
 

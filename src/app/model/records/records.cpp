@@ -1,5 +1,6 @@
 #include "app/model/records/records.h"
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/chart_view.h"
 #include "app/data/data_table.h"
 #include "app/data/data_table_handler.h"
@@ -145,6 +146,8 @@ bool Records::followID(RyNode& record) {
   if (present == former || !record.isEntered()) return true;
   if (!records.changeIDString(record, present)) return false;
   project_.getDataTableHandler().relationships().renameRecord(record, former);
+  if (&records == getRecordCollectionByContext(TableKind::mainData))
+    project_.getObjectContainerHandler().followNodeID(former, present);
   RelationLists& relations = project_.getLogicModule().relations();
   const GfNode* const node = record.getGfNode();
   for (RyLink* const link : node ? getLinksOfNode(*node) : std::vector<RyLink*>()) {

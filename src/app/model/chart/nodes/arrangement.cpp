@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/data/sort_handler.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
@@ -130,6 +131,7 @@ void finishLoading(RyBarChart& chart) {
 void resetChart(RyBarChart& chart, bool keepRecords) {
   chart.updates().whileSuspended([&] {
     const Restore resetting(chart.state().resetting, true);
+    chart.getProject().getObjectContainerHandler().leaveAllNodes();
     const std::vector<RyLogicNode*> collection = chart.nodes().getNodeCollection();
     const std::vector<Watched<RyLogicNode>> nodes(collection.rbegin(), collection.rend());
     chart.selection().clearSelection();
@@ -140,6 +142,7 @@ void resetChart(RyBarChart& chart, bool keepRecords) {
     }
     chart.nodes().deleteNodeCollections(NodeCollections::Manual::dropped);
   });
+  chart.decoration().initializeObjectContainers();
 }
 
 // Sorting
