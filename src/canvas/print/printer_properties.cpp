@@ -385,7 +385,7 @@ bool KlPrinterProperties::supportsAlpha() const {
     return printer && printer->capability(Capability::blending) & alphaOfPixels;
   }
   constexpr std::array metafiles{emfOutput, dualEmfOutput, wmfOutput, placeableWmfOutput};
-  return supportsGradients() || std::ranges::count(metafiles, outputType_) > 0;
+  return supportsGradients() || std::ranges::count(metafiles, outputType_ & ~pageMode) > 0;
 }
 
 bool KlPrinterProperties::supportsGradients() const {
@@ -396,7 +396,7 @@ bool KlPrinterProperties::supportsGradients() const {
   }
   constexpr std::array types{jpegOutput, bmpOutput, tiffOutput,
                              gifOutput,  pngOutput, emfPlusOutput};
-  return std::ranges::count(types, outputType_) > 0;
+  return std::ranges::count(types, outputType_ & ~pageMode) > 0;
 }
 
 }  // namespace canvas
