@@ -180,7 +180,7 @@ TEST_F(DebugDump, ListsTheGroupsThatNodesName) {
   nodes.SetResultEndDateNodeDataField(support::kEnd);
   nodes.SetInternalParam(5906, 0);
   chart.InsertNodeRecord({"1", "M2,Oil"});
-  chart.InsertNodeRecord({"2", "(M1,M2)"});
+  chart.InsertNodeRecord({"2", "( M1, M2 )"});
   nodes.Run();
   EXPECT_EQ(support::readBytes("TRV_debug_resources_des.txt"),
             "1;M2;1;M2\r\n2;M1,M2;2;M1\r\n2;M1,M2;1;M2\r\n");
