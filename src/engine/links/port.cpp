@@ -260,8 +260,11 @@ void YcPort::removeLink(LinkEnd end, int32_t symbol) noexcept {
 }
 
 void YcPort::invalidateAroundLink(LinkEnd end, int32_t symbol) {
+  if (symbol == 0 || links_.empty()) return;
   const auto present = findCount(end, symbol);
-  if (symbol != 0 && (present == links_.end() || present->links == 1)) invalidateLinks();
+  const bool isOnly = present == links_.end() || present->links == 1;
+  const bool isAlone = links_.size() == 1 && present != links_.end();
+  if (isOnly && !isAlone) invalidateLinks();
 }
 
 void YcPort::invalidateLinks() {

@@ -290,9 +290,10 @@ void YcUnqLinkSect::setSymbol(LinkEnd end, int32_t symbol) {
 }
 
 void YcUnqLinkSect::changeAtPorts(const std::function<void()>& change) {
-  const auto invalidateOthers = [this] {
+  YcPort* const ports[] = {getPort(LinkEnd::start), getPort(LinkEnd::end)};
+  const auto invalidateOthers = [&] {
     for (const LinkEnd end : bothEnds) {
-      if (YcPort* const port = getPort(end)) port->invalidateAroundLink(end, getSymbol(end));
+      if (ports[int(end)]) ports[int(end)]->invalidateAroundLink(end, getSymbol(end));
     }
   };
   invalidateOthers();
