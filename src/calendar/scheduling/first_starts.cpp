@@ -13,8 +13,10 @@ void holdMovers(Worksheet& sheet) {
     for (const auto& activity : sheet.net.startingWith(point))
       if (sheet.early[activity.number].start == start) first.push_back(activity.number);
     const WorkCounter work(sheet.project, *sheet.net.nodes()[point]);
-    for (const std::uint32_t mover : first.size() > 1 ? sheet.net.findMovers(first) : first)
-      sheet.holds.push_back({mover, point, work.between(sheet.early[mover].start, start)});
+    for (const std::uint32_t mover : first.size() > 1 ? sheet.net.findMovers(first) : first) {
+      const Seconds own = sheet.early[mover].start;
+      if (own) sheet.holds.push_back({mover, point, work.between(own, start)});
+    }
   }
 }
 

@@ -24,7 +24,6 @@ class Phases {
  public:
   explicit Phases(const RyMultiProject& project);
 
-  bool isOutlineOn() const { return isOutlineOn_; }
   // Whether they still are the same, with the same tasks but for those that are new or gone.
   bool areCurrent() const;
   bool contains(const RyLogicNode& node) const;
@@ -34,8 +33,6 @@ class Phases {
   std::vector<RyLogicNode*> allIn(RyLogicNode& node) const;
   // The innermost phase around a node; null when it stands in none.
   RyLogicNode* phaseOf(const RyLogicNode& node) const;
-  // Whether the node is the phase, or stands below it.
-  bool isWithin(const RyLogicNode& node, const RyLogicNode& phase) const;
   // Whether a link between them binds any tasks: one between a phase and what it holds doesn't.
   bool canBeLinked(const RyLogicNode& from, const RyLogicNode& to) const {
     return !isWithin(from, to) && !isWithin(to, from);
@@ -50,6 +47,8 @@ class Phases {
   }
 
  private:
+  bool isWithin(const RyLogicNode& node, const RyLogicNode& phase) const;
+
   const RyMultiProject& project_;
   const bool isOutlineOn_;
   const unsigned shape_;  // of the outline

@@ -9,6 +9,9 @@ namespace {
 // The release and the due date, by the task and its phases. A phase that is locked to a date
 // neither starts before it nor ends after it.
 DateLimits limitsOf(const Context& context, const Fields& task) {
+  constexpr Field kFields[] = {Field::taskReleaseDate, Field::taskDueDate,
+                               Field::operationStartLock, Field::operationEndLock};
+  if (std::ranges::none_of(kFields, [&](Field field) { return context.has(field); })) return {};
   const RyLogicNode* const node = task.record().getLogicNode();
   const auto limits = [&](const Fields& fields) {
     return DateLimits{fields.date(Field::taskReleaseDate), fields.date(Field::taskDueDate)};
