@@ -41,6 +41,7 @@ class Plan : public RandomPlan {
       if (error.Text != "Project has cycled links!") ADD_FAILURE() << error.Text;
     });
     chart.SetSize(900, 640);
+    chart.SetVerticalNodeMovementAllowed(true);
     if (variant.has("ExtendedDataTables")) addRelatedTables();
     addFilter("Open", kDone, YcOperator::ycIntLessOrEqual, "50");
     addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#15.03.2027#");
@@ -127,6 +128,21 @@ class Plan : public RandomPlan {
 
   using RandomPlan::drag;
   void drag() { drag(upTo(900), 48 + upTo(400), upTo(300) - 150); }
+  // Into the phase or the team of another task.
+  void dragToRowOfOther() {
+    if (!isOutline && !chart.GroupCollection().Count()) return;
+    if (countsLevels_) return;  // a file has it where it was
+    const auto barOf = [](const YcNode& node) {
+      return node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                    YcNodeReferencePoint::ycNRPCenterCenter);
+    };
+    const auto from = barOf(anyNode()), to = barOf(anyNode());
+    if (!from || !to) return;
+    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+    const std::string x = std::to_string(diagram.Left + from->X);
+    post({{"cmd", "mouseldown"}, {"x", x}, {"y", std::to_string(diagram.Top + from->Y)}});
+    post({{"cmd", "mouselup"}, {"x", x}, {"y", std::to_string(diagram.Top + to->Y + upTo(9))}});
+  }
   // By the end of its bar; the scheduler would put a whole one back.
   void stretch(const std::string& id) {
     const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
@@ -246,6 +262,7 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("routing", plan.links().SetRoutingType(YcLinkRoutingType(1 << plan.upTo(2)))),
     CHANGE("drag", plan.drag()),
     CHANGE("drag", plan.drag()),
+    CHANGE("drag to row", plan.dragToRowOfOther()),
     CHANGE("paste", plan.paste()),
     CHANGE("cell", plan.typeIntoCell()),
     CHANGE("filter", plan.show("Milestones")),
