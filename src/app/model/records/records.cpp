@@ -12,6 +12,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
@@ -261,7 +262,9 @@ void Records::insertLink(RyLink& link) {
 
 bool Records::isLinkDeletionConfirmed(RyLink& link) {
   EventStatus status = EventStatus::byDefault;
-  if (ChartView* const view = project_.getView()) view->eventLinkDelete(link, status);
+  ChartView* const view = project_.getView();
+  if (!view) return true;
+  project_.getRyBarChart()->updates().whileAsking([&] { view->eventLinkDelete(link, status); });
   return status != EventStatus::refused;
 }
 
