@@ -320,10 +320,10 @@ std::string loadOf(const YcGantt& chart) {
 }
 
 std::string scaleOf(const YcGantt& chart) {
-  const auto dayOf = [](DateTime date) {
-    return std::to_string((date - march(1)) / std::chrono::hours(24));
+  const auto hourOf = [](DateTime date) {
+    return std::to_string((date - march(1)) / std::chrono::hours(1));
   };
-  return dayOf(chart.VisibleProjectStart()) + " to " + dayOf(chart.VisibleProjectEnd());
+  return hourOf(chart.VisibleProjectStart()) + " to " + hourOf(chart.VisibleProjectEnd());
 }
 
 std::string pictureOf(YcGantt& chart) {
@@ -411,7 +411,8 @@ const Variant kVariants[] = {
     {"Levels", kOutline + "[Parameter]\nStructureType=LEVEL\n[EncryptedDataFieldIDs]\nIF_SC2=6\n"},
     {"Scheduled", kOutline + "[BarMenuItems]\nAutoSchedule=YES\n"
                              "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n"},
-    {"Hours", kOutline + kInHours},
+    // With whole units of length for an hour, so that no rounding shows in the pictures.
+    {"Hours", kOutline + kInHours + "[TimeScale_1Section_1]\nBasicUnitWidth=288\n"},
     {"ParentsOfShown", kOutline + "[Parameter]\nHierarchyExtendFilteredNodeListWithParents=YES\n"},
     {"Teams", kBase + "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
                       "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
