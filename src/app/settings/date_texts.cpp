@@ -9,6 +9,7 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
+#include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "wrapper/data.h"
 
@@ -94,6 +95,9 @@ Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date,
   return text;
 }
 
+namespace {
+
+// It is read again, and tells its day.
 bool canBeTyped(RyGlobalDataHolder& holder, TextView form) {
   constexpr std::chrono::local_seconds kSample =
       std::chrono::local_days(std::chrono::year(2027) / 12 / 24) + std::chrono::hours(14);
@@ -102,6 +106,16 @@ bool canBeTyped(RyGlobalDataHolder& holder, TextView form) {
   const auto date = hidesTime ? std::chrono::floor<std::chrono::days>(kSample) : kSample;
   return typed.ofPlace().tellsDays() &&
          typed.read(writeShownDate(holder, date, form), date) == std::optional(date);
+}
+
+}  // namespace
+
+Text formToEdit(RyGlobalDataHolder& holder, TextView shown) {
+  for (const Text& form : {Text(shown), holder.getSettingsData().getDateOutputFormat(
+                                            RyGetDateOutputFormatEnum::wholeDate)}) {
+    if (canBeTyped(holder, form)) return form;
+  }
+  return Text(kDefaultDateFormat);
 }
 
 Text formWithTime(TextView form, std::chrono::local_seconds date) {

@@ -19,8 +19,9 @@ void supplyDateTexts(GfDataContainer& texts, const KlBATextEntryHandler& applica
 // A date as the chart writes it. One that lies beyond the engine's times is written without words.
 Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format);
 
-// Whether a date that is written so can be typed anew: it is read again, and tells its day.
-bool canBeTyped(RyGlobalDataHolder& holder, TextView form);
+// The form in which dates are edited that are shown in this one: the same, unless what it writes
+// can't be typed anew, as a week. Then it is that of the settings.
+Text formToEdit(RyGlobalDataHolder& holder, TextView shown);
 
 // The form in which a date is edited that stands somewhere in this one: a time of day that it hides
 // follows behind it.

@@ -22,7 +22,7 @@ std::string written(DateTime date, const char* pattern) {
 
 YcConfigurationStorage withDates(const std::string& format) {
   return testLookWith("[Settings]\nDateOutputFormat=" + format +
-                     "\n[RylixSettings]\nDateInputFormat=" + format);
+                      "\n[RylixSettings]\nDateInputFormat=" + format);
 }
 
 // A dialog with a cell for a date, under this heading.
@@ -88,6 +88,22 @@ TEST(TypedDates, AreStoredAsTheyWereTyped) {
       user.click(u"OK");
       place.open(chart);
     }
+  }
+}
+
+TEST(TypedDates, AreShownInARecordAsInTheChart) {
+  for (const auto& [format, shown] : {std::pair{"DD MMM hh:mm", "20 Mar 00:00"},
+                                      {"DDD hh:mm", "Sat 00:00"},
+                                      {"TW WW", "20.03.2027;00:00:00;"}}) {
+    YcGantt chart = smallPlan(withDates(format));
+    controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+    Script user(desktop);
+    user.look([&desktop, shown = shown] {
+      desktop.update();
+      EXPECT_EQ(app::toUtf8(findGrid(desktop).getText({1, kEnd})), shown);
+    });
+    user.click(u"OK");
+    chart.EditNode(chart.NodeByID("2"));
   }
 }
 

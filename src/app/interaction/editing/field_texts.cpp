@@ -4,7 +4,6 @@
 
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/visitor_pictures.h"
-#include "app/base/dates/date_format.h"
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/number_format.h"
 #include "app/base/texts/number_text.h"
@@ -45,10 +44,6 @@ Text takeReasonOfRefusal(RyBarView& view) {
     default:
       return holder.getText(RefusalText::notAccepted);
   }
-}
-
-Text formOfSettings(const RyMultiProject& project, RyGetDateOutputFormatEnum which) {
-  return project.getGlobalDataHolder().getSettingsData().getDateOutputFormat(which);
 }
 
 // Answers why it is no date.
@@ -106,15 +101,11 @@ std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& pr
 
 Text formOfDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
   const Text own = format.field(fieldName).get(FieldAttr::dateFormat);
-  return own.empty() ? formOfSettings(project, RyGetDateOutputFormatEnum::asStored) : own;
+  return own.empty() ? project.getGlobalDataHolder().getSettingsData().getDateOutputFormat() : own;
 }
 
 Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, TextView fieldName) {
-  for (const Text& form : {formOfDates(project, format, fieldName),
-                           formOfSettings(project, RyGetDateOutputFormatEnum::wholeDate)}) {
-    if (canBeTyped(project.getGlobalDataHolder(), form)) return form;
-  }
-  return Text(kDefaultDateFormat);
+  return formToEdit(project.getGlobalDataHolder(), formOfDates(project, format, fieldName));
 }
 
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,

@@ -57,8 +57,8 @@ std::optional<FieldValue> parseFieldDate(TextView text) {
 }  // namespace
 
 Text FieldTexts::dateFormat(const FieldValue& value) const {
-  const Text form = project_.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
-      app::RyGetDateOutputFormatEnum::wholeDate);
+  app::RyGlobalDataHolder& holder = project_.getGlobalDataHolder();
+  const Text form = app::formToEdit(holder, holder.getSettingsData().getDateOutputFormat());
   const auto* const date = std::get_if<std::chrono::local_seconds>(&value);
   return date ? app::formWithTime(form, *date) : form;
 }
