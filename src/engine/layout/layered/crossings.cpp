@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <iterator>
 #include <optional>
 #include <span>
 #include <utility>
@@ -16,8 +17,7 @@ using Side = std::vector<int> Vertex::*;
 // Mutzel, with places counted from the bottom.
 class LinkEnds {
  public:
-  explicit LinkEnds(std::size_t places) : sums_(places + 1) {}
-
+  void clear(std::size_t places) { sums_.assign(places + 1, 0); }
   void add(int place) {
     for (int at = fromBottom(place); at < std::ssize(sums_); at += at & -at) ++sums_[at];
   }
@@ -58,50 +58,54 @@ double weightedMedianOf(std::vector<int>& places) {
   return (places[half - 1] * below + places[half] * above) / (above + below);
 }
 
-// A vertex without neighbours there keeps its place.
-void sortByNeighbours(Vertices& vertices, Rank& rank, Side side, Middle middleOf) {
-  std::vector<std::pair<double, int>> movable;
-  std::vector<int> places;
-  for (const int vertex : rank) {
-    places.clear();
-    for (const int neighbour : vertices[vertex].*side) places.push_back(vertices[neighbour].place);
-    if (!places.empty()) movable.emplace_back(middleOf(places), vertex);
-  }
-  std::ranges::stable_sort(movable, {}, &std::pair<double, int>::first);
-  auto next = movable.begin();
-  for (int& vertex : rank) {
-    if (!(vertices[vertex].*side).empty()) vertex = (next++)->second;
-  }
-  notePlaces(vertices, rank);
-}
+class Sweeper {
+ public:
+  Sweeper(Vertices& vertices, Middle middleOf) : vertices_(vertices), middleOf_(middleOf) {}
 
-void sweep(Vertices& vertices, std::vector<Rank>& ranks, bool forwards, Middle middleOf) {
-  for (std::size_t done = 0; done < ranks.size(); ++done) {
-    sortByNeighbours(vertices, ranks[forwards ? done : ranks.size() - 1 - done],
-                     forwards ? &Vertex::predecessors : &Vertex::successors, middleOf);
+  void run(std::vector<Rank>& ranks, bool forwards) {
+    for (std::size_t done = 0; done < ranks.size(); ++done) {
+      sortByNeighbours(ranks[forwards ? done : ranks.size() - 1 - done],
+                       forwards ? &Vertex::predecessors : &Vertex::successors);
+    }
   }
-}
+
+ private:
+  // A vertex without neighbours there keeps its place.
+  void sortByNeighbours(Rank& rank, Side side) {
+    movable_.clear();
+    for (const int vertex : rank) {
+      places_.clear();
+      for (const int neighbour : vertices_[vertex].*side) {
+        places_.push_back(vertices_[neighbour].place);
+      }
+      if (!places_.empty()) movable_.emplace_back(middleOf_(places_), vertices_[vertex].place);
+    }
+    std::ranges::sort(movable_);
+    before_ = rank;
+    auto next = movable_.begin();
+    for (int& vertex : rank) {
+      if (!(vertices_[vertex].*side).empty()) vertex = before_[(next++)->second];
+    }
+    notePlaces(vertices_, rank);
+  }
+
+  Vertices& vertices_;
+  const Middle middleOf_;
+  std::vector<std::pair<double, int>> movable_;  // the middle of its neighbours, and its own place
+  std::vector<int> places_;
+  Rank before_;
+};
 
 // ---- Exchanging vertices that stand next to each other
 
-// One rank, while the others keep their order.
 class Exchange {
  public:
-  Exchange(Vertices& vertices, Rank& rank) : vertices_(vertices), rank_(rank) {
-    std::size_t ends = 0;
-    for (const int vertex : rank) {
-      ends += vertices[vertex].predecessors.size() + vertices[vertex].successors.size();
-    }
-    places_.reserve(ends);  // so that none moves
-    for (const int vertex : rank) {
-      entries_.push_back(
-          {vertex, placesOf(vertices[vertex].predecessors), placesOf(vertices[vertex].successors)});
-    }
-  }
+  explicit Exchange(Vertices& vertices) : vertices_(vertices) {}
 
-  // Answers whether that has taken crossings away. `alsoEqual`: where it neither helps nor harms,
-  // which may open the way for others.
-  bool run(bool alsoEqual) {
+  // In one rank, while the others keep their order. Answers whether that has taken crossings away.
+  // `alsoEqual`: where it neither helps nor harms, which may open the way for others.
+  bool run(Rank& rank, bool alsoEqual) {
+    enter(rank);
     constexpr int rounds = 8;
     bool helped = false;
     for (int round = 0; round < rounds; ++round) {
@@ -120,9 +124,9 @@ class Exchange {
       if (!helpsNow) break;
     }
     for (std::size_t place = 0; place < entries_.size(); ++place) {
-      rank_[place] = entries_[place].vertex;
+      rank[place] = entries_[place].vertex;
     }
-    notePlaces(vertices_, rank_);
+    notePlaces(vertices_, rank);
     return helped;
   }
 
@@ -134,6 +138,20 @@ class Exchange {
     Places before;  // of its neighbours
     Places behind;
   };
+
+  void enter(const Rank& rank) {
+    std::size_t ends = 0;
+    for (const int vertex : rank) {
+      ends += vertices_[vertex].predecessors.size() + vertices_[vertex].successors.size();
+    }
+    entries_.clear();
+    places_.clear();
+    places_.reserve(ends);  // so that none moves
+    for (const int vertex : rank) {
+      entries_.push_back({vertex, placesOf(vertices_[vertex].predecessors),
+                          placesOf(vertices_[vertex].successors)});
+    }
+  }
 
   Places placesOf(const std::vector<int>& neighbours) {
     const std::size_t first = places_.size();
@@ -170,16 +188,15 @@ class Exchange {
   }
 
   Vertices& vertices_;
-  Rank& rank_;
   std::vector<int> places_;
   std::vector<Entry> entries_;
 };
 
-void exchangeNeighbours(Vertices& vertices, std::vector<Rank>& ranks, bool alsoEqual) {
+void exchangeNeighbours(Exchange& exchange, std::vector<Rank>& ranks, bool alsoEqual) {
   constexpr int rounds = 4;
   for (int round = 0; round < rounds; ++round) {
     bool helped = false;
-    for (Rank& rank : ranks) helped |= Exchange(vertices, rank).run(alsoEqual && round == 0);
+    for (Rank& rank : ranks) helped |= exchange.run(rank, alsoEqual && round == 0);
     if (!helped) break;
   }
 }
@@ -195,10 +212,12 @@ void improve(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf, Order
   constexpr int mostSweeps = 32;
   constexpr int patience = 6;  // sweeps without success
   for (const Rank& rank : ranks) notePlaces(vertices, rank);
+  Sweeper sweeper(vertices, middleOf);
+  Exchange exchange(vertices);
   std::optional<int64_t> fewest;
   for (int done = 0, last = 0; done < mostSweeps && done - last < patience; ++done) {
-    sweep(vertices, ranks, done % 2 == 0, middleOf);
-    exchangeNeighbours(vertices, ranks, done % 4 >= 2);
+    sweeper.run(ranks, done % 2 == 0);
+    exchangeNeighbours(exchange, ranks, done % 4 >= 2);
     const int64_t crossings = countCrossings(vertices, ranks);
     if (!fewest || crossings < *fewest) {
       fewest = crossings;
@@ -213,8 +232,9 @@ void improve(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf, Order
 
 int64_t countCrossings(const Vertices& vertices, const std::vector<Rank>& ranks) {
   int64_t crossings = 0;
+  LinkEnds ends;
   for (std::size_t next = 1; next < ranks.size(); ++next) {
-    LinkEnds ends(ranks[next].size());
+    ends.clear(ranks[next].size());
     for (const int vertex : ranks[next - 1]) {
       const std::vector<int>& successors = vertices[vertex].successors;
       for (const int successor : successors)
@@ -225,18 +245,26 @@ int64_t countCrossings(const Vertices& vertices, const std::vector<Rank>& ranks)
   return crossings;
 }
 
+// Next to a rank with a single vertex no links cross, so such ranks are left out of the search.
 void reduceCrossings(Vertices& vertices, std::vector<Rank>& ranks) {
   for (const Rank& rank : ranks) notePlaces(vertices, rank);
-  Order best{ranks, countCrossings(vertices, ranks)};
-  std::vector<Rank> upsideDown = ranks;
+  const auto isWide = [](const Rank& rank) { return rank.size() > 1; };
+  std::vector<Rank> wide;
+  std::ranges::copy_if(ranks, std::back_inserter(wide), isWide);
+  Order best{wide, countCrossings(vertices, wide)};
+  std::vector<Rank> upsideDown = wide;
   for (Rank& rank : upsideDown) std::ranges::reverse(rank);
-  for (const std::vector<Rank>* const start : {&std::as_const(ranks), &std::as_const(upsideDown)}) {
+  for (const std::vector<Rank>* const start : {&std::as_const(wide), &std::as_const(upsideDown)}) {
     for (const Middle middleOf : {meanOf, weightedMedianOf}) {
       if (best.crossings > 0) improve(vertices, *start, middleOf, best);
     }
   }
-  ranks = std::move(best.ranks);
-  for (const Rank& rank : ranks) notePlaces(vertices, rank);
+  auto found = best.ranks.begin();
+  for (Rank& rank : ranks) {
+    if (!isWide(rank)) continue;
+    rank = std::move(*found++);
+    notePlaces(vertices, rank);
+  }
 }
 
 }  // namespace engine::layered

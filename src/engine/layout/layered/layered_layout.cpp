@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdlib>
 #include <map>
 #include <numeric>
 #include <utility>
@@ -57,13 +58,14 @@ class Layouter {
         ranks_(flow_.tightRanks()),
         connections_(net),
         vertices_(net.nodeCount),
-        regions_(net.parentOfCluster.size() + 1) {}
+        regions_(net.parentOfCluster.size() + 1),
+        getsLane_(chooseLanes()) {}
 
   Layout run() {
     for (const Flow::Step& step : flow_.steps()) {
       if (step.kind == Flow::Step::Kind::node) {
         partOf(step.number)[ranks_[step.number]].push_back(step.number);
-      } else {
+      } else if (getsLane_[step.number]) {
         addLink(flow_.directed(net_.links[step.number]));
       }
     }
@@ -94,9 +96,29 @@ class Layouter {
     vertices_[to].predecessors.push_back(from);
   }
 
+  // For each link whether its way through the ranks is planned.
+  std::vector<bool> chooseLanes() const {
+    const auto lengthOf = [&](int link) {
+      return std::abs(ranks_[net_.links[link].to] - ranks_[net_.links[link].from]);
+    };
+    std::vector<int> shortestFirst;
+    for (int link = 0; link < std::ssize(net_.links); ++link) {
+      const auto [from, to] = net_.links[link];
+      if (clusterOf(from) == clusterOf(to)) shortestFirst.push_back(link);
+    }
+    std::ranges::stable_sort(shortestFirst, {}, lengthOf);
+
+    std::vector<bool> chosen(net_.links.size());
+    int room = kRanksOfLongLinks;
+    for (const int link : shortestFirst) {
+      const int length = lengthOf(link);
+      if (length > kShortLink && (room -= length) < 0) break;
+      chosen[link] = true;
+    }
+    return chosen;
+  }
+
   void addLink(Link link) {
-    if (clusterOf(link.from) != clusterOf(link.to)) return;
-    if (ranks_[link.to] - ranks_[link.from] > kLongestLane) return;
     // A link that is turned round may have become parallel to another.
     const auto [entry, isNew] = placeholderOf_.try_emplace({link.from, link.to});
     if (!isNew) return;
@@ -239,6 +261,7 @@ class Layouter {
   std::map<std::pair<int, int>, std::size_t> partNumbers_;  // by cluster and leader
   // Of each link that counts, by its ends.
   std::map<std::pair<int, int>, std::optional<int>> placeholderOf_;
+  const std::vector<bool> getsLane_;
 };
 
 }  // namespace

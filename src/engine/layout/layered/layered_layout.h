@@ -11,8 +11,10 @@
 namespace engine::layered {
 
 inline constexpr int kNoCluster = -1;
-// A link that leads further than this many ranks gets no lane, so that the work stays linear.
-inline constexpr int kLongestLane = 8;
+// A link that leads no further than this many ranks gets a lane in any case. The longer ones get
+// one, the shortest first, until they pass that many ranks together: so the work stays linear.
+inline constexpr int kShortLink = 8;
+inline constexpr int kRanksOfLongLinks = 2'000;
 
 // Any net will do: with cycles, loops, parallel links, and parts that do not hang together. Where
 // the layout has a choice, the order of the numbers decides.
@@ -51,7 +53,8 @@ struct Route {
 struct Layout {
   std::vector<Cell> cells;  // of each node; no two are the same
   // Of each link. The lane is kept free for it in the ranks that it passes; parallel links share
-  // it. None has a link that is too long, or that leaves or enters a cluster and passes ranks.
+  // it. None has a link that finds no room as a long one, or that leaves or enters a cluster and
+  // passes ranks.
   std::vector<Route> routes;
   // For each cluster the cells around its nodes, lanes and inner clusters, in which nothing else
   // lies. None for a cluster without nodes.

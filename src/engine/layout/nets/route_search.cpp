@@ -175,13 +175,16 @@ class TrackChoice {
     });
   }
 
-  // Tracks in which links of its ports run already, other ones with room, then new ones.
+  // Tracks in which links of its ports run already, other ones with room, then new ones. Where many
+  // lie beside each other, it asks only the nearest.
   std::vector<Leg> candidatesFor(Plan plan, std::size_t index) const {
+    constexpr int most = 100;
     const Leg open = plan.legs[index];
     const auto step = open.side < 0 ? &YcBand::getPrevSibling : &YcBand::getNextSibling;
     std::vector<Leg> candidates;
     std::size_t shared = 0;
-    for (YcBand* track = open.band->getNodeBand(); (track = (track->*step)());) {
+    YcBand* track = open.band->getNodeBand();
+    for (int asked = 0; asked < most && (track = (track->*step)()); ++asked) {
       plan.legs[index] = Leg::in(track);
       const Room room = roomOf(plan, index);
       if (room == Room::shared) candidates.insert(candidates.begin() + shared++, Leg::in(track));

@@ -57,18 +57,25 @@ bool YcCell::hasSuppressedFrame() const {
          dynamic_cast<const YcProjectNode*>(getOwner());
 }
 
-int32_t YcCell::getWidth() const { return isSuppressed() ? 0 : getFormat()->getTotalWidth(); }
-int32_t YcCell::getHeight() const { return isSuppressed() ? 0 : getFormat()->getTotalHeight(); }
+// Others may have had it since.
+const YcFormat& YcCell::fitFormat() const {
+  YcFormat* const format = getFormat();
+  format->updateContentDrivenWidths(&getDC(), const_cast<YcCell*>(this));
+  return *format;
+}
+
+int32_t YcCell::getWidth() const { return isSuppressed() ? 0 : fitFormat().getTotalWidth(); }
+int32_t YcCell::getHeight() const { return isSuppressed() ? 0 : fitFormat().getTotalHeight(); }
 
 Sides<int32_t> YcCell::getHalfExtents() const {
   if (isSuppressed()) return onAllSides(hasSuppressedFrame() ? 2 * kHalfFrame : kHalfPoint);
-  return getFormat()->getPortPosition(alignedPort(Side::top, getColumn()),
-                                      alignedPort(Side::right, getRow()));
+  return fitFormat().getPortPosition(alignedPort(Side::top, getColumn()),
+                                     alignedPort(Side::right, getRow()));
 }
 
 Sides<int32_t> YcCell::getPortDistances() const {
   if (isSuppressed()) return onAllSides(hasSuppressedFrame() ? kHalfFrame : kHalfPoint);
-  return getFormat()->getPortPosition(PortCode(Side::top), PortCode(Side::right));
+  return fitFormat().getPortPosition(PortCode(Side::top), PortCode(Side::right));
 }
 
 RectWd YcCell::around(const Sides<int32_t>& extents) const {

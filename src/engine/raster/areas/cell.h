@@ -42,6 +42,7 @@ class YcCell : public YcAreaObject {
 
  private:
   bool hasSuppressedFrame() const;
+  const YcFormat& fitFormat() const;  // to the texts of this cell
   RectWd around(const Sides<int32_t>& extents) const;
 
   PerAxis<Ref<YcBand>> bands_;

@@ -48,15 +48,35 @@ TEST(LayeredLayout, GivesEachNodeItsCell) {
   }
 }
 
-TEST(LayeredLayout, KeepsLanesForLinksThatAreNotTooLong) {
+Net chainOf(int nodeCount) {
+  Net net{nodeCount};
+  for (int node = 1; node < nodeCount; ++node) net.links.push_back({node - 1, node});
+  return net;
+}
+
+TEST(LayeredLayout, KeepsLanesForLinksThatPassRanks) {
   const Layout layout = layOut(netOf(10, "AB BC CD DE EF FG GH HI IJ AI IA AJ"));
   const Lane below{0, 1};
+  const Lane lowest{0, 2};
   EXPECT_EQ(layout.routes[0].lane, Lane{});
   EXPECT_EQ(layout.routes[9].lane, below);
   EXPECT_EQ(layout.routes[10].lane, below);
-  EXPECT_EQ(layout.routes[11].lane, std::nullopt);
+  EXPECT_EQ(layout.routes[11].lane, lowest);
   EXPECT_EQ(layout.rankCount, 10);
   EXPECT_EQ(layout.rowCount, 1);
+}
+
+TEST(LayeredLayout, HasRoomForTheShortestOfTheLongLinks) {
+  Net net = chainOf(kRanksOfLongLinks);
+  const std::size_t shortOne = net.links.size();
+  net.links.push_back({0, kShortLink});
+  for (const int length : {kRanksOfLongLinks * 3 / 4, kRanksOfLongLinks / 2}) {
+    net.links.push_back({1, 1 + length});
+  }
+  const Layout layout = layOut(net);
+  EXPECT_TRUE(layout.routes[shortOne].lane);
+  EXPECT_FALSE(layout.routes[shortOne + 1].lane);
+  EXPECT_TRUE(layout.routes[shortOne + 2].lane);
 }
 
 TEST(LayeredLayout, PutsAClusterIntoTheFirstRowsThatAreFreeInItsRanks) {
@@ -70,9 +90,7 @@ TEST(LayeredLayout, PutsAClusterIntoTheFirstRowsThatAreFreeInItsRanks) {
 }
 
 TEST(LayeredLayout, TakesAVeryLongChain) {
-  Net net{30'000};
-  for (int node = 1; node < net.nodeCount; ++node) net.links.push_back({node - 1, node});
-  EXPECT_EQ(layOut(net).cells.back(), (Cell{29'999, 0}));
+  EXPECT_EQ(layOut(chainOf(30'000)).cells.back(), (Cell{29'999, 0}));
 }
 
 TEST(LayeredLayout, CountsCrossings) {
