@@ -106,6 +106,15 @@ void YcCompoundObj::layersChanged() {
   chart->invalidateGraphObject(this);
 }
 
+void YcCompoundObj::labelsMoved() {
+  const auto hasLabel = [](const Ref<YcLayerObj>& layer) -> bool {
+    return layer->getLayerDef().getLabelFormat();
+  };
+  if (!row_ || std::ranges::none_of(layers_, hasLabel)) return;
+  leavePlace();
+  if (YcBarChart* const chart = getChart()) chart->invalidateGraphObject(this);
+}
+
 bool YcCompoundObj::setAlternativeHilites(bool on) {
   bool any = false;
   for (const Ref<YcLayerObj>& layer : layers_) {

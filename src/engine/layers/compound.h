@@ -52,6 +52,8 @@ class YcCompoundObj : public YcAreaObject {
   // Measures the bar anew, and its row if the bar needs another height now. Both the place where it
   // was and its new one are repainted.
   void layersChanged();
+  // The same for a bar that keeps its height, and of which only labels have another place.
+  void labelsMoved();
   // Blinking. False when no layer has an alternative highlight.
   bool setAlternativeHilites(bool on);
 

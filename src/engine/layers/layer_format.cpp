@@ -10,7 +10,8 @@
 
 namespace engine {
 
-Sides<int32_t> YcLayerFormat::layout(SizeWd bar, const DataRecord* record, YcGraphObject* node) {
+Sides<int32_t> YcLayerFormat::layout(SizeWd bar, const DataRecord* record, YcGraphObject* node,
+                                     const Sides<int32_t>& roomForLinks) {
   overhang_ = {};
   if (!getRoot() || !getFramePartition()) return overhang_;
 
@@ -25,7 +26,7 @@ Sides<int32_t> YcLayerFormat::layout(SizeWd bar, const DataRecord* record, YcGra
     if (field.isContentDriven()) field.updateContentWidth(record, node);
   }
   getRoot()->calcMinimalExt();
-  placeLabel(*this, bar, record, node);
+  placeLabel(*this, {bar, record, node, roomForLinks});
 
   const RectWd all = getRoot()->getRect();
   setInnerWidth(widthOf(all));

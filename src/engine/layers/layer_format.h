@@ -21,9 +21,11 @@ class YcLayerFormat : public YcFormat {
   LabelDistribution distributionMode = LabelDistribution::symbolsKeepWidth;
   bool perLineDivision = true;  // the lines of a text in a row share its height
 
-  // Fits it to one bar, and answers how far its fields reach beyond that. Error
-  // Result::wrongFormatKind when it has a field that is neither a text nor a symbol.
-  Sides<int32_t> layout(SizeWd bar, const DataRecord* record, YcGraphObject* node);
+  // Fits it to one bar, and answers how far its fields reach beyond that. Those beside it leave
+  // room for links. Error Result::wrongFormatKind when it has a field that is neither a text nor a
+  // symbol.
+  Sides<int32_t> layout(SizeWd bar, const DataRecord* record, YcGraphObject* node,
+                        const Sides<int32_t>& roomForLinks = {});
   // Only how far they reach above and below a bar of that height, with the margins. Unless texts
   // decide, it remembers that while the chart's change stamp stays.
   Sides<int32_t> getHeightReach(int32_t barHeight, const DataRecord* record, YcGraphObject* node);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/core/bars/bar_node.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/layers/bar_pieces.h"
+#include "engine/layers/compound.h"
 #include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layers/layer_format.h"
@@ -129,18 +131,25 @@ std::optional<RectWd> YcLayerObj::getBoundingBox(const BarSite& site) const {
   const bool drawn = definition_->isSymbol() || definition_->drawZeroLength || rect.x1 != rect.x2;
   if (!label || !drawn) return rect;
 
-  Sides<int32_t> overhang =
-      label->layout({widthOf(rect), heightOf(rect)}, &site.data.record, site.node);
+  Sides<int32_t> overhang = fitLabel(site, rect);
   if (body->cutLeft) overhang.left = 0;
   if (body->cutRight) overhang.right = 0;
   return widened(rect, overhang);
+}
+
+Sides<int32_t> YcLayerObj::fitLabel(const BarSite& site, const RectWd& rect) const {
+  const YcCompoundObj* const bar = asBar(site.node);
+  const YcBarNode* const node = bar ? bar->getBarNode() : nullptr;
+  return definition_->getLabelFormat()->layout({widthOf(rect), heightOf(rect)}, &site.data.record,
+                                               site.node,
+                                               node ? node->getRoomForLinks() : Sides<int32_t>{});
 }
 
 std::optional<PointWd> YcLayerObj::layOutLabel(const BarSite& site) const {
   YcLayerFormat* const label = definition_->getLabelFormat();
   const std::optional<RectWd> rect = label ? getRectangle(site) : std::nullopt;
   if (!rect) return std::nullopt;
-  label->layout({widthOf(*rect), heightOf(*rect)}, &site.data.record, site.node);
+  fitLabel(site, *rect);
   return PointWd{rect->x1, rect->y1};
 }
 

@@ -91,7 +91,9 @@ class YcLayerObj : public KlObject {
   std::optional<RectWd> getRectangle(const BarSite& site, bool fromEndToEnd = false) const;
   RectWd getRectOf(const BarSite& site, const BarPart& part) const;
   std::optional<RectWd> getBoundingBox(const BarSite& site) const;  // with its label
-  // Fits the label format to this layer, and answers where its origin lies.
+  // Fits the label format to the layer or a part of it, and answers how far it reaches beyond.
+  Sides<int32_t> fitLabel(const BarSite& site, const RectWd& rect) const;
+  // Fits it to this layer, and answers where its origin lies.
   std::optional<PointWd> layOutLabel(const BarSite& site) const;
   // Whether the label shows anything under the rectangle.
   bool hasLabelAt(const BarSite& site, const RectWd& rect) const;

@@ -11,6 +11,7 @@
 #include "engine/layers/compound.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/link_tracks.h"
+#include "engine/links/band_lines.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/connector_route.h"
 #include "engine/links/layer_port.h"
@@ -38,14 +39,60 @@ struct Terminal {
     return atSide() ? sign() * port.getChart()->getPortSymbolSize() : 0;
   }
   int32_t trackX() const { return point.x + trackOffset(); }
+  TrackSearch outwards() const {
+    return !atSide() ? TrackSearch::none : sign() < 0 ? TrackSearch::left : TrackSearch::right;
+  }
 
-  // For a line between these two heights.
-  YcBand* makeTrack(int32_t y1, int32_t y2) const {
-    const TrackSearch search = !atSide()    ? TrackSearch::none
-                               : sign() < 0 ? TrackSearch::left
-                                            : TrackSearch::right;
-    return &createLinkTrack(*port.getColumn(), point.x, trackOffset(),
-                            {std::min(y1, y2), std::max(y1, y2)}, search);
+  struct Place : TrackPlace {
+    YcBand* track = nullptr;  // that is there already
+  };
+  // For a line between these two heights. A name beside the bar leaves little room for several: at
+  // the edge of the row they lie on each other.
+  Place findPlace(int32_t y1, int32_t y2) const {
+    TrackWish wish{.x = point.x,
+                   .offset = trackOffset(),
+                   .range = {std::min(y1, y2), std::max(y1, y2)},
+                   .search = outwards(),
+                   .besideBar = port.getNode()->getCompoundObject()};
+    if (YcBand* const shared = findSharedTrack(wish.range)) {
+      return {{.center = shared->getCenter()}, shared};
+    }
+    Place place{findTrackPlace(*port.getColumn(), wish)};
+    if (!strikesNameOnWayTo(place.center)) return place;
+    wish.reach = TrackWish::Reach::nearest;
+    place = {findTrackPlace(*port.getColumn(), wish)};
+    place.crossesNames |= strikesNameOnWayTo(place.center);
+    return place;
+  }
+  YcBand* makeTrack(const Place& place) const {
+    return place.track ? place.track : &createLinkTrack(*port.getColumn(), point.x, place.center);
+  }
+
+  bool strikesNameOnWayTo(int32_t x) const {
+    return atSide() && sign() * (x - point.x) > port.getRoomForTracks() && hasNameUpTo(x);
+  }
+
+ private:
+  bool hasNameUpTo(int32_t x) const {
+    const YcCompoundObj* const bar = asBar(port.getNode()->getCompoundObject());
+    return bar && bar->hasLabelAt(rectAround(point, {x, point.y + 1}));
+  }
+
+  // On which other links of the port run to the same edge of the row.
+  YcBand* findSharedTrack(Span range) const {
+    const Span row = port.getRow()->getRootBand()->span();
+    if (!atSide() || unite(row, range) != row ||
+        !hasNameUpTo(point.x + 2 * sign() * port.getRoomForTracks())) {
+      return nullptr;
+    }
+    for (const YcLinkSection* const section : port.getPredecessors()) {
+      const YcLinkSection* const next = asSection(section->getNextObj());
+      for (YcBand* const band : {section->getFromBand(), next ? next->getBand() : nullptr}) {
+        const auto* const track = dynamic_cast<const YcBarSubColumnBand*>(band);
+        if (track && overlaps(track->getLinkExtent(), range)) return band;
+      }
+    }
+    return nullptr;
   }
 };
 
@@ -77,8 +124,11 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   }
   const bool endIsFurtherOut = sign * (end.trackX() - start.trackX()) >= 0;
   if (facing && !endIsFurtherOut) return {};
-  const Terminal& turning = !facing && endIsFurtherOut ? end : start;
-  return BandPath{&start.port.ensurePortBand(), turning.makeTrack(start.point.y, end.point.y),
+  const bool turnsAtEnd = !facing && endIsFurtherOut;
+  const Terminal& turning = turnsAtEnd ? end : start;
+  const Terminal::Place place = turning.findPlace(start.point.y, end.point.y);
+  if (place.crossesNames || (turnsAtEnd ? start : end).strikesNameOnWayTo(place.center)) return {};
+  return BandPath{&start.port.ensurePortBand(), turning.makeTrack(place),
                   &end.port.ensurePortBand()};
 }
 
@@ -93,10 +143,22 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
       !isFreeForTrack(*start.port.getColumn(), x, y, 2 * tolerance)) {
     return {};
   }
-  return BandPath{start.makeTrack(y.from, y.to), &end.port.ensurePortBand()};
+  return BandPath{start.makeTrack(start.findPlace(y.from, y.to)), &end.port.ensurePortBand()};
 }
 
-// From a track at each end to the edge of the start's row.
+// A line that is clear of names, from the edge of the start's row to that of the end's row. It may
+// lie far out, as it leads past all names.
+std::optional<TrackPlace> findWayAroundNames(const Terminal& end, int32_t from, int32_t to) {
+  const TrackPlace place =
+      findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
+                                             .range = {std::min(from, to), std::max(from, to)},
+                                             .search = end.outwards(),
+                                             .reach = TrackWish::Reach::pastNames});
+  return place.crossesNames ? std::nullopt : std::optional(place);
+}
+
+// From a track at each end to the edge of the start's row; around names also to that of the end's
+// row.
 BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
   const Side edge = !start.atSide()                             ? start.port.getCode().side()
                     : end.point.y < start.point.y               ? Side::top
@@ -105,10 +167,23 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
                                                                 : Side::top;
   YcBand& row = *start.port.getRow();
   const int32_t y = corridorAtEdge(row, edge);
-  YcBand* const first = start.makeTrack(start.point.y, y);
-  YcBand* const last = end.makeTrack(y, end.point.y);
-  const auto [left, right] = std::minmax({first->getCenter(), last->getCenter()});
-  BandPath path{first, &ensureRowTrack(row, edge, {left, right}, start.port), last};
+  BandPath path{start.makeTrack(start.findPlace(start.point.y, y))};
+  const auto leadTo = [&](const Terminal& at, YcBand& next, Side edge) {
+    const auto [left, right] = std::minmax({path.back()->getCenter(), next.getCenter()});
+    path.push_back(&ensureRowTrack(*at.port.getRow(), edge, {left, right}, at.port));
+    path.push_back(&next);
+  };
+  Terminal::Place last = end.findPlace(y, end.point.y);
+  if (last.crossesNames && end.atSide() && &row != end.port.getRow()) {
+    const Side nearEdge = end.point.y < start.point.y ? Side::bottom : Side::top;
+    const int32_t nearY = corridorAtEdge(*end.port.getRow(), nearEdge);
+    if (const auto around = findWayAroundNames(end, y, nearY)) {
+      leadTo(start, createLinkTrack(*end.port.getColumn(), end.point.x, around->center), edge);
+      last = end.findPlace(nearY, end.point.y);
+      leadTo(end, *end.makeTrack(last), nearEdge);
+    }
+  }
+  if (path.size() == 1) leadTo(start, *end.makeTrack(last), edge);
   if (start.atSide()) path.insert(path.begin(), &start.port.ensurePortBand());
   if (end.atSide()) path.push_back(&end.port.ensurePortBand());
   return path;

@@ -59,55 +59,85 @@ int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t hal
 // What a vertical line meets in the rows that it passes.
 struct Obstacles {
   int bars = 0;    // that it crosses
+  int names = 0;   // beside them
   int arrows = 0;  // places beside bars where other links come in
   int edges = 0;   // of bars, along which it would run
 
-  int weight() const { return 4 * bars + 6 * arrows + 20 * edges; }
+  int weight(int ofName) const { return 4 * bars + ofName * names + 6 * arrows + 20 * edges; }
 };
 
 const YcCompoundObj* findBar(YcBand& row, const RectWd& rect) {
   return dynamic_cast<const YcCompoundObj*>(row.identifyAll(rect, Depth::own).object);
 }
 
+// A name still moves away from its bar when links come there.
+bool crossesName(YcBand& row, const RectWd& line, const YcGraphObject* except) {
+  const int32_t room = 2 * row.getChart()->getPortSymbolSize();
+  const RectWd near = widened(line, {.left = room, .right = room});
+  const YcCompoundObj* const bar = asBar(row.getObjectInCrossrange(along(near, Axis::x)));
+  return bar && bar != except && bar->hasLabelAt(near);
+}
+
+// A vertical line that is about to get a track.
+struct Upright {
+  int32_t x;
+  Span range;
+  int32_t half;  // of its width
+  const YcGraphObject* besideBar = nullptr;
+};
+
 // Looks beside the middle, where links come in. Arrows don't count where the line itself ends.
-void addObstaclesIn(YcBand& row, int32_t x, Span range, int32_t half, Obstacles& found) {
+void addObstaclesIn(YcBand& row, const Upright& upright, Obstacles& found) {
   constexpr int32_t aside = 60;
+  const auto [x, range, half, besideBar] = upright;
   const int32_t center = row.getCenter(), y = center - aside;
   if (!range.contains(y)) return;
-  if (const YcCompoundObj* const bar = findBar(row, {x - half, y, x + half, y + 1})) {
-    const RectWd box = bar->getLayerBox();
+  const RectWd line{x - half, y, x + half, y + 1};
+  const YcCompoundObj* const bar = findBar(row, line);
+  const RectWd box = bar ? bar->getLayerBox() : RectWd{};
+  if (bar && touches(along(box, Axis::x), along(line, Axis::x))) {
     const bool isAtEdge = std::min(std::abs(x - box.x1), std::abs(x - box.x2)) <= half;
     ++(isAtEdge ? found.edges : found.bars);
     return;
   }
+  found.names += crossesName(row, line, besideBar);
   const int32_t reach = half + row.getChart()->getPortSymbolSize();
   if (center + aside < range.to && findBar(row, {x - reach, y, x + reach, y + 1})) ++found.arrows;
 }
 
 // Links that pass many rows cross bars anywhere, and don't ask.
-Obstacles findObstacles(const YcTimeBand& band, int32_t x, Span range, int32_t half) {
+Obstacles findObstacles(const YcTimeBand& band, const Upright& upright) {
   constexpr int32_t longest = 20'000;
   Obstacles found;
-  if (range.length() > longest) return found;
-  for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, range)) {
+  if (upright.range.length() > longest) return found;
+  for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, upright.range)) {
     const std::vector<YcGraphObjBand*> subRows = subRowsOf(*row);
-    if (subRows.empty()) addObstaclesIn(*row, x, range, half, found);
-    for (YcBand* const subRow : subRows) addObstaclesIn(*subRow, x, range, half, found);
+    if (subRows.empty()) addObstaclesIn(*row, upright, found);
+    for (YcBand* const subRow : subRows) addObstaclesIn(*subRow, upright, found);
   }
   return found;
 }
 
 // The best of the free places nearby; each one further out has to be worth it.
-int32_t findClearCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
-  constexpr int places = 8;
-  int32_t place = findFreeCenter(band, range, center, half, left);
-  std::pair best{findObstacles(band, place, range, half).weight(), place};
-  for (int i = 1; i < places && best.first > i; ++i) {
-    place = findFreeCenter(band, range, place + (left ? -2 : 2) * half, half, left);
-    const int weight = findObstacles(band, place, range, half).weight() + i;
-    if (weight < best.first) best = {weight, place};
+TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half) {
+  using enum TrackWish::Reach;
+  const bool left = wish.search == TrackSearch::left;
+  const int places = wish.reach == nearest ? 1 : wish.reach == nearby ? 8 : 60;
+  const int weightOfName = wish.reach == pastNames ? places : 4;
+  int32_t place = findFreeCenter(band, wish.range, wish.x + wish.offset, half, left);
+  TrackPlace best{place};
+  int lowest = INT32_MAX;
+  for (int i = 0; i < places && lowest > i; ++i) {
+    if (i > 0) {
+      place = findFreeCenter(band, wish.range, place + (left ? -2 : 2) * half, half, left);
+    }
+    const Obstacles found = findObstacles(band, {place, wish.range, half, wish.besideBar});
+    const int weight = found.weight(weightOfName) + i;
+    if (weight >= lowest) continue;
+    lowest = weight;
+    best = {place, found.names > 0};
   }
-  return best.second;
+  return best;
 }
 
 using RowTracks = std::vector<YcGraphObjBand*>;
@@ -128,7 +158,7 @@ bool isNear(const YcGraphObjBand& track, int32_t offset) {
 
 bool isSharedWith(YcLinkSection& section, const YcPort& port) {
   return std::ranges::all_of(section.collectUniqueSections(), [&](const YcUnqLinkSect* link) {
-    return link->getStartPort() == &port;
+    return link->getStartPort() == &port || link->getEndPort() == &port;
   });
 }
 
@@ -168,18 +198,17 @@ std::vector<int32_t> linesAlongEdge(const YcBand& row, Side edge, const YcPort& 
 
 }  // namespace
 
-YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset, Span range,
-                                    TrackSearch search) {
-  YcChart* const chart = timeBand.getChart();
-  const int32_t half = chart->getLinkTrackWidth() / 2;
-  int32_t center = x + offset;
+TrackPlace findTrackPlace(YcBand& timeBand, const TrackWish& wish) {
+  const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
-  if (times && search != TrackSearch::none) {
-    center = findClearCenter(*times, range, center, half, search == TrackSearch::left);
-  }
-  center = std::max(timeBand.from() + half, std::min(center, timeBand.to() - half));
+  TrackPlace place = times && wish.search != TrackSearch::none ? findClearPlace(*times, wish, half)
+                                                               : TrackPlace{wish.x + wish.offset};
+  place.center = std::max(timeBand.from() + half, std::min(place.center, timeBand.to() - half));
+  return place;
+}
 
-  const auto track = make<YcBarSubColumnBand>(chart, x, center - x);
+YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t center) {
+  const auto track = make<YcBarSubColumnBand>(timeBand.getChart(), x, center - x);
   timeBand.insertSubBand(*track, Placement::atEnd);
   return *track;
 }
@@ -188,8 +217,10 @@ bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance) {
   auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   const Span near{x - half - distance + 1, x - half + distance - 1};
-  return !times || (times->tracks().placesTaken(*times, near, withCorners(range, half)).empty() &&
-                    findObstacles(*times, x, range, half).edges == 0);
+  if (!times) return true;
+  if (!times->tracks().placesTaken(*times, near, withCorners(range, half)).empty()) return false;
+  const Obstacles found = findObstacles(*times, {x, range, half});
+  return found.edges == 0 && found.names == 0;
 }
 
 YcBand& ensureRowTrack(YcBand& row, Side edge, Span range, const YcPort& port) {

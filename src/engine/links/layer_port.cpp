@@ -48,11 +48,8 @@ YcBand* YcLayerPort::getPortBand(YcBand* fromBand) {
   const std::optional<PointWd> point = findPoint();
   if (!point || !getColumn()) return nullptr;
 
-  const int32_t reach = getChart()->getRaster().getDefaultSize(Axis::row);
-  const int32_t farEnd =
-      fromBand ? fromBand->getInnerCenter() : point->y + getCode().outwardSign() * reach;
-  const Span range{std::min(point->y, farEnd), std::max(point->y, farEnd)};
-  YcBarSubColumnBand& track = createLinkTrack(*getColumn(), point->x, 0, range, TrackSearch::none);
+  const TrackPlace place = findTrackPlace(*getColumn(), {.x = point->x});
+  YcBarSubColumnBand& track = createLinkTrack(*getColumn(), point->x, place.center);
   if (!fromBand) {
     track.keepFlag = true;
     portBand_ = &track;

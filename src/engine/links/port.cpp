@@ -9,6 +9,7 @@
 #include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/port_connector.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/raster.h"
@@ -270,6 +271,22 @@ void YcPort::invalidateAroundLink(LinkEnd end, int32_t symbol) {
 void YcPort::invalidateLinks() {
   if (!node_) return;
   for (YcLinkSection* const section : getPredecessors()) getChart()->invalidateGraphObject(section);
+}
+
+int32_t YcPort::getReachOfLinks() const {
+  if (!node_ || links_.empty()) return 0;
+  const YcChart& chart = *getChart();
+  const auto isConnector = [](const YcLinkSection* section) {
+    return section->isA() == YcPortConnector::classId;
+  };
+  if (std::ranges::all_of(getPredecessors(), isConnector)) {
+    return (isSymbolShown() ? chart.getPortSymbolSize() : 0) + stubLengthIn(chart);
+  }
+  return getRoomForTracks();
+}
+
+int32_t YcPort::getRoomForTracks() const {
+  return getChart()->getPortSymbolSize() + 2 * getChart()->getLinkTrackWidth();
 }
 
 bool YcPort::isSymbolShown() const {

@@ -81,6 +81,10 @@ class YcPort : public YcLinkableObj {
   int32_t getSymbolType(LinkEnd end) const;
   int32_t getSymbolType() const { return getSymbolType(shownEnd()); }
   bool isSymbolShown() const;
+  // How far the links here run straight on before they turn; 0 while there are none. On bands, a
+  // few tracks have room there beside each other.
+  int32_t getReachOfLinks() const;
+  int32_t getRoomForTracks() const;
 
   // The links that aren't hidden tell the port who starts or ends here, and who is marked.
   void addLink(LinkEnd end, int32_t symbol);

@@ -298,6 +298,9 @@ void YcUnqLinkSect::changeAtPorts(const std::function<void()>& change) {
   };
   invalidateOthers();
   change();
+  for (const YcPort* const port : ports) {
+    if (port && port->getNode()) port->getNode()->linksChangedAt(*port);
+  }
   invalidateOthers();
 }
 

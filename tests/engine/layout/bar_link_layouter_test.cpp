@@ -4,6 +4,12 @@
 #include <optional>
 #include <random>
 
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/project_node.h"
+#include "engine/graph/chart_node.h"
+#include "engine/layers/compound.h"
+#include "engine/links/band_lines.h"
+#include "support/bars.h"
 #include "support/link_scene.h"
 #include "vocabulary/layouter.h"
 
@@ -171,49 +177,84 @@ std::optional<canvas::PointWd> findCommonLine(const Path& a, const Path& b) {
   return {};
 }
 
-TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
+// Bars of which many start on one day, and links of all types between them.
+struct LinkedBars {
   enum End { start, finish };
   struct Link {
     int from, to;
     End leaves, enters;
     Object<LinkAttr> link;
   };
-  constexpr int bars = 14, links = 20;
-  for (unsigned seed = 1; seed <= 20; ++seed) {
-    std::mt19937 random(seed);
-    const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
-    const LinkScene scene(bars);
-    std::vector<Object<NodeAttr>> nodes;
-    for (int lane = 1; lane <= bars; ++lane) {
-      const int32_t x = 5000 + 600 * below(6);  // many start on one day
-      nodes.push_back(scene.bar(lane, x, x + 600 * (1 + below(3))));
+  static constexpr int barCount = 14, linkCount = 20;
+
+  explicit LinkedBars(unsigned seed, const std::u16string& name = {}) : random(seed) {
+    scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+    for (int lane = 1; lane <= barCount; ++lane) {
+      const int32_t x = 5000 + 600 * below(6), end = x + 600 * (1 + below(3));
+      bars.push_back(scene.addBar(LinkScene::scaleRow + lane, LinkScene::dayAt(x),
+                                  LinkScene::dayAt(end), name));
     }
-    std::vector<Link> all;
-    for (int i = 0; i < links; ++i) {
-      const int from = below(bars), to = (from + 1 + below(bars - 1)) % bars;
+    for (int i = 0; i < linkCount; ++i) {
+      const int from = below(barCount), to = (from + 1 + below(barCount - 1)) % barCount;
       const End leaves = below(3) ? finish : start, enters = below(3) ? start : finish;
       const auto type = scene.project.create<LinkTypeAttr>(LayouterKind::linkType);
       for (const int port : {503, 501}) {
         type.set(LinkTypeAttr::addStartPort, leaves == finish ? port : -port);
       }
       type.set(LinkTypeAttr::addEndPort, enters == finish ? kRight : kLeft);
-      const auto link = scene.link(nodes[from], nodes[to], RoutingKind::bands);
+      const auto link = scene.link(bars[from], bars[to], RoutingKind::bands);
       link.set(ChartLinkAttr::linkType, type);
       check(ycRouteLink(scene.client, scene.chart, link, 0));
-      all.push_back({from, to, leaves, enters, link});
+      links.push_back({from, to, leaves, enters, link});
     }
-    for (const Link& a : all) {
-      for (const Link& b : all) {
+  }
+  int below(int limit) { return static_cast<int>(random() % limit); }
+
+  std::mt19937 random;
+  const LinkScene scene{barCount, 60};
+  std::vector<Object<NodeAttr>> bars;
+  std::vector<Link> links;
+};
+
+TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
+  for (unsigned seed = 1; seed <= 20; ++seed) {
+    const LinkedBars all(seed);
+    for (const LinkedBars::Link& a : all.links) {
+      for (const LinkedBars::Link& b : all.links) {
         const bool haveOneStart = a.from == b.from && a.leaves == b.leaves;
         const bool haveOneEnd = a.to == b.to && a.enters == b.enters;
         if (haveOneStart || haveOneEnd) continue;
-        const Path first = scene.pathOf(a.link), second = scene.pathOf(b.link);
+        const Path first = all.scene.pathOf(a.link), second = all.scene.pathOf(b.link);
         EXPECT_FALSE(findCommonLine(first, second))
             << "seed " << seed << ": " << testing::PrintToString(first) << " and "
             << testing::PrintToString(second);
       }
     }
   }
+}
+
+TEST(BarLinkLayouter, LinksGoAroundTheNamesBesideBars) {
+  int struck = 0;
+  for (unsigned seed = 1; seed <= 20; ++seed) {
+    const LinkedBars all(seed, u"Carpenters");
+    const auto& chart = all.scene.client.engineObject<engine::YcChart>(all.scene.chart);
+    const auto strikesNameOf = [&](const Path& path, const Object<NodeAttr>& node) {
+      const auto& bar = static_cast<const engine::YcCompoundObj&>(
+          *all.scene.client.engineObject<engine::YcProjectNode>(node)
+               .findChartNode(chart)
+               ->getCompoundObject());
+      for (std::size_t i = 1; i < path.size(); ++i) {
+        if (bar.hasLabelAt(engine::rectAround(path[i - 1], path[i]))) return true;
+      }
+      return false;
+    };
+    for (const LinkedBars::Link& each : all.links) {
+      const Path path = all.scene.pathOf(each.link);
+      struck +=
+          std::ranges::any_of(all.bars, [&](const auto& bar) { return strikesNameOf(path, bar); });
+    }
+  }
+  EXPECT_LE(struck, 20 * LinkedBars::linkCount / 50) << "one in fifty finds no other way";
 }
 
 }  // namespace

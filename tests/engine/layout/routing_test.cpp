@@ -130,8 +130,7 @@ TEST_F(RoutingTest, ANewTrackAvoidsThoseThatAreUsedAtItsHeight) {
                {5800, {1500, 1700}, TrackSearch::none, 5800},
                {100, {1500, 1700}, TrackSearch::none, timeBand.from() + 60}};
   for (const auto& c : cases) {
-    EXPECT_EQ(createLinkTrack(timeBand, c.x, 0, c.range, c.search).span().middle(), c.center)
-        << c.x;
+    EXPECT_EQ(findTrackPlace(timeBand, {c.x, 0, c.range, c.search}).center, c.center) << c.x;
   }
 }
 

@@ -168,6 +168,21 @@ YcBarNode::PortSides YcBarNode::getPortSides(const YcLayerDef* definition) const
   return sides;
 }
 
+Sides<int32_t> YcBarNode::getRoomForLinks() const {
+  Sides<int32_t> room;
+  for (const Ref<YcPort>& port : getPorts()) {
+    const int32_t reach = port->getCode().isTopOrBottom() ? 0 : port->getReachOfLinks();
+    if (reach == 0) continue;
+    int32_t& own = room[port->getCode().side()];
+    own = std::max(own, reach + chart_->getLinkTrackWidth() / 2);
+  }
+  return room;
+}
+
+void YcBarNode::linksChangedAt(const YcPort& port) {
+  if (!port.getCode().isTopOrBottom()) getBar().labelsMoved();
+}
+
 PointWd YcBarNode::getPortPoint(const YcPort& port) const {
   if (getPlacementContainer()) return YcStructNode::getPortPoint(port);
   const std::optional<BarSite> site = getBar().getSite();

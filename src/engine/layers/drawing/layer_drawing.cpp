@@ -222,7 +222,7 @@ class LayerDrawing {
 
   FormatPaint layOutLabel(const RectWd& rect) const {
     const DataRecord* const record = &site_.data.record;
-    definition_.getLabelFormat()->layout({widthOf(rect), heightOf(rect)}, record, site_.node);
+    layer_.fitLabel(site_, rect);
     return {painter_, {rect.x1, rect.y1}, hilite_, record, site_.node};
   }
 

@@ -38,8 +38,12 @@ void fitFont(YcFmtPartition& partition, bool allLines) {
 
 class LabelPlacer {
  public:
-  LabelPlacer(YcLayerFormat& format, SizeWd bar, const DataRecord* record, YcGraphObject* node)
-      : format_(format), bar_(bar), record_(record), node_(node) {}
+  LabelPlacer(YcLayerFormat& format, const LabelledBar& bar)
+      : format_(format),
+        bar_(bar.size),
+        record_(bar.record),
+        node_(bar.node),
+        roomForLinks_(bar.roomForLinks) {}
 
   // From the frame outwards: each group that holds it puts its other members around it.
   void run() {
@@ -63,12 +67,12 @@ class LabelPlacer {
 
  private:
   void placeLeftAndRight(Partitions left, Partitions right) {
-    int32_t x = 0;
+    int32_t x = -roomForLinks_.left;
     for (const auto& partition : std::views::reverse(left)) {
       x -= partition->size.width;
       placeBeside(*partition, x);
     }
-    x = rightEnd_;
+    x = std::max(rightEnd_, bar_.width + roomForLinks_.right);
     for (const auto& partition : right) {
       placeBeside(*partition, x);
       x += partition->size.width;
@@ -213,13 +217,12 @@ class LabelPlacer {
   const SizeWd bar_;
   const DataRecord* const record_;
   YcGraphObject* const node_;
+  const Sides<int32_t> roomForLinks_;
   int32_t rightEnd_ = bar_.width;  // where the fields on the right begin
 };
 
 }  // namespace
 
-void placeLabel(YcLayerFormat& format, SizeWd bar, const DataRecord* record, YcGraphObject* node) {
-  LabelPlacer(format, bar, record, node).run();
-}
+void placeLabel(YcLayerFormat& format, const LabelledBar& bar) { LabelPlacer(format, bar).run(); }
 
 }  // namespace engine
