@@ -34,10 +34,10 @@ Shortage shortageForNumber(const YcRaster& raster, Axis axis, int number) {
   const int64_t firstNumber = fixedBandsOf(axis);
   if (number < firstNumber) return {firstNumber - number, Placement::atStart};
 
-  const YcBand& last =
-      *raster.getBandAtIndex(axis, raster.getBandIndex(raster.getAdjustBand(axis)) - 1);
-  // A cluster's border has the number of the band behind it, which is missing then.
-  const int lastNumber = raster.getBandNo(last) - last.is(BandType::clusterBorder);
+  // The number of a cluster's border stands for the band behind it, which may be missing.
+  int last = raster.getBandIndex(raster.getAdjustBand(axis)) - 1;
+  while (raster.getBandAtIndex(axis, last)->is(BandType::clusterBorder)) --last;
+  const int lastNumber = raster.getBandNo(*raster.getBandAtIndex(axis, last));
   return {std::max<int64_t>(int64_t{number} - lastNumber, 0), Placement::atEnd};
 }
 
