@@ -7,6 +7,7 @@
 #include "engine/core/output/diagram_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
+#include "engine/graph/chart_node.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
