@@ -52,7 +52,7 @@ bool RyCalendarAndProfileBase::addInterval(TextView profileName, TextView start,
 
 void RyCalendarAndProfileBase::clearValues() {
   clearAllStrings();
-  intervals_.deleteSections(nullptr);
+  intervals_.deleteAllElements();
 }
 
 RyProfile* RyCalendarAndProfileBase::getProfileByName(TextView name) {
@@ -79,7 +79,7 @@ void RyCalendarAndProfileBase::setElementSubType(int subType) {
 RyProfile::RyProfile() : RyCalendarAndProfileBase(KeyTable::empty(), int(ProfileType::day)) {}
 
 void RyProfile::setDefaults(int subType) {
-  getIntervalHandler().deleteSections(nullptr);
+  getIntervalHandler().deleteAllElements();
   RyAttribute::setDefaults(subType == kNoSubType ? int(ProfileType::day) : subType);
   if (getType() == ProfileType::week) {
     addFreshInterval(RyInterval::kWork, u"YC_MONDAY,YC_FRIDAY");
@@ -170,7 +170,7 @@ void RyCalendar::setDefaults(int subType) {
 
 void RyCalendar::clearValues() {
   RyCalendarAndProfileBase::clearValues();
-  profiles_.deleteSections(nullptr);
+  profiles_.deleteAllElements();
 }
 
 void RyCalendar::setName(TextView name) {

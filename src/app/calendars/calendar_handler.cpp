@@ -45,7 +45,7 @@ RyCalendarHandler::RyCalendarHandler(RyMultiProject& project)
 RyCalendarHandler::~RyCalendarHandler() {
   std::optional<QuietErrors> quiet;
   if (GfClient* const client = project_.getClient()) quiet.emplace(*client);
-  deleteSections(nullptr);
+  deleteAllElements();
   retired_.clear();
   withoutProfile_.engine_.reset();
 }

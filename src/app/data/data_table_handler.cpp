@@ -76,7 +76,7 @@ bool RyDataTableHandler::readSettings(KlBAIniFile&) {
 
 void RyDataTableHandler::readDefinitions() {
   deleteDataRecords({}, RyDataRecordCollection::EngineObjects::deleted);
-  deleteSections(nullptr);
+  deleteAllElements();
   for (int index = 0; index < interface_.getNoOfTables(); ++index) {
     const GqTableInfo* const definition = interface_.getTableInfo(index);
     if (!definition) continue;

@@ -113,8 +113,15 @@ class RyAttribute : public KlBAListItemObject {
   virtual bool writeSettings(KlBAIniFile& ini, TextView section, bool force = false);
   // Only what a user can change with the mouse, of the parts too.
   virtual void writeInteractiveSettings(KlBAIniFile& ini, TextView section);
-  virtual void deleteSettings(KlBAIniFile& ini, TextView section);
-  const Text& getSectionName() const { return section_; }  // last read or written
+  // Last read or written; empty for a new one. Its handler knows where it moves.
+  const Text& getSectionName() const { return section_; }
+  void setSectionName(TextView section) { section_ = section; }
+  // For a value that the engine refuses: "[DateLine_1] Date=soon can't be used."
+  Text explainUnusable(Slot slot) const;
+  // What that section lacks, or one that it needs: such as "[Layer_3] is missing".
+  Text explainMissing(KlBAIniFile& ini, TextView section);
+  // It, and those of the parts; of a list the first.
+  std::vector<Text> getSectionsFor(TextView section);
 
   // --- References. Without a slot the first one to that type is meant. What the attribute itself
   // does not have is looked for in the attributes that it owns, in their order. ---

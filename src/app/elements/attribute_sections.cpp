@@ -3,6 +3,7 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/texts/color_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/elements/attribute.h"
 #include "app/elements/handler.h"
 #include "app/settings/symbolic_names.h"
@@ -40,6 +41,7 @@ void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
 void RyAttribute::writeKey(KlBAIniFile& ini, const Key& key) const {
   if (key.name.empty() || key.storage == Key::onlyRead || !isOfVariant(key)) return;
   Text value = getString(key.slot);
+  if (value.empty()) value = key.missing;  // as it would be read
   if (key.kind == Key::color) value = withoutQuotes(value);
   if (key.kind == Key::date) value = inDateFormat(getFileDateFormat(), value, kDefaultDateFormat);
   using Empty = KlBAIniFile::EmptyValue;
@@ -111,16 +113,37 @@ void RyAttribute::writeInteractiveSettings(KlBAIniFile& ini, TextView section) {
   }
 }
 
-void RyAttribute::deleteSettings(KlBAIniFile& ini, TextView section) {
-  ini.deleteSection(section);
-  for (const OwnedPart& part : parts(section)) {
-    if (part.attribute) {
-      part.attribute->deleteSettings(ini, part.section);
-    } else {
-      part.list->setSectionBaseName(part.section);
-      part.list->removeSettings(ini);
-    }
+Text RyAttribute::explainUnusable(Slot slot) const {
+  return unusableSetting(section_.empty() ? getName() : section_, keys_->at(slot).name,
+                         getString(slot));
+}
+
+Text RyAttribute::explainMissing(KlBAIniFile& ini, TextView section) {
+  if (!ini.existsSection(section)) return formatText(u"[%1] is missing", {section});
+  if (ini.readString(keys_->nameKey()).empty()) {
+    return formatText(u"[%1] has no \"%2\"", {section, keys_->nameKey()});
   }
+  for (const OwnedPart& part : parts(section)) {
+    if (!part.required) continue;
+    const Text missing = part.attribute ? part.attribute->explainMissing(ini, part.section)
+                                        : part.list->newElement()->explainMissing(
+                                              ini, numberedSection(part.section, 1));
+    if (!missing.empty()) return missing;
+  }
+  return {};
+}
+
+std::vector<Text> RyAttribute::getSectionsFor(TextView section) {
+  std::vector<Text> all{Text(section)};
+  for (const OwnedPart& part : parts(section)) {
+    if (part.list) {
+      all.push_back(numberedSection(part.section, 1));
+      continue;
+    }
+    const std::vector<Text> more = part.attribute->getSectionsFor(part.section);
+    all.insert(all.end(), more.begin(), more.end());
+  }
+  return all;
 }
 
 int RyAttribute::countNumberedSections(KlBAIniFile& ini, TextView prefix, TextView key) {

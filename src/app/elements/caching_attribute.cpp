@@ -117,8 +117,7 @@ void RyCachingAttribute::readEntries(KlBAIniFile& ini) {
   entries_.clear();
   for (int number = 1; number <= kMostEntries; ++number) {
     const Text text = ini.readString(toText(number));
-    if (text.empty()) break;
-    entries_.push_back(parseEntry(text));
+    if (!text.empty()) entries_.push_back(parseEntry(text));
   }
   noteChange();
 }

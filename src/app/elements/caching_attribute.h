@@ -9,7 +9,7 @@
 namespace app {
 
 // An attribute with an ordered list of entries "key,value", stored under the keys "1", "2" and so
-// on. A key with a comma stands in quotes; the value is all the rest.
+// on, of which some may be missing. A key with a comma stands in quotes; the value is all the rest.
 class RyCachingAttribute : public RyAttribute {
  public:
   static constexpr int kMostEntries = 150;

@@ -8,6 +8,7 @@
 
 #include "app/elements/attribute.h"
 #include "app/elements/engine_copies.h"
+#include "app/settings/client.h"
 
 // The way from an attribute's slots into an engine object is a table too:
 //
@@ -17,8 +18,6 @@
 //   };
 //   applySettings<LayerAttr>(kLayerSettings, layer, change, client, target);
 namespace app {
-
-class RyClient;
 
 enum class Conversion {
   number,
@@ -103,6 +102,8 @@ void applySettings(std::span<const Setting<Names>> rows, const RyAttribute& sour
     }
     const std::optional<int> value = row.valueOf(text, client);
     if (!value) continue;
+    const ExplainedErrors explained(
+        client, [&source, slot = row.slot] { return source.explainUnusable(slot); });
     forEachReached(target, id, row.mapped,
                    [&](auto& object) { object.set(Attr<Names, kSet, int>(id), *value); });
   }

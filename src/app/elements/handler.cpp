@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/base/configuration/ini_file.h"
 #include "app/base/texts/resource_list.h"
 #include "app/settings/global_data.h"
 
@@ -36,7 +35,7 @@ RyHandler::RyHandler(const RyHandler& other)
       baseName_(other.baseName_),
       limit_(other.limit_),
       holder_(other.holder_),
-      readCount_(other.readCount_),
+      storedCount_(other.storedCount_),
       changed_(other.changed_),
       changedInteractively_(other.changedInteractively_) {}
 
@@ -55,6 +54,7 @@ std::unique_ptr<RyAttribute> RyHandler::cloneElementNamed(const RyAttribute& sou
                                                           TextView name) const {
   std::unique_ptr<RyAttribute> element = cloneElement(source);
   element->setModified(true);
+  element->setSectionName({});
   if (!name.empty()) element->setName(name);
   return element;
 }
@@ -79,10 +79,8 @@ RyAttribute& RyHandler::createNewElement(int subType) {
       newElementWithDefaults(list_.makeUniqueName(replaceAll(name, u" ", {})), subType));
 }
 
-void RyHandler::deleteElement(RyAttribute& element, KlBAIniFile* ini) {
-  const int index = indexOf(element);
-  if (index < 0) return;
-  if (ini) element.deleteSettings(*ini, getElementSectionName(index));
+void RyHandler::deleteElement(RyAttribute& element) {
+  if (indexOf(element) < 0) return;
   elementLeaves(element);
   list_.remove(&element);
 }
@@ -92,11 +90,6 @@ RyAttribute& RyHandler::replaceElement(RyAttribute& element, std::unique_ptr<RyA
   auto& added = static_cast<RyAttribute&>(list_.replace(element, std::move(by)));
   elementAdded(added);
   return added;
-}
-
-void RyHandler::deleteSections(KlBAIniFile* ini) {
-  if (ini) removeSettings(*ini);
-  deleteAllElements();
 }
 
 void RyHandler::copyElements(const RyHandler& other) {
@@ -126,54 +119,6 @@ bool RyHandler::isSectionOfItsKind(TextView section) const {
   return withoutDigits(Text(section)) == withoutDigits(getElementSectionName(0));
 }
 
-std::unique_ptr<RyAttribute> RyHandler::readElement(KlBAIniFile& ini, TextView section) {
-  std::unique_ptr<RyAttribute> element = newElement();
-  element->setElementType(getElementType());
-  return element->readSettings(ini, section) ? std::move(element) : nullptr;
-}
-
-bool RyHandler::readSettings(KlBAIniFile& ini) {
-  beforeReadElements(ini);
-  deleteAllElements();
-  while (auto element = readElement(ini, getElementSectionName(size()))) {
-    addElement(std::move(element));
-  }
-  readCount_ = size();
-  if (isEmpty()) {
-    std::unique_ptr<RyAttribute> element = newElement();
-    if (initializeDefaultElement(*element)) addElement(std::move(element));
-  }
-  afterReadElements();
-  return readCount_ > 0;
-}
-
-void RyHandler::writeElement(KlBAIniFile& ini, RyAttribute& element) {
-  const int index = indexOf(element);
-  if (index < 0) return;
-  element.writeSettings(ini, getElementSectionName(index), true);
-  noteChange();
-}
-
-void RyHandler::writeSettings(KlBAIniFile& ini) {
-  for (int i = 0; i < size(); ++i) elementAt(i)->writeSettings(ini, getElementSectionName(i), true);
-  ini.deleteSection(getElementSectionName(size()));
-  noteChange();
-}
-
-void RyHandler::removeSettings(KlBAIniFile& ini) {
-  for (int i = 0; i < size(); ++i) elementAt(i)->deleteSettings(ini, getElementSectionName(i));
-}
-
-void RyHandler::writeInteractiveSettings(KlBAIniFile& ini) {
-  for (int i = 0; i < size(); ++i) {
-    elementAt(i)->writeInteractiveSettings(ini, getElementSectionName(i));
-  }
-}
-
-void RyHandler::writeInteractiveChanges(KlBAIniFile& ini) {
-  if (changedInteractively_) writeInteractiveSettings(ini);
-}
-
 void RyHandler::handleElementUsage(KlBAElementUsageDescriptor& descriptor) {
   list_.handleElementUsage(descriptor);
 }
@@ -189,15 +134,6 @@ bool RyHandler::refersToField(int field) const {
 
 void RyHandler::convertFieldsOfElements(const DataFieldNames& tables, FieldConversion direction) {
   for (const auto& element : list_) asAttribute(element).convertFieldReferences(tables, direction);
-}
-
-void RyHandler::convertDataFieldReferences(const DataFieldNames& tables,
-                                           FieldConversion direction) {
-  convertFieldsOfElements(tables, direction);
-  if (direction != FieldConversion::toIndexes || !holder_) return;
-  KlBAIniFile ini(*holder_);
-  for (int i = 0; i < size(); ++i) elementAt(i)->writeSettings(ini, getElementSectionName(i), true);
-  noteChange();
 }
 
 Text RyHandler::getReferencedElementName(ElementType type,

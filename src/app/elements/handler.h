@@ -54,10 +54,9 @@ class RyHandler {
   RyAttribute& addElement(std::unique_ptr<RyAttribute> element);  // at the end
   // Adds one with defaults, and a name such as "NewLayer1". Needs the holder.
   RyAttribute& createNewElement(int subType = kNoSubType);
-  // With a configuration, its sections go too. Those of later elements move when the list is saved.
-  void deleteElement(RyAttribute& element, KlBAIniFile* ini = nullptr);
+  void deleteElement(RyAttribute& element);
+  void deleteAllElements();
   RyAttribute& replaceElement(RyAttribute& element, std::unique_ptr<RyAttribute> by);
-  void deleteSections(KlBAIniFile* ini);  // and all elements
   // Leaves an empty list. What the chart shows may need the former elements until it is updated.
   KlBAListItemObList::Elements takeElements();
   void copyElements(const RyHandler& other);  // in place of its own
@@ -71,7 +70,8 @@ class RyHandler {
   // One that may not even be renamed, since new elements of other lists name it.
   virtual bool isNameFixed(TextView /*name*/) const { return false; }
 
-  // --- The configuration. ---
+  // --- The configuration. An element keeps its sections, with all that people wrote into them,
+  // when its place in the list changes. Those of a removed element go when the list is written. ---
 
   const Text& getSectionBaseName() const { return baseName_; }
   void setSectionBaseName(TextView name) { baseName_ = name; }
@@ -79,17 +79,18 @@ class RyHandler {
   // Whether an element of such a list, this one or one of another owner, would have that section.
   bool isSectionOfItsKind(TextView section) const;
 
-  // Replaces the list, up to the first section that gives no element. False when none did.
+  // Replaces the list, up to the first section that gives no element. False when none did. A
+  // message names those behind it. They stay in the configuration, and are read again once nothing
+  // is missing before them.
   virtual bool readSettings(KlBAIniFile& ini);
-  // Writes every element, and deletes the one section behind the last.
   virtual void writeSettings(KlBAIniFile& ini);
-  virtual void removeSettings(KlBAIniFile& ini);  // the sections; the elements stay
   virtual void writeInteractiveSettings(KlBAIniFile& ini);
   void writeInteractiveChanges(KlBAIniFile& ini);  // the same, only after noteInteractiveChange
   // Null when the section gives none.
   virtual std::unique_ptr<RyAttribute> readElement(KlBAIniFile& ini, TextView section);
   void writeElement(KlBAIniFile& ini, RyAttribute& element);  // one of the list
-  int getReadCount() const { return readCount_; }
+  // How many elements have sections: as many as were read, or written since.
+  int getStoredCount() const { return storedCount_; }
 
   void noteChange() { changed_ = true; }  // writing and importing do so themselves
   bool hasChanged() const { return changed_; }
@@ -140,14 +141,16 @@ class RyHandler {
   }
 
  private:
-  void deleteAllElements();
+  void reportUnreadSections(KlBAIniFile& ini) const;
+  void arrangeSections(KlBAIniFile& ini);
+  void writeElements(KlBAIniFile& ini);
 
   KlBAListItemObList list_;
   Text baseName_;
   int limit_;
   RyGlobalDataHolder* holder_;
   bool registered_ = false;
-  int readCount_ = 0;
+  int storedCount_ = 0;
   bool changed_ = false;
   bool changedInteractively_ = false;
   LifeToken lifeToken_;

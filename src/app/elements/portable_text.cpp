@@ -105,6 +105,7 @@ ImportedElement createElementFromText(RyHandler& handler, TextView text) {
     return {PortableStatus::notCreated};
   }
   element->setModified(true);
+  element->setSectionName({});
   handler.noteChange();
   return {PortableStatus::done, &handler.addElement(std::move(element))};
 }

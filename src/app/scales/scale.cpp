@@ -106,7 +106,7 @@ void RyScale::setStartDateForCurrentAndCheckOtherSections(const GfObject& contex
 
 void RyScale::setDefaults(int) {
   RyAttribute::setDefaults(getElementSubType());
-  sections_.deleteSections(nullptr);
+  sections_.deleteAllElements();
   sections_.addWithDefaults({});
 }
 

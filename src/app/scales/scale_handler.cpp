@@ -140,11 +140,6 @@ void RyScaleHandlerBase::writeCurrentScaleName(KlBAIniFile& ini) {
   noteChange();
 }
 
-void RyScaleHandlerBase::removeSettings(KlBAIniFile& ini) {
-  ElementHandler::removeSettings(ini);
-  ini.deleteSection(getSectionBaseName());
-}
-
 void RyScaleHandlerBase::handleElementUsage(KlBAElementUsageDescriptor& descriptor) {
   if (descriptor.mode == KlBAElementUsageDescriptor::Mode::rename &&
       descriptor.elementType == getElementType()) {

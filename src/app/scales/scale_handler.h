@@ -58,7 +58,6 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   // Its own keys stand in the section that bears the base name.
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
-  void removeSettings(KlBAIniFile& ini) override;
   bool isEssentialElement(TextView name) const override { return name == currentName_; }
   // The current name follows a renamed scale.
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;

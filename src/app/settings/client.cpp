@@ -162,7 +162,13 @@ void RyClient::updateAttributes(BaseYear baseYear) {
 void RyClient::applyGraphicAttributes() {
   const RyGraphicAttributesData& graphics = holder_.getGraphicAttributesData();
   set(ClientAttr::joinMark, graphics.getCLIBranchingSymbol());
-  set(ClientAttr::linkCorners, graphics.getCLIConnectionType());
+  {
+    const ExplainedErrors explained(*this, [&] {
+      return unusableSetting(u"GraphicAttributes", u"CLIConnectionType",
+                             graphics.getStringValue(SettingId::connectionType));
+    });
+    set(ClientAttr::linkCorners, graphics.getCLIConnectionType());
+  }
   set(ClientAttr::lineSpacingFonts, graphics.getNewFontSizing());
   set(ClientAttr::exactFontHeights, graphics.getNewFontSizingOnLayerAnnotations());
   set(ClientAttr::antialiasedTexts, graphics.getCLIFontAntiAliasing());
@@ -177,6 +183,8 @@ void RyClient::applyBaseYear() {
   const int wanted = configured == -1 ? kUsualOriginYear : configured;
   if (wanted == originYear_ || wanted < 1) return;
 
+  const ExplainedErrors explained(
+      *this, [=] { return unusableSetting(kClientSection, u"BaseYear", toText(int64_t{wanted})); });
   const int origin = wanted - 1;
   if (set(ClientAttr::originYear, origin) != Result::ok) return;
   if (GfgsClient* scheduler = getSchedulerClient())

@@ -212,7 +212,7 @@ void RyMasterSettingsData::importOlderKeys(KlBAIniFile& ini) {
   readTable(ini, older);
   netNodeMark_ = nodeMark_;
   importOlderBorder(ini);
-  dropArrowsWithoutSymbol(ini);
+  noteSymbolOfLinks(ini);
 }
 
 void RyMasterSettingsData::importOlderBorder(KlBAIniFile& ini) {
@@ -224,9 +224,9 @@ void RyMasterSettingsData::importOlderBorder(KlBAIniFile& ini) {
   chartBorder_ = netChartBorder_ = style + u',' + toText(thickness) + u',' + toText(color);
 }
 
-void RyMasterSettingsData::dropArrowsWithoutSymbol(KlBAIniFile& ini) {
+void RyMasterSettingsData::noteSymbolOfLinks(KlBAIniFile& ini) {
   ini.setSection(u"LINK_APPEARANCE_1");
-  if (ini.readInt(u"SucPortSymbol", 1) < 1) arrowLinks_ = u"NO";
+  linksHaveSymbol_ = ini.readInt(u"SucPortSymbol", 1) > 0;
 }
 
 void RyMasterSettingsData::readSettings(KlBAIniFile& ini, TextView) {
@@ -236,7 +236,7 @@ void RyMasterSettingsData::readSettings(KlBAIniFile& ini, TextView) {
   if (grouplineMark_.empty() || grouplineMark_ == u"YC_NO_MARK") grouplineMark_ = baselineMark_;
   timeUnitsPerStep_ = timeUnitsPerStep_.substr(0, timeUnitsPerStep_.find(u' '));
   noteComponents();
-  dropArrowsWithoutSymbol(ini);
+  noteSymbolOfLinks(ini);
 }
 
 void RyMasterSettingsData::writeSettings(KlBAIniFile& ini, TextView) {
@@ -290,7 +290,9 @@ bool RyMasterSettingsData::getBarInterfaceNodesFlag() const {
   return KlBATool::evaluateYesString(interfaceNodes_);
 }
 
-bool RyMasterSettingsData::getBarArrowLinksFlag() const { return isYesWord(arrowLinks_); }
+bool RyMasterSettingsData::getBarArrowLinksFlag() const {
+  return linksHaveSymbol_ && isYesWord(arrowLinks_);
+}
 
 LineAppearance RyMasterSettingsData::getLineAppearance(TextView text) const {
   int position = 0;

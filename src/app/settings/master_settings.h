@@ -77,7 +77,7 @@ class RyMasterSettingsData : public SettingsRecord {
   SettingKey borrowed(TextView key, Text& value, int id) const;
   void importOlderBorder(KlBAIniFile& ini);
   void noteComponents();
-  void dropArrowsWithoutSymbol(KlBAIniFile& ini);
+  void noteSymbolOfLinks(KlBAIniFile& ini);
 
   RyGlobalDataHolder& holder_;
   std::vector<int> setSinceWriting_;  // ids
@@ -94,6 +94,7 @@ class RyMasterSettingsData : public SettingsRecord {
 
   Text baselineMark_, grouplineMark_, nodeMark_, fieldMark_;
   Text markedLink_, normalLink_, interfaceLink_, criticalLink_, criticalFilter_;
+  bool linksHaveSymbol_ = true;
   Text linksVisible_, interfaceNodes_, arrowLinks_, typeDependentLinks_, straightLinks_;
   Text distinguishableLinks_;
   Text chartBorder_, paneColor_, paneBorderColor_, paneAlternateColor_, selectedRowColor_;

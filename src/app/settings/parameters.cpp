@@ -264,9 +264,10 @@ std::vector<SettingKey> RyParameterData::barSettings() {
 
 void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
   SettingsRecord::readSettings(ini);
-  // Older configurations have one switch for editing in place, which meant the table.
-  if (getFlag(ParameterFlag::barShowInPlaceEditor)) {
-    flag(ParameterFlag::barShowInPlaceEditorOnTable) = true;
+  // Older configurations have one switch for editing in place, which meant the table. Now it tells
+  // whether any of the four is on.
+  if (!isAnySpecialInplaceEditingFlagEnabled()) {
+    flag(ParameterFlag::barShowInPlaceEditorOnTable) = getFlag(ParameterFlag::barShowInPlaceEditor);
   }
   flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
   readEditingExtensions(ini);

@@ -38,12 +38,15 @@ SettingsTable RyProjectData::table() {
   const SettingValue unitsPerStep(
       [this] { return toText(unitsPerStep_); },
       [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });
+  const auto date = [this](TextView key, uint32_t& member) {
+    return SettingKey(key, asDate(member)).ifMissing(u"").omittedWhen(u"");
+  };
   return {{u"ProjectData",
            {
-               SettingKey(u"VisibleProjectStart", asDate(visibleStart_)).ifMissing(u""),
-               SettingKey(u"VisibleProjectEnd", asDate(visibleEnd_)).ifMissing(u""),
-               SettingKey(u"ProjectStart", asDate(start_)).ifMissing(u""),
-               SettingKey(u"ProjectEnd", asDate(end_)).ifMissing(u""),
+               date(u"VisibleProjectStart", visibleStart_),
+               date(u"VisibleProjectEnd", visibleEnd_),
+               date(u"ProjectStart", start_),
+               date(u"ProjectEnd", end_),
                SettingKey(u"AutoProjectStart", automaticStart_).ifMissing(u"NO"),
                SettingKey(u"AutoProjectEnd", automaticEnd_).ifMissing(u"NO"),
                SettingKey(u"TimeUnit", timeUnit).ifMissing(u"YC_DAY"),
@@ -54,6 +57,7 @@ SettingsTable RyProjectData::table() {
 
 SettingValue RyProjectData::asDate(uint32_t& date) {
   return {[this, &date] {
+            if (runsFromNow()) return Text();
             return RyTool::rewriteDate(RyTool::dateULongToString(holder_.getGfClient(), date),
                                        kDefaultDateFormat, storedFormat());
           },
@@ -75,7 +79,12 @@ void RyProjectData::readSettings(KlBAIniFile& ini, TextView) {
   readSectionStarts(ini);
 }
 
+bool RyProjectData::runsFromNow() const {
+  return automaticStart_ && automaticEnd_ && dates() == datesFromNow_;
+}
+
 void RyProjectData::completeRange() {
+  const bool hasDates = dates() != Dates();
   if (start_ == 0) start_ = visibleStart_;
   if (end_ == 0) end_ = visibleEnd_;
   if (start_ == 0) {
@@ -88,6 +97,7 @@ void RyProjectData::completeRange() {
   }
   if (visibleStart_ == 0) visibleStart_ = start_;
   if (visibleEnd_ == 0) visibleEnd_ = end_;
+  datesFromNow_ = hasDates ? Dates() : dates();
 }
 
 uint32_t RyProjectData::now() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <chrono>
 #include <cstdint>
 #include <optional>
@@ -19,7 +20,8 @@ class RyProjectData : public SettingsRecord {
   explicit RyProjectData(RyGlobalDataHolder& owner);
 
   SettingsTable table() override;
-  // A project without a start or an end runs for a year; one without both, from now on.
+  // A project without a start or an end runs for a year; one without both, from now on, which is
+  // another day tomorrow and isn't written.
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
   // In place of the clock.
   void setNow(std::chrono::local_seconds now) { now_ = now; }
@@ -63,6 +65,7 @@ class RyProjectData : public SettingsRecord {
   uint32_t addYears(uint32_t date, int years) const;
   uint32_t now() const;
   void completeRange();
+  bool runsFromNow() const;
   void readSectionStarts(const KlBAIniFile& ini);
 
   RyGlobalDataHolder& holder_;
@@ -71,6 +74,9 @@ class RyProjectData : public SettingsRecord {
   uint32_t end_ = 0;
   uint32_t visibleStart_ = 0;
   uint32_t visibleEnd_ = 0;
+  using Dates = std::array<uint32_t, 4>;
+  Dates dates() const { return {start_, end_, visibleStart_, visibleEnd_}; }
+  Dates datesFromNow_{};  // none when there were dates to read
   bool automaticStart_ = false;
   bool automaticEnd_ = false;
   std::vector<uint32_t> sectionStarts_;

@@ -14,7 +14,8 @@ namespace {
 using support::DatedChart;
 
 // A works from Monday to Friday from 8 to 16, by a global day; B daily from 12 to 20.
-const Text kCalendars = uR"(
+const Text kCalendars =
+    uR"(
 [Calendar]
 CurrentCalendarName=YES:A
 [Profile_1]
@@ -163,7 +164,8 @@ TEST(Calendar, AMergingOneFollowsItsPartner) {
 }
 
 TEST(Calendar, BadDefinitionsEndAndAreKept) {
-  Calendars plan(uR"(
+  Calendars plan(
+      uR"(
     [Calendar_1]
     MergeCalendarName=B
     [Calendar_2]
@@ -194,7 +196,7 @@ TEST(Calendar, EachShiftKeepsItsOwnTextAndLook) {
   Calendars plan;
   RyCalendar& shifts = plan.calendars().addWithDefaults(u"Shifts", int(CalendarType::shifts));
   RyIntervalHandler& pattern = shifts.getProfileHandler().at(0)->getIntervalHandler();
-  pattern.deleteSections(nullptr);
+  pattern.deleteAllElements();
   shifts.addShift(RyInterval::kWork, 8, TimeUnit::hour, u"Early, A");
   shifts.addShift(RyInterval::kNonWork, 16, TimeUnit::hour, u"");
   pattern.at(1)->setYesNoString(RyInterval::kUseHighlight, true);
@@ -229,7 +231,8 @@ TEST(Calendar, AProfileIsUsedOnlyWhereItsNameLeadsToIt) {
 }
 
 TEST(Calendar, OlderConfigurationsAreConverted) {
-  const DatedChart plan(uR"(
+  const DatedChart plan(
+      uR"(
     [Calendar_1]
     Name=Old
     Profile1=YC_DAY_PROFILE
@@ -255,10 +258,11 @@ TEST(Calendar, OlderConfigurationsAreConverted) {
 }
 
 TEST(Calendar, ComesBackFromSavingAndFromItsPortableText) {
-  Calendars plan(u"[Calendar_2]\nMergeCalendarName=A\nSecondsPerDay=100\n"
-                 "[Calendar_2Interval_1]\nUseHighlight=YES\nPatternBackground=1,2,3");
-  for (RyHandler* const part : std::vector<RyHandler*>{&plan[u"A"].getIntervalHandler(),
-                                                       &plan[u"A"].getProfileHandler()}) {
+  Calendars plan(
+      u"[Calendar_2]\nMergeCalendarName=A\nSecondsPerDay=100\n"
+      "[Calendar_2Interval_1]\nUseHighlight=YES\nPatternBackground=1,2,3");
+  for (RyHandler* const part :
+       std::vector<RyHandler*>{&plan[u"A"].getIntervalHandler(), &plan[u"A"].getProfileHandler()}) {
     EXPECT_TRUE(support::survivesPortableText(*part));
   }
   EXPECT_TRUE(support::survivesPortableText(plan.calendars()));

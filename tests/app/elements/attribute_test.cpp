@@ -7,7 +7,8 @@
 namespace app::sample {
 namespace {
 
-constexpr TextView kFullSign = uR"([Sign_1]
+constexpr TextView kFullSign =
+    uR"([Sign_1]
 Name=Stop
 Filter=Late
 Fields=0,,-1,<GROUP_TITLE>,1
@@ -134,9 +135,6 @@ TEST(Attribute, IsReadAndWrittenByItsTableOfKeys) {
   EXPECT_EQ(valueIn(ini, u"Sign_1", u"Date"), u"2027-03-05");
   EXPECT_EQ(valueIn(ini, u"Sign_1", u"Unknown"), u"kept");
   EXPECT_EQ(valueIn(ini, u"Sign_1_State_1", u"Shadow"), u"YES");
-
-  sign.deleteSettings(ini, u"Sign_1");
-  EXPECT_EQ(ini.getContents(), u"");
 }
 
 TEST(Attribute, ACopyIsEqualAndIndependent) {

@@ -10,18 +10,92 @@
 namespace app::sample {
 namespace {
 
-TEST(Handler, ReadsUpToTheFirstGapAndRemovesOneSectionBehindItsList) {
-  KlBAIniFile ini = KlBAIniFile::scratch(
-      u"[Sign_1]\nName=A\n[Sign_2]\nName=B\n[Sign_3]\nName=C\n[Sign_5]\nName=E\n");
-  Signs signs;
-  EXPECT_TRUE(signs.readSettings(ini));
-  EXPECT_EQ(signs.getReadCount(), 3);
+// Each letter is an element with a part and a comment of its own; "A-B" has a gap, in "Ab" the
+// second lacks its name, and a repeated one has its number in front: "AB2C".
+Text configurationOf(TextView signs) {
+  Text text;
+  int number = 0;
+  for (std::size_t i = 0; i < signs.size(); ++i) {
+    const bool repeats = isDigit(signs[i]);
+    const Text section = u"Sign_" + toText(repeats ? signs[i] - u'0' : ++number);
+    if (repeats) ++i;
+    if (signs[i] == u'-') continue;
+    const Text name{signs[i]};
+    const bool hasName = signs[i] < u'a';
+    text += u'[' + section + u"]\n; about " + name +
+            (hasName ? u"\nName=" + name : Text(u"\nWidth=1")) + u"\n[" + section +
+            u"_State_1]\nHighlightName=" + name + u'\n';
+  }
+  return text;
+}
 
-  signs.deleteElement(*signs.find(u"A"));
+// The same the other way round. The comment and the part have to belong to the element.
+Text signsIn(KlBAIniFile& ini) {
+  Text signs;
+  for (int number = 1; number < 10; ++number) {
+    const Text section = u"Sign_" + toText(number);
+    const Text part = valueIn(ini, section + u"_State_1", u"HighlightName");
+    if (!ini.existsSection(section)) {
+      signs += part == u"<no key>" ? u"-" : u"?";
+      continue;
+    }
+    const Text name = valueIn(ini, section, u"Name");
+    const bool fits =
+        ini.getContents().find(u'[' + section + u"]\n; about " + part) != Text::npos &&
+        (name == part || name == u"<no key>");
+    signs += fits ? part : u"?";
+  }
+  return signs.substr(0, signs.find_last_not_of(u'-') + 1);
+}
+
+TEST(Handler, SectionsFollowTheirElementsAndNoneIsLost) {
+  const struct {
+    TextView before, remove, after;
+    int read;
+    TextView message;
+  } cases[] = {
+      {u"ABCD", u"A", u"BCD", 4, u""},
+      {u"ABCD", u"BD", u"AC", 4, u""},
+      {u"AB-D", u"", u"AB-D", 2, u"[Sign_4] can't be read, since [Sign_3] is missing"},
+      {u"AB-DE", u"A", u"B--DE", 2, u"[Sign_4], [Sign_5] can't be read"},
+      {u"AbCD", u"", u"AbCD", 1, u"since [Sign_2] has no \"Name\""},
+      {u"ABC2X", u"", u"ABC", 3, u""},
+      {u"ABC3X", u"C", u"ABX", 3, u""},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(toUtf8(c.before) + " without " + toUtf8(c.remove));
+    KlBAIniFile ini = KlBAIniFile::scratch(configurationOf(c.before));
+    Signs signs;
+    testing::internal::CaptureStderr();
+    signs.readSettings(ini);
+    const std::string messages = testing::internal::GetCapturedStderr();
+    EXPECT_NE(messages.find(toUtf8(c.message)), messages.npos) << messages;
+    EXPECT_EQ(messages.empty(), c.message.empty()) << messages;
+    EXPECT_EQ(signs.getStoredCount(), c.read);
+
+    for (const char16_t name : c.remove) signs.deleteElement(*signs.find(Text{name}));
+    signs.writeSettings(ini);
+    EXPECT_EQ(toUtf8(signsIn(ini)), toUtf8(c.after));
+    signs.writeSettings(ini);
+    EXPECT_EQ(toUtf8(signsIn(ini)), toUtf8(c.after)) << "written again";
+  }
+}
+
+TEST(Handler, NewElementsPushAsideWhatWasNotRead) {
+  KlBAIniFile ini = KlBAIniFile::scratch(configurationOf(u"AB-DE"));
+  Signs signs;
+  testing::internal::CaptureStderr();
+  signs.readSettings(ini);
+  testing::internal::GetCapturedStderr();
+  signs.addWithDefaults(u"X");
+  signs.addWithDefaults(u"Y");
+  signs.getElementList().swapObjects(0, 1);
   signs.writeSettings(ini);
-  EXPECT_EQ(valueIn(ini, u"Sign_1", u"Name"), u"B");
-  EXPECT_FALSE(ini.existsSection(u"Sign_3"));
-  EXPECT_TRUE(ini.existsSection(u"Sign_5"));
+  signs.readSettings(ini);
+  Text names;
+  for (const Sign& sign : signs) names += sign.getName();
+  EXPECT_EQ(toUtf8(names), "BAXYED");
+  EXPECT_EQ(toUtf8(signsIn(ini).substr(4)), "ED");
 }
 
 TEST(Handler, WritesInteractiveSettingsOnlyAfterAnInteraction) {
@@ -51,8 +125,9 @@ TEST(Handler, NamesNewElementsAfterTheirType) {
 }
 
 TEST(PortableText, CarriesAnElementWithItsParts) {
-  Signs source(u"[Sign_1]\nName=A\n[Sign_2]\nName=Ä B\n[Sign_2_State_1]\nHighlightName=Lit\n"
-               u"[Sign_2_Look]\nHighlightName=Ä B\n");
+  Signs source(
+      u"[Sign_1]\nName=A\n[Sign_2]\nName=Ä B\n[Sign_2_State_1]\nHighlightName=Lit\n"
+      u"[Sign_2_Look]\nHighlightName=Ä B\n");
   Sign& sign = *source.at(1);
   sign.setString(Sign::kText, u"C:\\1A\\\\0A\tend\\");
   const ExportedElement exported = getElementAsText(source, u"Ä B");
@@ -93,9 +168,9 @@ TEST(PortableText, RefusesWhatDoesNotFitAndChangesNothing) {
 TEST(Entries, AreFoundByKeyThroughAllChanges) {
   RyCachingAttribute list;
   KlBAIniFile ini =
-      KlBAIniFile::scratch(u"[L]\nName=L\n1=a,x,y\n2=\"b,c\",z\n3=d\n4=a,shadowed\n6=lost,x\n");
+      KlBAIniFile::scratch(u"[L]\nName=L\n1=a,x,y\n2=\"b,c\",z\n3=d\n4=a,shadowed\n6=late,x\n");
   ASSERT_TRUE(list.readSettings(ini, u"L"));
-  EXPECT_EQ(list.getIndexForLastMapEntry(), 3);
+  EXPECT_EQ(list.getIndexForLastMapEntry(), 4);
   EXPECT_EQ(list.lookup(u"a")->value, u"x,y");
   EXPECT_EQ(list.lookupByValue(u"z")->key, u"b,c");
   EXPECT_EQ(list.lookup(u"A"), nullptr);
@@ -108,7 +183,7 @@ TEST(Entries, AreFoundByKeyThroughAllChanges) {
 
   list.removeKey(u"a");
   list.writeSettings(ini, u"L");
-  EXPECT_EQ(ini.getContents(), u"[L]\nName=L\n1=\"b,c\",z\n2=d,w\n");
+  EXPECT_EQ(ini.getContents(), u"[L]\nName=L\n1=\"b,c\",z\n2=d,w\n3=late,x\n");
 }
 
 TEST(Entries, AllThatFitAreReadBack) {

@@ -406,7 +406,7 @@ TEST(Histogram, TheStandardOneIsInstalledAndSaved) {
   EXPECT_TRUE(histograms.find(u"Standard")->getCurveHandler().at(0)->isInstalled());
   const DatedChart saved(u"[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n" +
                          support::savedText(histograms));
-  EXPECT_EQ(saved.chart().getHistogramHandler()->getReadCount(), 1);
+  EXPECT_EQ(saved.chart().getHistogramHandler()->getStoredCount(), 1);
   EXPECT_TRUE(saved.picture(1250, 700) == plan.picture(1250, 700));
   EXPECT_EQ(plan.view.errors, Strings());
 }

@@ -94,11 +94,12 @@ TEST(SettingsData, KnowsCharacterSetsAndWholeDateFormats) {
 }
 
 TEST(ProjectData, CompletesItsRange) {
+  constexpr TextView kNotStored = u"(none)";  // since they would be others tomorrow
   const struct {
     TextView keys, start, end, visibleStart;
     bool automaticStart, automaticEnd;
   } cases[] = {
-      {u"", u"10.06.2025", u"10.06.2026", u"10.06.2025", true, true},
+      {u"", kNotStored, kNotStored, kNotStored, true, true},
       {u"ProjectStart=29.02.2024", u"29.02.2024", u"28.02.2025", u"29.02.2024", false, true},
       {u"VisibleProjectEnd=01.03.2024", u"01.03.2023", u"01.03.2024", u"01.03.2023", true, false},
       {u"ProjectStart=01.01.2024\nVisibleProjectStart=05.01.2024\nProjectEnd=soon", u"01.01.2024",
@@ -114,6 +115,7 @@ TEST(ProjectData, CompletesItsRange) {
     EXPECT_EQ(project.getAutoProjectEndFlag(), c.automaticEnd);
     EXPECT_EQ(project.getStartSectionDate(0), project.getUnifiedProjectStart());
     EXPECT_EQ(project.getStartSectionDate(1), 0u);
+    EXPECT_GT(project.getUnifiedVisibleProjectEnd(), project.getUnifiedVisibleProjectStart());
 
     project.setTimeUnit(TimeUnit::day);
     control.write(project);

@@ -60,7 +60,7 @@ std::vector<ElementsRow> elementsRows() {
       {.name = "Links",
        .type = ElementType::linkAppearance,
        .change = [](Script& user) { user.cell(2, 0); },
-       .stored = "Name=Standard\nFilterName=<ALWAYS>\nVisible=NO"},
+       .stored = "RoutingType=YC_ORTHOGONAL\nVisible=NO"},
       {.name = "Layers",
        .type = ElementType::layer,
        .change = [](Script& user) { user.cell(7, 0); },
@@ -92,7 +92,7 @@ std::vector<ElementsRow> elementsRows() {
              user.cell(0, 0).click(u"Edit filter");
              user.cell(1, 0).key(Key::f4).key(Key::home).key(Key::enter).click(u"OK");
            },
-       .stored = "FilterName=Tasks\nFilterID=\nCondition=[2]=[3]",
+       .stored = "FilterName=Tasks\nCondition=[2]=[3]",
        .edit = confirm},
       {.name = "Tables",
        .type = ElementType::table,

@@ -2,7 +2,6 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/formats/formats_highlights.h"
-#include "app/base/configuration/ini_file.h"
 #include "app/model/chart/chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
@@ -70,8 +69,7 @@ int RyObjectContainerHandler::countUsers(const RyFormat& format) const {
 void RyObjectContainerHandler::deleteFormatIfUnused(RyFormat* format) {
   RyFormatHandler& formats = project_.getFormatsHighlights().boxFormats();
   if (!format || format != formats.at(formats.size() - 1) || countUsers(*format) > 0) return;
-  KlBAIniFile ini(*getGlobalDataHolder());
-  formats.deleteElement(*format, &ini);
+  formats.deleteElement(*format);
 }
 
 // Places
@@ -172,8 +170,7 @@ RyObjectContainer& RyObjectContainerHandler::createObjectContainer(RyChart& char
 void RyObjectContainerHandler::deleteObjectContainer(RyChart& chart, RyObjectContainer& box) {
   RyFormat* const format = getRyFormatForRyObjectContainer(box);
   chart.getGfChart().update(box.getGfObjectContainer());
-  KlBAIniFile ini(*getGlobalDataHolder());
-  deleteElement(box, &ini);
+  deleteElement(box);
   deleteFormatIfUnused(format);
 }
 

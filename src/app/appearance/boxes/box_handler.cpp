@@ -149,12 +149,23 @@ void RyObjectContainerHandler::showFieldText(Box& box, const RyFormat& format, i
   box.getBox()->setFieldText(field, shown);
 }
 
+void RyObjectContainerHandler::fitTexts(Box& box) const {
+  const RyFormat* const format = getRyFormatForRyObjectContainer(box);
+  const bool hasTexts = box.getType() == BoxType::text && format;
+  if (hasTexts && box.texts().fitToFields(format->getNoOfFields())) box.setModified(true);
+}
+
+void RyObjectContainerHandler::writeSettings(KlBAIniFile& ini) {
+  for (Box& box : *this) fitTexts(box);
+  ElementHandler::writeSettings(ini);
+}
+
 void RyObjectContainerHandler::applyFormatAndTexts(Box& box, const EngineContext& context,
                                                    int change) {
   GfFormat& target = box.createBox(context.chart, context.project).getFormat();
   const RyFormat* format = getRyFormatForRyObjectContainer(box);
   if (!format) return;
-  if (box.texts().fitToFields(format->getNoOfFields())) box.setModified(true);
+  fitTexts(box);
 
   const FormatLayoutSuspension suspension(target);
   if (change != BoxChange::kTexts) modifyGfFormatWithoutDC(*getGlobalDataHolder(), target, *format);
@@ -198,6 +209,8 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
   GfObjectContainer* container = box.getGfObjectContainer();
   if (!container) return;
   if (isAnyOf(change, Box::kDrawingPriority) && !box.getString(Box::kDrawingPriority).empty()) {
+    const ExplainedErrors explained(getGlobalDataHolder()->getGfClient(),
+                                    [&] { return box.explainUnusable(Box::kDrawingPriority); });
     container->set(ContainerAttr::priority, box.getPriority());
   }
   if (isAnyOf(change, Box::kAnchoringLineVisible)) {

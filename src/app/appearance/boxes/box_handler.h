@@ -71,6 +71,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // The same for a text that the user has typed: it is saved with the interactive changes.
   bool setObjectContainerMapEntry(const GfObjectContainer& container, TextView field,
                                   TextView text);
+  // With a text for each field, also of boxes that were never shown.
+  void writeSettings(KlBAIniFile& ini) override;
   void unmarkAllFormatFields();
   void takeOver(const RyObjectContainerHandler& former);  // the marked fields
   // What its format takes, whether the box is shown or not.
@@ -141,6 +143,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
 
  private:
+  void fitTexts(RyObjectContainer& box) const;
   void applyFormatAndTexts(RyObjectContainer& box, const EngineContext& context, int change);
   void showFieldText(RyObjectContainer& box, const RyFormat& format, int field);
   void applyPosition(RyObjectContainer& box);

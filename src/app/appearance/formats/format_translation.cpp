@@ -218,12 +218,17 @@ class FormatWriter {
       margins = holder_.getGraphicAttributesData().getBarDefaultLayerFormatMargins();
     }
     const Text& layout = format_.getLayoutString();
+    RyClient& client = holder_.getGfClient();
     const bool isNew = layout != target_.main()->get(FormatAttr::layoutDefinition);
     target_.forEach([&](GfFormat& one) {
       if (margins >= 0) one.set(FormatAttr::allMargins, margins);
       // This resets all fields, which a copy can't make up for.
       if (!layout.empty() && (isNew || &one == target_.main())) {
-        one.set(FormatAttr::layoutDefinition, layout);
+        const ExplainedErrors explained(
+            client, [this] { return format_.explainUnusable(F::kLayoutString); });
+        // One message is enough: it has no fields now.
+        if (one.set(FormatAttr::layoutDefinition, layout) != Result::ok)
+          withoutFields_.emplace(client);
       }
     });
   }
@@ -364,6 +369,7 @@ class FormatWriter {
   const bool isLabel_;
   const FormatLayoutSuspension suspension_;
   std::vector<FormatFieldType> types_;
+  std::optional<HiddenErrorMessages> withoutFields_;
 };
 
 }  // namespace

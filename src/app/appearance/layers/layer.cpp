@@ -3,6 +3,7 @@
 #include "app/appearance/maps/data_mapping.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/comma_list.h"
+#include "app/data/field_reference.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {
@@ -233,6 +234,7 @@ void RyLayerBase::setDefaults(int subType) {
   highlight_.setString(RyHighlight::kFillPattern, u"YC_NO_PATTERN");
   highlight_.setString(RyHighlight::kPatternBackground, u"RGB(128,128,128)");
   format_.setString(RyFormat::kLayoutString, u"[[$00]]");
+  format_.setInt(RyFormat::kBitmapFilenameFields, kNoField);
   completeFormatDefaults();
 }
 

@@ -25,7 +25,7 @@ bool isAscii(TextView text) {
 // Values ask for UTF-16 sooner than names do.
 bool needsUnicode(const IniText& ini) {
   return std::any_of(ini.sections().begin(), ini.sections().end(), [](const IniSection& section) {
-    return !fitsAnsi(section.name) ||
+    return !fitsAnsi(section.name) || !std::ranges::all_of(section.commentsAbove, isAscii) ||
            std::any_of(section.entries.begin(), section.entries.end(), [](const IniEntry& entry) {
              return !fitsAnsi(entry.key) || !isAscii(entry.value);
            });

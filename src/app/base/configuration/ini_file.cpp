@@ -63,6 +63,12 @@ bool KlBAIniFile::renameSection(TextView oldName, TextView newName) {
   return noteChange(file_->ini.renameSection(oldName, newName));
 }
 
+void KlBAIniFile::moveSections(
+    const std::function<std::optional<IniText::Move>(const Text& name)>& moveOf) {
+  file_->ini.moveSections(moveOf);
+  noteChange(true);
+}
+
 bool KlBAIniFile::existsKey(TextView key) const {
   const IniSection* section = currentSection();
   return section && section->find(key);

@@ -45,6 +45,10 @@ class KlBAIniFile {
   // Without a name: the current section.
   bool deleteSection(TextView name = {});
   bool renameSection(TextView oldName, TextView newName);
+  std::vector<int> numbersBehind(TextView baseName, int last) const {
+    return file_->ini.numbersBehind(baseName, last);
+  }
+  void moveSections(const std::function<std::optional<IniText::Move>(const Text& name)>& moveOf);
 
   bool existsKey(TextView key) const;
   bool deleteKey(TextView key);

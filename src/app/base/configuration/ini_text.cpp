@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/base/texts/resource_text.h"
+
 namespace app {
 namespace {
 
@@ -37,6 +39,21 @@ bool isQuoted(TextView value) {
          !isListWithQuotedEnds(value);
 }
 
+// "Base_7" in its two pieces. A number has no zeros before it.
+struct NumberedName {
+  TextView base;
+  int number = 0;  // 0: the name has none
+};
+
+NumberedName splitNumber(TextView name) {
+  const std::size_t line = name.rfind(u'_');
+  if (line == name.npos) return {name};
+  const TextView digits = name.substr(line + 1);
+  const int number = toInt(digits);
+  return number > 0 && toText(number) == digits ? NumberedName{name.substr(0, line), number}
+                                                : NumberedName{name};
+}
+
 }  // namespace
 
 const IniEntry* IniSection::find(TextView key) const {
@@ -69,6 +86,11 @@ bool IniSection::erase(TextView key) {
 std::vector<Text> IniText::parse(TextView text) {
   std::vector<Text> repeated;
   IniSection* current = nullptr;
+  std::vector<Text> comments;  // whose section is not known yet
+  const auto leaveComments = [&] {
+    for (Text& comment : std::exchange(comments, {}))
+      current->entries.push_back({{}, std::move(comment)});
+  };
   while (!text.empty()) {
     const std::size_t end = std::min(text.find(u'\n'), text.size());
     const TextView line = trimRight(text.substr(0, end));
@@ -78,16 +100,23 @@ std::vector<Text> IniText::parse(TextView text) {
       std::erase_if(name, [](char16_t unit) { return unit == u'[' || unit == u']'; });
       if (findSection(name)) repeated.push_back(name);
       current = &addSection(name);
-    } else if (current && !line.empty()) {
-      current->entries.push_back(toEntry(line));
+      current->commentsAbove = std::exchange(comments, {});
+    } else if (current && line.starts_with(u';')) {
+      comments.emplace_back(line);
+    } else if (current) {
+      leaveComments();
+      if (!line.empty()) current->entries.push_back(toEntry(line));
     }
   }
+  if (current) leaveComments();
   return repeated;
 }
 
 void IniText::append(const IniText& other) {
   for (const IniSection& section : other.sections_) {
-    addSection(section.name).entries = section.entries;
+    IniSection& copy = addSection(section.name);
+    copy.entries = section.entries;
+    copy.commentsAbove = section.commentsAbove;
   }
 }
 
@@ -98,8 +127,9 @@ Text IniText::toText() const {
 }
 
 Text IniText::toText(const IniSection& section) const {
-  Text text = &section == &sections_.front() ? u"[" : u"\n[";
-  text.append(section.name) += u"]\n";
+  Text text = &section == &sections_.front() ? u"" : u"\n";
+  for (const Text& comment : section.commentsAbove) text.append(comment) += u'\n';
+  text.append(u"[").append(section.name) += u"]\n";
   for (const IniEntry& entry : section.entries) {
     if (!entry.key.empty()) text.append(entry.key) += u'=';
     text.append(entry.value) += u'\n';
@@ -117,9 +147,17 @@ IniSection* IniText::findSection(TextView name) {
 }
 
 IniSection& IniText::addSection(TextView name) {
-  IniSection& section = sections_.emplace_back(IniSection{Text(name), {}});
-  first_.try_emplace(section.name, &section);
+  IniSection& section = sections_.emplace_back(IniSection{Text(name)});
+  noteName(section);
   return section;
+}
+
+void IniText::noteName(IniSection& section) {
+  first_.try_emplace(section.name, &section);
+  const auto [base, number] = splitNumber(section.name);
+  if (number == 0) return;
+  int& greatest = greatest_.try_emplace(Text(base)).first->second;
+  greatest = std::max(greatest, number);
 }
 
 bool IniText::deleteSection(TextView name) {
@@ -138,11 +176,60 @@ bool IniText::renameSection(TextView oldName, TextView newName) {
   IniSection* section = found->second;
   first_.erase(found);
   const Text former = std::exchange(section->name, Text(newName));
-  first_.emplace(newName, section);
+  noteName(*section);
   for (IniSection& other : sections_) {
     if (equalIgnoringCase(other.name, former)) first_.try_emplace(former, &other);
   }
   return true;
+}
+
+std::vector<int> IniText::numbersBehind(TextView baseName, int last) const {
+  std::vector<int> numbers;
+  const auto greatest = greatest_.find(baseName);
+  if (greatest == greatest_.end() || greatest->second <= last) return numbers;
+  for (const auto& [name, section] : first_) {
+    const auto [base, number] = splitNumber(name);
+    if (number > last && equalIgnoringCase(base, baseName)) numbers.push_back(number);
+  }
+  std::ranges::sort(numbers);
+  return numbers;
+}
+
+void IniText::moveSections(const std::function<std::optional<Move>(const Text& name)>& moveOf) {
+  struct Moving {
+    int order;
+    IniSection section;
+  };
+  std::vector<Moving> moving;
+  std::vector<IniSection*> places;
+  std::list<IniSection> repeated;
+  for (auto next = sections_.begin(); next != sections_.end();) {
+    const auto at = next++;
+    if (findSection(at->name) != &*at) {
+      repeated.splice(repeated.end(), sections_, at);
+      continue;
+    }
+    std::optional<Move> move = moveOf(at->name);
+    if (!move) continue;
+    if (move->name.empty()) {
+      sections_.erase(at);
+      continue;
+    }
+    places.push_back(&*at);
+    moving.push_back({move->order, std::move(*at)});
+    moving.back().section.name = std::move(move->name);
+  }
+
+  std::ranges::stable_sort(moving, {}, &Moving::order);
+  for (std::size_t i = 0; i < places.size(); ++i) *places[i] = std::move(moving[i].section);
+  sections_.splice(sections_.end(), repeated);
+  first_.clear();
+  greatest_.clear();
+  for (IniSection& section : sections_) noteName(section);
+}
+
+Text unusableSetting(TextView section, TextView key, TextView value) {
+  return formatText(u"[%1] %2=%3 can't be used.", {section, key, value});
 }
 
 Text toStoredValue(TextView value) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <list>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -16,7 +18,8 @@ struct IniEntry {
 // Names of sections and keys are compared ignoring case. They are never trimmed: "A =1" isn't "A".
 struct IniSection {
   Text name;
-  std::vector<IniEntry> entries;
+  std::vector<IniEntry> entries = {};
+  std::vector<Text> commentsAbove = {};  // without a blank line before its name
 
   const IniEntry* find(TextView key) const;
   bool set(TextView key, TextView value);  // appends a new key; false when nothing changed
@@ -31,7 +34,7 @@ class IniText {
   IniText(IniText&&) = default;
   IniText& operator=(IniText&&) = default;
 
-  // Appends the sections of a text. Blank lines and lines before the first section go, and so does
+  // Appends the sections of a text. Blank lines and lines above the first section go, and so does
   // white space at the ends of lines. Answers the names of sections that were there already: such
   // a section is kept, but never found.
   std::vector<Text> parse(TextView text);
@@ -50,10 +53,29 @@ class IniText {
   bool deleteSection(TextView name);                       // all of that name
   bool renameSection(TextView oldName, TextView newName);  // false when the new name is taken
 
+  // The numbers above `last` that sections such as "Base_7" have, in their order.
+  std::vector<int> numbersBehind(TextView baseName, int last) const;
+
+  // What becomes of a section. Without a name it goes.
+  struct Move {
+    Text name;
+    int order = 0;  // among all that move: they share the places that they had
+  };
+  // Asks for every section that lookups find. A repeated one stays, behind all others: it counts
+  // once its name is free.
+  void moveSections(const std::function<std::optional<Move>(const Text& name)>& moveOf);
+
  private:
+  void noteName(IniSection& section);
+
   std::list<IniSection> sections_;
   std::unordered_map<Text, IniSection*, IgnoringCase, IgnoringCase> first_;  // of each name
+  // At least the greatest number behind each base name.
+  std::unordered_map<Text, int, IgnoringCase, IgnoringCase> greatest_;
 };
+
+// "[Settings] BaseYear=now can't be used."
+Text unusableSetting(TextView section, TextView key, TextView value);
 
 // Values are stored as they are, with two exceptions: line breaks become "\n", and a value that
 // would not come back the same gets a pair of quotes. A list whose first and last items are quoted

@@ -150,17 +150,9 @@ RyBarGroupingState GroupingLevels::getArrangedState() const {
 void GroupingLevels::writeSettings(KlBAIniFile& ini) {
   hierarchy_->writeSettings(ini, kHierarchy.section, /*force=*/true);
   ElementHandler::writeSettings(ini);
-  deleteStaleLevelSections(ini);
   nodeLevel_->writeSettings(ini, kNodeLevel.section, /*force=*/true);
   writeGroupingKeys(ini);
   writeGroupingGrids(ini);
-}
-
-void GroupingLevels::deleteStaleLevelSections(KlBAIniFile& ini) const {
-  Level anyLevel;
-  for (int index = size(); index < kMostLevels; ++index) {
-    anyLevel.deleteSettings(ini, getElementSectionName(index));
-  }
 }
 
 void GroupingLevels::writeGroupingKeys(KlBAIniFile& ini) const {

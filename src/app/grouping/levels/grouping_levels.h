@@ -110,7 +110,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void beforeReadElements(KlBAIniFile& ini) override;
   void elementAdded(RyAttribute& element) override;
   void readGroupingKeys(KlBAIniFile& ini);
-  void deleteStaleLevelSections(KlBAIniFile& ini) const;
   void numberLeadingLevels();
   void takeStructureCode();
   std::array<RyAttribute*, 3> otherAttributes() const;  // those outside of its list

@@ -92,6 +92,7 @@ void RyDateLine::completeDefaults() {
   setIfEmpty(*getHighlight(), RyHighlight::kLineType, u"YC_DOTTED");
   setIfEmpty(*getHighlight(), RyHighlight::kLineThickness, u"2");
   setIfEmpty(*getHighlight(), RyHighlight::kLineColor, u"YC_RED");
+  setIfEmpty(*getHighlight(), RyHighlight::kFillPattern, u"YC_NO_PATTERN");
 }
 
 uint32_t RyDateLine::getShownDate() const {
@@ -114,6 +115,7 @@ std::unique_ptr<GfGridAndLineBase> RyDateLine::createGfObject(GfChart& chart) co
 
 void RyDateLine::applyOwnSettings(const EngineContext& context, int change) {
   const bool hasNewDate = concerns(change, {kDate}) && !getString(kDate).empty();
+  const ExplainedErrors explained(context.client, [this] { return explainUnusable(kDate); });
   const uint32_t date =
       hasNewDate ? RyTool::dateStringToULong(*getGfObject(), getString(kDate)) : 0;
   engine().forEach([&](GfGridAndLineBase& object) {

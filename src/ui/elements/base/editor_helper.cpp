@@ -363,15 +363,15 @@ void RyEditorHelper::followProgram(const std::vector<const RyAttribute*>& marksO
 
 // The commit
 
-app::KlBAListItemObList::Elements RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
+app::KlBAListItemObList::Elements RyEditorHelper::replaceOriginals() {
   std::vector<std::unique_ptr<RyAttribute>> elements;
   for (int row = 0; row < size(); ++row) {
     const RyAttribute& own = *getElement(row);
     RyAttribute& element = *elements.emplace_back(handler_->cloneElement(own));
     RyAttribute* const original = context_.origins.find(own);
+    element.setSectionName(original ? original->getSectionName() : Text());
     if (kind_.takeOver && original) kind_.takeOver(context_.chart, element, *original);
   }
-  handler_->removeSettings(ini);
   app::KlBAListItemObList::Elements former = handler_->takeElements();
   for (auto& element : elements) handler_->addElement(std::move(element));
   return former;
@@ -398,7 +398,7 @@ bool RyEditorHelper::commit() {
       }
     }
     app::KlBAIniFile ini(context_.holder());
-    former = replaceOriginals(ini);
+    former = replaceOriginals();
     if (!changesFields) verdict = pictures.judge(chart);
     for (std::size_t mark = 0; mark < marked_.size(); ++mark) {
       const RyAttribute* const marked = marked_[mark].get();

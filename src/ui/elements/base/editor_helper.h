@@ -89,7 +89,7 @@ class RyEditorHelper {
   std::vector<const app::RyAttribute*> removedButUsed() const;
   void followProgram(const std::vector<const app::RyAttribute*>& marksOfChart,
                      const std::vector<const app::RyAttribute*>& used);
-  app::KlBAListItemObList::Elements replaceOriginals(app::KlBAIniFile& ini);
+  app::KlBAListItemObList::Elements replaceOriginals();
 
   EditContext& context_;
   const ElementKind kind_;

@@ -38,8 +38,9 @@ TEST(LinkAppearance, AChangedLineShows) {
 }
 
 TEST(LinkAppearance, OneThatLinksShowCanBeDeleted) {
-  ChartFixture plan(u"[Link_Appearance_2]\nName=Over\n"
-                    u"[LINK_HIGHLIGHT_2]\nHighlightName=Over\nLineColor=RGB(255,0,255)\n");
+  ChartFixture plan(
+      u"[Link_Appearance_2]\nName=Over\n"
+      u"[LINK_HIGHLIGHT_2]\nHighlightName=Over\nLineColor=RGB(255,0,255)\n");
   plan.load({{u"A", 1, 4}, {u"B", 8, 12}}, {{u"A", u"B"}});
   const int drawn = plan.picture().count(0xFF00FF);
   EXPECT_GT(drawn, 20);
@@ -83,7 +84,9 @@ TEST(LinkAppearance, RefusesATakenNameAndAnUnknownSymbol) {
   EXPECT_EQ(plan.view.errors.size(), 1u);
 
   KlBAIniFile ini(plan.holder);
-  appearances.deleteElement(*appearances.at(0), &ini);
+  ASSERT_TRUE(ini.existsSection(u"LINK_HIGHLIGHT_1"));
+  appearances.deleteElement(*appearances.at(0));
+  appearances.writeSettings(ini);
   EXPECT_FALSE(ini.existsSection(u"LINK_HIGHLIGHT_1"));
 }
 

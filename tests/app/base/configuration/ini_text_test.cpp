@@ -32,6 +32,19 @@ TEST(IniText, KeepsWhatItNeedNotUnderstand) {
   EXPECT_EQ(ini.toText(*ini.findSection(u"xy")), u"\n[xy]\nK=\"q\"\n=z\n");
 }
 
+TEST(IniText, ACommentStandsInItsSectionOrAboveIt) {
+  IniText ini =
+      parsed(u"; lost\n[a]\n; in a\nK=1\n; still in a\n\n; above b\n; twice\n[b]\n; in b");
+  const TextView text = u"[a]\n; in a\nK=1\n; still in a\n\n; above b\n; twice\n[b]\n; in b\n";
+  EXPECT_EQ(ini.toText(), text);
+  EXPECT_EQ(parsed(text).toText(), text);
+  ini.findSection(u"a")->set(u"L", u"2");
+  ini.moveSections([](const Text& name) {
+    return std::optional(IniText::Move{name == u"a" ? Text() : Text(u"c"), 1});
+  });
+  EXPECT_EQ(ini.toText(), u"; above b\n; twice\n[c]\n; in b\n");
+}
+
 TEST(IniText, ChangesKeysInPlace) {
   IniText ini = parsed(u"[a]\nK=1\nL=2\n");
   IniSection& section = *ini.findSection(u"A");

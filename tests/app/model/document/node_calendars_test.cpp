@@ -21,7 +21,7 @@ using support::PlanField;
 // in the place of a team.
 struct Calendars : support::ChartFixture {
   Calendars() : ChartFixture(u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n[Layer_1]\nDuration=4") {
-    handler.addWithDefaults(u"Always").getIntervalHandler().deleteSections(nullptr);
+    handler.addWithDefaults(u"Always").getIntervalHandler().deleteAllElements();
     load({{.id = u"own", .start = 4, .end = 7, .team = u"Always"},
           {.id = u"unknown", .start = 4, .end = 7, .team = u"always"},
           {.id = u"none", .start = 4, .end = 7}});

@@ -20,7 +20,7 @@ struct EditedList : testing::Test {
   RyMapHandler& maps = plan.project().getMapHandler();
 
   void startWithThree() {
-    maps.deleteSections(nullptr);
+    maps.deleteAllElements();
     for (const TextView name : {u"A", u"B", u"C"}) maps.addWithDefaults(name);
   }
   Text names() const {
