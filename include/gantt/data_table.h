@@ -27,7 +27,8 @@ class YcDataTableField : public Handle {
   std::string Name() const;
   void SetName(const std::string& name) const;
   std::string DataTableName() const;
-  // Its place in a record, for DataField and SetDataField.
+  // Its number for DataField and SetDataField, which it keeps. For its place in a whole record see
+  // the collection.
   int Index() const;
   // What names it among the fields of all tables: the value for RelationshipFieldIndex, and for the
   // `…DataFieldIndex` of layers, filters and groups. In "Maindata" it equals `Index`.
@@ -59,7 +60,11 @@ class YcDataTableField : public Handle {
   void SetRelationshipFieldIndex(int index) const;
 };
 
-// Up to 500, in the order of the values of a record.
+// Up to 500, in the order of the values of a whole record, as InsertNodeRecord takes and AllData
+// gives them. Users may arrange them in a dialog. A program that lets them finds each place here:
+//
+//   FieldValues values;
+//   for (const YcDataTableField& field : fields) values.push_back(valueFor(field.Name()));
 class YcDataTableFieldCollection : public Handle {
  public:
   int Count() const;
@@ -84,7 +89,7 @@ class YcDataTable : public Handle {
   void SetName(const std::string& name) const;
   std::string Description() const;
   void SetDescription(const std::string& description) const;
-  // A key of up to three fields. It is saved only by there being more than one.
+  // A key of up to three fields.
   bool MultiplePrimaryKeysAllowed() const;
   void SetMultiplePrimaryKeysAllowed(bool allowed) const;
 

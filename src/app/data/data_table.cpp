@@ -291,7 +291,7 @@ void RyDataTable::readDefinition(int interfaceTableIndex) {
   interfaceTableIndex_ = interfaceTableIndex;
   dataContainerIndex_ = definition.number;
   setString(kDescription, definition.description);
-  setYesNoString(kMultiplePrimaryKeysAllowed, key.size() > 1);
+  setYesNoString(kMultiplePrimaryKeysAllowed, definition.allowsSeveralKeys());
   for (const GqDefinitionField& each : definition.fields()) {
     auto field = std::make_unique<RyDataTableField>(*this);
     field->readDefinition(each, std::ranges::count(key, each.id) > 0);
@@ -316,6 +316,7 @@ void RyDataTable::writeDefinition() {
   definition->replaceFields(std::move(fields));
   definition->clearKeyFields();
   for (const int field : keyFields_) definition->addKeyField(field);
+  definition->allowSeveralKeys(evaluateYesNoString(kMultiplePrimaryKeysAllowed));
   interface_.noteStructureChange();
 }
 

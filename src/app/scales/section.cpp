@@ -173,16 +173,19 @@ void RySection::setStartTime(const GfObject& context, uint32_t time) {
 void RySection::setDefaults(int) {
   RyAttribute::setDefaults(getElementSubType());
   setString(kBasicUnit, isOfTime() ? u"YC_DAY" : u"1");
-  ribbons_.deleteSections(nullptr);
+  ribbons_.deleteAllElements();
   if (isOfTime()) {
     ribbons_.addWithDefaults({}, int(RibbonType::month));
     ribbons_.addWithDefaults({}, int(RibbonType::day));
   } else {
     setString(kLongDoubleDivisor, u"1");
+    // The ten values of a new histogram can be read, and more of them get no higher.
+    setString(kBasicUnitWidth, u"300");
+    setString(kGreatestHeight, u"3000");
     ribbons_.addWithDefaults({}, int(RibbonType::numeric));
   }
   for (RyGridHandler* const grids : gridHandlers()) {
-    grids->deleteSections(nullptr);
+    grids->deleteAllElements();
     grids->addWithDefaults({});
   }
 }

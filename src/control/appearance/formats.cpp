@@ -27,15 +27,11 @@ void showInLayer(RyBarChart& chart, RyLayerBase& layer, Slot slot) {
 // The fields
 
 bool areFieldsSeparated(FormatBinding& binding) {
-  const RyFormat& format = binding.format();
-  if (binding.use() == FormatUse::layer) return false;
-  const bool hasSeparators = format.getLayoutString().find_first_of(u"/-") != Text::npos;
-  return hasSeparators ? format.areFieldSeparatorsVisible() : binding.state().separatedByLines;
+  return binding.use() != FormatUse::layer && binding.format().areFieldsSeparated(true);
 }
 
 void separateFields(FormatBinding& binding, bool separated) {
   binding.format().setFieldSeparatorsVisible(separated);
-  binding.state().separatedByLines = separated;
 }
 
 std::shared_ptr<Binding> copyField(FormatBinding& binding, auto position, int reference) {
@@ -53,7 +49,6 @@ std::shared_ptr<Binding> copyField(FormatBinding& binding, auto position, int re
 
 void removeField(FormatBinding& binding, int index) {
   checkRange(index, 0, binding.format().getNoOfFields() - 1);
-  binding.state().separatedByLines = areFieldsSeparated(binding);
   if (!binding.format().deleteField(index)) refuse<YcLastFieldCannotBeRemovedException>();
   binding.state().fields.removed(index);
   binding.showChange(RyFormat::kLayoutString);

@@ -12,7 +12,6 @@ enum class FormatUse { layer, table, box, line };
 // All handles of a format have this in common.
 struct FormatState {
   PartPositions fields;
-  bool separatedByLines = true;  // for a layout without separators, which can't tell
 };
 
 // Its owner is the layer or the table. For a table, the element is the highlight of a kind of row,

@@ -48,9 +48,10 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
 
 void DnSessionContent::reOpenWithRecords(ConfigurationTexts texts) {
   const std::shared_ptr<ActXBaseControl> former = control_;
-  const bool replaced = replaceControl(
-      texts, [&](ActXBaseControl& opened) { opened.project().loadData(former->project()); });
-  if (replaced) texts_ = std::move(texts);
+  former->run([&] { former->finishChanges(); });
+  if (replaceControl(texts, [&](ActXBaseControl& opened) { takeOver(opened, *former); })) {
+    texts_ = std::move(texts);
+  }
 }
 
 void DnSessionContent::reOpenAsItIs() {

@@ -26,7 +26,8 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
 
   // Builds a second control, with the records of that file, and takes it if all goes well.
   void reOpen(ConfigurationTexts texts, TextView dataFile);
-  // The same with the present records, whose tables the new settings must have too.
+  // The same with the present records, whose tables the new settings must have too, and all else
+  // that no configuration keeps.
   void reOpenWithRecords(ConfigurationTexts texts);
   // The same with the present settings and records, for settings that only a new control takes in.
   void reOpenAsItIs();

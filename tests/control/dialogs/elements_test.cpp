@@ -119,6 +119,15 @@ TEST_P(Elements, AreShownAndStoredAfterOk) {
   expectSamePicture(picture, reopened().RenderPng());
 }
 
+// Whatever column the user was in before.
+TEST_P(Elements, GetTheNameThatIsTypedAtOnce) {
+  Script user(desktop);
+  kind.change(user);
+  click(user, kAdd).type(u"Typed").key(Key::enter).click(u"OK");
+  EXPECT_TRUE(open());
+  EXPECT_EQ(names().back(), "Typed");
+}
+
 // What the last Apply has written is that of the same change with OK.
 TEST_P(Elements, KeepOnlyWhatWasApplied) {
   const auto change = [&](YcGantt& any, bool isApplied) {

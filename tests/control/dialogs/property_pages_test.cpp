@@ -103,6 +103,15 @@ TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
   EXPECT_EQ(snapshot(), before);
 }
 
+TEST_F(PropertyPages, KeepAGoodEndBesideARefusedStart) {
+  user.type(u"Project end:", u"30.06.2027").type(u"Project start:", u"01.07.2027").click(u"OK");
+  user.expectMessage(u"Start date \"01.07.2027 00:00:00\" is not earlier than end date.");
+  user.key(controls::keyOf('A'), {.control = true}).type(u"15.02.2027").key(Key::enter);
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-13));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(122));
+}
+
 // What a page of the application has done to the chart outlasts it too.
 TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   chart.NodeByID("2").SetDataField(kName, std::string("50%; \"piles\""));

@@ -84,7 +84,7 @@ TEST_F(TimeScales, SectionsFollowEachOtherWithoutAGap) {
   EXPECT_EQ(starts(), (Starts{"29.02.2024;00:00:00;", "29.02.2024;12:00:00;"}));
 }
 
-TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormat) {
+TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormatAndTicks) {
   RySection section(*control().chart().getTimeScaleHandler().at(0)->getSection(0));
   ui::RyEditorHelper ribbons(
       context, ui::timeRibbons(), [&] { return &section; },
@@ -109,6 +109,15 @@ TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormat) {
   const auto usual = fresh.TimeScaleCollection().Active().Section(0);
   EXPECT_EQ(formatOfDays(u"YC_MONTH", app::fromUtf8(usual.Ribbon(0).DateOutputFormat())), u"DD");
   EXPECT_EQ(formatOfDays(u"YC_WEEK", app::fromUtf8(usual.Ribbon(1).DateOutputFormat())), u"DD");
+
+  const auto ticksOfMonths = [&](int typedForDays) {
+    cell(u"Type").set(app::Text(u"YC_DAY"));
+    cell(u"Major ticks").set(typedForDays);
+    cell(u"Type").set(app::Text(u"YC_MONTH"));
+    return std::get<int>(cell(u"Major ticks").get());
+  };
+  EXPECT_EQ(ticksOfMonths(7), 1) << "as many as days usually have";
+  EXPECT_EQ(ticksOfMonths(3), 3);
 
   const auto refusal = cell(u"Date format").read(u"XX");
   EXPECT_TRUE(std::get<app::Text>(refusal).starts_with(u"The date/time format"));

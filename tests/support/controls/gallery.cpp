@@ -45,9 +45,13 @@ void expectTidy(TopWindow& window) {
   Desktop& desktop = *window.desktop();
   Control* const focus = desktop.getFocus();
   std::set<Control*> unreached;
+  std::set<Key> mnemonics;
   for (Control* const control : window.descendants()) {
     if (!control->isShown()) continue;
     expectChildrenApart(*control);
+    const Key mnemonic = control->takesFocusByClick() ? mnemonicOf(control->caption) : Key::none;
+    EXPECT_TRUE(mnemonic == Key::none || mnemonics.insert(mnemonic).second)
+        << "Alt has two meanings with the letter of " << nameOf(*control);
     if (control->takesFocus() && control->isEnabled()) unreached.insert(control);
   }
   constexpr int kMostTabs = 1000;  // a grid takes one for each column

@@ -97,6 +97,13 @@ void RyFormat::setFieldType(int field, FormatFieldType type) {
 void RyFormat::setFieldSeparatorsVisible(bool visible) {
   setString(kLayoutString, visible ? makeFieldSeparatorsVisible(getLayoutString())
                                    : makeFieldSeparatorsInvisible(getLayoutString()));
+  hasSeparators(getLayoutString()) ? setString(kFieldsSeparated, {})
+                                   : setYesNoString(kFieldsSeparated, visible);
+}
+
+bool RyFormat::areFieldsSeparated(bool unlessSaid) const {
+  if (hasSeparators(getLayoutString())) return areFieldSeparatorsVisible();
+  return getString(kFieldsSeparated).empty() ? unlessSaid : evaluateYesNoString(kFieldsSeparated);
 }
 
 int RyFormat::insertField(const FieldInsertion& insertion) {
@@ -109,6 +116,7 @@ int RyFormat::insertField(const FieldInsertion& insertion) {
       layout->insert(insertion.position, insertion.reference, type, insertion.numbering);
   if (!field) return -1;
   setString(kLayoutString, layout->toText(insertion.separatorsVisible));
+  setString(kFieldsSeparated, {});
   insertFieldEntries(*field, insertion.content, insertion.reference);
   return *field;
 }
@@ -129,7 +137,10 @@ bool RyFormat::deleteField(int field) {
   if (!layout || getNoOfFields() < 2) return false;
   const std::optional<int> gone = layout->remove(field);
   if (!gone) return false;
-  setString(kLayoutString, layout->toText(areFieldSeparatorsVisible()));
+  const bool hadSeparators = hasSeparators(getLayoutString());
+  const bool wereSeparated = areFieldSeparatorsVisible();
+  setString(kLayoutString, layout->toText(wereSeparated));
+  if (hadSeparators) setFieldSeparatorsVisible(wereSeparated);
   editFieldLists(*this, [&](Slot, std::vector<Text>& items) {
     if (*gone < std::ssize(items)) items.erase(items.begin() + *gone);
   });

@@ -118,6 +118,9 @@ class RyFormat : public RyAttribute {
     // Another list by fields: YES where a visitor has chosen the item of kBitmapFilenameFields. Its
     // texts open only the pictures that he may name himself.
     kBitmapFieldsOfVisitors = 76,
+
+    // YES or NO, while there is one field: then the layout can't tell.
+    kFieldsSeparated = 77,
   };
 
   // The interface gives new formats their data field, and old ones that of the grouping level.
@@ -155,6 +158,9 @@ class RyFormat : public RyAttribute {
   void setFieldType(int field, FormatFieldType type);
   bool areFieldSeparatorsVisible() const { return hasVisibleSeparators(getLayoutString()); }
   void setFieldSeparatorsVisible(bool visible);
+  // The same, also for the second field that a format with one field may get: where nobody has said
+  // what holds then, the answer is the one given here.
+  bool areFieldsSeparated(bool unlessSaid) const;
   int getNoOfTableColumns() const { return getIntWithDefault(kNoOfTableColumns, getNoOfFields()); }
   void setNoOfTableColumns(int count) { setInt(kNoOfTableColumns, count); }
 

@@ -265,6 +265,7 @@ const KeyTable& RyFormat::keyTable() {
       numberByField(kFieldSpans, {}, u"1"),
       byField(kCollapseMarks, {}),
       byField(kIndentMarks, {}),
+      notEmbedded({kFieldsSeparated, u"FieldsSeparated"}),
       {.slot = kColumnWidths, .list = true},
       {kTableWidth},
       {kTreeViewStyle},

@@ -46,6 +46,8 @@ Text withFieldType(TextView layout, int index, FormatFieldType type) {
   return changed;
 }
 
+bool hasSeparators(TextView layout) { return layout.find_first_of(u"/-") != TextView::npos; }
+
 bool hasVisibleSeparators(TextView layout) {
   return layout.find(u"--") != TextView::npos || layout.find(u"//") != TextView::npos;
 }

@@ -49,6 +49,7 @@ int getFieldIndexByName(TextView name);
 int countFields(TextView layout);  // without legend nodes
 FormatFieldType getFieldType(TextView layout, int index);
 Text withFieldType(TextView layout, int index, FormatFieldType type);
+bool hasSeparators(TextView layout);  // fields that stand beside or below each other
 bool hasVisibleSeparators(TextView layout);
 Text makeFieldSeparatorsVisible(TextView layout);
 Text makeFieldSeparatorsInvisible(TextView layout);

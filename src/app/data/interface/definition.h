@@ -82,6 +82,9 @@ class GqTableInfo {
   void setKeyField(int place, int id);
   void addKeyField(int id);  // behind the last one
   void clearKeyFields() { keys_.fill(kNoField); }
+  // Whether users may give it several, also while it has one.
+  bool allowsSeveralKeys() const { return allowsSeveralKeys_ || keys_[1] != kNoField; }
+  void allowSeveralKeys(bool allowed) { allowsSeveralKeys_ = allowed; }
 
   // The three parts of the ID are the first three key fields. The roles of links may be played by
   // fields of the relation table, so these ids are not checked.
@@ -101,6 +104,7 @@ class GqTableInfo {
   std::deque<GqDefinitionField> fields_;
   std::vector<int> positionByID_;
   std::array<int, kMostKeyFields> keys_;
+  bool allowsSeveralKeys_ = false;
   std::array<int, kDefinedPseudoFields> slots_;
   std::vector<Qualifier> qualifiers_;
 };

@@ -61,6 +61,9 @@ const std::vector<RoleLine>& roleLines() {
   return lines;
 }
 
+// Behind the only key of a table that may have more.
+constexpr TextView kSeveralKeys = u"SEVERAL";
+
 constexpr TypeWord<RelationType> kRelationWords[] = {
     {u"SU", RelationType::successorList, u"SUCCESSOR_LIST"},
     {u"PR", RelationType::predecessorList, u"PREDECESSOR_LIST"},
@@ -136,6 +139,7 @@ class GeneratedReader {
     if (!table) return;
     if (index == 0 && !std::exchange(sawMainKey_, true)) table->clearKeyFields();
     table->addKeyField(number(1));
+    if (text(2) == kSeveralKeys) table->allowSeveralKeys(true);
   }
 
   void readRoles(const RoleLine& line) {
@@ -248,9 +252,13 @@ class GeneratedWriter {
   }
 
   void writeKey(int index, const GqTableInfo& table) {
-    for (const int id : table.getKeyFieldIDs()) {
-      writeRow({toText(LineCode::firstKey + index), toText(id)});
+    const std::vector<int> keys = table.getKeyFieldIDs();
+    const Text code = toText(LineCode::firstKey + index);
+    if (table.allowsSeveralKeys() && keys.size() < 2) {
+      writeRow({code, toText(keys.empty() ? kNoField : keys.front()), Text(kSeveralKeys)});
+      return;
     }
+    for (const int id : keys) writeRow({code, toText(id)});
   }
 
   const Definition& definition_;

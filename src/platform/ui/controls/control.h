@@ -142,6 +142,8 @@ class TopWindow : public Control {
   virtual bool storeAll() { return true; }
 
   void focusNext(bool backwards = false);  // round and round
+  // The control that had the focus is hidden or disabled now.
+  virtual void passFocusOn() { focusNext(); }
 
  protected:
   bool keyDown(const Input& input) override;  // Tab and the mnemonics

@@ -294,7 +294,7 @@ void Desktop::update() {
     refreshWithChildren(window);
     window.adjustBounds();
   }
-  if (focus_ && !(focus_->isShown() && focus_->isEnabled())) focus_->window()->focusNext();
+  if (focus_ && !(focus_->isShown() && focus_->isEnabled())) focus_->window()->passFocusOn();
 }
 
 Size Desktop::extent() const {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/ui/controls/label.h"
+#include "platform/ui/controls/mnemonics.h"
 
 namespace controls {
 namespace {
@@ -65,6 +66,7 @@ void Dialog::describe() {
   content_ = body.control().get();
   buttons_ = last.control().get();
   described();
+  separateMnemonics(*this);
 }
 
 bool Dialog::run() {
@@ -122,15 +124,24 @@ bool Dialog::storeAll() {
 bool Dialog::keyDown(const Input& input) {
   if (input.key == Key::escape) return cancel(), true;
   if (input.key != Key::enter) return TopWindow::keyDown(input);
+  if (Button* const primary = primaryButton()) primary->activate();
+  return true;
+}
+
+Button* Dialog::primaryButton() const {
   for (const auto& one : buttons_->children()) {
     auto* const button = dynamic_cast<Button*>(one.get());
     if (button && button->role == Button::Role::primary && button->isShown() &&
         button->isEnabled()) {
-      button->activate();
-      break;
+      return button;
     }
   }
-  return true;
+  return nullptr;
+}
+
+void Dialog::passFocusOn() {
+  Button* const primary = primaryButton();
+  primary ? primary->focus() : focusNext();
 }
 
 // Its place

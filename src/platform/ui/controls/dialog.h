@@ -22,6 +22,7 @@ class Dialog : public TopWindow {
 
   Size naturalSize() const override;
   bool storeAll() override;
+  void passFocusOn() override;  // to the primary button, as nobody has chosen another one
 
  protected:
   // Both are asked once, when it first opens.
@@ -46,6 +47,7 @@ class Dialog : public TopWindow {
 
  private:
   void describe();
+  Button* primaryButton() const;  // null unless it can be pressed
   int titleHeight() const { return theme().scaled(40); }
   int footHeight() const;
   Rect closeBox() const;

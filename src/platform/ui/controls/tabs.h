@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "platform/ui/controls/layout.h"
 
 namespace controls {
@@ -17,6 +19,7 @@ class Tabs final : public Control {
 
   int pageCount() const { return static_cast<int>(pages_.size()); }
   int currentPage() const { return current_; }
+  bool isPage(const Control& child) const { return std::ranges::count(pages_, &child) > 0; }
   void showPage(int index) { current_ = std::clamp(index, 0, pageCount() - 1); }
 
   Size naturalSize() const override;

@@ -59,6 +59,15 @@ std::optional<double> takeNumber(TextView& text, bool isWhole) {
   return error == std::errc() ? number : digits[0] == '-' ? -HUGE_VAL : HUGE_VAL;
 }
 
+// How many of the field's units one of the typed ones is, where both are lengths: 10 for "cm" in
+// a field that shows millimetres. 0: they have nothing in common.
+double ratioOfLengths(TextView typed, TextView shown) {
+  const auto millimetresIn = [](TextView unit) {
+    return app::equalIgnoringCase(unit, u"mm") ? 1.0 : app::equalIgnoringCase(unit, u"cm") ? 10 : 0;
+  };
+  return millimetresIn(shown) > 0 ? millimetresIn(typed) / millimetresIn(shown) : 0;
+}
+
 }  // namespace
 
 Text formatSpinValue(const KlBASpinControlInfo& info, int value) {
@@ -80,9 +89,14 @@ std::variant<int, Text> readSpinValue(const KlBASpinControlInfo& info, TextView 
   if (!format) return message(ValueMessage::wrongFormat);
 
   TextView rest = app::trim(typed);
-  const std::optional<double> number = takeNumber(rest, format->isWhole);
+  const bool isLength =
+      rest.size() > 2 && ratioOfLengths(rest.substr(rest.size() - 2), format->unit);
+  std::optional<double> number = takeNumber(rest, format->isWhole && !isLength);
   rest = app::trim(rest);
-  const bool hasOtherUnit = !rest.empty() && !app::equalIgnoringCase(rest, format->unit);
+  const double ratio = ratioOfLengths(rest, format->unit);
+  if (number && ratio > 0) *number *= ratio;
+  const bool hasOtherUnit =
+      !rest.empty() && !app::equalIgnoringCase(rest, format->unit) && ratio == 0;
   if (!number && !hasOtherUnit) return message(ValueMessage::noValue);
 
   // A hair makes up for decimals such as 1.005, which a double has a little below the half.

@@ -22,7 +22,8 @@ struct KlBASpinControlInfo {
 };
 
 Text formatSpinValue(const KlBASpinControlInfo& info, int value);  // empty for a wrong format
-// The value of a typed number, with or without its unit; or else why it is refused.
+// The value of a typed number, with or without its unit; or else why it is refused. Millimetres
+// and centimetres can stand for each other.
 std::variant<int, Text> readSpinValue(const KlBASpinControlInfo& info, TextView typed,
                                       const app::KlBADDXErrorHandler& reporter);
 std::optional<int> spinValueOf(const KlBASpinControlInfo& info, TextView typed);  // likewise

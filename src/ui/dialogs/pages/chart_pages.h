@@ -20,13 +20,15 @@ class ActXGeneralPropPage final : public RyBasePPGDialog {
   Layout content() override;
   Refusal validate() override;
 
-  Layout endOfTime(uint32_t app::DateSpan::*end);
+  Layout endOfTime(uint32_t app::DateSpan::*end, Control*& field);
   Layout dateFormats();
   Layout numberFormats();
   void chooseImport();
   void exportNow();
 
   Staged<app::DateSpan> shownTime_;
+  Control* startField_ = nullptr;
+  Control* endField_ = nullptr;
 };
 
 // Rows, areas, scroll bars and colours.

@@ -73,7 +73,7 @@ ActXGeneralPropPage::ActXGeneralPropPage(const PageContext& context)
                                  chart().timeRange().performStartEndUpdate(time, {.force = true});
                                }})) {}
 
-Layout ActXGeneralPropPage::endOfTime(uint32_t app::DateSpan::*end) {
+Layout ActXGeneralPropPage::endOfTime(uint32_t app::DateSpan::*end, Control*& field) {
   const Value<uint32_t> seconds{[=, this] { return shownTime_.get().*end; },
                                 [=, this](uint32_t to) {
                                   app::DateSpan time = shownTime_.get();
@@ -82,14 +82,19 @@ Layout ActXGeneralPropPage::endOfTime(uint32_t app::DateSpan::*end) {
                                 }};
   const auto picker = std::make_shared<RyDateTimeCtrl>(holder(), asDate(holder(), seconds));
   picker->setDisplayLayout(kShownDate);
+  field = picker.get();
   return picker;
 }
 
+// Only the refused end becomes what it was, if the other one then fits.
 Refusal ActXGeneralPropPage::validate() {
   const app::DateSpan time = shownTime_.get();
   if (time.start < time.end) return {};
   shownTime_.drop();
-  const bool startHasMoved = time.start != shownTime_.get().start;
+  const app::DateSpan former = shownTime_.get();
+  const bool startHasMoved = time.start != former.start;
+  if (startHasMoved && former.start < time.end) shownTime_.set({former.start, time.end});
+  (startHasMoved ? startField_ : endField_)->focus();
   const auto textOf = [&](uint32_t date) {
     return app::RyTool::dateULongToShownString(project(), date, kShownDate);
   };
@@ -130,8 +135,8 @@ Layout ActXGeneralPropPage::content() {
   const KlBASpinControlInfo steps{
       .format = Text(u"%d unit(s)"), .minimum = 1, .maximum = kMostUnitsPerStep};
 
-  const Layout settings = form({{u"Project &start:", endOfTime(&app::DateSpan::start)},
-                                {u"Project &end:", endOfTime(&app::DateSpan::end)},
+  const Layout settings = form({{u"Project &start:", endOfTime(&app::DateSpan::start, startField_)},
+                                {u"Project &end:", endOfTime(&app::DateSpan::end, endField_)},
                                 {u"&Time unit:", combo(builtIn(unit), units)},
                                 {u"S&mallest time interval:", spin(builtIn(step), steps)},
                                 {u"&Date output format:", dateFormats()},

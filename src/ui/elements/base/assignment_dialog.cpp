@@ -19,13 +19,16 @@ Icon iconOf(RyEditorHelper::Status status) {
   return status == added ? Icon::added : status == modified ? Icon::modified : Icon::none;
 }
 
+bool hasMarkColumn(const ElementKind& kind) {
+  return !kind.marks.empty() && !kind.marks.front().heading.empty();
+}
+
 // In front of those of the kind.
 Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
   using In = Column<RyAttribute>;
   Columns<RyAttribute> all;
-  const std::vector<ElementMark>& marks = list.kind().marks;
-  if (!marks.empty() && !marks.front().heading.empty()) {
-    all.push_back(In::check(marks.front().heading, list.isMarked()));
+  if (hasMarkColumn(list.kind())) {
+    all.push_back(In::check(list.kind().marks.front().heading, list.isMarked()));
   }
   if (list.kind().hasNames) all.push_back(nameColumn(list));
   if (list.handler()) {
@@ -66,6 +69,13 @@ void ElementPane::goTo(int row) {
   if (row >= grid_.getNoOfRows()) --row;
   if (row >= 0) grid_.setCurrentCell({std::max(grid_.getCurrentColumn(), 0), row});
   grid_.focus();
+}
+
+// What the user types now is its name.
+void ElementPane::goToNew() {
+  goTo(list_.size() - 1);
+  const int column = hasMarkColumn(list_.kind()) ? 1 : 0;
+  if (list_.kind().hasNames) grid_.setCurrentCell({column, grid_.getCurrentRow()});
 }
 
 void ElementPane::select(TextView name) {
@@ -118,12 +128,12 @@ Layout ElementPane::buttons() {
     all.push_back(rowButton(
         Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
         [this](int) {
-          if (addElement()) goTo(list_.size() - 1);
+          if (addElement()) goToNew();
         }));
   }
   if (kind.hasListButtons) {
     all.push_back(rowButton(Icon::copy, texts.copy, exists, [this](int row) {
-      if (copyElement(row)) goTo(list_.size() - 1);
+      if (copyElement(row)) goToNew();
     }));
     all.push_back(rowButton(
         Icon::remove, texts.remove, [=, this](int row) { return exists(row) && list_.canDelete(); },

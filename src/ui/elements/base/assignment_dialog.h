@@ -22,6 +22,7 @@ class ElementPane {
   Layout rowButton(Icon icon, int toolTip, std::function<bool(int row)> applies,
                    std::function<void(int row)> act);
   void goTo(int row);
+  void goToNew();
   bool addElement();
   bool copyElement(int row);
 

@@ -17,16 +17,10 @@ namespace {
 
 constexpr app::TextView kMark = u"X";
 
-// A row that is one field shows nothing of that yet.
-bool separatesByLines(const RyFormat& format, const FormatUse& use) {
-  const bool hasOneField = format.getLayoutString().find_first_of(u"/-") == Text::npos;
-  return format.areFieldSeparatorsVisible() || (use.isTable() && hasOneField);
-}
-
 }  // namespace
 
 EditedFormat::EditedFormat(RyFormat& format, FormatUse use)
-    : format_(format), use_(use), separatesFields_(separatesByLines(format, use)) {
+    : format_(format), use_(use), separatesFields_(format.areFieldsSeparated(use.isTable())) {
   format_.setString(RyFormat::kLayoutString, app::completeBrackets(format_.getLayoutString()));
   if (use_.isTable()) {
     const bool showsTree = format_.evaluateYesNoString(RyFormat::kTreeViewStyle);

@@ -77,8 +77,25 @@ std::vector<Choice<Text>> formatsFor(const RyRibbon& ribbon) {
   return textChoices(kDateFormats, formatOf(ribbon).category).list();
 }
 
-// A format of the user's own survives another type.
+struct Ticks {
+  app::Slot slot;
+  int (RyRibbon::*get)() const;
+};
+constexpr Ticks kMajorTicks{RyRibbon::kMajorTicks, &RyRibbon::getMajorTicks};
+constexpr Ticks kMinorTicks{RyRibbon::kMinorTicks, &RyRibbon::getMinorTicks};
+
+// As many as a ribbon of that type has by itself.
+bool areUsual(const RyRibbon& ribbon, const Ticks& ticks) {
+  RyRibbon usual(ribbon);
+  usual.setString(ticks.slot, {});
+  return (ribbon.*ticks.get)() == (usual.*ticks.get)();
+}
+
+// A format and ticks of the user's own survive another type.
 bool changeType(RyRibbon& ribbon, const CellContent& type) {
+  for (const Ticks& ticks : {kMajorTicks, kMinorTicks}) {
+    if (areUsual(ribbon, ticks)) ribbon.setString(ticks.slot, {});
+  }
   const bool isUsual =
       std::ranges::count(formatsFor(ribbon), ribbon.getString(RyRibbon::kDateOutputFormat),
                          &Choice<Text>::value) > 0;
@@ -88,9 +105,9 @@ bool changeType(RyRibbon& ribbon, const CellContent& type) {
   return true;
 }
 
-Column<RyRibbon>::Of<int> ticks(app::Slot slot, int (RyRibbon::*shown)() const) {
-  return [=](RyRibbon& ribbon) -> Value<int> {
-    return {[&ribbon, shown] { return (ribbon.*shown)(); }, number(ribbon, slot).set};
+Column<RyRibbon>::Of<int> ticksOf(const Ticks& ticks) {
+  return [ticks](RyRibbon& ribbon) -> Value<int> {
+    return {[&ribbon, ticks] { return (ribbon.*ticks.get)(); }, number(ribbon, ticks.slot).set};
   };
 }
 
@@ -124,8 +141,8 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
           In::spin(
               u"Minimum height", number(RyRibbon::kExtent),
               {.format = u"%4.1f mm", .factor = 100, .step = 10, .minimum = 1, .maximum = 32000}),
-          In::spin(u"Major ticks", ticks(RyRibbon::kMajorTicks, &RyRibbon::getMajorTicks), kTicks),
-          In::spin(u"Minor ticks", ticks(RyRibbon::kMinorTicks, &RyRibbon::getMinorTicks), kTicks),
+          In::spin(u"Major ticks", ticksOf(kMajorTicks), kTicks),
+          In::spin(u"Minor ticks", ticksOf(kMinorTicks), kTicks),
           In::pattern(u"Pattern", [](RyRibbon& ribbon) { return ribbon.getHighlight(); }),
           In::font(u"Font", fontOfRibbon).width(90),
           In::choice(u"Date format", text(RyRibbon::kDateOutputFormat), textChoices(kDateFormats))

@@ -80,7 +80,7 @@ Value<Argb> lineColor(RyHighlight& row) {
 }
 
 Value<bool> innerLines(RyFormat& format) {
-  return {[&format] { return format.areFieldSeparatorsVisible(); },
+  return {[&format] { return format.areFieldsSeparated(true); },
           [&format](bool on) { format.setFieldSeparatorsVisible(on); }};
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
+#include "platform/ui/controls/tabs.h"
 #include "support/controls/gallery.h"
 #include "support/controls/script.h"
 
@@ -121,6 +122,40 @@ TEST_F(Dialogs, WorkWithKeysAlone) {
   EXPECT_EQ(note.code, u"B2");
   EXPECT_EQ(note.text, u"One\nHalf\nTwo and three");
   EXPECT_EQ(note.side, 3);
+}
+
+TEST_F(Dialogs, EnterConfirmsAfterAButtonThatDisablesItself) {
+  Script user(desktop);
+  user.look(
+      [&] { user.find(u"More ...").enabledIf = [this] { return dialog.note.title == u"Plan"; }; });
+  dialog.more = [&] { dialog.note.title = u"More"; };
+  user.click(u"More ...").key(Key::enter);
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(note.title, u"More");
+}
+
+TEST_F(Dialogs, GiveEachLetterToOneControl) {
+  struct Clashing : Dialog {
+    explicit Clashing(Desktop& desktop) : Dialog(desktop, u"Clashing") {}
+    Layout content() override {
+      const auto press = [] {};
+      return column(
+          button(u"&Save", press), button(u"&Send now", press), button(u"&S", press),
+          tabs({{u"S&hown", button(u"&Hide", press)}, {u"&Other", button(u"&Hold", press)}}),
+          button(u"R&&D &safe", press));
+    }
+  } clashing(desktop);
+  Script user(desktop);
+  std::vector<Text> captions;
+  user.look([&] {
+    for (const Control* const one : clashing.descendants()) {
+      if (one->caption.find(u'&') != Text::npos) captions.push_back(one->caption);
+    }
+  });
+  user.key(Key::escape);
+  clashing.run();
+  EXPECT_EQ(captions, (std::vector<Text>{u"&Save", u"Send &now", u"S&hown", u"&Other", u"H&ide",
+                                         u"Ho&ld", u"&R&&D safe"}));
 }
 
 TEST_F(Dialogs, GoRoundAmongThoseThatShareALetter) {
