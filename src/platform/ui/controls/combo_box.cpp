@@ -130,7 +130,7 @@ bool ComboBox::keyDown(const Input& input) {
 
 bool ComboBox::type(TextView text) {
   if (list_.isOpen()) return list_.type(text);
-  select(entries_.afterLetter(text, selected_.get()).value_or(-1));
+  select(typed_.add(text, entries_, selected_.get()).value_or(-1));
   return true;
 }
 

@@ -57,6 +57,7 @@ class ComboBox : public Control {
 
   Entries entries_;
   Value<int> selected_;
+  TypedStart typed_;
   DropDownList list_;
 };
 

@@ -125,7 +125,8 @@ void TopWindow::focusNext(bool backwards) {
 }
 
 bool TopWindow::keyDown(const Input& input) {
-  if (input.key == Key::tab && !input.held.control && !input.held.alt) {
+  // With Control it leaves a grid at once, which takes it for its cells otherwise.
+  if (input.key == Key::tab && !input.held.alt) {
     focusNext(input.held.shift);
     return true;
   }

@@ -139,9 +139,15 @@ Button* Dialog::primaryButton() const {
   return nullptr;
 }
 
+// A button that is pressed again and again, until it can't be, must not lead on to OK.
 void Dialog::passFocusOn() {
-  Button* const primary = primaryButton();
-  primary ? primary->focus() : focusNext();
+  const auto isOnButton = [this] {
+    return home_.getFocus() && buttons_->contains(*home_.getFocus());
+  };
+  Button* const primary = isOnButton() ? primaryButton() : nullptr;
+  if (primary) return primary->focus();
+  focusNext();
+  if (isOnButton()) focusNext(/*backwards=*/true);
 }
 
 // Its place

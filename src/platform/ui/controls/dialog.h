@@ -22,7 +22,9 @@ class Dialog : public TopWindow {
 
   Size naturalSize() const override;
   bool storeAll() override;
-  void passFocusOn() override;  // to the primary button, as nobody has chosen another one
+  // From one of its buttons to the primary one, as nobody has chosen another; else within the
+  // content.
+  void passFocusOn() override;
 
  protected:
   // Both are asked once, when it first opens.

@@ -38,15 +38,26 @@ std::optional<int> Entries::afterKey(Key key, int from, int page) const {
   return {};
 }
 
-std::optional<int> Entries::afterLetter(TextView letter, int from) const {
-  const auto capital = [](TextView text) -> int {
-    return text.empty() ? 0 : text[0] >= u'a' && text[0] <= u'z' ? text[0] - u'a' + u'A' : text[0];
+std::optional<int> TypedStart::add(TextView letter, const Entries& entries, int selected) {
+  const auto isSame = [](char16_t a, char16_t b) {
+    const auto capital = [](char16_t c) { return c >= u'a' && c <= u'z' ? c - u'a' + u'A' : +c; };
+    return capital(a) == capital(b);
   };
-  for (int step = 1, all = count(); step <= all && !letter.empty(); ++step) {
-    const int index = (std::max(from, -1) + step) % all;
-    if (capital(text(index)) == capital(letter)) return index;
-  }
-  return {};
+  const auto find = [&](const Text& start, int firstStep) -> std::optional<int> {
+    for (int step = firstStep, all = entries.count(); step < all + firstStep; ++step) {
+      const int index = (std::max(selected, -1) + step) % all;
+      const Text text = entries.text(index);
+      if (std::ranges::mismatch(start, text, isSame).in1 == start.end()) return index;
+    }
+    return {};
+  };
+  if (letter.empty()) return {};
+  std::optional<int> next;
+  if (!typed_.empty() && selected == found_) next = find(typed_.append(letter), 0);
+  if (!next) next = find(typed_ = letter, 1);
+  if (!next) typed_.clear();
+  found_ = next.value_or(-1);
+  return next;
 }
 
 // The list
@@ -106,7 +117,7 @@ bool ListBox::keyDown(const Input& input) {
 }
 
 bool ListBox::type(TextView text) {
-  select(entries_.afterLetter(text, selected_.get()).value_or(-1));
+  select(typed_.add(text, entries_, selected_.get()).value_or(-1));
   return true;
 }
 

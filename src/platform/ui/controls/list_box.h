@@ -25,8 +25,18 @@ struct Entries {
   void draw(Graphics& graphics, int index, const Rect& area, const TextStyle& style) const;
   // The entry to which a key leads from this one; nothing for another key, or without entries.
   std::optional<int> afterKey(Key key, int from, int page) const;
-  // The next one that begins with the letter, in either case.
-  std::optional<int> afterLetter(TextView letter, int from) const;
+};
+
+// Finds an entry by the start of its text, in either case.
+class TypedStart {
+ public:
+  // Where the next letter leads from the selected entry: to one that goes on as all that was typed,
+  // or else to the next one that begins with the letter.
+  std::optional<int> add(TextView letter, const Entries& entries, int selected);
+
+ private:
+  Text typed_;
+  int found_ = -1;
 };
 
 // One entry is selected, or with −1 none.
@@ -62,6 +72,7 @@ class ListBox final : public Control {
   Entries entries_;
   Value<int> selected_;
   int rows_;
+  TypedStart typed_;
   int broughtIntoSight_ = -1;
   ScrollBar bar_{ScrollBar::Direction::vertical};
 };

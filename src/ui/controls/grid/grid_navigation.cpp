@@ -183,7 +183,14 @@ bool KlBAGridCtrl::commandKey(const Input& input) {
 bool KlBAGridCtrl::type(TextView text) {
   if (list_.isOpen()) return list_.type(text);
   const bool hasText = isValidCell(current_) && !hasColumnType(current_.column, Traits::checkBox);
-  if (!isIdle() || !hasText || text == u" " || !mayType()) return true;
+  if (!isIdle() || !hasText || text == u" ") return true;
+  if (!mayType()) {
+    // The listener may have taken the cell away.
+    const bool offers =
+        isValidCell(current_) && hasColumnType(current_.column, Traits::takesEntryText);
+    if (offers) openDropDown();
+    return !list_.isOpen() || list_.type(text);
+  }
   openTextEditor({});
   return std::get<Editing>(state_).field->type(text);
 }

@@ -29,11 +29,14 @@ void RyGridCtrl::onEditorButton(CellButton button) {
 }
 
 void RyGridCtrl::openDropDown() {
+  if (!isValidCell(getCurrentCell())) return;
   const Kind& kind = currentKind();
   if (kind.open == &RyGridCtrl::openCalendar) return startDateTimeEdit();
+  const Traits traits = kind.traits | getColumnType(getCurrentColumn());
   pressEditorButton(hasAny(kind.traits, Traits::secondButton)  ? CellButton::second
                     : hasAny(kind.traits, Traits::arrowButton) ? CellButton::arrow
-                                                               : CellButton::dropDown);
+                    : hasAny(traits, Traits::dropDown)         ? CellButton::dropDown
+                                                               : CellButton::ellipsis);
 }
 
 void RyGridCtrl::activateCurrentCell() {

@@ -47,6 +47,12 @@ ElementPane::ElementPane(RyEditorHelper& list)
   grid_.onEdited = [this](int row) {
     if (RyAttribute* const element = list_.getElement(row)) list_.noteChange(*element);
   };
+  if (list.kind().hasListButtons) {
+    grid_.onInsert = [this] { list_.kind().offersNew ? add() : copy(grid_.getCurrentRow()); };
+    grid_.onDelete = [this] {
+      if (grid_.getCurrentColumn() == columnOfNames()) remove(grid_.getCurrentRow());
+    };
+  }
   if (list.kind().edit) {
     grid_.onDoubleClick = [this] { list_.editElement(grid_.getCurrentRow()); };
   }
@@ -71,11 +77,25 @@ void ElementPane::goTo(int row) {
   grid_.focus();
 }
 
+// Or of indexes, where they have no names.
+int ElementPane::columnOfNames() const { return hasMarkColumn(list_.kind()) ? 1 : 0; }
+
 // What the user types now is its name.
 void ElementPane::goToNew() {
   goTo(list_.size() - 1);
-  const int column = hasMarkColumn(list_.kind()) ? 1 : 0;
-  if (list_.kind().hasNames) grid_.setCurrentCell({column, grid_.getCurrentRow()});
+  if (list_.kind().hasNames) grid_.setCurrentCell({columnOfNames(), grid_.getCurrentRow()});
+}
+
+void ElementPane::add() {
+  if (list_.list() && addElement()) goToNew();
+}
+
+void ElementPane::copy(int row) {
+  if (list_.getElement(row) && copyElement(row)) goToNew();
+}
+
+void ElementPane::remove(int row) {
+  if (list_.getElement(row) && list_.canDelete() && list_.deleteElement(row)) goTo(row);
 }
 
 void ElementPane::select(TextView name) {
@@ -127,19 +147,13 @@ Layout ElementPane::buttons() {
   if (kind.hasListButtons && kind.offersNew) {
     all.push_back(rowButton(
         Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
-        [this](int) {
-          if (addElement()) goToNew();
-        }));
+        [this](int) { add(); }));
   }
   if (kind.hasListButtons) {
-    all.push_back(rowButton(Icon::copy, texts.copy, exists, [this](int row) {
-      if (copyElement(row)) goToNew();
-    }));
+    all.push_back(rowButton(Icon::copy, texts.copy, exists, [this](int row) { copy(row); }));
     all.push_back(rowButton(
         Icon::remove, texts.remove, [=, this](int row) { return exists(row) && list_.canDelete(); },
-        [this](int row) {
-          if (list_.deleteElement(row)) goTo(row);
-        }));
+        [this](int row) { remove(row); }));
   }
   if (kind.edit) {
     all.push_back(

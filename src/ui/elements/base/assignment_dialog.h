@@ -23,6 +23,10 @@ class ElementPane {
                    std::function<void(int row)> act);
   void goTo(int row);
   void goToNew();
+  int columnOfNames() const;
+  void add();
+  void copy(int row);
+  void remove(int row);
   bool addElement();
   bool copyElement(int row);
 

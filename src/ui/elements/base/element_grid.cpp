@@ -92,6 +92,10 @@ Answer RyAssignmentDialogGridCtrl::cellDoubleClicked(KlBAGridCtrl&, CellPosition
   return accept;
 }
 
+void RyAssignmentDialogGridCtrl::insertRequested(KlBAGridCtrl&, CellPosition) {
+  if (onInsert) onInsert();
+}
+
 void RyAssignmentDialogGridCtrl::deleteRequested(KlBAGridCtrl&, CellPosition cell) {
   if (isValidCell(cell) && columns_.at(cell.column).look.kind == ColumnKind::dateTimeOrNone) {
     take(cell, Text());

@@ -16,7 +16,8 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   std::function<void(int row)> onEdited;  // after each change
   std::function<void()> onClick;          // on a cell
   std::function<void()> onDoubleClick;
-  std::function<void()> onDelete;  // the Delete key
+  std::function<void()> onInsert;  // the Insert key
+  std::function<void()> onDelete;  // the Delete key, where it doesn't empty a date
 
   // What the column makes of the row now.
   ColumnCell cellAt(CellPosition cell) const { return columns_.at(cell.column).at(cell.row); }
@@ -39,6 +40,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   void drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) override;
   Answer cellClicked(KlBAGridCtrl&, CellPosition cell) override;
   Answer cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) override;
+  void insertRequested(KlBAGridCtrl&, CellPosition cell) override;
   void deleteRequested(KlBAGridCtrl&, CellPosition cell) override;
   Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;
   Answer textChanging(KlBAGridCtrl&, TextChange& change) override;

@@ -54,6 +54,14 @@ void RyTableModify::moveColumn(int by) {
   columnGrid_.setCurrentCell({columnGrid_.getCurrentColumn(), column + by});
 }
 
+// What the user types now is its width.
+void RyTableModify::goToCopyOf(int column) {
+  copyColumn(table_, column);
+  columnGrid_.refresh();
+  columnGrid_.setCurrentCell({1, table_.getNoOfColumns() - 1});
+  columnGrid_.focus();
+}
+
 Layout RyTableModify::columnPane() {
   using In = Column<TableColumn>;
   const auto width = [](TableColumn& column) -> Value<int> {
@@ -81,7 +89,7 @@ Layout RyTableModify::columnPane() {
       toolbar(columnButton(
                   Icon::copy, kCopy,
                   [this](int) { return table_.getNoOfColumns() < app::kMaxTableColumns; },
-                  [this](int column) { copyColumn(table_, column); }),
+                  [this](int column) { goToCopyOf(column); }),
               columnButton(
                   Icon::remove, kRemove, [this](int) { return table_.getNoOfColumns() > 1; },
                   [this](int column) { removeColumn(table_, column); }),

@@ -27,6 +27,7 @@ class RyTableModify final : public KlBADialog {
   Layout columnPane();
   TableColumn* columnAt(int row);
   void moveColumn(int by);
+  void goToCopyOf(int column);
 
   EditContext& editing_;
   app::RyTable& table_;

@@ -124,14 +124,25 @@ TEST_F(Dialogs, WorkWithKeysAlone) {
   EXPECT_EQ(note.side, 3);
 }
 
-TEST_F(Dialogs, EnterConfirmsAfterAButtonThatDisablesItself) {
+TEST_F(Dialogs, OnlyAButtonAtTheFootHandsTheFocusToOk) {
+  struct Steps : Dialog {
+    explicit Steps(Desktop& desktop) : Dialog(desktop, u"Steps") {}
+    static Layout once(TextView caption) {
+      const auto isPressed = std::make_shared<bool>();
+      return button(caption, [=] { *isPressed = true; }).enabledIf([=] { return !*isPressed; });
+    }
+    Layout content() override {
+      return row(button(u"First", [] {}), once(u"Last"));
+    }
+    std::vector<Layout> buttons() override {
+      return {okButton(), once(u"Apply"), button(u"Help", [] {})};
+    }
+  } steps(desktop);
   Script user(desktop);
-  user.look(
-      [&] { user.find(u"More ...").enabledIf = [this] { return dialog.note.title == u"Plan"; }; });
-  dialog.more = [&] { dialog.note.title = u"More"; };
-  user.click(u"More ...").key(Key::enter);
-  EXPECT_TRUE(dialog.run());
-  EXPECT_EQ(note.title, u"More");
+  const auto focus = [&] { return desktop.getFocus()->caption; };
+  user.click(u"Last").look([&] { EXPECT_EQ(focus(), u"First"); });
+  user.click(u"Apply").look([&] { EXPECT_EQ(focus(), u"OK"); }).key(Key::enter);
+  EXPECT_TRUE(steps.run());
 }
 
 TEST_F(Dialogs, GiveEachLetterToOneControl) {

@@ -87,6 +87,22 @@ TEST_F(Lists, AreChosenFromWithKeys) {
   EXPECT_EQ(dialog.part, 5);
 }
 
+TEST_F(Lists, FindWhatIsTypedLetterByLetter) {
+  const Entries entries = Entries::of({u"Code", u"Done", u"Duration", u"End", u"Name"});
+  const struct {
+    const char* typed;
+    int from, found;
+  } cases[] = {{"d", -1, 1}, {"d", 1, 2},    {"dd", 0, 2},  {"dur", 0, 2},
+               {"n", 3, 4},  {"done", 2, 1}, {"dx", 0, -1}, {"dxe", 0, 3}};
+  for (const auto& c : cases) {
+    TypedStart start;
+    std::optional<int> at = c.from;
+    for (const char letter : std::string(c.typed))
+      at = start.add(Text{char16_t(letter)}, entries, at.value_or(-1));
+    EXPECT_EQ(at.value_or(-1), c.found) << c.typed << " from " << c.from;
+  }
+}
+
 TEST_F(Lists, ARefusalTurnsBackToItsPage) {
   user.type(u"Count:", u"12")
       .key(Key::down)
