@@ -148,6 +148,8 @@ TEST(BoxFormat, RemembersItsSeparatorsWhileItHasOneField) {
   const auto note = [&] { return chart.BoxFormatCollection().FormatByName("Note"); };
   EXPECT_TRUE(chart.BoxFormatCollection().Add("Note").FieldsSeparatedByLines());
   note().SetFieldsSeparatedByLines(false);
+  const YcGantt saved(chart.ConfigurationStorage());
+  EXPECT_FALSE(saved.BoxFormatCollection().FormatByName("Note").FieldsSeparatedByLines());
   note().CopyFormatField(ycInnerBelow, 0);
   EXPECT_FALSE(note().FieldsSeparatedByLines());
   note().SetFieldsSeparatedByLines(true);

@@ -24,7 +24,6 @@ struct ElementsRow {
   std::function<void(Script& user)> edit = {};
   // What is asked when each cell of an element is changed.
   std::function<void(Script& user)> answer = [](Script&) {};
-  std::string derived = {};  // a column that is worked out anew from others when it is loaded
 };
 
 std::vector<ElementsRow> elementsRows();

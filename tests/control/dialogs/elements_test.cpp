@@ -225,7 +225,6 @@ TEST_P(Elements, KeepWhatTheirCellsAreGiven) {
   open(fresh);
   ASSERT_EQ(given.size(), loaded.size());
   for (std::size_t cell = 0; cell < given.size(); ++cell) {
-    if (given[cell].first == kind.derived) continue;
     EXPECT_TRUE(areEqual(given[cell].second, loaded[cell].second)) << given[cell].first;
   }
 }

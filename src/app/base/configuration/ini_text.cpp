@@ -49,9 +49,9 @@ NumberedName splitNumber(TextView name) {
   const std::size_t line = name.rfind(u'_');
   if (line == name.npos) return {name};
   const TextView digits = name.substr(line + 1);
-  const int number = toInt(digits);
-  return number > 0 && toText(number) == digits ? NumberedName{name.substr(0, line), number}
-                                                : NumberedName{name};
+  const bool isNumber =
+      !digits.empty() && digits.front() != u'0' && std::ranges::all_of(digits, isDigit);
+  return isNumber ? NumberedName{name.substr(0, line), toInt(digits)} : NumberedName{name};
 }
 
 }  // namespace
@@ -104,7 +104,7 @@ std::vector<Text> IniText::parse(TextView text) {
     } else if (current && line.starts_with(u';')) {
       comments.emplace_back(line);
     } else if (current) {
-      leaveComments();
+      if (!comments.empty()) leaveComments();
       if (!line.empty()) current->entries.push_back(toEntry(line));
     }
   }
@@ -156,8 +156,12 @@ void IniText::noteName(IniSection& section) {
   first_.try_emplace(section.name, &section);
   const auto [base, number] = splitNumber(section.name);
   if (number == 0) return;
-  int& greatest = greatest_.try_emplace(Text(base)).first->second;
-  greatest = std::max(greatest, number);
+  const auto known = greatest_.find(base);
+  if (known == greatest_.end()) {
+    greatest_.emplace(base, number);
+  } else {
+    known->second = std::max(known->second, number);
+  }
 }
 
 bool IniText::deleteSection(TextView name) {

@@ -156,8 +156,10 @@ Layout ElementPane::buttons() {
         [this](int row) { remove(row); }));
   }
   if (kind.edit) {
-    all.push_back(
-        rowButton(Icon::edit, texts.edit, exists, [this](int row) { list_.editElement(row); }));
+    all.push_back(rowButton(Icon::edit, texts.edit, exists, [this](int row) {
+      list_.editElement(row);
+      goTo(row);
+    }));
   }
   if (kind.hasListButtons) {
     all.push_back(rowButton(Icon::up, texts.up, canMove(-1), move(-1)));

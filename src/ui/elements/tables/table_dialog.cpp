@@ -73,6 +73,10 @@ Layout RyTableModify::columnPane() {
       {In::shown(u"No.", [](TableColumn& column) { return app::toText(column.number + 1); }),
        In::spin(u"Width", width, kCentimetres).width(110).takesRest()},
       [this](int row) { return columnAt(row); }));
+  columnGrid_.onInsert = [this] {
+    const int column = columnGrid_.getCurrentRow();
+    if (columnAt(column) && !hasRowOfSeveralLines(table_)) goToCopyOf(column);
+  };
 
   // The fields of a row with several lines don't follow the columns.
   const auto columnButton = [this](Icon icon, int toolTip, std::function<bool(int)> applies,
