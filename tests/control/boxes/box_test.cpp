@@ -197,6 +197,14 @@ TEST(Box, HangsAtTheSummaryBarOfAParent) {
   EXPECT_TRUE(frameOfNote(chart));
   chart.GroupNodes(true);
   EXPECT_EQ(frameOfNote(chart), free);
+
+  EXPECT_TRUE(note(chart).AnchorToNode({}));
+  EXPECT_EQ(note(chart).NodeID(), "");
+  EXPECT_EQ(frameOfNote(chart), free);
+  EXPECT_TRUE(note(chart).AnchorToNode(chart.NodeByID("1")));
+  chart.NodeByID("1").Delete();
+  EXPECT_EQ(note(chart).NodeID(), "");
+  EXPECT_EQ(frameOfNote(chart), free);
 }
 
 TEST(Box, ShowsInAChartWithoutRecords) {

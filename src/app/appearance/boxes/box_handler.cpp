@@ -358,7 +358,12 @@ bool RyObjectContainerHandler::canBeAnchor(const GfNode& node) const {
              project_.getInterface().getDataTableYcDCIndex(TableKind::mainData);
 }
 
-// The summary bar of a parent stands for that.
+// The summary bar of a parent stands for that, and has no record that counts.
+const GfNode& RyObjectContainerHandler::getTaskOf(RyChart& chart, const GfNode& bar) const {
+  const RyBarGroup* const group = chart.bar().getGroupHandler().getGroupForSummaryBarNode(&bar);
+  return group ? *group->getNode() : bar;
+}
+
 GfNode* RyObjectContainerHandler::findBar(RyChart& chart, TextView id) const {
   const RyDataTable* table = project_.getRyDataTableByContext(TableKind::mainData);
   const RyDataRecordCollection* records = table ? table->getDataRecordCollection() : nullptr;
@@ -400,11 +405,13 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
 
 bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* node, Box& box) {
   const GfNode* concerned = node ? node : box.getAnchorNode();
-  if (box.isFixed() || !box.getGfObjectContainer() || !concerned || !canBeAnchor(*concerned)) {
+  if (box.isFixed() || !box.getGfObjectContainer() || !concerned ||
+      !canBeAnchor(getTaskOf(chart, *concerned))) {
     return false;
   }
   const Point topLeft = getTopLeft(box);
-  box.setNodeID(node ? project_.getInterface().getMainDataIDString(*node) : Text());
+  box.setNodeID(node ? project_.getInterface().getMainDataIDString(getTaskOf(chart, *node))
+                     : Text());
   applyAnchor(box, chart);
   box.setXYOffset(gf2Ry(box, topLeft));
   modifyGfObjectContainer(box, chart, BoxChange::kPosition);
@@ -413,8 +420,7 @@ bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* nod
 
 void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown,
                                                     const GfNode& node) {
-  const RyBarGroup* const group = chart.bar().getGroupHandler().getGroupForSummaryBarNode(&node);
-  for (Box* box : getBoxesNaming(group ? *group->getNode() : node)) {
+  for (Box* box : getBoxesNaming(getTaskOf(chart, node))) {
     const bool hangsElsewhere = !shown && box->getAnchorNode() != &node;
     if (box->isFixed() || hangsElsewhere) continue;
     box->concealment().anchorHidden = !shown;
@@ -438,9 +444,9 @@ void RyObjectContainerHandler::leaveAllNodes() {
 }
 
 void RyObjectContainerHandler::updateAnchoredObjectContainers(RyChart& chart, const GfNode& node) {
-  const bool hasPlace = chart.bar().placement().isNodeShown(node);
   for (Box* box : getBoxesNaming(node)) {
     BoxModification modification = BoxModification::anchoring;
+    const bool hasPlace = !box->concealment().anchorHidden;
     if (hasPlace && handleAnchoring(chart, nullptr, *box)) {
       modification |= BoxModification::offset;
     } else {

@@ -155,6 +155,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void deleteFormatIfUnused(RyFormat* format);
   void noteChangeByUser(RyObjectContainer& box);
   GfNode* findBar(RyChart& chart, TextView id) const;
+  const GfNode& getTaskOf(RyChart& chart, const GfNode& bar) const;
   bool canBeAnchor(const GfNode& node) const;
   std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;
 
