@@ -177,9 +177,10 @@ class YcCalendar : public Handle {
 
   // Behind the other shifts. A duration below 1 adds nothing.
   void AddShift(int duration, YcTimeUnit unit, YcWorkNoWork work, const std::string& text) const;
-  // The shifts repeat from the start on; with kNoDate as the end, for good. Adds nothing before the
-  // first shift. Millions of shifts, as of a second for years, do not count: then YcErrorOccurred
-  // tells that, and all of the time is work time.
+  // The shifts repeat from the start on; with kNoDate as the end, for good, or until the end of 2035
+  // if they last less than three quarters of an hour. Adds nothing before the first shift. Millions
+  // of shifts, as of a second for years, do not count: then YcErrorOccurred tells that, and all of
+  // the time is work time.
   void AddValidityInterval(DateTime start, DateTime end) const;
 };
 

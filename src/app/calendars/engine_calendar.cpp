@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kFullDaySeconds = RyTool::secondsOf(TimeUnit::day);
 constexpr uint32_t kOpenEnd = std::numeric_limits<uint32_t>::max();  // behind all calendars
+constexpr TextView kEndOfShortShifts = u"31.12.2035;00:00:00";       // there would be too many
 constexpr int kMonday = 1, kSunday = 7;
 
 // The periods of intervals. Each function answers false for one that cannot be applied.
@@ -152,14 +153,21 @@ class EngineCalendar::Filling {
   }
 
  private:
-  void addProfile(GfCalendarAndProfileBase& target, const GfInterval& period,
-                  const RyInterval& interval, RyCalendarAndProfileBase& definition) {
+  void addProfile(GfCalendarAndProfileBase& target, GfInterval& period, const RyInterval& interval,
+                  RyCalendarAndProfileBase& definition) {
     RyProfile* const profile = definition.getProfileByName(interval.getProfileName());
     if (!profile || !mayApply(interval.getType(), profile->getType())) return;
     if (&target != &*calendar_.own_)
       return void(target.addProfile(&period, provideShared(*profile)));
     const QuietErrors quiet(*project_.getClient());
-    if (target.addProfile(&period, makeForCalendar(*profile)) != Result::outOfRange) return;
+    GfProfile& made = makeForCalendar(*profile);
+    if (target.addProfile(&period, made) != Result::outOfRange) return;
+    const uint32_t shorter = RyTool::dateStringToULong(project_, kEndOfShortShifts);
+    if (interval.getString(RyInterval::kEnd).empty() &&
+        period.get(IntervalAttr::startSeconds) < shorter) {
+      period.set(IntervalAttr::endSeconds, shorter);
+      if (target.addProfile(&period, made) != Result::outOfRange) return;
+    }
     KlBAMessenger::showError(formatText(
         u"The work times of profile \"%s\" are too short for the time of calendar \"%s\".",
         {profile->getName(), definition.getName()}));

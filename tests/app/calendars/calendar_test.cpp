@@ -257,6 +257,30 @@ TEST(Calendar, OlderConfigurationsAreConverted) {
   EXPECT_EQ(plan.calendars().getCurrCalendar().getName(), u"<WITHOUT_PROFILE>");
 }
 
+TEST(Calendar, ShortShiftsWithoutAnEndCountForYears) {
+  const DatedChart plan(uR"(
+    [Calendar_1]
+    Name=Shifts
+    Type=YC_SHIFT
+    [Calendar_1Profile_1]
+    Name=Turns
+    Type=YC_VARIABLE_PROFILE
+    [Calendar_1Profile_1Interval_1]
+    Name=Work
+    ProfileName=<WORK>
+    Info=15,YC_MINUTES,
+    [Calendar_1Profile_1Interval_2]
+    Name=Rest
+    ProfileName=<NONWORK>
+    Info=15,YC_MINUTES,
+    [Calendar_1Interval_1]
+    Name=Ever
+    ProfileName=Turns
+    Info=01.01.2024)");
+  const RyCalendar& shifts = *plan.calendars().getCalendarByName(u"Shifts");
+  EXPECT_EQ(shifts.calcDuration(plan.at("08.01."), plan.at("10.01."), TimeUnit::hour), 24);
+}
+
 TEST(Calendar, ComesBackFromSavingAndFromItsPortableText) {
   Calendars plan(
       u"[Calendar_2]\nMergeCalendarName=A\nSecondsPerDay=100\n"
