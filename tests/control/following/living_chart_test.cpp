@@ -29,6 +29,16 @@ std::vector<YcGroup> allGroups(const YcGroupCollection& groups) {
   return all;
 }
 
+std::string notesOf(const YcGantt& chart) {
+  std::string notes;
+  for (const YcBox& note : chart.BoxCollection()) {
+    const YcPoint offset = note.GetXYOffset().value();
+    notes += note.Name() + " at '" + note.NodeID() + "' " + std::to_string(offset.X) + ", " +
+             std::to_string(offset.Y) + "; ";
+  }
+  return notes;
+}
+
 class Plan : public RandomPlan {
  public:
   explicit Plan(const Variant& variant)
@@ -159,6 +169,29 @@ class Plan : public RandomPlan {
     stretch(id);
   }
 
+  // At a task, or by itself.
+  void note() {
+    const YcBoxCollection notes = chart.BoxCollection();
+    const std::string name = oneOf({"First", "Second", "Third"});
+    YcBox note = notes.BoxByName(name);
+    if (!note) note = notes.Add(name);
+    note.SetNodeID(upTo(3) == 0 ? "" : anyNode().ID());
+    note.SetXYOffset(upTo(3000), upTo(1500));
+    notes.Update();
+  }
+
+  void rename() {
+    if (!namesParents_) write(anyNode(), kId, std::to_string(500 + upTo(400)));
+  }
+
+  void openAgain() {
+    const ScratchFolder folder;
+    const std::string notes = notesOf(chart);
+    chart.Save(folder / "plan.csv");
+    chart.Open(folder / "plan.csv");
+    EXPECT_EQ(notesOf(chart), notes);
+  }
+
   // Beyond hidden tasks, a file with levels would have it below another one.
   void indent() {
     if (!countsLevels_ || !chart.DataFilter()) anyNode().OutlineIndent();
@@ -257,6 +290,9 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("indent", plan.indent()),
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
     CHANGE("delete", plan.anyNode().Delete()),
+    CHANGE("note", plan.note()),
+    CHANGE("rename", plan.rename()),
+    CHANGE("open again", plan.openAgain()),
     CHANGE("link", plan.link()),
     CHANGE("links", plan.links().SetVisible(plan.heads())),
     CHANGE("routing", plan.links().SetRoutingType(YcLinkRoutingType(1 << plan.upTo(2)))),
@@ -358,6 +394,11 @@ std::string differencesOf(Plan& plan) {
   compare("records", recordsOf);
   if (filter) fresh.SetDataFilter(fresh.FilterCollection().FilterByName(filter.Name()));
   compare("load", loadOf);
+  compare("notes", notesOf);
+  for (const YcBox& note : living.BoxCollection()) {
+    if (!note.NodeID().empty() && !living.NodeByID(note.NodeID()))
+      text += note.Name() + " is at " + note.NodeID() + ", which isn't there\n";
+  }
 
   // The next loading fits the time scale, unless a filter hides something.
   FieldValues last = plan.newRecord();
