@@ -18,10 +18,10 @@
 // any time. Rows, groups and the data filter are those from before the change: what it wants
 // grouped, filtered or laid out anew comes once the change is decided, before any event in -ed.
 //
-// What the program itself does raises events only where the values of a node or record change: by
-// an update, by the scheduler, or because the outline gives a node a new code. What it inserts,
-// deletes or marks raises none, and no change of a link does; but the links of a node that it
-// deletes tell that they are gone.
+// What the program itself does raises events only where the values of a node change: by an update,
+// by the scheduler, or because the outline gives a node a new code. What it inserts, deletes or
+// marks raises none, and no change of a link or of another table does; but the links of a node that
+// it deletes tell that they are gone.
 namespace gantt {
 
 // Each of the three in -ing follows that of the data record, unless that has refused.
