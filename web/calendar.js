@@ -56,10 +56,11 @@ export class Calendar {
     this.#time = time && time != "00:00" ? ` ${time}` : "";
     this.#box.showPopover();
     this.#show(this.#day);
-    const {left, top, bottom} = field.getBoundingClientRect();
+    const {left, right, top, bottom} = field.getBoundingClientRect();
     const {offsetWidth, offsetHeight, style} = this.#box;
     const {clientWidth, clientHeight} = document.documentElement;
-    style.left = `${Math.max(0, Math.min(left, clientWidth - offsetWidth))}px`;
+    const wanted = this.#isMirrored ? right - offsetWidth : left;
+    style.left = `${Math.max(0, Math.min(wanted, clientWidth - offsetWidth))}px`;
     const fitsBelow = bottom + offsetHeight <= clientHeight;
     style.top = `${fitsBelow ? bottom : Math.max(0, top - offsetHeight)}px`;
   }
@@ -103,9 +104,10 @@ export class Calendar {
     }
   }
 
+  get #isMirrored() { return getComputedStyle(this.#box).direction == "rtl"; }
+
   #type(event) {
-    const isMirrored = getComputedStyle(this.#box).direction == "rtl";
-    const side = isMirrored && event.key.match("Left|Right") ? -1 : 1;
+    const side = this.#isMirrored && event.key.match("Left|Right") ? -1 : 1;
     const months = {PageUp: -1, PageDown: 1}[event.key];
     if (WAYS[event.key]) this.#show(plusDays(this.#day, side * WAYS[event.key]));
     else if (months) this.#show(plusMonths(this.#day, event.shiftKey ? 12 * months : months));

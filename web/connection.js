@@ -37,7 +37,7 @@ async function readAll({body, headers}) {
 }
 
 export class Connection {
-  #isKnown = false;  // the server has recognised this page by its cookie, or has needed none
+  #wasGone = false;  // since the server has last recognised this page
 
   constructor({url, fetch, texts}) {
     Object.assign(this, {url, fetch, texts});
@@ -45,7 +45,7 @@ export class Connection {
 
   // Answers {reply} or {file: {blob, headers}}, or neither when the host has none.
   async post(fields, {mayTakeLong, showsChart}) {
-    const isKnown = this.#isKnown;  // before another request fails
+    const wasGone = this.#wasGone;  // before another request is refused
     const body = new URLSearchParams(fields);
     const send = (signal) => this.fetch(this.url, {method: "POST", body, signal});
     let response, blob;
@@ -58,11 +58,12 @@ export class Connection {
     const {ok, status, headers} = response;
     const type = headers.get("Content-Type") ?? "";
     if (!ok) {
-      this.#isKnown &&= status != GONE;
       // What a proxy on the way says is a page of its own.
-      throw this.#refusalOf(status, type.startsWith("text/plain") && await blob.text(), isKnown);
+      const reason = type.startsWith("text/plain") && await blob.text();
+      this.#wasGone ||= status == GONE;
+      throw this.#refusalOf(status, reason, wasGone);
     }
-    this.#isKnown ||= showsChart;
+    if (showsChart) this.#wasGone = false;
     if (status == NO_CONTENT) return {};
     if (headers.get("Content-Disposition")?.startsWith("attachment")) {
       return {file: {blob, headers}};
@@ -72,10 +73,11 @@ export class Connection {
     return {reply: JSON.parse(await blob.text())};
   }
 
-  #refusalOf(status, reason, isKnown) {
+  // Who gets a new chart, and is gone again at once, is never recognised.
+  #refusalOf(status, reason, wasGone) {
     const {needsCookie, ended, failed} = this.texts;
     const isGone = status == GONE;
-    if (isGone && !isKnown) return new Refusal(needsCookie);
+    if (isGone && wasGone) return new Refusal(needsCookie);
     const isLost = [BAD_GATEWAY, GATEWAY_TIMEOUT].includes(status);
     return new Refusal(reason || (isGone ? ended : failed), {isGone, isLost});
   }

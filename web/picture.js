@@ -1,6 +1,11 @@
 // The picture that the visitor has before him.
 
+import {contains} from "./places.js";
+
 const REACTION_TIME = 500;
+
+const namesAt = (places, point) =>
+    places.filter((place) => contains(place, point)).map(({name}) => name).join(" ");
 
 function decode({png}) {
   const bytes = Uint8Array.from(atob(png), (byte) => byte.charCodeAt(0));
@@ -11,27 +16,34 @@ export class Picture {
   name = "";  // by which the server knows it; empty before the first
   format = null;  // {width, height, ratio} of the chart in it, as the page has asked for it
   #canvas;
-  #former = {name: "", until: 0};  // which a click has changed a moment ago
+  #places = [];  // with names by which any server knows what lies there
+  #former = {until: 0};  // which a click has changed a moment ago
 
   constructor(canvas) {
     this.#canvas = canvas;
   }
 
-  // Where the visitor has seen what he clicks now. Nobody notices in time that another row has
-  // moved up: who clicks again means what was there.
-  get nameForClick() {
-    return performance.now() < this.#former.until ? this.#former.name : this.name;
+  // What the visitor has seen where he clicks now. Nobody notices in time that another row has
+  // moved up: who clicks again means what was there. But he may be quick to go on where a group has
+  // been folded, so the server hears of both.
+  seenAt(point) {
+    const latest = namesAt(this.#places, point);
+    const {name, places, until} = this.#former;
+    return performance.now() < until ? {picture: name, there: namesAt(places, point), latest} :
+                                       {picture: this.name, there: latest};
   }
 
-  rename(name, isByClick) {
+  // Without new places those of the former picture hold.
+  replaceBy(name, places, isByClick) {
     if (name == this.name) return;
     const now = performance.now();
     if (!isByClick) {
       this.#former.until = 0;
     } else if (now >= this.#former.until) {
-      this.#former = {name: this.name, until: now + REACTION_TIME};
+      this.#former = {name: this.name, places: this.#places, until: now + REACTION_TIME};
     }
     this.name = name;
+    this.#places = places ?? this.#places;
   }
 
   // Draws what has changed over the rest, which is there already. Under a ratio of 200 percent, two

@@ -77,6 +77,7 @@ export class Pointer {
   #pressChart(event, kind) {
     const view = this.#view;
     const from = view.pointOf(event);
+    const press = {...from, ...keysOf(event), ...view.seenAt(from)};
     let to = from, begun = false, answer = null;
     let hasInfo = true;  // of the dates at which the bar would land
     const showInfo = ({tooltip}) => {
@@ -97,15 +98,15 @@ export class Pointer {
         if (hasInfo) view.ask(to, showInfo);
       },
       // The phantom stays until the picture shows the bar there. A drag that has come back to where
-      // it began would be a click to the server.
+      // it began would be a click to the server. That may have been started anew since the press.
       release(up) {
         const cmd = begun && isNear(from, view.pointOf(up)) ? "cancel" : "mouselup";
-        view.send(begun ? kinds.drop : kinds.release, {cmd, ...view.pointOf(up), ...keysOf(up)},
-                  () => view.feedback.hide());
+        view.send(begun ? kinds.drop : kinds.release,
+                  {cmd, ...view.pointOf(up), ...keysOf(up), press}, () => view.feedback.hide());
       },
       cancel: () => view.send(kinds.cancel, {cmd: "cancel"}),
     };
-    view.send(kind, {cmd: "mouseldown", ...from, ...keysOf(event)}, (reply) => {
+    view.send(kind, {cmd: "mouseldown", ...press}, (reply) => {
       answer = reply;
       if (this.#drag == drag) drag.move(to);
     });

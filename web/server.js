@@ -100,10 +100,12 @@ export class Server {
   // The second command and all further ones have a number behind their names.
   #fieldsOf(batch) {
     const fields = {...batch[0].fields};
-    const add = (values, number) => {
+    const add = (values, number, part = this.id) => {
       for (const [name, value] of Object.entries(values)) {
         const text = typeof value == "boolean" ? Number(value) : value;
-        if (text != null) fields[`${this.id}.${name}${number > 1 ? `.${number}` : ""}`] = text;
+        if (text == null) continue;
+        if (typeof text == "object") add(text, number, `${part}.${name}`);
+        else fields[`${part}.${name}${number > 1 ? `.${number}` : ""}`] = text;
       }
     };
     add({page: this.page, ...batch[0].state}, 1);

@@ -71,6 +71,8 @@ export class View {
     return {x: Math.floor((event.clientX - x) / scale), y: Math.floor((event.clientY - y) / scale)};
   }
 
+  seenAt(point) { return this.#picture.seenAt(point); }
+
   // In which a phantom is to be seen.
   paneOf({pane}) {
     const {panes, width, height} = this.reply;
@@ -82,13 +84,13 @@ export class View {
   // What the visitor does. It names the picture that he had before him, and takes along what he has
   // typed into a cell, unless its kind leaves that alone. `then(reply)` comes after it is shown.
   send(kind, command, then) {
-    const {name, nameForClick} = this.#picture;
-    const picture = "x" in command ? nameForClick : "key" in command ? name : undefined;
+    const seen = "x" in command ? this.seenAt(command) :
+        "key" in command ? {picture: this.#picture.name} : {};
     const takesText = ["closes", "moves"].includes(kind.editor);
     const typed = takesText ? this.editor.handOver() : {cell: this.editor.cellName};
     this.server.send({
       kind,
-      command: {...command, picture, ...typed},
+      command: {...command, ...seen, ...typed},
       state: {...this.#picture.format ?? this.#format, mode: this.mode},
       then,
     });
@@ -168,12 +170,15 @@ export class View {
     if (reply.dialog) return this.#takeDialog(reply);
     this.#closeDialog();
     this.reply = reply;
-    if (isShown) picture.rename(reply.picture, batch.some(({kind}) => kind.isClick));
+    if (isShown) {
+      picture.replaceBy(reply.picture, reply.places, batch.some(({kind}) => kind.isClick));
+    }
     if (state.width) {
       picture.format = {width: state.width, height: state.height, ratio: state.ratio};
     }
     this.#takeEditor(reply.editor, batch);
-    const isNews = !batch.every(isBeside) && this.#status.textContent != reply.marked;
+    const isOwn = batch.some((one) => !isBeside(one) || one.kind == kinds.host);
+    const isNews = isOwn && this.#status.textContent != reply.marked;
     if (isNews) this.#status.textContent = reply.marked;
     if (wasInDialog) this.refresh();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
@@ -271,7 +276,7 @@ export class View {
   // the chart is asked for once more.
   #fail(refusal, lost) {
     if (lost.every(({kind}) => kind.mayFail)) return;
-    this.#stop();
+    if (!lost.every(({kind}) => kind.isSilent)) this.#stop();  // a drag needs no new picture
     if (refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
     else this.messages.add(refusal.message, STEP);
     const unstored = this.#unstoredOf(lost);

@@ -1,13 +1,16 @@
 // Two plans in one page, which all who open it share. Each is a file in the folder where this is
 // started, and is written at every change.
 //
-//   two_plans [PORT]
+//   two_plans [PORT [ORIGIN]]
+//
+// ORIGIN is the address that browsers show, if that is another one: "https://plans.example.org".
 
 #include <fcntl.h>
 #include <gantt/gantt.h>
 #include <httplib.h>
 #include <sys/file.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <iostream>
 
@@ -17,13 +20,21 @@ constexpr char kPage[] = R"(<!DOCTYPE html>
 <html lang="en">
   <title>Two plans</title> <link rel="icon" href="data:,">
   <style>body { font-family: sans-serif; }</style>
+  <p id="unsaved" role="alert" hidden>The latest changes are not on the disk yet.</p>
   <h1>House</h1> <div id="house"></div>
   <h1>Garden</h1> <div id="garden"></div>
   <script type="module">
     import {GanttChart} from "./gantt/gantt.js";
+    const unsaved = new Set();
     for (const plan of ["house", "garden"]) {
+      const post = async (...request) => {
+        const response = await fetch(...request);
+        if (response.ok) unsaved[response.headers.has("Unsaved") ? "add" : "delete"](plan);
+        document.getElementById("unsaved").hidden = unsaved.size == 0;
+        return response;
+      };
       const box = document.getElementById(plan);
-      const chart = new GanttChart(box, {url: "chart/" + plan, label: plan});
+      const chart = new GanttChart(box, {url: "chart/" + plan, label: plan, fetch: post});
       setInterval(() => chart.refresh(), 3000);  // shows what others have done
     }
   </script>
@@ -37,43 +48,67 @@ void lock(const std::string& file) {
   throw std::runtime_error(file + " is open in another process");
 }
 
-// Only pages of this server may change the plans. Browsers say so to https and to this machine.
-bool isOwnPage(const httplib::Request& request) {
-  const std::string site = request.get_header_value("Sec-Fetch-Site");
-  const std::string host = request.get_header_value("Host");
-  return site.empty() ? request.get_header_value("Origin").ends_with("://" + host)
-                      : site == "same-origin";
-}
-
-struct Plan {
-  explicit Plan(const std::string& file) {
+class Plan {
+ public:
+  explicit Plan(const std::string& file) : file_(file) {
     lock(file);
     if (std::filesystem::exists(file)) {
-      chart.Open(file);
+      chart_.Open(file);
     } else {
       const auto march = [](int day) { return std::chrono::local_days{2027y / 3 / day}; };
-      chart.InsertNodeRecord({"1", "Plan", march(1), march(6)});
-      chart.InsertNodeRecord({"2", "Dig", march(8), march(13)});
+      chart_.InsertNodeRecord({"1", "Plan", march(1), march(6)});
+      chart_.InsertNodeRecord({"2", "Dig", march(8), march(13)});
     }
-    const auto save = [this, file](auto& event) { event.IsLast ? chart.Save(file) : void(); };
-    chart.YcNodeCreated(save);
-    chart.YcNodeModified(save);
-    chart.YcNodeDeleted(save);
-    chart.YcLinkCreated(save);
-    chart.YcLinkModified(save);
-    chart.YcLinkDeleted(save);
-    chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-    chart.SetResizingByPageAllowed(true);
-    chart.SetPixelRatioByPageAllowed(true);
+    const auto noteChange = [this](auto&) { isSaved_ = false; };
+    chart_.YcNodeCreated(noteChange);
+    chart_.YcNodeModified(noteChange);
+    chart_.YcNodeDeleted(noteChange);
+    chart_.YcLinkCreated(noteChange);
+    chart_.YcLinkModified(noteChange);
+    chart_.YcLinkDeleted(noteChange);
+    chart_.SetInPlaceEditingOnNodesInTableEnabled(true);
+    chart_.SetResizingByPageAllowed(true);
+    chart_.SetPixelRatioByPageAllowed(true);
   }
 
-  std::mutex mutex;  // one request at a time
-  gantt::YcGantt chart;
+  void answer(const gantt::YcRequest& request, httplib::Response& response) {
+    const std::lock_guard lock(mutex_);  // one request at a time
+    response.set_content(chart_.HandleRequest(request), "application/json");
+    if (!isSaved_) save();
+    if (!isSaved_) response.set_header("Unsaved", "1");
+  }
+
+ private:
+  // The disk may be full for a moment. The change has been made, so the next request tries again.
+  void save() try {
+    chart_.Save(file_);
+    isSaved_ = true;
+  } catch (const std::exception& error) {
+    std::cerr << file_ << ": " << error.what() << std::endl;
+  }
+
+  std::string file_;
+  bool isSaved_ = true;
+  std::mutex mutex_;
+  gantt::YcGantt chart_;
 };
+
+// Another site can point a name of its own at this machine. Its pages then seem to be from here,
+// but for the name.
+bool isOwnPage(const httplib::Request& request, const std::vector<std::string>& origins) {
+  const auto isOwn = [&](const std::string& origin) { return std::ranges::count(origins, origin); };
+  const std::string host = request.get_header_value("Host");
+  if (!isOwn("http://" + host) && !isOwn("https://" + host)) return false;
+  return request.method != "POST" || isOwn(request.get_header_value("Origin"));
+}
 
 int main(int count, char** arguments) try {
   std::map<std::string, Plan> plans;
   for (const std::string name : {"house", "garden"}) plans.try_emplace(name, name + ".csv");
+  const std::string port = count > 1 ? arguments[1] : "8081";
+  const std::string end = port == "80" ? "" : ':' + port;
+  std::vector origins{"http://localhost" + end, "http://127.0.0.1" + end};
+  if (count > 2) origins.push_back(arguments[2]);
 
   httplib::Server server;
   server.set_tcp_nodelay(true);
@@ -81,6 +116,13 @@ int main(int count, char** arguments) try {
   server.set_keep_alive_max_count(1000);
   server.set_keep_alive_timeout(1);  // an idle connection holds one of the threads
   server.new_task_queue = [] { return new httplib::ThreadPool(64); };
+  server.set_pre_routing_handler([&](const httplib::Request& request, httplib::Response& response) {
+    if (isOwnPage(request, origins)) return httplib::Server::HandlerResponse::Unhandled;
+    response.status = 403;
+    response.set_content("Only pages of " + origins.back() + " may see and change the plans.",
+                         "text/plain");
+    return httplib::Server::HandlerResponse::Handled;
+  });
   server.Get("/", [](auto&, auto& response) { response.set_content(kPage, "text/html"); });
   server.Get("/gantt/(.+)", [](const httplib::Request& request, httplib::Response& response) {
     const auto file = gantt::YcGantt::WebResource(request.matches[1].str());
@@ -88,18 +130,14 @@ int main(int count, char** arguments) try {
     response.set_content(file->Content.data(), file->Content.size(), std::string(file->Type));
   });
   server.Post("/chart/(house|garden)", [&](const httplib::Request& request, auto& response) {
-    if (!isOwnPage(request)) {
-      response.status = 403;
-      return response.set_content("Another site's page can't change the plans.", "text/plain");
-    }
-    Plan& plan = plans.at(request.matches[1]);
-    const std::lock_guard lock(plan.mutex);
     const gantt::YcRequest fields(request.params.begin(), request.params.end());
-    response.set_content(plan.chart.HandleRequest(fields), "application/json");
+    plans.at(request.matches[1]).answer(fields, response);
   });
-  const int port = count > 1 ? std::atoi(arguments[1]) : 8081;
-  std::cout << "The plans are at http://localhost:" << port << '/' << std::endl;
-  return server.listen("127.0.0.1", port) ? 0 : 1;
+  if (!server.bind_to_port("127.0.0.1", std::stoi(port))) {
+    throw std::runtime_error("port " + port + " can't be used");
+  }
+  std::cout << "The plans are at " << origins.front() << '/' << std::endl;
+  return server.listen_after_bind() ? 0 : 1;
 } catch (const std::exception& error) {
   std::cerr << "two_plans: " << error.what() << '\n';
   return 1;

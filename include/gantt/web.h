@@ -63,8 +63,16 @@
 // key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
 // that may be the work of another page, or what a refused click has left. "missed" tells of both.
 //
-// Beside a value, "cell" is the name of the editor for which it was typed. It is written there even
-// if the editor has gone on to another cell, or has been used by another page.
+// Only the process that has painted a picture knows it. These hold in each that has the plan:
+//
+//   there           beside x and y: the names of all "places" of the picture in which that point
+//                   lies, with blanks between them
+//   latest          the same for a newer picture, of which the visitor may not have become aware.
+//                   Where he folds or unfolds a group, that is what he means.
+//   press.x, …      beside "mouselup": all that came with its press
+//   cell            beside a value: the name of the editor for which it was typed. It is written
+//                   there even if the editor has gone on to another cell, or has been used by
+//                   another page.
 //
 // The reply:
 //
@@ -73,13 +81,15 @@
 //    "scrollBars": [{"pane": 6, "vertical": true, "x": 990, "y": 48, "width": 10, "height": 352,
 //                    "min": 0, "max": 3000, "page": 352, "position": 0}],
 //    "splitters": [{"type": 1, "x": 400, "y": 0, "width": 4, "height": 400}],
-//    "editor": {"cell": 1, "x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
+//    "editor": {"cell": "table0 00 0:2", "x": 0, "y": 78, "width": 190, "height": 30, "text":
+//    "Foundations",
 //               "dataType": 1, "date": null, "align": "left", "multiline": false},
 //    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
 //    "missed": [], "picture": "5be1…",
-//    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]}}
+//    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]},
+//    "places": [{"name": "r17", "x": 0, "y": 48, "width": 1000, "height": 30}]}
 //
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
@@ -102,6 +112,8 @@
 //   sees: PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
 //   tells. It is null when nothing has changed. Both come only for a request with "seen", and when
 //   that is empty, also "texts": what the script says by itself, as YcTextEntrySupplying has it.
+// - "places" has the panes, rows and bars of that picture, for "there". It is null while those of
+//   the former one hold.
 namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;

@@ -183,6 +183,20 @@ class Page(BrowserTest):
         chart.click((10, row(0)))
         self.assertEqual(self.name_in(row(1)), "Shell")
 
+    def test_groups_fold_as_fast_as_they_are_clicked(self):
+        chart = self.chart
+        for delay in 0, 0.075:
+            road = SlowNetwork(delay)
+            road.server_port = free_port()
+            with Server("--port", str(road.server_port), "--origin", road.url) as server:
+                self.enter(WIDTH, HEIGHT, server.url)
+                for group in 0, 1, 2, 0, 4:  # the last two unfold again
+                    chart.click((10, row(group)))
+                names = [self.name_in(row(number)) for number in (3, 5, 10)]
+                self.assertEqual(names, ["Get the permit", "Order timber", "Move in"])
+                self.assertEqual(chart.messages(), [])
+                self.browser.get("about:blank")
+
     def test_the_sash_is_moved(self):
         chart = self.chart
         chart.cursor_at((DIAGRAM - 3, 200), "col-resize")
@@ -631,6 +645,18 @@ class Page(BrowserTest):
         chart.wait_for_message("The server can't be reached.")
         self.leave_with_failed_requests()
 
+    def test_a_page_that_was_only_read_goes_on_after_a_restart(self):
+        chart, port = self.chart, str(free_port())
+        with Server("--port", port) as server:
+            self.enter(WIDTH, HEIGHT, server.url)
+        with Server("--port", port):
+            chart.click((NAME, SURVEY))
+            chart.wait_for_message("The visit had ended. This is a fresh plan.")
+            chart.settle()
+            chart.click((10, row(0)))
+            self.assertEqual(self.name_in(row(2)), "Order timber")
+            self.leave_with_failed_requests()
+
     def test_nobody_has_to_wait_for_a_server_far_away(self):
         chart = self.chart
         road = SlowNetwork(0.15)
@@ -651,7 +677,8 @@ class Page(BrowserTest):
         self.browser.execute_script("""
             const plain = fetch;
             window.fetch = (route, options) => plain(route, {...options, credentials: "omit"});""")
-        chart.click((NAME, SURVEY))
+        for _ in range(2):  # the first may be for a server that has been restarted
+            chart.click((NAME, SURVEY))
         chart.wait_for_message(
             "The chart has ended, or this browser keeps no cookies. Please load the page again.")
         self.leave_with_failed_requests()

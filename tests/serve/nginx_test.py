@@ -38,6 +38,7 @@ class BehindNginx(unittest.TestCase):
             configuration = re.search(r"```nginx\n(.*?)```", page.read(), re.S)[1]
         configuration = re.sub(rf"\b({'|'.join(self.ports)})\b", lambda one: self.ports[one[0]],
                                configuration).replace("/etc/ssl", self.folder)
+        configuration = configuration.replace("plans.example.org", "localhost")
         for name, text in ("plans.conf", configuration), ("nginx.conf", AROUND):
             with open(os.path.join(self.folder, name), "w") as file:
                 file.write(text)
@@ -45,7 +46,8 @@ class BehindNginx(unittest.TestCase):
                         "/CN=localhost", "-keyout", "plans.key", "-out", "plans.pem"],
                        cwd=self.folder, check=True, capture_output=True)
         self.serve = {port: self.start_serve(port) for port in ("8101", "8102")}
-        self.start([os.environ["TWO_PLANS"], self.ports["8200"]])
+        origin = f"https://localhost:{self.port}"
+        self.start([os.environ["TWO_PLANS"], self.ports["8200"], origin])
         self.start(["nginx", "-e", "error.log", "-p", self.folder, "-c", "nginx.conf"])
         self.cookies = {}
         self.wait_for("/plans/health")

@@ -239,7 +239,7 @@ def work(folder, browser, seed, steps, story):
     plan = Plan(os.path.join(folder, "house.csv"))
     road = SlowNetwork(0.3)
     road.server_port = free_port()
-    command = [os.environ["TWO_PLANS"], str(road.server_port)]
+    command = [os.environ["TWO_PLANS"], str(road.server_port), road.url]
     with subprocess.Popen(command, cwd=folder, stdout=subprocess.PIPE) as server:
         try:
             server.stdout.readline()  # it listens

@@ -162,6 +162,30 @@ test("the visitor waits only for what he has asked for", async () => {
   }
 });
 
+test("who is gone twice in a row keeps no cookies", async () => {
+  const desk = new Desk(), ended = "lose The chart had ended. This is a new one. a";
+  const begin = async () => {
+    desk.state.picture = "";
+    desk.do("load", "b");
+    await desk.answer();
+    desk.state.picture = "fresh";
+    desk.told = [];
+  };
+  const refuseNext = async () => {
+    desk.do("key", "a");
+    await desk.refuse(410);
+    return desk.told.join();
+  };
+  assert.equal(await refuseNext(), ended);
+  await begin();
+  desk.do("key", "c");
+  await desk.answer();
+  desk.told = [];
+  assert.equal(await refuseNext(), ended);
+  await begin();
+  assert.match(await refuseNext(), /^fail .* keeps no cookies/);
+});
+
 test("a tool tip that fails is no news, unless the chart has gone", async () => {
   const desk = new Desk();
   const then = ({name}) => desk.told.push(name);

@@ -3,6 +3,7 @@
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/document/control_project.h"
@@ -117,28 +118,29 @@ Text tooltipAt(ActXBaseControl& control, Point pixel, PicturePoint seen) {
 }
 
 // The place in the view, of which a page shows an earlier picture.
-Point pointedAt(const Request& request, const OpenPage& page, ActXBaseControl& control) {
-  const SeenPicture* const seen = request.picture ? page.pictures.find(*request.picture) : nullptr;
-  return (seen ? seen->layout->map : pictureOf(control)).inView(request.at);
+Point pointedAt(const Gesture& gesture, const OpenPage& page, ActXBaseControl& control) {
+  const SeenPicture* const seen = gesture.picture ? page.pictures.find(*gesture.picture) : nullptr;
+  return (seen ? seen->places->map : pictureOf(control)).inView(gesture.at);
 }
 
 Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& page) {
   RyMouseHandler& mouse = control.mouse();
-  const Point at = pointedAt(request, page, control);
-  mouse.hover(at, request.keys);
+  const auto& [keys, seenAt, picture, there, latest] = request.gesture;
+  const Point at = pointedAt(request.gesture, page, control);
+  mouse.hover(at, keys);
   if (mouse.getRunningAction() != Action::none) return {.tooltip = mouse.getInfoText()};
   const bool isFree = !identifyScrollBar(control.view(), at);
-  return {.tooltip = isFree ? tooltipAt(control, at, request.at) : Text()};
+  return {.tooltip = isFree ? tooltipAt(control, at, seenAt) : Text()};
 }
 
 // The commands
 
 // To the cell in which the visitor types. Another page may have used the editor since, or it has
 // gone on to the next cell, and the reply that told so got lost.
-void returnTo(RyInPlaceEditor& editor, const ShownField* cell) {
-  if (cell && editor.getField() == *cell) return;
+void returnTo(RyInPlaceEditor& editor, const Text& cell, RyBarChart& chart) {
+  if (editor.getField() && editor.getField()->getLastingName() == cell) return;
   editor.close();
-  if (cell) editor.resume(*cell);
+  if (const std::optional<ShownField> field = ShownField::find(chart, cell)) editor.reopen(*field);
 }
 
 // Tab leaves it open, on another field. The wheel turns beside whoever is typing.
@@ -153,13 +155,13 @@ Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   if (!editor.isOpen() || request.command == none) return {};
   if (request.value && !editor.setCurrentFieldText(*request.value)) return editor.getMessage();
   goesOn = request.command == key && KeyCode{request.key} == KeyCode::tab;
-  if (goesOn) editor.changeEditField(request.keys.shift ? previous : next);
+  if (goesOn) editor.changeEditField(request.gesture.keys.shift ? previous : next);
   return {};
 }
 
 bool cutsOrPastes(const Request& request) {
   const KeyCode key{request.key};
-  return request.keys.control && (key == KeyCode::x || key == KeyCode::v);
+  return request.gesture.keys.control && (key == KeyCode::x || key == KeyCode::v);
 }
 
 // F2 and F4 too mean what is marked.
@@ -185,17 +187,15 @@ class Visit {
   bool run(const Request& request);
 
  private:
-  using Step = SeenPictures::Step;
-
   bool scroll(const Request::Scroll& scroll);
   bool turnPage(const Request& request, const ScrollBarHit& bar);
   bool pressKey(const Request& request);
-  bool point(const Request& request);
-  bool release(const Request& request);
+  bool point(Request::Command command, const Gesture& gesture);
+  bool release(const Gesture& gesture);
   bool miss();
-  bool isStillThere(const Request& request, Step step);
-  bool knowsMarks(const Request& request) const;
-  Point at(const Request& request) const { return pointedAt(request, page_, control_); }
+  bool isStillThere(const Gesture& gesture, Step step);
+  bool knowsMarks(const Gesture& gesture) const;
+  Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
 
   ActXBaseControl& control_;
   RyMouseHandler& mouse_;
@@ -220,7 +220,7 @@ bool Visit::takeTurn(const Request& request) {
   editor.close();
   web_.activePage = page_.id;
   if (page_.edit) editor.resume(*std::exchange(page_.edit, {}));
-  return !isOneOf(key) || !cutsOrPastes(request) || request.picture;
+  return !isOneOf(key) || !cutsOrPastes(request) || request.gesture.picture;
 }
 
 bool Visit::run(const Request& request) {
@@ -235,13 +235,14 @@ bool Visit::run(const Request& request) {
     case key:
       return pressKey(request);
     case release:
-      return this->release(request);
+      return this->release(request.gesture);
     case click:
     case rightClick:
     case doubleClick:
     case press: {
-      const std::optional<ScrollBarHit> bar = identifyScrollBar(control_.view(), at(request));
-      return bar ? turnPage(request, *bar) : point(request);
+      const std::optional<ScrollBarHit> bar =
+          identifyScrollBar(control_.view(), at(request.gesture));
+      return bar ? turnPage(request, *bar) : point(request.command, request.gesture);
     }
     default:
       return true;
@@ -265,39 +266,40 @@ bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
 }
 
 bool Visit::pressKey(const Request& request) {
-  const bool isBlind = !knowsMarks(request);
+  const bool isBlind = !knowsMarks(request.gesture);
   if (isBlind && meansMarked(request)) return false;
   KeyCode key{request.key};
   if (key == KeyCode::left || key == KeyCode::right) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
-  mouse_.key(key, request.keys);
+  mouse_.key(key, request.gesture.keys);
   web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
   return true;
 }
 
-bool Visit::point(const Request& request) {
+bool Visit::point(Request::Command command, const Gesture& gesture) {
   using enum Request::Command;
   page_.press.reset();
-  if (!isStillThere(request, Step::press)) return miss();
-  if (request.command == press) web_.press = request;
-  const auto use = request.command == click        ? &RyMouseHandler::click
-                   : request.command == press      ? &RyMouseHandler::press
-                   : request.command == rightClick ? &RyMouseHandler::rightClick
-                                                   : &RyMouseHandler::doubleClick;
-  (mouse_.*use)(at(request), request.keys);
+  if (command == press) page_.hasPressed = true;
+  if (!isStillThere(gesture, Step::press)) return miss();
+  if (command == press) web_.press = gesture;
+  const auto use = command == click        ? &RyMouseHandler::click
+                   : command == press      ? &RyMouseHandler::press
+                   : command == rightClick ? &RyMouseHandler::rightClick
+                                           : &RyMouseHandler::doubleClick;
+  (mouse_.*use)(at(gesture), gesture.keys);
   web_.noteMarksBy(page_.id);
   return true;
 }
 
 // Another page may have interrupted what was pressed.
-bool Visit::release(const Request& request) {
-  const std::optional<Request> interrupted = std::exchange(page_.press, {});
-  if (interrupted && !point(*interrupted)) return false;
+bool Visit::release(const Gesture& gesture) {
+  const std::optional<Gesture> interrupted = std::exchange(page_.press, {});
+  if (interrupted && !point(Request::Command::press, *interrupted)) return false;
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
-  if (!isStillThere(request, Step::release)) return miss();
-  mouse_.release(at(request), request.keys);
+  if (!isStillThere(gesture, Step::release)) return miss();
+  mouse_.release(at(gesture), gesture.keys);
   web_.noteMarksBy(page_.id);
   return true;
 }
@@ -308,15 +310,24 @@ bool Visit::miss() {
   return false;
 }
 
-bool Visit::isStillThere(const Request& request, Step step) {
-  return !request.picture ||
-         page_.pictures.isSameNow(*request.picture, step, at(request), control_.view());
+// Folding and unfolding destroy nothing, so they go by the latest picture, however new it is.
+bool Visit::isStillThere(const Gesture& gesture, Step step) {
+  if (!gesture.picture && !gesture.there) return true;
+  RyBarView& view = control_.view();
+  const Point pixel = at(gesture);
+  SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
+  if (seen && step == Step::press && !seen->pressLink(pixel, view)) return false;
+  const std::optional<Spot> then = gesture.there || !seen ? gesture.there : seen->places->at(pixel);
+  const Spot now = SeenPlaces::of(view).at(pixel);
+  return (then && isSame(*then, now, step)) ||
+         (gesture.latest && isSame(*gesture.latest, now, step) &&
+          isOnCollapseSign(identifyObjects(view, pixel), view));
 }
 
-bool Visit::knowsMarks(const Request& request) const {
+bool Visit::knowsMarks(const Gesture& gesture) const {
   const auto& [marker, firstPicture] = web_.getMarks();
-  if (!request.picture || marker == page_.id) return true;
-  const SeenPicture* const seen = page_.pictures.find(*request.picture);
+  if (!gesture.picture || marker == page_.id) return true;
+  const SeenPicture* const seen = page_.pictures.find(*gesture.picture);
   return seen && seen->name.number >= firstPicture;
 }
 
@@ -327,6 +338,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   control.finishChanges();
   const Restore byVisitor = control.view().leaveApiMode();
   RyMouseHandler& mouse = control.mouse();
+  if (request.press && !page.hasPressed) page.press = request.press;
   Visit visit(control, page, web);
   const bool hasTurn = visit.hasTurn() || visit.takeTurn(request);
   // Another mode takes back what is pressed.
@@ -345,7 +357,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = mouse.getInPlaceEditor();
-  if (request.cell) returnTo(editor, web.findCell(*request.cell));
+  if (request.cell) returnTo(editor, *request.cell, control.chart());
   const bool losesValue = hasValue && !editor.isOpen();
   const Text message = finishEditing(editor, request);
   const bool hasFound = visit.run(request);

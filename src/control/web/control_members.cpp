@@ -64,10 +64,14 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
       return writeReply(control, web, outcome, {});
     }
     PictureSums sums(picture);
-    const PictureChanges changes{picture, page.pictures.changesSince(*post.seen, sums),
-                                 post.seen->empty()};
-    web.namePicture(*post.seen, !changes.areas.empty());
-    web.pages.keepPicture(page, web.getPictureName(), *post.seen, control.view(), std::move(sums));
+    const SeenPlaces places = SeenPlaces::of(control.view());
+    const SeenPicture* const seen = page.pictures.find(*post.seen);
+    const PictureChanges changes{.picture = picture,
+                                 .areas = page.pictures.changesSince(*post.seen, sums),
+                                 .isFirst = post.seen->empty(),
+                                 .places = seen && *seen->places == places ? nullptr : &places};
+    web.namePicture(*post.seen, !changes.areas.empty() || changes.places);
+    web.pages.keepPicture(page, web.getPictureName(), *post.seen, places, std::move(sums));
     return writeReply(control, web, outcome, changes);
   });
 }

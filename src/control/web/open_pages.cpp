@@ -21,10 +21,11 @@ OpenPage* OpenPages::find(const std::string& id) {
 }
 
 void OpenPages::keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
-                            RyBarView& view, PictureSums sums) {
-  auto layout = std::make_shared<const SeenPicture::Layout>(SeenPicture::Layout::of(view));
-  if (!layout_ || *layout_ != *layout) layout_ = std::move(layout);
-  page.pictures.keep({name, layout_, std::move(sums)}, seen);
+                            SeenPlaces places, PictureSums sums) {
+  if (!places_ || *places_ != places) {
+    places_ = std::make_shared<const SeenPlaces>(std::move(places));
+  }
+  page.pictures.keep({name, places_, std::move(sums)}, seen);
   boundPictures();
 }
 

@@ -27,7 +27,8 @@ struct OpenPage {
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
   std::optional<app::ShownField> edit = {};
-  std::optional<Request> press = {};
+  std::optional<Gesture> press = {};
+  bool hasPressed = false;  // here, and not only in a process that has ended since
 
   // A request comes again when its reply has got lost. It gets the same one, and isn't run twice.
   std::optional<int> latestRequest = {};
@@ -45,13 +46,13 @@ class OpenPages {
   OpenPage* find(const std::string& id);
   // The one that has just been painted for a page, which still shows `seen`.
   void keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
-                   RyBarView& view, PictureSums sums);
+                   SeenPlaces places, PictureSums sums);
 
  private:
   void boundPictures();
 
-  std::shared_ptr<const SeenPicture::Layout> layout_;  // the latest
-  std::list<OpenPage> pages_;                          // the one that was heard last is the first
+  std::shared_ptr<const SeenPlaces> places_;  // the latest
+  std::list<OpenPage> pages_;                 // the one that was heard last is the first
 };
 
 }  // namespace gantt::detail

@@ -100,7 +100,7 @@ std::string inDigits(std::chrono::local_seconds date) {
   return toUtf8(text);
 }
 
-Json describeEditor(const RyInPlaceEditor& editor, WebPage& page, const PictureMap& map) {
+Json describeEditor(const RyInPlaceEditor& editor, const PictureMap& map) {
   const std::optional<RyInPlaceEditor::Input> input = editor.getInput();
   if (!input) return nullptr;
   const bool isAtRight = input->alignment == HorizontalAlignment::right;
@@ -108,7 +108,7 @@ Json describeEditor(const RyInPlaceEditor& editor, WebPage& page, const PictureM
                             : isAtRight != map.isMirrored()                 ? "right"
                                                                             : "left";
   return placed(map.inPicture(input->rect),
-                {{"cell", page.nameCell(*editor.getField())},
+                {{"cell", toUtf8(editor.getField()->getLastingName())},
                  {"text", toUtf8(input->text)},
                  {"dataType", input->dataType},
                  {"date", input->date ? Json(inDigits(*input->date)) : Json()},
@@ -201,6 +201,15 @@ Json describeChanges(const PictureChanges& changes) {
       {"width", changes.picture.width()}, {"height", changes.picture.height()}, {"parts", parts}};
 }
 
+Json describePlaces(const SeenPlaces* seen) {
+  if (!seen) return nullptr;
+  Json places = Json::array();
+  for (const SeenPlaces::Place& place : seen->places) {
+    places.push_back(placed(seen->map.inPicture(place.area), {{"name", nameOf(place)}}));
+  }
+  return places;
+}
+
 Json describeTexts(const RyGlobalDataHolder& holder) {
   constexpr std::pair<const char*, int> kTexts[] = {
       {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451},  {"needsCookie", 18452},
@@ -215,6 +224,7 @@ void addPicture(Json& reply, ActXBaseControl& control, const std::string& name,
                 const PictureChanges& changes) {
   reply["picture"] = name;
   reply["image"] = describeChanges(changes);
+  reply["places"] = describePlaces(changes.places);
   if (changes.isFirst) reply["texts"] = describeTexts(control.holder());
 }
 
@@ -225,7 +235,7 @@ std::string textOf(const Json& reply) {
 
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& outcome,
+std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes) {
   const MemoryForValues memory;
   RyBarView& view = control.view();
@@ -239,7 +249,7 @@ std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& o
       {"panes", describePanes(view, map)},
       {"scrollBars", describeScrollBars(view, map)},
       {"splitters", describeSplitters(view, map)},
-      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), page, map) : Json()},
+      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), map) : Json()},
       {"marked", toUtf8(readSelectedRow(control.chart()))},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},

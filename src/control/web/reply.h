@@ -11,11 +11,12 @@ namespace gantt::detail {
 struct PictureChanges {
   const platform::Bitmap& picture;
   std::vector<platform::Rect> areas;
-  bool isFirst;  // so the page needs the texts of its script too
+  bool isFirst;                        // so the page needs the texts of its script too
+  const SeenPlaces* places = nullptr;  // while they are others than in the picture that it shows
 };
 
 // The JSON that gantt/web.h shows. Only a page that has told what it shows gets changes.
-std::string writeReply(ActXBaseControl& control, WebPage& page, const Outcome& outcome,
+std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
                        const std::optional<PictureChanges>& changes);
 
 // A dialog that waits for its input.

@@ -29,6 +29,13 @@ class PostedFields {
     if (command > 1) suffix_ = '.' + std::to_string(command);
   }
 
+  // Those of a part: "gantt.press.x".
+  PostedFields of(const char* part) const {
+    PostedFields fields = *this;
+    fields.prefix_ += std::string(part) + '.';
+    return fields;
+  }
+
   const std::string* find(const char* name) const {
     const auto found = all_.find(prefix_ + name + suffix_);
     return found == all_.end() ? nullptr : &found->second;
@@ -116,11 +123,26 @@ Request::Scroll readScroll(const PostedFields& fields) {
   return scroll;
 }
 
+// Keys have no place.
+Gesture readGesture(const PostedFields& fields, bool hasPlace) {
+  const auto spot = [&](const char* name) {
+    const std::string* const names = fields.find(name);
+    return names ? std::optional(readSpot(*names)) : std::nullopt;
+  };
+  Gesture gesture{.keys = {fields.isOn("shift"), fields.isOn("control")},
+                  .there = spot("there"),
+                  .latest = spot("latest")};
+  if (hasPlace) {
+    gesture.at = {fields.number("x", INT16_MIN, INT16_MAX),
+                  fields.number("y", INT16_MIN, INT16_MAX)};
+  }
+  if (const std::string* const name = fields.find("picture")) gesture.picture = *name;
+  return gesture;
+}
+
 Request readRequest(const PostedFields& fields) {
-  Request request{.command = readCommand(fields),
-                  .keys = {fields.isOn("shift"), fields.isOn("control")},
-                  .cell = fields.find("cell") ? std::optional(fields.number("cell")) : std::nullopt,
-                  .value = fields.text("value")};
+  Request request{
+      .command = readCommand(fields), .cell = fields.text("cell"), .value = fields.text("value")};
   switch (request.command) {
     case Command::none:
     case Command::refresh:
@@ -132,12 +154,15 @@ Request readRequest(const PostedFields& fields) {
       break;
     case Command::key:
       request.key = fields.number("key", 0, UINT8_MAX);
-      if (const std::string* const name = fields.find("picture")) request.picture = *name;
+      request.gesture = readGesture(fields, /*hasPlace=*/false);
       break;
+    case Command::release:
+      if (const PostedFields press = fields.of("press"); press.find("x")) {
+        request.press = readGesture(press, /*hasPlace=*/true);
+      }
+      [[fallthrough]];
     default:
-      request.at = {fields.number("x", INT16_MIN, INT16_MAX),
-                    fields.number("y", INT16_MIN, INT16_MAX)};
-      if (const std::string* const name = fields.find("picture")) request.picture = *name;
+      request.gesture = readGesture(fields, /*hasPlace=*/true);
   }
   return request;
 }

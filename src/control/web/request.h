@@ -7,6 +7,7 @@
 #include "app/interaction/base/actions.h"
 #include "app/interaction/base/mouse_input.h"
 #include "app/views/picture.h"
+#include "control/web/seen_places.h"
 #include "gantt/dialogs.h"
 #include "gantt/web.h"
 #include "vocabulary/scrolling.h"
@@ -18,6 +19,15 @@ class WebPage;
 // In percent.
 inline constexpr int kLeastPixelRatio = 50;
 inline constexpr int kGreatestPixelRatio = 400;
+
+// Where somebody has used the mouse, and what he had before him.
+struct Gesture {
+  app::KeyState keys = {};
+  app::PicturePoint at = {};                // of that picture
+  std::optional<std::string> picture = {};  // its name
+  std::optional<Spot> there = {};           // what lay at the point; else this process may know it
+  std::optional<Spot> latest = {};          // and in a newer picture, too new for him to notice
+};
 
 // One command of a page.
 struct Request {
@@ -45,12 +55,11 @@ struct Request {
   int number = 1;  // among those that come together
   Command command = Command::none;
   std::optional<app::BasicMode> mode = {};  // what the mouse does on that page
-  app::PicturePoint at = {};                // of that picture
-  std::optional<std::string> picture = {};  // the name of the one that the visitor had before him
-  app::KeyState keys = {};
+  Gesture gesture = {};
+  std::optional<Gesture> press = {};  // of a release: another process may have got that
   int key = 0;
   Scroll scroll = {};
-  std::optional<int> cell = {};  // the name of the one in which the visitor types
+  std::optional<app::Text> cell = {};  // the name of the one in which the visitor types
   std::optional<app::Text> value = {};
 };
 

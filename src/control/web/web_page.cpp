@@ -1,6 +1,5 @@
 #include "control/web/web_page.h"
 
-#include <algorithm>
 #include <random>
 #include <utility>
 
@@ -56,23 +55,6 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
   if (!changes.empty()) dialogPictureName_ = randomId();
   dialogSums_ = std::move(sums);
   return changes;
-}
-
-int WebPage::nameCell(const app::ShownField& field) {
-  constexpr std::size_t kMost = 2 * OpenPages::kMost;
-  // When the server has started anew, a page may still have a name of before.
-  if (latestCell_ == 0) latestCell_ = static_cast<int>(std::random_device()() / 4);
-  const auto found = std::ranges::find(cells_, field, &Cell::field);
-  const int name = found != cells_.end() ? found->name : ++latestCell_;
-  if (found != cells_.end()) cells_.erase(found);
-  cells_.push_back({name, field});
-  if (cells_.size() > kMost) cells_.pop_front();
-  return name;
-}
-
-const app::ShownField* WebPage::findCell(int name) const {
-  const auto found = std::ranges::find(cells_, name, &Cell::name);
-  return found == cells_.end() ? nullptr : &found->field;
 }
 
 void WebPage::tell(const app::Text& message) {

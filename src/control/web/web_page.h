@@ -1,12 +1,10 @@
 #pragma once
 
-#include <deque>
 #include <mutex>
 #include <optional>
 #include <string>
 #include <utility>
 
-#include "app/interaction/editing/shown_field.h"
 #include "control/web/open_pages.h"
 
 namespace gantt::detail {
@@ -23,7 +21,7 @@ class WebPage {
   bool maySetMode = false;
   OpenPages pages;
   std::string activePage;          // the one that did something last
-  std::optional<Request> press;    // the latest, which the mouse may still hold
+  std::optional<Gesture> press;    // the latest, which the mouse may still hold
   bool isHandlingRequest = false;  // until a dialog takes its place
 
   // A key means what is marked. The page that has marked it knows that at once, and any other when
@@ -34,11 +32,6 @@ class WebPage {
   };
   const Marks& getMarks() const { return marks_; }
   void noteMarksBy(std::optional<std::string> page) { marks_ = {page, pictureName_.number + 1}; }
-
-  // A page names the cell in which its visitor types, wherever the editor is by then. Long after, a
-  // name is forgotten: then there is none.
-  int nameCell(const app::ShownField& cell);
-  const app::ShownField* findCell(int name) const;
 
   // For the next reply.
   void tell(const app::Text& message);
@@ -62,14 +55,7 @@ class WebPage {
  private:
   void nameNewPicture();
 
-  struct Cell {
-    int name;
-    app::ShownField field;
-  };
-
   Marks marks_;
-  std::deque<Cell> cells_;
-  int latestCell_ = 0;
   app::Text message_;
   PictureName pictureName_;
   std::string dialogPictureName_;

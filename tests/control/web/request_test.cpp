@@ -380,12 +380,12 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
 
 TEST(PageRequest, StoresATextWhereItWasTyped) {
   YcGantt chart = smallPlan();
-  const std::string cell = openEditor(chart)["editor"]["cell"].dump();
+  const std::string cell = openEditor(chart)["editor"]["cell"];
   const auto goOn = [&](const char* text) {
     return post(chart, {{"cmd", "key"}, {"key", "9"}, {"value", text}, {"cell", cell}});
   };
   const Json next = goOn("Piles")["editor"];  // this reply gets lost
-  EXPECT_NE(next["cell"].dump(), cell);
+  EXPECT_NE(next["cell"], cell);
   EXPECT_EQ(goOn("Sand")["editor"], next);
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Sand"));
   EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
@@ -588,6 +588,55 @@ TEST(PageRequest, SaysWhatItHasNotFound) {
     }
   }
   EXPECT_EQ(post(chart, steps)["missed"], (Json{2, 4, 5}));
+}
+
+// What the script posts beside a point.
+std::string namesAt(const Json& reply, int x, int y) {
+  std::string names;
+  for (const Json& place : reply["places"]) {
+    const int left = place["x"], top = place["y"], width = place["width"], height = place["height"];
+    if (x < left || y < top || x >= left + width || y >= top + height) continue;
+    names += (names.empty() ? "" : " ") + std::string(place["name"]);
+  }
+  return names;
+}
+
+TEST(PageRequest, GoesOnInAnotherProcess) {
+  const struct {
+    const char* what;
+    std::function<void(YcGantt&)> change;  // before the first request arrives there
+    FieldValue start;                      // of the bar that is dragged
+    Json missed;
+    const char* name;  // where one is typed
+  } cases[] = {
+      {"nothing has changed", [](YcGantt&) {}, march(10), Json::array(), "Piles"},
+      {"something else has", [](YcGantt& chart) { chart.DeleteNodeRecord({"3"}); }, march(10),
+       Json::array(), "Piles"},
+      {"another row lies there", [](YcGantt& chart) { chart.DeleteNodeRecord({"1"}); }, march(8),
+       Json{1}, "Piles"},
+  };
+  for (const char* const look : {"", "[Settings]\nRightToLeft=YES"}) {
+    const int turn = *look ? 999 : 0, sign = *look ? -1 : 1;
+    const int bar = turn + sign * 541, target = turn + sign * 563;
+    for (const auto& [what, change, start, missed, name] : cases) {
+      YcGantt before = smallPlan(testLookWith(look)), after = smallPlan(testLookWith(look));
+      before.SetInPlaceEditingOnNodesInTableEnabled(true);
+      after.SetInPlaceEditingOnNodesInTableEnabled(true);
+      const Json seen = post(before, {{"cmd", "paint"}, {"seen", ""}});
+      postAt(before, "click", turn + sign * 100, 93);
+      const std::string cell = postAt(before, "click", turn + sign * 100, 93)["editor"]["cell"];
+      change(after);
+      const YcRequest press{
+          {"press.x", std::to_string(bar)},   {"press.y", "93"},
+          {"press.picture", seen["picture"]}, {"press.there", namesAt(seen, bar, 93)},
+          {"picture", seen["picture"]},       {"there", namesAt(seen, target, 93)}};
+      EXPECT_EQ(postAt(after, "mouselup", target, 93, press)["missed"], missed) << what;
+      EXPECT_EQ(after.NodeByID("2").DataField(kStart), start) << what;
+      EXPECT_FALSE(
+          post(after, {{"cmd", "refresh"}, {"value", "Piles"}, {"cell", cell}})["valueLost"]);
+      EXPECT_EQ(nameOfSecond(after), FieldValue(name)) << what;
+    }
+  }
 }
 
 // One of several pages that show a chart. It knows no more than its latest picture.

@@ -136,9 +136,20 @@ void RyInPlaceEditor::openOnMarkedField(Fields which) {
     if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;
     if (!marked && value->isMultiState) continue;
     field.scrollIntoView(view_);
-    const PixelArea place = field.getRects(view_).value_or(FieldRects()).visibleField;
-    return open(field, {place.x + place.width / 2, place.y + place.height / 2});
+    return open(field, middleOf(field));
   }
+}
+
+Point RyInPlaceEditor::middleOf(const ShownField& field) const {
+  const PixelArea place = field.getRects(view_).value_or(FieldRects()).visibleField;
+  return {place.x + place.width / 2, place.y + place.height / 2};
+}
+
+void RyInPlaceEditor::reopen(const ShownField& field) {
+  close();
+  const std::optional<EditedValue> value = determineEditField(view_.getChart(), field);
+  if (!value || value->isMultiState) return;
+  if (accepts(view_.eventShowInPlaceEditor(field.describe(view_, middleOf(field))))) begin(field);
 }
 
 void RyInPlaceEditor::changeEditField(Direction direction) {

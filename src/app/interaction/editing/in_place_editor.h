@@ -30,6 +30,8 @@ class RyInPlaceEditor {
   // Someone else may use the editor meanwhile.
   const std::optional<ShownField>& getField() const { return field_; }  // while it is open
   void resume(const ShownField& field) { begin(field); }
+  // For who says that he has been typing there. Unlike `open` it marks nothing, and steps nothing.
+  void reopen(const ShownField& field);
 
   bool isOpen() const;  // not once its object has gone, or may no longer be edited
 
@@ -54,6 +56,7 @@ class RyInPlaceEditor {
 
  private:
   void begin(const ShownField& field);
+  Point middleOf(const ShownField& field) const;  // as it is seen
   Text formOfDate() const;
 
   RyBarView& view_;

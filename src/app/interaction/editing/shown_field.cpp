@@ -5,12 +5,14 @@
 #include "app/appearance/box.h"
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/layers/layer.h"
+#include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/row_appearances.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/editing/row_name.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
@@ -88,6 +90,51 @@ std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
   const MarkedField::Field field = chart.markedField().getMarkedField();
   if (!field.node || !field.box || field.name.empty()) return {};
   return ShownField(chart, *field.node, *field.box, field.name);
+}
+
+// First what shows the field: "table", "bar" or "summary" with a number, or "box". Then the field,
+// and the name of its row or box, which may have blanks.
+Text ShownField::getLastingName() const {
+  const auto join = [this](const Text& shownBy, const Text& object) {
+    return shownBy + u' ' + name_ + u' ' + object;
+  };
+  if (const RyObjectContainer* const box = getBox()) return join(u"box", box->getName());
+  if (!getNode() || (side_ == RyTablePosition::none && !getLayer())) return {};
+  const Text shownBy = side_ != RyTablePosition::none
+                           ? u"table" + toText(static_cast<int>(side_))
+                           : (onSummaryBar_ ? u"summary" : u"bar") +
+                                 toText(chart_->getLayerHandler().indexOf(*getLayer()));
+  return join(shownBy, rowNameOf(*getNode()));
+}
+
+std::optional<ShownField> ShownField::find(RyBarChart& chart, TextView lastingName) {
+  const auto takeWord = [&lastingName] {
+    const TextView word = lastingName.substr(0, lastingName.find(u' '));
+    lastingName.remove_prefix(std::min(word.size() + 1, lastingName.size()));
+    return word;
+  };
+  const TextView shownBy = takeWord();
+  ShownField field(chart, takeWord());
+  const auto numberAfter = [&](TextView word) -> std::optional<int> {
+    return shownBy.starts_with(word) ? std::optional(toInt(shownBy.substr(word.size())))
+                                     : std::nullopt;
+  };
+  if (shownBy == u"box") {
+    field.box_ = chart.getProject().getObjectContainerHandler().find(lastingName);
+    return field.getBox() ? std::optional(field) : std::nullopt;
+  }
+  RyLogicNode* const node = findRow(chart, lastingName);
+  if (!node || !chart.placement().isInChart(*node)) return {};
+  field.node_ = node;
+  if (const std::optional<int> side = numberAfter(u"table")) {
+    field.side_ = *side == 0 ? RyTablePosition::left : RyTablePosition::right;
+    chart.getTableHandler().makeRowsOf(*node);
+    return field;
+  }
+  field.onSummaryBar_ = shownBy.starts_with(u"summary");
+  const std::optional<int> layer = numberAfter(field.onSummaryBar_ ? u"summary" : u"bar");
+  if (layer) field.layer_ = chart.getLayerHandler().at(*layer);
+  return field.getLayer() ? std::optional(field) : std::nullopt;
 }
 
 bool ShownField::operator==(const ShownField& other) const {

@@ -24,6 +24,10 @@ class ShownField {
   ShownField(RyBarChart& chart, GfDCUser& node, GfObject& shownBy, TextView name);
   ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name);
   static std::optional<ShownField> marked(RyBarChart& chart);  // see MarkedField
+  // By its lasting name, which another process that has opened the same plan gives it, too. Nothing
+  // when its object has gone; then it has no such name.
+  static std::optional<ShownField> find(RyBarChart& chart, TextView lastingName);
+  Text getLastingName() const;
 
   // Fields of which the objects have gone are all the same.
   bool operator==(const ShownField& other) const;
@@ -48,6 +52,8 @@ class ShownField {
   void mark() const;
 
  private:
+  ShownField(RyBarChart& chart, TextView name) : chart_(&chart), name_(name) {}
+
   GfNode* getBar() const;
   GfObject* getShowingObject() const;
 
