@@ -51,12 +51,14 @@ void fill(cairo_t* context, const Path& path, const Matrix& matrix) {
 // What draw(context, toContext, visible) draws in a piece of the bitmap, for cairo_mask_surface.
 template <class Draw>
 CairoSurface drawAlone(const Rect& piece, bool smooth, Draw draw) {
-  CairoSurface mask(cairo_image_surface_create(CAIRO_FORMAT_A8, piece.width, piece.height));
-  const CairoContext context(cairo_create(mask.get()));
+  CairoSurface mask =
+      takeNew(cairo_image_surface_create(CAIRO_FORMAT_A8, piece.width, piece.height));
+  const CairoContext context = takeNew(cairo_create(mask.get()));
   cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
   if (!smooth) cairo_set_antialias(context.get(), CAIRO_ANTIALIAS_NONE);
   draw(context.get(), Matrix::translation(0.5 - piece.x, 0.5 - piece.y),
        Rect{0, 0, piece.width, piece.height});
+  checkMemory(cairo_status(context.get()), bytesOf(piece));
   return mask;
 }
 

@@ -3,6 +3,7 @@
 #include <cairo.h>
 
 #include <algorithm>
+#include <new>
 
 namespace platform {
 namespace {
@@ -12,13 +13,20 @@ struct Destroy {
 };
 using CairoRegion = std::unique_ptr<cairo_region_t, Destroy>;
 
+// It can fail for no other reason, and would be empty then.
+void check(cairo_status_t status) {
+  if (status != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
+}
+
 CairoRegion toCairo(const Region& region) {
   std::vector<cairo_rectangle_int_t> rectangles;
   for (const Rect& rect : region.rectangles()) {
     rectangles.push_back({rect.x, rect.y, rect.width, rect.height});
   }
-  return CairoRegion(
+  CairoRegion whole(
       cairo_region_create_rectangles(rectangles.data(), static_cast<int>(rectangles.size())));
+  check(cairo_region_status(whole.get()));
+  return whole;
 }
 
 Rect boundsOf(const std::vector<Rect>& rectangles) {
@@ -51,9 +59,9 @@ void Region::combine(const Region& region, Combine how) {
   }
   const CairoRegion result = toCairo(*this);
   const CairoRegion other = toCairo(region);
-  if (how == Combine::intersect) cairo_region_intersect(result.get(), other.get());
-  if (how == Combine::unite) cairo_region_union(result.get(), other.get());
-  if (how == Combine::exclude) cairo_region_subtract(result.get(), other.get());
+  if (how == Combine::intersect) check(cairo_region_intersect(result.get(), other.get()));
+  if (how == Combine::unite) check(cairo_region_union(result.get(), other.get()));
+  if (how == Combine::exclude) check(cairo_region_subtract(result.get(), other.get()));
 
   std::vector<Rect> parts;
   for (int i = 0; i < cairo_region_num_rectangles(result.get()); ++i) {

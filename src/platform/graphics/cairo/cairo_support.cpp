@@ -8,8 +8,8 @@ namespace {
 CairoPattern gradientPattern(const Gradient& gradient) {
   const RectF& rect = gradient.rect();
   const bool vertical = gradient.direction() == Gradient::Direction::vertical;
-  CairoPattern pattern(cairo_pattern_create_linear(rect.x, rect.y, vertical ? rect.x : rect.right(),
-                                                   vertical ? rect.bottom() : rect.y));
+  CairoPattern pattern = takeNew(cairo_pattern_create_linear(
+      rect.x, rect.y, vertical ? rect.x : rect.right(), vertical ? rect.bottom() : rect.y));
   for (const Gradient::Stop& stop : gradient.stops()) {
     cairo_pattern_add_color_stop_rgba(pattern.get(), stop.position, redOf(stop.color) / 255.0,
                                       greenOf(stop.color) / 255.0, blueOf(stop.color) / 255.0,
@@ -22,7 +22,7 @@ CairoPattern gradientPattern(const Gradient& gradient) {
 // Null for an unknown style.
 CairoPattern hatchPattern(const Hatch& hatch) {
   if (hatch.style < 0 || hatch.style >= hatchStyles) return nullptr;
-  const CairoSurface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 8, 8));
+  const CairoSurface surface = takeNew(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 8, 8));
   const std::uint64_t rows = hatchRows(hatch.style);
   const std::uint32_t colors[] = {premultiplied(hatch.background), premultiplied(hatch.foreground)};
   cairo_surface_flush(surface.get());
@@ -31,13 +31,17 @@ CairoPattern hatchPattern(const Hatch& hatch) {
   for (int i = 0; i < 64; ++i) pixels[i] = colors[rows >> (63 - i) & 1];
   cairo_surface_mark_dirty(surface.get());
 
-  CairoPattern pattern(cairo_pattern_create_for_surface(surface.get()));
+  CairoPattern pattern = takeNew(cairo_pattern_create_for_surface(surface.get()));
   cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_REPEAT);
   cairo_pattern_set_filter(pattern.get(), CAIRO_FILTER_NEAREST);
   return pattern;
 }
 
 }  // namespace
+
+void checkMemory(cairo_status_t status, std::size_t bytes) {
+  if (status == CAIRO_STATUS_NO_MEMORY) ::operator delete(::operator new(bytes));
+}
 
 void addPath(cairo_t* context, const Path& path, const Matrix& matrix) {
   const PointF* next = path.points().data();

@@ -2,7 +2,9 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <memory>
+#include <new>
 
 #include "platform/graphics/brush.h"
 #include "platform/graphics/geometry.h"
@@ -18,6 +20,24 @@ struct CairoDestroy {
 using CairoContext = std::unique_ptr<cairo_t, CairoDestroy>;
 using CairoSurface = std::unique_ptr<cairo_surface_t, CairoDestroy>;
 using CairoPattern = std::unique_ptr<cairo_pattern_t, CairoDestroy>;
+
+// Where Cairo runs out of memory, it draws no more and says so only to who asks. It says the same
+// of numbers that it can't bear, and then only leaves something out: so this throws std::bad_alloc
+// unless as many bytes can be had as were needed at most.
+void checkMemory(cairo_status_t status, std::size_t bytes);
+inline std::size_t bytesOf(const Rect& pixels) {
+  return std::size_t{4} * std::max(pixels.width, 0) * std::max(pixels.height, 0);
+}
+
+inline cairo_status_t statusOf(cairo_t* context) { return cairo_status(context); }
+inline cairo_status_t statusOf(cairo_surface_t* surface) { return cairo_surface_status(surface); }
+inline cairo_status_t statusOf(cairo_pattern_t* pattern) { return cairo_pattern_status(pattern); }
+template <class Object>
+std::unique_ptr<Object, CairoDestroy> takeNew(Object* object) {
+  std::unique_ptr<Object, CairoDestroy> owner(object);
+  if (statusOf(object) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+  return owner;
+}
 
 // Adds the figures, mapped by the matrix, to the context's path.
 void addPath(cairo_t* context, const Path& path, const Matrix& matrix);

@@ -41,7 +41,7 @@ std::uint32_t mean(const Bitmap& image, const Rect& block) {
 CairoSurface shrunk(const Bitmap& image, const Rect& part, int factorX, int factorY) {
   const int width = (part.width + factorX - 1) / factorX;
   const int height = (part.height + factorY - 1) / factorY;
-  CairoSurface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
+  CairoSurface surface = takeNew(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
   unsigned char* row = cairo_image_surface_get_data(surface.get());
   for (int y = 0; y < height; ++y, row += cairo_image_surface_get_stride(surface.get())) {
     for (int x = 0; x < width; ++x) {
@@ -73,7 +73,7 @@ CairoPattern imagePattern(const Bitmap& image, const RectF& source, const Matrix
   const int factorY = (part.height + maximumImageSide - 1) / maximumImageSide;
   const CairoSurface surface =
       factorX == 1 && factorY == 1 ? imageOf(image, part) : shrunk(image, part, factorX, factorY);
-  CairoPattern pattern(cairo_pattern_create_for_surface(surface.get()));
+  CairoPattern pattern = takeNew(cairo_pattern_create_for_surface(surface.get()));
   cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_PAD);
   cairo_pattern_set_filter(pattern.get(),
                            keepsPixels(matrix) ? CAIRO_FILTER_NEAREST : CAIRO_FILTER_GOOD);

@@ -8,14 +8,15 @@ SurfaceGrid::SurfaceGrid(Bitmap& bitmap) : bitmap_(bitmap) {
   for (int y = 0; y < bitmap.height(); y += surfaceSide) {
     for (int x = 0; x < bitmap.width(); x += surfaceSide) {
       const Rect area = intersection({x, y, surfaceSide, surfaceSide}, bitmap.bounds());
-      surfaces_.push_back({area, imageOf(bitmap, area), nullptr});
-      startContext(surfaces_.back());
+      surfaces_.push_back({area, nullptr, nullptr});
+      start(surfaces_.back());
     }
   }
 }
 
-void SurfaceGrid::startContext(Surface& surface) const {
-  surface.context.reset(cairo_create(surface.image.get()));
+void SurfaceGrid::start(Surface& surface) const {
+  surface.image = imageOf(bitmap_, surface.area);
+  surface.context = takeNew(cairo_create(surface.image.get()));
   cairo_set_antialias(surface.context.get(), CAIRO_ANTIALIAS_NONE);
   cairo_set_fill_rule(surface.context.get(), CAIRO_FILL_RULE_EVEN_ODD);
   applyClip(surface);
@@ -46,9 +47,9 @@ void SurfaceGrid::pixelsChanged() {
 CairoSurface imageOf(const Bitmap& bitmap, const Rect& part) {
   // Cairo takes no constant pixels, but only writes to those of a surface that is drawn on.
   auto* const pixels = const_cast<std::uint32_t*>(bitmap.row(part.y) + part.x);
-  return CairoSurface(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels),
-                                                          CAIRO_FORMAT_ARGB32, part.width,
-                                                          part.height, bitmap.width() * 4));
+  return takeNew(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels),
+                                                     CAIRO_FORMAT_ARGB32, part.width, part.height,
+                                                     bitmap.width() * 4));
 }
 
 }  // namespace platform

@@ -34,8 +34,10 @@ class SurfaceGrid {
     for (Surface& surface : surfaces_) {
       if (intersection(surface.area, area).empty()) continue;
       draw(surface, surface.context.get());
-      // Numbers that Cairo refuses, such as infinite ones, would stop the context for good.
-      if (cairo_status(surface.context.get()) != CAIRO_STATUS_SUCCESS) startContext(surface);
+      const cairo_status_t status = cairo_status(surface.context.get());
+      checkMemory(status, bytesOf(surface.area));
+      // Numbers that Cairo refuses, such as infinite ones, would stop it for good.
+      if (status != CAIRO_STATUS_SUCCESS) start(surface);
     }
   }
 
@@ -43,7 +45,7 @@ class SurfaceGrid {
   void pixelsChanged();
 
  private:
-  void startContext(Surface& surface) const;
+  void start(Surface& surface) const;
   void applyClip(const Surface& surface) const;
 
   static constexpr int surfaceSide = 32'000;

@@ -23,6 +23,7 @@
 namespace platform {
 namespace {
 
+constexpr std::size_t kPageBytes = 1024 * 1024;  // which Cairo writes at once
 constexpr double pointsPerInch = 72;
 constexpr double unitsPerInch = 100;
 constexpr double paperUnitsPerInch = 2540;
@@ -79,6 +80,7 @@ void attach(cairo_surface_t* surface, const char* kind, std::span<const std::byt
   const cairo_status_t status =
       cairo_surface_set_mime_data(surface, kind, copy, bytes.size(), std::free, copy);
   if (status != CAIRO_STATUS_SUCCESS) std::free(copy);
+  checkMemory(status, bytes.size());
 }
 
 cairo_surface_t* surfaceOf(const CairoPattern& pattern) {
@@ -248,6 +250,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
     if (output_.failure) std::rethrow_exception(output_.failure);
     for (const cairo_status_t status :
          {cairo_surface_status(surface_.get()), cairo_status(context_.get())}) {
+      checkMemory(status, kPageBytes);
       if (status != CAIRO_STATUS_SUCCESS && status != CAIRO_STATUS_SURFACE_FINISHED) {
         throw std::runtime_error(std::string("PDF: ") + cairo_status_to_string(status));
       }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/graphics/cairo/cairo_support.h"
 #include "platform/graphics/text/growing_map.h"
 #include "platform/graphics/text/open_font.h"
 #include "platform/utf8.h"
@@ -18,7 +19,9 @@ class DocumentFont {
  public:
   explicit DocumentFont(const FontFace& face)
       : file_(face.file(), face.indexInFile()),
-        face_(cairo_ft_font_face_create_for_ft_face(file_.get(), FT_LOAD_NO_HINTING)) {}
+        face_(cairo_ft_font_face_create_for_ft_face(file_.get(), FT_LOAD_NO_HINTING)) {
+    if (cairo_font_face_status(face_) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+  }
   ~DocumentFont() { cairo_font_face_destroy(face_); }
   DocumentFont(const DocumentFont&) = delete;
   DocumentFont& operator=(const DocumentFont&) = delete;
