@@ -140,7 +140,10 @@ void startAfterDoneWork(Task& task) {
 
 void chainTasksOfJobs(Problem& problem) {
   std::set<std::pair<const Task*, const Task*>> linked;
-  for (const Link& link : problem.links) linked.emplace(link.predecessor, link.successor);
+  for (const Link& link : problem.links) {
+    if (link.predecessor->job == link.successor->job)
+      linked.emplace(link.predecessor, link.successor);
+  }
   for (const Job& job : problem.jobs) {
     for (std::size_t place = 1; place < job.tasks.size(); ++place) {
       Task& before = *job.tasks[place - 1];

@@ -12,7 +12,7 @@ Progress progressOf(const Context& context, const Fields& operation, const Field
 // The tasks of a job all have the values of its record, but what is under way waits for nobody.
 struct JobParts {
   std::vector<Progress> tasks;
-  bool hasBegun;  // any of its operations: it goes on, however late it is
+  bool hasBegun = false;  // any of its operations: it goes on, however late it is
 };
 Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobParts& parts);
 

@@ -32,12 +32,15 @@ class TableReader {
     Task* task = nullptr;  // null: that has too many operations
   };
 
+  using Operations = std::vector<Assigned*>;
+
   Assigned& meetOperation(RyNode& record);
   void warnOfMissingTask(RyNode& operation);
   void meetOperations();
   void addJobs();
-  void addJob(RyNode& record, std::vector<Assigned*> operations);
-  void leaveOtherRoutes(std::vector<Assigned*>& operations) const;
+  void addJob(RyNode& record, Operations operations);
+  void leaveOtherRoutes(Operations& operations) const;
+  std::vector<Operations> tasksOf(Operations operations) const;
   void addOperations();
   void addOperation(const Assigned& assigned);
   Timing timingOf(const Assignment& assignment);
@@ -113,7 +116,7 @@ void TableReader::meetOperations() {
 }
 
 void TableReader::addJobs() {
-  std::unordered_map<const RyNode*, std::vector<Assigned*>> operationsOfTask;
+  std::unordered_map<const RyNode*, Operations> operationsOfTask;
   for (Assigned& assigned : assigned_) {
     if (assigned.taskRecord) operationsOfTask[assigned.taskRecord].push_back(&assigned);
   }
@@ -125,7 +128,7 @@ void TableReader::addJobs() {
 }
 
 // What is under way goes on, and so does its route.
-void TableReader::leaveOtherRoutes(std::vector<Assigned*>& operations) const {
+void TableReader::leaveOtherRoutes(Operations& operations) const {
   if (!context_.has(Field::operationRoute)) return;
   const auto routeOf = [&](const Assigned* operation) {
     return context_.fieldsOf(*operation->record).text(Field::operationRoute);
@@ -139,34 +142,46 @@ void TableReader::leaveOtherRoutes(std::vector<Assigned*>& operations) const {
   });
 }
 
-void TableReader::addJob(RyNode& record, std::vector<Assigned*> operations) {
-  leaveOtherRoutes(operations);
-  const int serial = operations.front()->serial;
-  const bool splits = context_.hasTaskPerOperation();
-  if (!splits && operations.size() > kMostOperations) operations.resize(kMostOperations);
-  std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
-    return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);
-  });
-
+// What is under way goes on ahead of the rest of its job, which has its turn as if that were new.
+std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations) const {
+  std::vector<Operations> tasks;
+  if (context_.hasTaskPerOperation()) {
+    std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
+      return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);
+    });
+    for (Assigned* const operation : operations) tasks.push_back({operation});
+    return tasks;
+  }
   const auto is = [](Progress progress) {
     return [=](const Assigned* operation) { return operation->progress == progress; };
   };
-  const bool isOpen = std::ranges::any_of(operations, is(Progress::open));
-  const bool isUnderWay = std::ranges::any_of(operations, is(Progress::underWay));
-  const bool hasBegun = !std::ranges::all_of(operations, is(Progress::open));
-  const bool goesOn = context_.time.startsToday() && isOpen && isUnderWay;
-  JobParts parts{{progressOfAll(operations, &Assigned::progress)}, hasBegun};
-  if (goesOn) parts.tasks.push_back(Progress::open);
+  const auto rest = std::ranges::stable_partition(operations, is(Progress::underWay));
+  const bool splits = context_.time.startsToday() && rest.size() < operations.size() &&
+                      std::ranges::any_of(rest, is(Progress::open));
   if (splits) {
-    parts.tasks.clear();
-    for (const Assigned* const operation : operations) parts.tasks.push_back(operation->progress);
+    tasks.emplace_back(rest.begin(), rest.end());
+    operations.erase(rest.begin(), rest.end());
   }
+  tasks.insert(tasks.begin(), std::move(operations));
+  return tasks;
+}
 
+void TableReader::addJob(RyNode& record, Operations operations) {
+  leaveOtherRoutes(operations);
+  const int serial = operations.front()->serial;
+  if (!context_.hasTaskPerOperation() && operations.size() > kMostOperations)
+    operations.resize(kMostOperations);
+
+  const std::vector<Operations> tasks = tasksOf(std::move(operations));
+  JobParts parts;
+  for (const Operations& task : tasks) {
+    parts.tasks.push_back(progressOfAll(task, &Assigned::progress));
+    for (const Assigned* const each : task)
+      parts.hasBegun = parts.hasBegun || each->progress != Progress::open;
+  }
   const Job& job = RyResourceScheduler::addJob(context_, problem_, record, serial, parts);
-  for (std::size_t place = 0; place < operations.size(); ++place) {
-    Assigned& operation = *operations[place];
-    const bool isLater = goesOn && operation.progress != Progress::underWay;
-    operation.task = job.tasks[splits ? place : isLater ? 1 : 0];
+  for (std::size_t place = 0; place < tasks.size(); ++place) {
+    for (Assigned* const each : tasks[place]) each->task = job.tasks[place];
   }
 }
 
