@@ -237,6 +237,26 @@ bool openResource(Search& search) {
   return true;
 }
 
+// Whether the row is placed on the resource of an earlier plan, and starts no later than there.
+bool keepsResource(Search& search) {
+  Engine& engine = search.engine;
+  PlanRow& row = search.row;
+  const int former = row.operation[OperationColumn::formerResource];
+  if (former <= 0 || !row.selected || !search.isForward() || !selectsByLoads(engine, row))
+    return false;
+  const int selected = row.resource;
+  useResource(engine, row, former);
+  row.selectedColumn = engine.resources[former][ResourceColumn::column];
+  if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
+      row.firstPeriod() <= row.operation[OperationColumn::formerStart]) {
+    return true;
+  }
+  undo(engine, row);
+  useResource(engine, row, selected);
+  row.selectedColumn = engine.resources[selected][ResourceColumn::column];
+  return false;
+}
+
 // Finds a place for the row on one of its resources. Answers 0 also when there is none; else the
 // gap to its neighbour is too long by at least so many periods, and the row has no place yet.
 int placeRow(Search& search) {
@@ -244,6 +264,7 @@ int placeRow(Search& search) {
   PlanRow& row = search.row;
   const int resource = row.resource;
   int least = 0;
+  if (keepsResource(search)) return 0;
   while (row.isMoment || openResource(search)) {
     if (findRoom(search)) {
       const int excess = excessGap(search);

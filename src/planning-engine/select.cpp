@@ -117,6 +117,12 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
   return true;
 }
 
+bool selectsByLoads(const Engine& engine, const PlanRow& row) {
+  const int strategy = strategyOf(engine, row);
+  return strategy == Strategy::leastLoaded || strategy == Strategy::mostLoaded ||
+         strategy == Strategy::leastUsed;
+}
+
 void forgetTried(Engine& engine, const PlanRow& row) {
   for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
     engine.tried[static_cast<std::size_t>(resource)] = false;

@@ -10,6 +10,9 @@ namespace planning {
 // which then counts as tried. False when none is left; the row then has no resource.
 bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row);
 
+// Whether the strategy compares loads, which change from one plan to the next.
+bool selectsByLoads(const Engine& engine, const PlanRow& row);
+
 // From now on all resources of the row's group can be selected.
 void forgetTried(Engine& engine, const PlanRow& row);
 

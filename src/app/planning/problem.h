@@ -82,11 +82,10 @@ struct Operation {
   int serial = 0;
 
   Progress progress = Progress::open;
-  Text formerResource = {};  // the name of the one that an earlier run has chosen
-  // Of one that is done: from this step on, others need not wait for it. When it has ended sooner
-  // than its record says, that counts from today.
-  std::optional<int> readyStep = {};
-  bool isReadyFromToday = false;
+  Text formerResource = {};             // the name of the one that an earlier run has chosen
+  std::optional<int> formerStart = {};  // the step that it has planned for one that is open
+  std::optional<int> readyStep =
+      {};  // of one that is done: from it on, others need not wait for it
 
   bool isInstant = false;      // it has no load, and takes no time
   bool isRefused = false;      // its load is negative

@@ -353,14 +353,14 @@ std::string randomOrders(std::mt19937& random) {
     if (pick(4) == 0) task += " Way=2 Due=" + std::to_string(100 + pick(40));
     if (pick(3) == 0) task += " Release=" + std::to_string(1 + pick(15));
     for (int operation = 0, count = 1 + pick(4); operation < count; ++operation) {
-      records += "op " + id + std::to_string(operation) + task + " On=M" +
-                 std::to_string(pick(4)) + " Load=" + std::to_string(1 + pick(6)) +
-                 " Before=" + std::to_string(pick(3)) + " After=" + std::to_string(pick(3)) +
-                 " Prepare=" + std::to_string(pick(3)) + " Rest=" + std::to_string(pick(2)) + ";";
+      records += "op " + id + std::to_string(operation) + task + " On=M" + std::to_string(pick(4)) +
+                 " Load=" + std::to_string(1 + pick(6)) + " Before=" + std::to_string(pick(3)) +
+                 " After=" + std::to_string(pick(3)) + " Prepare=" + std::to_string(pick(3)) +
+                 " Rest=" + std::to_string(pick(2)) + ";";
     }
     if (order > 0 && pick(2) == 0) {
-      records += "link T" + std::to_string(pick(order)) + " " + id + " Lag=" +
-                 std::to_string(pick(4)) + ";";
+      records += "link T" + std::to_string(pick(order)) + " " + id +
+                 " Lag=" + std::to_string(pick(4)) + ";";
     }
   }
   return records;
@@ -413,7 +413,24 @@ TEST(ResourcePlans, WhoHasBegunGoesOn) {
     ASSERT_TRUE(shop.scheduler.Process());
     EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << done;
   }
-  EXPECT_EQ(shop.column("End"), "12 14");
+  EXPECT_EQ(shop.column("End"), "12 8");  // it was done sooner than planned
+}
+
+TEST(ResourcePlans, WhatWaitsForWorkThatIsDoneEarlyWaitsFromThatDayOn) {
+  Workshop shop(
+      "op A Task=T On=M Load=9 After=6; op B Task=T On=N Load=1; op C On=L Load=1; link T C");
+  for (const char* const field : {"Done", "PostEnd"}) shop.use(field);
+  ASSERT_TRUE(shop.scheduler.Process());
+  ASSERT_EQ(shop.column("Start"), "1 16 17");
+  const YcDataRecord first = shop.records("Maindata").DataRecordByID("A");
+  first.SetDataField(shop.indexOf("Done"), 100);
+  first.Update();
+  for (const int today : {4, 5, 9}) {
+    shop.scheduler.SetPlanningStartDate(june(today));
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.column("Start"), "1 10 11") << today;
+    EXPECT_EQ(shop.column("End"), "4 11 12") << today;
+  }
 }
 
 TEST(ResourcePlans, WhatIsOverdueMayStillBeTolerated) {

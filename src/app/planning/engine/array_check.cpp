@@ -39,7 +39,8 @@ void checkTasks(const EngineArrays& arrays) {
   for (int row = 1; row < arrays.tasks.rows(); ++row) {
     const auto task = arrays.tasks[row];
     check.within(task, {TaskColumn::demandTask}, 0, arrays.tasks.rows() - 1);
-    check.arePeriods(task, {TaskColumn::earliest, TaskColumn::latest, TaskColumn::stockHorizon});
+    check.arePeriods(task, {TaskColumn::earliest, TaskColumn::latest, TaskColumn::lateEnd,
+                            TaskColumn::readyAt, TaskColumn::stockHorizon});
   }
 }
 
@@ -50,7 +51,7 @@ void checkOperations(const EngineArrays& arrays) {
       kFarthestPeriod * std::max(std::abs(arrays.params[Param::periodCapacity]), 1.0);
   for (int row = 1; row < arrays.operations.rows(); ++row) {
     const auto operation = arrays.operations[row];
-    check.within(operation, {Column::resource, Column::bookedResource}, 0,
+    check.within(operation, {Column::resource, Column::bookedResource, Column::formerResource}, 0,
                  arrays.resources.rows() - 1);
     check.within(operation, {Column::sameResourceAs, Column::partner}, 0,
                  arrays.operations.rows() - 1);
@@ -73,6 +74,7 @@ void checkLinks(const EngineArrays& arrays) {
     const auto link = arrays.links[row];
     check.within(link, {LinkColumn::predecessor, LinkColumn::successor}, 1,
                  arrays.tasks.rows() - 1);
+    check.arePeriods(link, {LinkColumn::longestGap});
     if (link[LinkColumn::type] != planning::LinkType::overlap) {
       check.arePeriods(link, {LinkColumn::lag});
     }

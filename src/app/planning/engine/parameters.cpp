@@ -60,6 +60,7 @@ void setSwitches(const Context& context, const Problem& problem, EngineArrays& a
       {Param::linkMode,           problem.links.empty() ? LinkMode::off : LinkMode::moveDates},
       {Param::horizon,            arrays.calendars.rows()},
       {Param::routes,             context.has(Field::operationRoute)},
+      {Param::lateSelection,      kOn},
   });
   // clang-format on
 }

@@ -100,7 +100,7 @@ Problem readNodes(Context& context) {
     NamedResources named = parseResourceText(context.fieldsOf(node).text(TypeField::name));
     const int group = resources.groupOf(named, node);
     Operation& operation = addOperation(context, problem, task, node, {&node, group});
-    if (operation.progress == Progress::underWay)
+    if (operation.progress != Progress::done)
       operation.formerResource = context.fieldsOf(node).text(Field::operationResultResourceID);
     problem.operationRecords.push_back({&node, &operation, &task});
     if (!named.others.empty()) needMore.emplace_back(&operation, std::move(named));

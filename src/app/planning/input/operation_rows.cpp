@@ -122,9 +122,9 @@ void OperationReader::keepWaiting() {
   const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
   const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
   if (former == 0 || !context_.time.startsToday()) return;
-  const double start = context_.time.nearestStart(former);
-  task_.formerEarliest =
-      std::min(task_.formerEarliest, start - columns_[OperationColumn::startOffset]);
+  operation_.formerStart = context_.time.nearestStart(former);
+  task_.formerEarliest = std::min(
+      task_.formerEarliest, 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset]);
 }
 
 // In steps, of which it has to leave something; 0 is no limit.
@@ -236,8 +236,9 @@ int32_t OperationReader::loadOfItems(int items) {
                    1.0 * items * columns_[OperationColumn::itemLoad]);
 }
 
-// A percentage stands for whole steps, or else units, that it means when rounded, or when cut: 33 of
-// three days are one day, 66 and 67 are two. Where there are several items, it counts whole ones.
+// A percentage stands for whole steps, or else units, that it means when rounded, or when cut: 33
+// of three days are one day, 66 and 67 are two. Where there are several items, it counts whole
+// ones.
 int32_t OperationReader::loadDone(double quantity) {
   const int given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
   const double itemLoad = columns_[OperationColumn::itemLoad];
@@ -268,8 +269,7 @@ void OperationReader::settle() {
   const TimeBase& time = context_.time;
   const uint32_t end = fields_.date(Field::operationResultEnd);
   if (end != 0) {
-    operation_.isReadyFromToday = time.startsToday() && end > time.start();
-    const uint32_t known = operation_.isReadyFromToday ? time.start() : end;
+    const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
     operation_.readyStep =
         saturated(time.lastStepBefore(known) + 1.0 + columns_[OperationColumn::postTime] +
                   1.0 * operation_.supplementLoad / context_.multiplier);

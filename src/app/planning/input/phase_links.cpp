@@ -32,14 +32,9 @@ void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
 
   // Of what is done, only the end of the last task still counts.
   const auto readyStepOf = [](const Task* task) { return operationOf(task).readyStep; };
-  for (const bool fromToday : {false, true}) {
-    const Tasks over = takeOut(before, [&](const Task* task) {
-      const Operation& operation = operationOf(task);
-      return operation.readyStep && operation.isReadyFromToday == fromToday;
-    });
-    if (!over.empty())
-      joinDirectly(link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
-  }
+  const Tasks over =
+      takeOut(before, [&](const Task* task) { return readyStepOf(task).has_value(); });
+  if (!over.empty()) joinDirectly(link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
 
   // A milestone has its turn between the tasks that it joins. What is planned backward has it
   // before what goes forward behind it, or after that: only these have to know each other.

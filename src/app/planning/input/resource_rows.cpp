@@ -1,3 +1,5 @@
+#include <map>
+
 #include "app/data/record.h"
 #include "app/planning/input/connections.h"
 #include "app/planning/input/reading.h"
@@ -61,19 +63,23 @@ void addMember(const Context& context, Problem& problem, int column, RyNode& rec
 }
 
 void keepResources(const Context& context, Problem& problem) {
+  if (!context.time.startsToday()) return;
+  std::map<std::pair<int, Text>, int> rows;  // by group and name
+  for (int row = 0; const std::vector<int32_t>& columns : problem.resourceRows) {
+    ++row;
+    const Resource& resource = problem.capacity(columns[ResourceColumn::column]);
+    rows.try_emplace({columns[ResourceColumn::group], resource.name}, row);
+  }
   for (const OperationRecord& entry : problem.operationRecords) {
     Operation* const operation = lookUp(problem.operationOfRecord, entry.record.get());
-    if (!context.time.startsToday() || !operation || operation->progress != Progress::underWay ||
-        operation->formerResource.empty()) {
-      continue;
+    if (!operation || operation->formerResource.empty()) continue;
+    const int row = lookUp(rows, {operation->group, operation->formerResource});
+    if (operation->progress == Progress::underWay) {
+      operation->columns[OperationColumn::resource] = row;
+    } else if (operation->formerStart) {
+      operation->columns[OperationColumn::formerResource] = row;
+      operation->columns[OperationColumn::formerStart] = *operation->formerStart;
     }
-    const auto found = std::ranges::find_if(problem.resourceRows, [&](const auto& row) {
-      return row[ResourceColumn::group] == operation->group &&
-             problem.capacity(row[ResourceColumn::column]).name == operation->formerResource;
-    });
-    if (found == problem.resourceRows.end()) continue;
-    operation->columns[OperationColumn::resource] =
-        static_cast<int>(found - problem.resourceRows.begin()) + 1;
   }
 }
 

@@ -94,7 +94,7 @@ void Task::startAfter(const Operation& done, int lag, bool overlaps) {
   if (!done.readyStep) return;
   const double step = 1.0 * *done.readyStep + lag;
   if (overlaps) columns[TaskColumn::readyAt] = std::max(columns[TaskColumn::readyAt], step);
-  if (done.isReadyFromToday || overlaps) return startAfterToday(step);
+  if (overlaps) return startAfterToday(step);
   double& earliest = columns[TaskColumn::earliest];
   earliest = isReleased ? std::max(earliest, step) : step;
   isReleased = true;
@@ -128,6 +128,9 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
       task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
     } else if (isToday && parts.hasBegun) {
       task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
+      double& earliest = task.columns[TaskColumn::earliest];
+      if (earliest > 1) task.isReleased = false;  // it has begun before that
+      earliest = std::min(earliest, 1.0);
     }
   }
   return job;

@@ -36,6 +36,7 @@ class Derivation {
 
   OperationOutcome unbooked(const OperationRecord& entry) const;
   bool hasHappened(const OperationRecord& entry) const;
+  std::optional<OperationDates> datesOfDone(const Fields& done) const;
   OperationStatus statusOfUnbooked(const OperationRecord& entry) const;
   std::optional<Interval> whereItWasTried(const Operation& operation) const;
   Interval oneStepAtEnd(Interval window, bool atStart) const;
@@ -205,11 +206,30 @@ bool Derivation::hasHappened(const OperationRecord& entry) const {
          fields.date(Field::operationResultEnd) != 0;
 }
 
+// They stay as they are. But what has ended sooner than it was planned ends today: from there on
+// others wait for it, today and later. All that lies behind today moves along.
+std::optional<OperationDates> Derivation::datesOfDone(const Fields& done) const {
+  const uint32_t end = done.date(Field::operationResultEnd);
+  if (!time_.startsToday() || end <= time_.start()) return std::nullopt;
+  const auto moved = [&](Field field) {
+    const uint32_t date = done.date(field);
+    return date < time_.start() ? date : date - (end - time_.start());
+  };
+  return OperationDates{moved(Field::operationResultPreparationStart),
+                        moved(Field::operationResultStart), time_.start(),
+                        moved(Field::operationResultPostEnd),
+                        moved(Field::operationResultSupplementEnd)};
+}
+
 // It stands where the engine has tried it, else at the end of its task's window from which the
 // planning goes, else at that of the run's.
 OperationOutcome Derivation::unbooked(const OperationRecord& entry) const {
   OperationOutcome outcome{entry.record, entry.operation, statusOfUnbooked(entry)};
-  if (!context_.usesTables() || hasHappened(entry)) return outcome;
+  if (hasHappened(entry)) {
+    outcome.dates = datesOfDone(context_.fieldsOf(*entry.record.get()));
+    return outcome;
+  }
+  if (!context_.usesTables()) return outcome;
 
   std::optional<Interval> guess;
   if (entry.operation && context_.engine.family.isCurrent()) {
