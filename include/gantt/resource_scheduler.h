@@ -33,12 +33,13 @@
 //   means just that.
 // - Let the curve of a material begin today with what is in stock: what came before isn't counted.
 //
-// What is done then keeps its dates, and what is under way its start and, where it had the choice,
-// its resource, as far as records tell it. What is left of that is planned from today on and before
-// all else, however urgent, and whatever it was linked to. The operations after it have their turn
-// as ever, but an order that has begun may be late where it can't be in time. Nothing else starts
-// before today. What has to wait for work that is done, waits from its end on. The curves of loads
-// and stocks begin today. So without any news, the plan of today is that of yesterday.
+// What is done then keeps its dates, but has ended today at the latest. What is under way keeps its
+// start and, where it had the choice, its resource, as far as records tell it. What is left of it
+// is planned from today on and before all else, however urgent, and whatever it was linked to. The
+// operations after it have their turn as ever, but an order that has begun may be late where it
+// can't be in time. Nothing else starts before today. What has to wait for work that is done, waits
+// from its end on. The curves of loads and stocks begin today. So without any news, the plan of
+// today is that of yesterday.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Those that have to start at a lock date have their turn first, unless they wait for

@@ -128,9 +128,8 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
       task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
     } else if (isToday && parts.hasBegun) {
       task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
-      double& earliest = task.columns[TaskColumn::earliest];
-      if (earliest > 1) task.isReleased = false;  // it has begun before that
-      earliest = std::min(earliest, 1.0);
+      task.columns[TaskColumn::earliest] = 1;  // nobody waits for the release any more
+      task.isReleased = false;
     }
   }
   return job;
