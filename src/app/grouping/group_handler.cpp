@@ -19,7 +19,6 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -308,16 +307,14 @@ void RyGroupHandler::applyToChart(RyBarChart&) {
   }
 }
 
-void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart&) {
+void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart& chart) {
   groupsAgainAfterDeletion_ = getCurrentState() == RyBarGroupingState::grouping;
-  if (!groupsAgainAfterDeletion_) return;
-  setGroupingOn(false);
-  ungroup({.endGrouping = true});
+  if (groupsAgainAfterDeletion_) chart.updates().atOnce([&] { groupNodes(false); });
 }
 
-void RyGroupHandler::updateChart(RyBarChart&) {
-  if (std::exchange(groupsAgainAfterDeletion_, false) && !groupNodes(true))
-    relayoutAllNodes(getChart());
+void RyGroupHandler::updateChart(RyBarChart& chart) {
+  if (std::exchange(groupsAgainAfterDeletion_, false))
+    chart.updates().atOnce([&] { groupNodes(true); });
 }
 
 }  // namespace app

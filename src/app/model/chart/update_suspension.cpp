@@ -121,6 +121,11 @@ bool UpdateSuspension::waitsForDecision(std::function<void()> layout) {
   return isAsking_;
 }
 
+void UpdateSuspension::atOnce(const std::function<void()>& layout) {
+  const Restore asking(isAsking_, false);
+  layout();
+}
+
 void UpdateSuspension::makeUpForHandlers() {
   const auto waiting = std::exchange(waitingForDecision_, {});
   if (waiting.empty()) return;

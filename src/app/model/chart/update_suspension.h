@@ -83,6 +83,8 @@ class UpdateSuspension {
   void whileAsking(const std::function<void()>& ask);
   // Whether that has to wait; it is run then as soon as the change is decided.
   bool waitsForDecision(std::function<void()> layout);
+  // For what can't wait, as groups whose level is being deleted.
+  void atOnce(const std::function<void()>& layout);
 
   bool isSuspended() const { return depth_ > 0; }
   // Whether any suspension has ended since this was last asked. Every change has one.

@@ -290,6 +290,20 @@ TEST(BarRows, WhatAHandlerChangesMeanwhileMovesItsSuccessorsToo) {
   }
 }
 
+TEST(BarRows, ANodeJoinsItsNewGroupAlsoWhenAHandlerDeletesALevelOfGroups) {
+  Dragger user(kTeams);
+  const YcGroupLevelLayoutCollection levels = user.chart.GroupLevelLayoutCollection();
+  levels.Add("Name").SetGroupDataFieldIndex(kName);
+  levels.Update();
+  user.refuses = [&](const std::string&) {
+    if (levels.Count() > 1) levels.Remove("Name");
+    return false;
+  };
+  const int x = user.xOf(march(9));
+  user.drag({x, user.yOf("3")}, {x, user.yOf("1")});
+  EXPECT_EQ(user.chart.NodeByID("3").SuperGroup().Name(), "x");
+}
+
 TEST(BarRows, UnderThePointerATableRowTellsItsTitle) {
   Dragger user(kTeams);
   std::string told;
