@@ -333,6 +333,19 @@ TEST(TableRecords, LeadToRelatedOnesWhichStayWhileTheyAreShown) {
   EXPECT_TRUE(recordsOf(chart, "Sites").Remove({"n"}));
 }
 
+TEST(TableRecords, GiveTheirTasksAnotherCalendar) {
+  YcGantt example = teamPlan();
+  const std::string title = std::to_string(fieldOf(example, "Teams", "Title").DataFieldIndex());
+  YcGantt chart(support::testLookWith("[EncryptedDataFieldIDs]\nCalendarFieldID=" + title));
+  addTeamsAndSites(chart);
+  chart.LayerCollection().LayerByName("Task").SetDurationDataFieldIndex(kDuration);
+  const YcCalendar shorter = chart.CalendarCollection().CreateCalendar("Shorter");
+  shorter.AddNonWorkInterval(march(2), march(4));
+  loadTeams(chart);
+  recordsOf(chart, "Teams").Update({"a", "Shorter"});
+  EXPECT_EQ(chart.NodeByID("1").DataField(kEnd), FieldValue(march(8)));
+}
+
 TEST(TableRecords, ComeBackFromTheirFile) {
   YcGantt chart = teamPlan();
   recordsOf(chart, "Sites").Add({"****", "Łódź;\n\"old\" town "});

@@ -283,7 +283,10 @@ void NodeChanges::relatedChanged(std::span<const Watched<RyNode>> records) {
     RyLink* const link = record.get() ? record.get()->getLink() : nullptr;
     RyLogicNode* const node = record.get() ? record.get()->getLogicNode() : nullptr;
     if (link) chart_.links().updateLink(*link);
-    if (node) nodeChanged(*node);
+    if (!node) continue;
+    if (chart_.placement().renewCalendar(*node))  // that of its crew, which has another now
+      chart_.getProject().nodeCalendars().followCalendar(*node);
+    nodeChanged(*node);
   }
   if (!records.empty() && chart_.nodes().hasFilterResultChanged())
     chart_.nodes().handleDataRecordChanged();
