@@ -242,13 +242,15 @@ bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
   const Watched<RyNode> watched(&record);
   const std::unique_ptr<RyNode> before = record.makeLooseCopy();
   EventStatus status = EventStatus::byDefault;
+  const OnExit restore([&] {
+    if (watched.get()) record.copyValuesFrom(*before);
+  });
   record.copyValuesFrom(values);
   chart_.updates().whileAsking([&] {
     project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything, status);
   });
   if (!watched.get()) return false;
   values.copyValuesFrom(record);
-  record.copyValuesFrom(*before);
   return status != EventStatus::refused;
 }
 

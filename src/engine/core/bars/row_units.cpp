@@ -45,7 +45,8 @@ void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {
   const RectWd box = bar.getExtent(ExtentMode::withLabels, chart_.getSubRowMeasure().withSymbols);
   const int32_t key = chart_.barSettings.clusterBySubRowCode ? node.subRowCode : node.rowKey;
   const auto [place, isNew] = clusters_.try_emplace(node.subRowCode, units_.size());
-  if (isNew) units_.push_back({{{box, extent.dates}, key, kClusters + numberOfRecord(node)}, {}});
+  const int64_t sequence = kClusters + numberOfRecord(node);
+  if (isNew) units_.push_back({{{box, extent.dates}, key, sequence}, {}});
 
   YcCompoundObjCluster& cluster = units_[place->second];
   BarExtent& all = cluster.item.extent;
@@ -53,6 +54,7 @@ void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {
   all.dates = {std::min(all.dates.start, extent.dates.start),
                std::max(all.dates.end, extent.dates.end)};
   cluster.item.key = std::max(cluster.item.key, key);
+  cluster.item.sequence = std::min(cluster.item.sequence, sequence);
   cluster.members.push_back(&bar);
 }
 
