@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group.h"
@@ -10,6 +11,7 @@
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
@@ -18,6 +20,7 @@
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
 #include "app/views/histogram_commands.h"
+#include "app/views/scrolling.h"
 #include "app/views/view_commands.h"
 #include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
@@ -104,7 +107,19 @@ void RyBarView::zoomPanes(int32_t zoom) {
 }
 
 void RyBarView::scrollPanes(ScrollPosition position) {
-  position_ = position;
+  if (former_ && position.leftDate != position_.leftDate) former_->leftDate.reset();
+  if (former_ && position.top.distance() != position_.top.distance()) former_->top.reset();
+  position_ = std::move(position);
+  const bool wasLaidOut = !std::exchange(stale_, true);
+  if (wasLaidOut) layOutIfStale();  // while the chart is as it was when somebody chose that place
+}
+
+void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
+  position_ = former.position_;
+  position_.top = position_.top.among(same);
+  filter_ = former.filter_;
+  former_ = former.former_;
+  if (former_ && former_->top) former_->top = former_->top->among(same);
   stale_ = true;
 }
 
@@ -149,7 +164,7 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   if (table == RyTablePosition::right) x += position_.rightTable;
   if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
-  const int32_t down = leader == Diagram     ? position_.top
+  const int32_t down = leader == Diagram     ? position_.top.distance()
                        : leader == Histogram ? histogramTop(from.y, shown.y)
                                              : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
@@ -159,6 +174,7 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
   chart_->timeRange().followLabels();
+  if (isPlaceKnown()) followChart();
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
   survey_ = withDiagramUntil(endOfContents, before);
@@ -182,8 +198,55 @@ void RyBarView::layOutIfStale() {
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
   showPanes();
   makeRowsInSight();
+  if (isPlaceKnown()) notePlace();
   stale_ = false;
   if (worldView_) worldView_->arrange(layout_.docked);
+}
+
+// In a run of changes rows come and go, and an empty chart may wait for those that it had.
+bool RyBarView::isPlaceKnown() const {
+  return !chart_->updates().isSuspended() && !chart_->nodes().isEmpty();
+}
+
+void RyBarView::followChart() {
+  const NodeCollections& nodes = chart_->nodes();
+  const FilterInUse filter{nodes.getDataFilterName(), nodes.getManualSelectionFlag()};
+  if (filter != filter_) {
+    if (former_ && former_->filter == filter) {
+      position_.leftDate = former_->leftDate.value_or(position_.leftDate);
+      position_.top = former_->top.value_or(position_.top);
+      former_.reset();
+    } else if (!former_) {
+      former_ = {filter_, position_.leftDate, position_.top};
+    }
+    filter_ = filter;
+  }
+  position_.top.followRows(*chart_);
+}
+
+// What is beyond the limits is forgotten: the view would go there once the chart has grown.
+void RyBarView::notePlace() {
+  using enum RyBarChartComponent;
+  const auto isShown = [&](RyBarChartComponent pane) { return layout_.panes[pane].isShown(); };
+  const auto scrolledIn = [&](RyBarChartComponent pane) {
+    const Point origin = originOf(pane), start = survey_[pane]->topLeft;
+    return Point{origin.x - start.x, origin.y - start.y};
+  };
+  const RyBarChartComponent time = isShown(Diagram) ? Diagram : Histogram;
+  if (position_.leftDate && isShown(time)) {
+    const int32_t left = originOf(time).x;
+    const bool isAtStart = left == survey_[time]->topLeft.x;
+    if (isAtStart || left != xOfDate(*chart_, position_.leftDate))
+      position_.leftDate = dateWithinUnit(*chart_, left);
+  }
+  if (isShown(List)) position_.leftTable = scrolledIn(List).x;
+  if (isShown(RightList)) position_.rightTable = scrolledIn(RightList).x;
+  if (isShown(Histogram) && position_.histogramTop)
+    position_.histogramTop = scrolledIn(Histogram).y;
+  if (!isShown(Diagram)) return;
+  const int32_t top = scrolledIn(Diagram).y;
+  if (top != position_.top.distance()) position_.top = top;
+  position_.top.noteRows(*chart_, areaShownFrom({}, Diagram).height());
 }
 
 // An automatic time scale goes on to the edge of its pane.

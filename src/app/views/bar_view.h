@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "app/views/panes.h"
+#include "app/views/place_in_rows.h"
 #include "app/views/view.h"
 #include "app/views/view_component.h"
 
@@ -16,9 +17,9 @@ class RyWorldView;
 // How far a view has scrolled. It is told in terms that hold while the chart changes.
 struct ScrollPosition {
   uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
-  int32_t top = 0;        // world units below the diagram's top
+  PlaceInRows top = {};
   std::optional<int32_t> histogramTop = {};  // nothing: the foot of the first histogram is shown
-  int32_t leftTable = 0;  // to the right of its left edge
+  int32_t leftTable = 0;                     // to the right of its left edge
   int32_t rightTable = 0;
 };
 
@@ -35,7 +36,8 @@ struct PaintingFailed : std::exception {};
 // somebody needs them, so that a change of the chart costs the view nothing.
 //
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
-//   panes.h          what the chart asks of them picture.h        all of it as a bitmap
+//   panes.h          what the chart asks of them place_in_rows.h  which rows stay in view
+//   picture.h        all of it as a bitmap
 //   view_commands.h  grouping, scales, tables and histograms on and off
 //   pointing.h       what lies at a pixel                 world/  the world view
 class RyBarView : public RyView {
@@ -51,8 +53,11 @@ class RyBarView : public RyView {
   // The only ways to change the panes. The zoom counts in 1/kFullZoom.
   void resizePanes(PixelSize picture);
   void zoomPanes(int32_t zoom);
-  void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
+  // Goes there as far as the limits allow, and stays there when the chart grows or shrinks. Once a
+  // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
+  void scrollPanes(ScrollPosition position);
   const ScrollPosition& getScrollPosition() const { return position_; }
+  void takeOver(const RyBarView& former, const SameNodes& same);
   // So many pixels of a picture for each of the view's own, in which all else is counted.
   void setPixelRatio(double ratio) { pixelRatio_ = ratio; }
   double getPixelRatio() const { return pixelRatio_; }
@@ -91,6 +96,9 @@ class RyBarView : public RyView {
   void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();
   void makeRowsInSight();
+  bool isPlaceKnown() const;
+  void followChart();
+  void notePlace();
   Point originOf(RyBarChartComponent component) const;
   int32_t histogramTop(int32_t start, int32_t heightInView) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
@@ -100,6 +108,19 @@ class RyBarView : public RyView {
   double pixelRatio_ = 1;
   PixelScale unzoomed_;
   ScrollPosition position_;
+  struct FilterInUse {
+    Text name;
+    bool manual = false;
+    bool operator==(const FilterInUse&) const = default;
+  };
+  FilterInUse filter_;  // for which the position holds
+  // Where the view returns to with the former filter, or without one.
+  struct FormerPlace {
+    FilterInUse filter;
+    std::optional<uint32_t> leftDate;  // nothing once the user has scrolled that way
+    std::optional<PlaceInRows> top;
+  };
+  std::optional<FormerPlace> former_;
   std::optional<int> additionalHeight_;
   bool offersWorldView_ = false;
   bool painted_ = false;

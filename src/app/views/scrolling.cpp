@@ -20,14 +20,6 @@
 namespace app {
 namespace {
 
-WorldArea areaOfCell(Cell& cell) {
-  const auto corner = [&](CellAnchor anchor) {
-    cell.set(PositionAttr::anchor, anchor);
-    return cell.getWorldCoordinates().value_or(Point{});
-  };
-  return {corner(CellAnchor::start), corner(CellAnchor::end)};
-}
-
 int32_t between(int32_t from, int32_t to, double place) {
   return static_cast<int32_t>(std::lround(from + (double(to) - from) * place));
 }
@@ -46,9 +38,7 @@ GfNode& barOf(RyBarChart& chart, GfNode& node) {
 
 std::optional<WorldArea> areaOfRow(RyBarChart& chart, GfNode& node) {
   const std::optional<int> row = chart.placement().positionOf(barOf(chart, node));
-  if (!row) return {};
-  Cell cell = chart.rows().cell(*row);
-  return areaOfCell(cell);
+  return row ? std::optional(areaOfRow(chart, *row)) : std::nullopt;
 }
 
 // A node without a bar is as large as its row.
@@ -61,30 +51,23 @@ std::optional<WorldArea> areaOfNode(RyBarChart& chart, GfNode& node) {
   return first && last && *first != *last ? WorldArea{*first, *last} : row;
 }
 
-// Both conversions round down, so only a date from the middle of a unit leads back to it.
-uint32_t dateWithinUnit(RyBarChart& chart, int32_t x) {
-  return std::midpoint(dateAtX(chart, x + 1), dateAtX(chart, x));
-}
-
-// What is beyond the limits is not remembered: the view would go there once the chart has grown.
 void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top) {
-  const WorldArea all = *view.getComponentArea(view.getTimeComponent());
-  const WorldArea shown = *view.getVisibleArea(view.getTimeComponent());
-  const auto reachable = [&](int64_t start, int32_t Point::*axis) {
-    const int32_t last = all.bottomRight.*axis - (shown.bottomRight.*axis - shown.topLeft.*axis);
-    return static_cast<int32_t>(
-        std::max<int64_t>(all.topLeft.*axis, std::min<int64_t>(start, last)));
-  };
+  const auto [from, to] = *view.getComponentArea(view.getTimeComponent());
   ScrollPosition position = view.getScrollPosition();
   if (left) {
-    const int32_t x = reachable(*left, &Point::x);
-    position.leftDate = x == all.topLeft.x ? 0 : dateWithinUnit(view.getChart(), x);
+    const auto x = static_cast<int32_t>(std::clamp<int64_t>(*left, from.x, to.x));
+    position.leftDate = x == from.x ? 0 : dateWithinUnit(view.getChart(), x);
   }
-  if (top) position.top = reachable(*top, &Point::y) - all.topLeft.y;
+  if (top) position.top = static_cast<int32_t>(std::clamp<int64_t>(*top, from.y, to.y) - from.y);
   view.scrollPanes(position);
 }
 
 }  // namespace
+
+// Both conversions round down, so only a date from the middle of a unit leads back to it.
+uint32_t dateWithinUnit(RyBarChart& chart, int32_t x) {
+  return std::midpoint(dateAtX(chart, x + 1), dateAtX(chart, x));
+}
 
 int32_t pixelOfDate(RyBarView& view, uint32_t date) {
   view.getViewComponent(view.getTimeComponent());

@@ -16,6 +16,9 @@ namespace app {
 class RyBarChart;
 class RyBarView;
 
+// One that leads back to this x coordinate of the chart.
+uint32_t dateWithinUnit(RyBarChart& chart, int32_t x);
+
 // A date, in the engine's seconds, and its column of pixels in the view's picture; what lies
 // outside of the diagram gives its edge. Only while the diagram or a histogram is shown.
 int32_t pixelOfDate(RyBarView& view, uint32_t date);

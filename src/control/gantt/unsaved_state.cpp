@@ -22,7 +22,6 @@ void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   RyBarChart& formerChart = former.chart();
   constexpr ChartSwitch kUnsaved = ChartSwitch::directDataWriting;
   setOption(chart, kUnsaved, getOption(formerChart, kUnsaved));
-  opened.view().scrollPanes(former.view().getScrollPosition());
   if (RyHistogramHandler* const histograms = formerChart.histograms().getHandler()) {
     chart.histograms().provideHandler().takeOver(*histograms);
   }
@@ -41,6 +40,7 @@ void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   chart.links().selection().takeOver(formerChart.links().selection());
   opened.project().getObjectContainerHandler().takeOver(
       former.project().getObjectContainerHandler());
+  opened.view().takeOver(former.view(), *same);
 }
 
 }  // namespace gantt::detail

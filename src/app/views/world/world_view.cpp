@@ -1,7 +1,6 @@
 #include "app/views/world/world_view.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 #include <utility>
 
@@ -84,7 +83,7 @@ void RyWorldView::arrange(const PixelArea& docked) {
   placeWindow(docked);
   fitChart();
   frameVisibleAreas();
-  followFrames();
+  followFrame();
 }
 
 // A floating one starts at the diagram's top right, where bars are rare. It never leaves the
@@ -198,21 +197,19 @@ void RyWorldView::frameVisibleAreas() {
 
 // Scrolling
 
-// By as little as it takes, once they have moved.
-void RyWorldView::followFrames() {
+// By as little as it takes, once the first one has moved, which is that of the diagram: two would
+// drag the picture away under the pointer.
+void RyWorldView::followFrame() {
   if (!scrolls_ || frames_.empty()) return;
-  int left = INT_MAX, top = INT_MAX, right = 0, bottom = 0;
-  for (const Frame& frame : frames_) {
-    const int x = frame.area.x - area_.x + scrolled_.x, y = frame.area.y - area_.y + scrolled_.y;
-    left = std::min(left, x), top = std::min(top, y);
-    right = std::max(right, x + frame.area.width), bottom = std::max(bottom, y + frame.area.height);
-  }
-  const PixelArea around{left, top, right - left, bottom - top};
-  if (std::exchange(followed_, around) == around) return;
+  PixelArea frame = frames_.front().area;
+  frame.x += scrolled_.x - area_.x;
+  frame.y += scrolled_.y - area_.y;
+  if (std::exchange(followed_, frame) == frame) return;
 
   const ScrollRange range = *getScrollRange(*scrolls_);
   const bool isAcross = *scrolls_ == ScrollAxis::horizontal;
-  const int from = isAcross ? left : top, to = isAcross ? right : bottom;
+  const int from = isAcross ? frame.x : frame.y;
+  const int to = from + (isAcross ? frame.width : frame.height);
   if (from >= range.position && to <= range.position + range.page) return;
   const bool fitsBehind = to > range.position + range.page && to - from < range.page;
   scrollTo(*scrolls_, fitsBehind ? to - range.page : from);

@@ -43,7 +43,7 @@ class RyWorldView {
   Point pointAt(Point pixel) const;  // of the chart
   const PixelScale& getScale() const { return scale_; }
 
-  // Where the chart is too long for it, it may scroll. Then it also follows the frames.
+  // Where the chart is too long for it, it may scroll. Then it also follows the first frame.
   std::optional<ScrollRange> getScrollRange(ScrollAxis axis) const;
   std::optional<GfPane::ScrollBar> getScrollBar(ScrollAxis axis) const;
   void scrollTo(ScrollAxis axis, int32_t position);
@@ -55,7 +55,7 @@ class RyWorldView {
   void placeWindow(const PixelArea& docked);
   void fitChart();
   void frameVisibleAreas();
-  void followFrames();
+  void followFrame();
   PixelArea pixelsOf(const WorldArea& area) const;
   void paintWindow(platform::Graphics& graphics) const;
 
@@ -68,7 +68,7 @@ class RyWorldView {
   std::optional<ScrollAxis> scrolls_;
   Point scrolled_;
   std::vector<Frame> frames_;
-  PixelArea followed_;  // around the frames, from the chart's corner
+  PixelArea followed_;  // the first frame, from the chart's corner
 
   ChartPicture chartPicture_;
 };

@@ -1,0 +1,244 @@
+// What somebody looks at stays where it is in his window, whatever happens to the plan, until he
+// scrolls or it goes.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "support/control/random_changes.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using enum YcComponentType;
+
+constexpr int kRowHeight = 30;
+constexpr int kAboveBar = 9;  // in its row
+
+// The tasks of phase "3" are "3.1" to "3.9", by their first codes.
+class Window {
+ public:
+  Window() : chart(testLook()) {
+    chart.SetSize(900, 400);
+    for (int i = 0; i < 300; ++i) {
+      const std::string phase = std::to_string(i / 10 + 1);
+      insert(i % 10 ? phase + '.' + std::to_string(i % 10) : phase, i % 40);
+    }
+    chart.EndLoading();
+    chart.GroupNodes(true);
+  }
+
+  // Each fifth task is a milestone.
+  void insert(const std::string& code, int day) {
+    const int length = code.ends_with(".5") ? 0 : 5;
+    chart.InsertNodeRecord(
+        {code, "Task " + code, march(day), march(day + length), length, 0, code});
+  }
+  void fold(const std::string& phase, bool on) {
+    for (const YcGroup& group : chart.GroupCollection())
+      if (phase.empty() || group.ID() == phase) group.SetCollapsed(on);
+  }
+  void filter(const char* name) {
+    chart.SetDataFilter(name ? chart.FilterCollection().FilterByName(name) : YcFilter());
+  }
+  void scrollTo(const std::string& task, YcPoint place) {
+    chart.NodeByID(task).SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                           YcNodeReferencePoint::ycNRPTopLeft, place.X, place.Y);
+  }
+  void scrollBy(int lines) {
+    chart.HandleRequest({{chart.ID() + ".cmd", "scroll"},
+                         {chart.ID() + ".pane", "6"},
+                         {chart.ID() + ".vertical", "1"},
+                         {chart.ID() + ".lines", std::to_string(lines)}});
+  }
+
+  // Nothing for a task that has no row of its own.
+  std::optional<YcPoint> placeOf(const YcNode& task) {
+    YcGroup phase = task.SuperGroup();
+    if (phase && phase.ID() == task.ID()) phase = phase.SuperGroup();
+    for (; phase; phase = phase.SuperGroup())
+      if (phase.Collapsed()) return {};
+    return task.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                  YcNodeReferencePoint::ycNRPTopLeft);
+  }
+  YcPoint placeOf(const std::string& task) {
+    return placeOf(chart.NodeByID(task)).value_or(YcPoint{-9999, -9999});
+  }
+
+  YcGantt chart;
+};
+
+TEST(PlaceInView, StaysWhileRowsComeAndGo) {
+  Window window;
+  const struct {
+    const char* what;
+    const char* stays;
+    std::function<void()> change;
+  } cases[] = {
+      {"tasks are added above", "15.1", [&] { window.insert("2.10", 1), window.insert("31", 1); }},
+      {"a phase above is folded", "15.1", [&] { window.fold("3", true); }},
+      {"it is unfolded", "15.1", [&] { window.fold("3", false); }},
+      {"a phase in view is folded", "15.1", [&] { window.fold("16", true); }},
+      {"the first row is deleted", "15.2", [&] { window.chart.NodeByID("15.1").Delete(); }},
+      {"the first row moves away", "15.3",
+       [&] { window.chart.NodeByID("15.2").SetDataField(kCode, "1.1"); }},
+      {"a phase that is half in view is folded", "15", [&] { window.fold("15", true); }},
+  };
+  window.scrollTo("15.1", {50, -10});
+  for (const auto& [what, stays, change] : cases) {
+    const int before = window.placeOf(stays).Y;
+    change();
+    EXPECT_NEAR(window.placeOf(stays).Y, before, 1) << what;
+  }
+}
+
+TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
+  Window window;
+  window.chart.SetSize(900, 120);
+  window.scrollTo("15.1", {50, kAboveBar});
+  window.fold("", true);
+  EXPECT_NEAR(window.placeOf("15").Y, kAboveBar, 1);
+}
+
+TEST(PlaceInView, ReturnsOnceAFilterIsLifted) {
+  Window window;
+  window.chart.InsertNodeRecord({"late", "Task", march(300), march(305), 5, 0, "31"});
+  window.scrollTo("15.1", {50, -10});
+  window.chart.ScrollToDate(march(280), YcHorizontalAlignment::ycLeftAligned);
+  const YcPoint before = window.placeOf("15.1");
+  const auto lookThrough = [&](const char* filter) {
+    window.filter(filter);
+    window.chart.RenderPng();
+  };
+  lookThrough("Milestones");
+  lookThrough("Summaries");
+  lookThrough(nullptr);
+  EXPECT_EQ(window.placeOf("15.1"), before);
+
+  lookThrough("Milestones");
+  window.scrollTo("10.5", {50, kAboveBar});
+  lookThrough(nullptr);
+  EXPECT_NEAR(window.placeOf("10.5").Y, kAboveBar, 1) << "he has scrolled since";
+}
+
+// What somebody sees, and which of it has been moved since.
+struct Sight {
+  std::map<int, std::string> rows;
+  std::set<std::string> moved;
+};
+
+Sight lookAt(Window& window) {
+  Sight sight;
+  const int height = window.chart.ComponentRect(ycDiagramComponent).Height();
+  for (const YcNode& node : window.chart.NodeCollection()) {
+    const std::optional<YcPoint> place = window.placeOf(node);
+    if (place && place->Y > -kRowHeight && place->Y < height) sight.rows[place->Y] = node.ID();
+  }
+  return sight;
+}
+
+bool isAtAnEnd(Window& window) {
+  const auto reply = nlohmann::json::parse(window.chart.HandleRequest({}));
+  for (const auto& bar : reply["scrollBars"]) {
+    const int position = bar["position"], page = bar["page"], length = bar["max"];
+    if (bar["pane"] == 6 && bar["vertical"]) return position == 0 || position + page >= length - 1;
+  }
+  return true;
+}
+
+// The first row that is still there decides, unless the plan ends too early for that. Of one that
+// is half in view, this doesn't know whether it is.
+std::string findFault(Window& window, const Sight& before) {
+  for (const auto& [y, id] : before.rows) {
+    const YcNode node = window.chart.NodeByID(id);
+    const std::optional<YcPoint> place = node ? window.placeOf(node) : std::nullopt;
+    if (!place || before.moved.contains(id)) continue;
+    if (std::abs(place->Y - y) <= 1 || isAtAnEnd(window)) return "";
+    if (y < 0) continue;
+    return id + " goes from " + std::to_string(y) + " to " + std::to_string(place->Y);
+  }
+  return "";
+}
+
+// Two people work on one plan, each with a window of his own.
+TEST(PlaceInView, MovesOnlyWithTheOneWhoScrolls) {
+  struct Person : Window {
+    Sight sight;
+    std::optional<Sight> beforeFilter;
+    bool isFiltered = false;
+  };
+  Person people[2];
+  std::mt19937 dice(1);
+  const auto upTo = [&](int last) { return static_cast<int>(dice() % (last + 1)); };
+  for (int step = 0; step < 300; ++step) {
+    for (Person& person : people) person.sight = lookAt(person);
+    Person& one = people[upTo(1)];
+    const YcNodeCollection tasks = one.chart.NodeCollection();
+    const YcNode node = *std::next(tasks.begin(), upTo(tasks.Count() - 1));
+    const std::string task = node.ID();
+    const std::string phase = std::to_string(1 + upTo(29));
+    const std::string place = phase + '.' + std::to_string(1 + upTo(9));
+    const char* what = "";
+    switch (upTo(8)) {
+      case 0:
+      case 1:
+        what = "scrolls";
+        one.scrollBy(upTo(60) - 30);
+        if (lookAt(one).rows != one.sight.rows) one.beforeFilter.reset();
+        one.sight = {};
+        break;
+      case 2:
+      case 3:
+        what = "folds";
+        one.fold(phase, upTo(1));
+        break;
+      case 4:
+        what = "filters";
+        one.isFiltered = !one.isFiltered;
+        one.filter(one.isFiltered ? "Milestones" : nullptr);
+        if (one.isFiltered) {
+          one.beforeFilter = one.sight;
+        } else if (one.beforeFilter) {
+          one.sight = *std::exchange(one.beforeFilter, std::nullopt);
+        }
+        break;
+      case 5:
+        what = "zooms";
+        one.chart.SetZoomFactor(50 + upTo(100));
+        one.sight = {};
+        if (one.beforeFilter) one.beforeFilter = Sight();  // in other pixels
+        break;
+      case 6:
+        what = "inserts";
+        for (Person& person : people)
+          person.chart.InsertNodeRecord(
+              {"new " + std::to_string(step), "New", march(1), march(6), 5, 0, place});
+        break;
+      case 7:
+        what = "deletes";
+        for (Person& person : people) person.chart.NodeByID(task).Delete();
+        break;
+      case 8:
+        what = "moves";
+        for (Person& person : people) {
+          person.sight.moved.insert(task);
+          if (person.beforeFilter) person.beforeFilter->moved.insert(task);
+          person.chart.NodeByID(task).SetDataField(kCode, place);
+        }
+        break;
+    }
+    for (Person& person : people) {
+      const std::string fault = findFault(person, person.sight);
+      ASSERT_EQ(fault, "") << "step " << step << ": " << (&person == &one ? "he " : "another ")
+                           << what << ' ' << task << ' ' << place;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace support
