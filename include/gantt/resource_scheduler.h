@@ -68,7 +68,7 @@
 // A run answers false when an operation gets one of the last two, when it is stopped, and when the
 // settings ask for what the engine cannot do. YcResourceSchedulingWarning tells what is wrong with
 // which record. A run throws one of the YcResourceScheduling exceptions for tables and fields that
-// are missing, for links in a circle, and within another run.
+// are missing, for links in a circle, and within another run of the same chart.
 //
 // A stop at YcResourceSchedulingWarning about the input leaves records and curves as they were, and
 // so does a handler that throws before the planning is done. After a stop at
