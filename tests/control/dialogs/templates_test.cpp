@@ -28,10 +28,27 @@ TEST(Templates, AreKeptInTheConfigurationFile) {
   EXPECT_TRUE(filters.AdminElements());
   EXPECT_NE(readBytes(file).find("FilterName=Mine"), std::string::npos);
 
+  user.click(u"Add filter").type(u"Name:", u"Other").click(u"OK");
+  user.cell(kStorageColumn, count + 1).key(Key::f4).key(Key::end).key(Key::enter).click(u"OK");
+  EXPECT_TRUE(filters.AdminElements());
+
   EXPECT_TRUE(filters.Remove("Mine"));
   user.click(u"Add filter").click(u"OK").click(u"OK");  // that template is offered
   EXPECT_TRUE(filters.AdminElements());
   EXPECT_TRUE(filters.FilterByName("Mine"));
+
+  // Now the chart has the two in another order than the file.
+  EXPECT_EQ(filters.FilterByIndex(count).Name(), "Other");
+  chart.ConfigurationStorage();
+  const YcFilterSubCondition done = filters.FilterByName("Mine").AddSubCondition(-1);
+  done.SetDataFieldIndex(kDone);
+  done.SetOperator(YcOperator::ycIntLess);
+  done.SetComparisonValueAsString("100");
+  user.cell(kStorageColumn, count + 1).key(Key::f4).key(Key::end).key(Key::enter);
+  user.expectMessage(u"overwrite", u"Yes").click(u"OK");
+  filters.AdminElements();
+  for (const char* const name : {"FilterName=Mine\r\n", "FilterName=Other\r\n"})
+    EXPECT_NE(readBytes(file).find(name), std::string::npos) << name;
 }
 
 }  // namespace

@@ -81,6 +81,7 @@ void Templates::write(const RyHandler& list) {
     const RyAttribute* const stored = find(element.getName());
     if (!isTemplate(element) || (stored && stored->hasSameSettings(element))) continue;
     std::unique_ptr<RyAttribute> copy = templates_.cloneElement(element);
+    copy->setSectionName(stored ? stored->getSectionName() : app::Text());  // of this file
     templates_.writeElement(
         ini, stored ? templates_.replaceElement(const_cast<RyAttribute&>(*stored), std::move(copy))
                     : templates_.addElement(std::move(copy)));
