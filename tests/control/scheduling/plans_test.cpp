@@ -274,6 +274,31 @@ TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
   });
 }
 
+TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
+  const struct {
+    const char* records;
+    const char* reasons;
+  } cases[] = {
+      {"op A On=M Load=1 Quantity=-2", "A\": Its quantity is negative."},
+      {"op A On=M Load=1 Prepare=-2", "A\": Its load is negative."},
+      {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
+      {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
+       "needs A Fitter Amount=1",
+       "A\": \"Fitter\", which it needs beside its resource, isn't there while that has room."},
+      {"material Glue Curve=1:2/2:0; op A On=M Load=1 Quantity=3; needs A Glue Amount=1",
+       "A\": \"Glue\", which it needs beside its resource, isn't there while that has room."},
+      {"op A Task=T On=? Load=1; op B Task=T On=M Load=1; op C On=M Load=1; link T C",
+       "A\": It has no resource that could do it.\n"
+       "Maindata \"B\": Its task has no resource for \"A\".\n"
+       "Maindata \"C\": It waits for \"T\", which isn't planned."},
+  };
+  for (const auto& c : cases) {
+    Workshop shop(c.records);
+    EXPECT_FALSE(shop.scheduler.Process()) << c.records;
+    EXPECT_EQ(shop.reasons, "Maindata \"" + std::string(c.reasons));
+  }
+}
+
 TEST(ResourcePlans, WarnsOfWhatTheResultsBring) {
   checkPlans({{"a curve that counts bars", "op A On=M Load=1", "A 1-2", "14@M"}},
              [](Workshop& shop) {
@@ -341,6 +366,20 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
       EXPECT_EQ(shop.column("End"), c.ends) << c.what;
     }
   }
+}
+
+TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
+  checkPlans({{"on its route",
+               "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
+               "op C Task=T On=L Load=1 Route=x",
+               "A 1, B 6-10, C 10-11"},
+              {"late, if it must be",
+               "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
+               "A 6-10, B 10-13"},
+              {"with what nobody can do",
+               "op A Task=T On=M Load=4 Done=50 Start=6; op B Task=T On=? Load=3", "A 6-10, B 1000",
+               "2@2"}},
+             [](Workshop& shop) { shop.scheduler.SetPlanningStartDate(june(8)); });
 }
 
 // Twenty orders of up to four operations, with all that makes one wait.
