@@ -26,6 +26,19 @@ YcGantt& planOf(int rows) {
   return plan->second;
 }
 
+// All bars follow the first one.
+YcGantt& starOf(int rows) {
+  static std::map<int, YcGantt> plans;
+  const auto [plan, isNew] = plans.try_emplace(rows);
+  for (int row = 1; isNew && row <= rows; ++row) {
+    const int day = row == 1 ? 1 : 4;
+    plan->second.InsertNodeRecord({row, "Task", support::march(day), support::march(day + 3)});
+    if (row > 1) plan->second.InsertLinkRecord({"1", std::to_string(row)});
+  }
+  plan->second.EndLoading();
+  return plan->second;
+}
+
 // Opens the preview, and presses Alt with each of the letters. Each step gets its picture.
 void preview(YcGantt& plan, std::string letters) {
   plan.SetInputSource([&](auto) -> std::optional<YcInput> {
@@ -75,4 +88,8 @@ int main() {
       std::abort();
     }
   });
+  const auto printStar = [&](int rows) {
+    return [&plan = starOf(rows), &folder] { plan.PrintToPdf(folder / "star.pdf"); };
+  };
+  bench::growth("PDF with all links at one bar", kRows, printStar, 1);
 }

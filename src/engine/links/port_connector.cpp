@@ -125,6 +125,15 @@ Route YcPortConnector::getRoute(const Connection& connection) const {
   return kind_ == RoutingKind::direct ? directRoute(connection) : corridorRoute(connection);
 }
 
+std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd bar) const {
+  if (!isShown() || isSuppressed() || kind_ == RoutingKind::direct) return {};
+  const std::optional<Connection> connection = getConnection();
+  if (!connection || placeAnnotation(*connection)) return {};
+  const Connection::End& other = bar == LinkEnd::start ? connection->end : connection->start;
+  const KlLineAttributes line = getLineStyle();
+  return Course{getPort(bar), other.point.x, other.stub.x, {line.width, line.type, line.color}};
+}
+
 std::vector<PointWd> YcPortConnector::getPoints() const {
   const std::optional<Connection> connection = getConnection();
   if (!connection) return {};
@@ -176,6 +185,10 @@ bool YcPortConnector::touchesRectAlongLink(const RectWd& rect, Reach reach) {
   return reach == Reach::contains ? touchesRect(rect, reach) : isHitBy(rect);
 }
 
+KlLineAttributes YcPortConnector::getLineStyle() const {
+  return getDrawnHilite().getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
+}
+
 void YcPortConnector::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown()) return;
   const std::optional<Connection> connection = getConnection();
@@ -186,7 +199,7 @@ void YcPortConnector::drawItself(YcView& view) {
   const Clip clip = clipToDiagram(*getChart(), painter);
   if (view.showsOutlines) drawOutline(view, Color::blue, Color::yellow);
   YcHilite& hilite = getDrawnHilite();
-  const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
+  const KlLineAttributes line = getLineStyle();
   painter.setLineAttributes(line);
   if (route.points().size() > 1) painter.drawPolylineWd(route.points(), openPolyline);
   const PointWd ends[] = {route.points().front(), route.points().back()};

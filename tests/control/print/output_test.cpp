@@ -154,6 +154,37 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
   EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
 }
 
+// All links share one bar, and none ends on the pages in the middle.
+TEST(Export, ALinkIsSeenOnEachPageThatItPasses) {
+  constexpr uint32_t kRed = 0xC00000;
+  constexpr int kRows = 120;
+  const ScratchFolder folder;
+  for (const int hub : {1, kRows}) {
+    YcGantt plan(testLook());
+    for (int row = 1; row <= kRows; ++row) {
+      const int day = (row == hub) == (hub == 1) ? 1 : 9;
+      plan.InsertNodeRecord({row, "Task", march(day), march(day + 3)});
+    }
+    for (int row = 1; row <= kRows; ++row) {
+      if (row == hub || (row > 40 && row <= kRows - 40)) continue;
+      plan.InsertLinkRecord({std::min(row, hub), std::max(row, hub)});
+    }
+    plan.EndLoading();
+    plan.LinkAppearanceCollection().LinkAppearanceByName("Standard").SetLineColor(0xFFC00000);
+    plan.Printer().SetScalingMode(ycZoomFactor);
+    plan.ExportToFile(folder / "page%d", ycPNGObservingPageLayout);
+    int pages = 0;
+    const auto next = [&] { return folder / ("page" + std::to_string(pages + 1) + ".png"); };
+    for (; std::filesystem::exists(next()); ++pages) {
+      const Png page(readBytes(next()));
+      const auto lines = page.boxOf(kRed, {0, 0, page.width(), page.height()});
+      ASSERT_TRUE(lines) << hub << ", page " << pages + 1;
+      EXPECT_GT(lines->Height(), page.height() / 3) << hub << ", page " << pages + 1;
+    }
+    EXPECT_GT(pages, 3);
+  }
+}
+
 TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
   constexpr uint32_t kRed = 0xC00000;
   const ScratchFolder folder;

@@ -14,6 +14,7 @@
 #include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
+#include "engine/links/bundles.h"
 #include "engine/links/port.h"
 #include "engine/links/port_connector.h"
 #include "engine/raster/areas/cell.h"
@@ -178,6 +179,7 @@ void DrawList::clear() {
 }
 
 void DrawList::noteMoved(const YcGraphObject& object) {
+  if (isForPages_) return;  // all bars keep their rows while those of other pages are hidden
   if (contains(object)) fileAnew(&object);
   const YcStructNode* const node = nodeShownBy(object, chart_);
   if (!node) return;
@@ -197,6 +199,10 @@ std::vector<Ref<YcGraphObject>> DrawList::all() const {
   return objects;
 }
 
+void DrawList::forgetPages() {
+  if (std::exchange(isForPages_, false)) isWhole_ = false;
+}
+
 // The index
 
 void DrawList::fileAnew(const YcGraphObject* object) noexcept {
@@ -207,22 +213,49 @@ void DrawList::fileAnew(const YcGraphObject* object) noexcept {
   }
 }
 
+std::optional<std::array<uint32_t, 2>> DrawList::placesOfEndRows(
+    const YcGraphObject& object) const {
+  std::array<uint32_t, 2> places{};
+  for (std::size_t end = 0; const YcBand* const row : endRowsOf(object)) {
+    const int place = row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
+    if (place < 0) return {};
+    places[end++] = uint32_t(place);
+  }
+  return places;
+}
+
 void DrawList::file(YcGraphObject& object) {
-  const auto placeOf = [&](const YcBand* row) {
-    return row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
-  };
-  const auto [oneRow, otherRow] = endRowsOf(object);
-  const auto [first, last] = std::minmax({placeOf(oneRow), placeOf(otherRow)});
-  index_.insert(&object, first < 0 ? RowRange{} : RowRange{uint32_t(first), uint32_t(last)});
+  const auto places = placesOfEndRows(object);
+  index_.insert(&object, places ? RowRange{std::min((*places)[0], (*places)[1]),
+                                           std::max((*places)[0], (*places)[1])}
+                                : RowRange{});
+}
+
+void DrawList::fileAll() {
+  index_.clear();
+  for (const auto& [key, entry] : entries_) file(*entry.object);
+  if (!isForPages_) return;
+  std::vector<PlacedLink> links;
+  for (const auto& [key, entry] : entries_) {
+    if (entry.object->isA() != YcPortConnector::classId) continue;
+    const auto places = placesOfEndRows(*entry.object);
+    if (places) links.push_back({static_cast<YcPortConnector*>(entry.object.get()), *places});
+  }
+  for (const auto [link, ownRow] : findBundledLinks(std::move(links))) {
+    index_.erase(link);
+    index_.insert(link, {ownRow, ownRow});
+  }
 }
 
 void DrawList::bringUpToDate() {
   const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
-  if (!isWhole_ || rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
+  const bool isForPages = chart_.isOutputActive() && chart_.output().getPageRows();
+  if (!isWhole_ || isForPages != isForPages_ ||
+      rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
     isWhole_ = false;
-    index_.clear();
-    for (const auto& [key, entry] : entries_) file(*entry.object);
+    isForPages_ = isForPages;
+    fileAll();
     waiting_ = {};
     rowOrder_ = rowOrder;
     isWhole_ = true;

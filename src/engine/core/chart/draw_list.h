@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -20,7 +22,8 @@ struct Hit;
 // Links and bars, of which there are as many as rows, are filed under the rows between which they
 // lie. So a picture or a hit test costs as much as there is in its rows, and an object that comes,
 // goes or moves costs the same in any chart. Inserting, removing or moving rows files all anew,
-// once, without measuring any.
+// once, without measuring any. For pages, links that run on top of each other are filed only where
+// they turn off: else each page would draw all those that pass it.
 class DrawList {
  public:
   explicit DrawList(YcChart& chart);
@@ -32,6 +35,7 @@ class DrawList {
   bool contains(const YcGraphObject& object) const { return entries_.contains(&object); }
   // It may lie in other rows now, and so may the links that hang on it.
   void noteMoved(const YcGraphObject& object);
+  void forgetPages();  // after the last one of an output
 
   // In the order in which they came.
   std::vector<Ref<YcGraphObject>> all() const;
@@ -73,6 +77,9 @@ class DrawList {
   };
 
   void file(YcGraphObject& object);
+  void fileAll();
+  // In the raster; nothing while that is not known.
+  std::optional<std::array<uint32_t, 2>> placesOfEndRows(const YcGraphObject& object) const;
   void fileAnew(const YcGraphObject* object) noexcept;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
@@ -82,7 +89,8 @@ class DrawList {
   std::unordered_map<const YcGraphObject*, Entry> entries_;
   uint64_t arrivals_ = 0;
   RowIndex<YcGraphObject*> index_;
-  bool isWhole_ = false;                              // the index; else all is filed anew
+  bool isWhole_ = false;  // the index; else all is filed anew
+  bool isForPages_ = false;
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
   Ref<KlObject> loaded_;                              // until reorganize

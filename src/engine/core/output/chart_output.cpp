@@ -5,6 +5,7 @@
 #include "canvas/files/file_canvases.h"
 #include "engine/core/chart/border_boxes.h"
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
 #include "engine/raster/areas/free_container.h"
@@ -200,6 +201,7 @@ void ChartOutput::endOutput() {
 void ChartOutput::finishRun(Pagination* pagination) {
   layout_->removeUser(chart_);
   chart_.outputActive_ = false;
+  chart_.drawList().forgetPages();
   window_.reset();
   pageOffset_ = {};
   setLinkMarkingsHidden(false);
