@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <optional>
 
 #include "engine/core/project/project.h"
@@ -12,6 +11,7 @@
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/netchart/structure.h"
+#include "scratch_folder.h"
 #include "support/link_scene.h"
 
 namespace support {
@@ -101,11 +101,11 @@ TEST_F(ChartLinkTest, LooksTheSameAfterSavingAndLoading) {
   scene.link(from, third, RoutingKind::bands);
   scene.link(third, second, RoutingKind::bands, LinkScene::top, LinkScene::left);
   scene.link(second, third, RoutingKind::direct, LinkScene::right, 253);
-  const std::u16string file = std::filesystem::path(testing::TempDir() + "links.ycp").u16string();
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "links.ycp").u16string();
   check(ycSaveProject(scene.client, scene.project, file.c_str()));
   Handle loaded = 0;
   check(ycLoadProject(scene.client, file.c_str(), 0, &loaded));
-  std::filesystem::remove(file);
 
   const auto linksOf = [&](Handle handle) {
     auto& project = scene.client.engineObject<engine::YcProject>(handle);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "engine/core/chart/suspension.h"
@@ -12,6 +11,7 @@
 #include "engine/raster/raster_growth.h"
 #include "engine/raster/raster_search.h"
 #include "foundation/core/error.h"
+#include "scratch_folder.h"
 #include "support/raster_scene.h"
 
 namespace engine {
@@ -309,11 +309,11 @@ TEST(Raster, KeepsRanksCenterBandsAndClusterBordersInAFile) {
   rank.setWidth(600);
   scene.raster.recalcBands(rows);
 
-  const auto file = std::filesystem::path(testing::TempDir()) / "ranks.chart";
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "ranks.chart").u16string();
   Handle project = 0;
-  support::check(ycSaveProject(scene.client, scene.project, file.u16string().c_str()));
-  support::check(ycLoadProject(scene.client, file.u16string().c_str(), 0, &project));
-  std::filesystem::remove(file);
+  support::check(ycSaveProject(scene.client, scene.project, file.c_str()));
+  support::check(ycLoadProject(scene.client, file.c_str(), 0, &project));
 
   YcRaster& loaded = scene.client.engineObject<YcProject>(project).getCharts()[0]->getRaster();
   loaded.recalcBands(rows);

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
+#include "scratch_folder.h"
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "vocabulary/container.h"
@@ -184,9 +183,9 @@ TEST_F(Boxes, TheirRowGrowsWithTheirFormat) {
 TEST_F(Boxes, OneThatARecordKeepsBeyondItsChartCanBeSaved) {
   check(ycWriteDCEntry(gantt.client, gantt.record(0, 1), 5, int(EntryCode::object), box, nullptr));
   check(gantt.chart.remove());
-  const std::filesystem::path file = testing::TempDir() + "kept_box.ycp";
-  EXPECT_EQ(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()), Result::ok);
-  std::filesystem::remove(file);
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "kept_box.ycp").u16string();
+  EXPECT_EQ(ycSaveProject(gantt.client, gantt.project, file.c_str()), Result::ok);
 }
 
 TEST_F(Boxes, OneThatAContainerShowsIsNotDeleted) {

@@ -1,12 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/raster_search.h"
+#include "scratch_folder.h"
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "vocabulary/frame.h"
@@ -190,11 +189,11 @@ TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBackAndItsFrameGrows) {
   secondRow(chart)->setOccupancy(engine::Occupancy::hidden);
   chart.getRaster().updateBandWidth(secondRow(chart));
 
-  const auto file = std::filesystem::path(testing::TempDir()) / "hidden_row.chart";
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "hidden_row.chart").u16string();
   Handle project = 0;
-  check(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()));
-  check(ycLoadProject(gantt.client, file.u16string().c_str(), 0, &project));
-  std::filesystem::remove(file);
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
+  check(ycLoadProject(gantt.client, file.c_str(), 0, &project));
 
   engine::YcChart& loaded = *gantt.client.engineObject<engine::YcProject>(project).getCharts()[0];
   EXPECT_EQ(loaded.getHeight(), 2 * Gantt::top + 3 * Gantt::rowHeight);

@@ -1,10 +1,10 @@
 // A chart is edited at random. What it shows then is what a new layout gives, and its file.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "engine/core/project/project.h"
+#include "scratch_folder.h"
 #include "support/gantt.h"
 #include "support/raster_scene.h"
 #include "vocabulary/frame.h"
@@ -126,12 +126,12 @@ void layOutAnew(engine::YcChart& chart) {
 
 void expectTheSameFromAFile(const Editor& editor) {
   const Gantt& gantt = editor.gantt;
-  const auto file = std::filesystem::path(testing::TempDir()) / "edited.chart";
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "edited.chart").u16string();
   editor.removeArea();  // a file has them all taken out
   Handle project = 0;
-  check(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()));
-  check(ycLoadProject(gantt.client, file.u16string().c_str(), 0, &project));
-  std::filesystem::remove(file);
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
+  check(ycLoadProject(gantt.client, file.c_str(), 0, &project));
 
   auto& loaded = *gantt.client.engineObject<engine::YcProject>(project).getCharts()[0];
   layOutAnew(loaded);

@@ -4,6 +4,7 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/layers/overlap.h"
 #include "engine/raster/raster.h"
+#include "scratch_folder.h"
 #include "support/bars.h"
 
 namespace engine {
@@ -112,10 +113,11 @@ TEST(BarChart, LooksTheSameAfterSavingAndLoading) {
   gantt.cell(Gantt::timeColumn, 2).as<BandAttr>().set(BandAttr::packRow, RowPacking::pack);
   gantt.cell(Gantt::timeColumn, 3).as<BandAttr>().set(BandAttr::overlapLayer, summary);
 
-  const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "bars.prj";
-  check(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()));
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "bars.prj").u16string();
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
   Handle project = 0;
-  check(ycLoadProject(gantt.client, file.u16string().c_str(), 0, &project));
+  check(ycLoadProject(gantt.client, file.c_str(), 0, &project));
   YcChart& loaded = *YcChartSystem::of(&gantt.client.system()).getCharts().back();
   EXPECT_EQ(loaded.objectsOf<YcLayerDef>().at(0)->getChart(), &loaded);
 
