@@ -109,6 +109,7 @@ class Page(BrowserTest):
         chart.type(Keys.DOWN)
         self.assertTrue(chart.picture() == marked)
         chart.type(Keys.DELETE)
+        self.assertEqual(chart.element("status").get_property("textContent"), "")
         self.assertEqual(self.name_in(PERMIT), "Shell")
 
     def test_links_and_bars_are_made_and_deleted(self):
@@ -152,6 +153,16 @@ class Page(BrowserTest):
         chart.wait(chart.element("calendar").is_displayed)
         chart.type(Keys.RIGHT, Keys.PAGE_DOWN, Keys.ENTER)
         self.assertEqual(self.dates_in(PERMIT)[:11], "30 Apr 2027")
+
+    def test_the_calendar_is_at_its_field_in_a_page_from_right_to_left(self):
+        chart = self.chart
+        self.browser.execute_script("document.documentElement.dir = 'rtl'")
+        chart.mouse((230, PLANS), "down", "up", "down", "up")
+        chart.type(Keys.F4)
+        calendar, field = chart.element("calendar"), chart.element("editor")
+        chart.wait(calendar.is_displayed)
+        ends = [part.rect["x"] + part.rect["width"] for part in (calendar, field)]
+        self.assertAlmostEqual(*ends, delta=1)
 
     def test_what_is_typed_before_the_editor_opens_is_for_it(self):
         chart = self.chart
