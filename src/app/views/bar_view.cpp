@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 #include "app/appearance/tables/table_handler.h"
@@ -50,6 +51,19 @@ ChartSurvey withDiagramUntil(int32_t end, ChartSurvey survey) {
     }
   }
   return survey;
+}
+
+bool areAlike(const ChartSurvey& one, const ChartSurvey& other) {
+  return std::ranges::equal(one, other, [](const auto& area, const auto& otherArea) {
+    return area && otherArea
+               ? area->topLeft == otherArea->topLeft && area->bottomRight == otherArea->bottomRight
+               : !area && !otherArea;
+  });
+}
+
+auto distancesOf(const ScrollPosition& position) {
+  return std::tuple(position.leftDate, position.top.distance(), position.histogramTop,
+                    position.leftTable, position.rightTable);
 }
 
 }  // namespace
@@ -110,8 +124,11 @@ void RyBarView::scrollPanes(ScrollPosition position) {
   if (former_ && position.leftDate != position_.leftDate) former_->leftDate.reset();
   if (former_ && position.top.distance() != position_.top.distance()) former_->top.reset();
   position_ = std::move(position);
+  chosen_.reset();
   const bool wasLaidOut = !std::exchange(stale_, true);
-  if (wasLaidOut) layOutIfStale();  // while the chart is as it was when somebody chose that place
+  if (!wasLaidOut) return;
+  layOutIfStale();  // while the chart is as it was when somebody chose that place
+  chosen_.reset();
 }
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
@@ -174,10 +191,10 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
   chart_->timeRange().followLabels();
-  if (isPlaceKnown()) followChart();
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
   survey_ = withDiagramUntil(endOfContents, before);
+  if (isPlaceKnown()) followChart();
   if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
     worldView_ = nullptr;
   } else if (!worldView_) {
@@ -209,6 +226,8 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
+  if (!areAlike(std::exchange(contents_, survey_), survey_)) chosen_.reset();
+  if (chosen_) position_ = *chosen_;
   const NodeCollections& nodes = chart_->nodes();
   const FilterInUse filter{nodes.getDataFilterName(), nodes.getManualSelectionFlag()};
   if (filter != filter_) {
@@ -226,6 +245,16 @@ void RyBarView::followChart() {
 
 // What is beyond the limits is forgotten: the view would go there once the chart has grown.
 void RyBarView::notePlace() {
+  chosen_ = position_;
+  limitPosition();
+  if (distancesOf(*chosen_) == distancesOf(position_)) chosen_.reset();
+  if (layout_.panes[RyBarChartComponent::Diagram].isShown()) {
+    const WorldArea shown = areaShownFrom({}, RyBarChartComponent::Diagram);
+    position_.top.noteRows(*chart_, shown.height());
+  }
+}
+
+void RyBarView::limitPosition() {
   using enum RyBarChartComponent;
   const auto isShown = [&](RyBarChartComponent pane) { return layout_.panes[pane].isShown(); };
   const auto scrolledIn = [&](RyBarChartComponent pane) {
@@ -243,10 +272,7 @@ void RyBarView::notePlace() {
   if (isShown(RightList)) position_.rightTable = scrolledIn(RightList).x;
   if (isShown(Histogram) && position_.histogramTop)
     position_.histogramTop = scrolledIn(Histogram).y;
-  if (!isShown(Diagram)) return;
-  const int32_t top = scrolledIn(Diagram).y;
-  if (top != position_.top.distance()) position_.top = top;
-  position_.top.noteRows(*chart_, areaShownFrom({}, Diagram).height());
+  if (isShown(Diagram)) position_.top = scrolledIn(Diagram).y;
 }
 
 // An automatic time scale goes on to the edge of its pane.

@@ -99,6 +99,7 @@ class RyBarView : public RyView {
   bool isPlaceKnown() const;
   void followChart();
   void notePlace();
+  void limitPosition();
   Point originOf(RyBarChartComponent component) const;
   int32_t histogramTop(int32_t start, int32_t heightInView) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
@@ -114,6 +115,10 @@ class RyBarView : public RyView {
     bool operator==(const FilterInUse&) const = default;
   };
   FilterInUse filter_;  // for which the position holds
+  // Where the window is too large, or zoomed out too far, for the place that was chosen. The view
+  // returns there while the chart stays as long as it was.
+  std::optional<ScrollPosition> chosen_;
+  ChartSurvey contents_{};
   // Where the view returns to with the former filter, or without one.
   struct FormerPlace {
     FilterInUse filter;

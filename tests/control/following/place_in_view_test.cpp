@@ -105,6 +105,19 @@ TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
   EXPECT_NEAR(window.placeOf("15").Y, kAboveBar, 1);
 }
 
+TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
+  Window window;
+  window.scrollTo("28.1", {50, kAboveBar});
+  const YcPoint before = window.placeOf("28.1");
+  window.chart.SetZoomFactor(10);
+  window.chart.RenderPng();
+  window.chart.SetSize(900, 9000);
+  window.chart.RenderPng();
+  window.chart.SetZoomFactor(100);
+  window.chart.SetSize(900, 400);
+  EXPECT_EQ(window.placeOf("28.1"), before);
+}
+
 TEST(PlaceInView, ReturnsOnceAFilterIsLifted) {
   Window window;
   window.chart.InsertNodeRecord({"late", "Task", march(300), march(305), 5, 0, "31"});
