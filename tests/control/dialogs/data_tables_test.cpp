@@ -95,6 +95,17 @@ TEST_F(DataTables, ACopyHasTheFieldsAndNoRecords) {
   EXPECT_EQ(copy.DataRecordCollection().Count(), 1);
 }
 
+// It stands behind the index, where the focus is first.
+TEST_F(DataTables, ANewFieldGetsTheNameThatIsTypedAtOnce) {
+  user.click(u"Add data table").type(u"Teams").key(Key::enter);
+  for (const auto* const name : {u"ID", u"Hall"}) {
+    user.click(u"Add data table field").type(name).key(Key::enter);
+  }
+  user.click(u"OK");
+  EXPECT_TRUE(tables.AdminElements());
+  EXPECT_EQ(fieldsOf("Teams"), (std::vector<std::string>{"ID", "Hall"}));
+}
+
 TEST_F(DataTables, NewOnesAreRelatedByTheirKeys) {
   user.click(u"Add data table");
   write(kTables, kTableName, count, u"Teams").click(u"Add data table field");

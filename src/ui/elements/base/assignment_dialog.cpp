@@ -23,6 +23,8 @@ bool hasMarkColumn(const ElementKind& kind) {
   return !kind.marks.empty() && !kind.marks.front().heading.empty();
 }
 
+const Text& headingOf(const BoundColumn& column) { return column.look.heading; }
+
 // In front of those of the kind.
 Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
   using In = Column<RyAttribute>;
@@ -50,7 +52,7 @@ ElementPane::ElementPane(RyEditorHelper& list)
   if (list.kind().hasListButtons) {
     grid_.onInsert = [this] { list_.kind().offersNew ? add() : copy(grid_.getCurrentRow()); };
     grid_.onDelete = [this] {
-      if (grid_.getCurrentColumn() == columnOfNames()) remove(grid_.getCurrentRow());
+      if (grid_.getCurrentColumn() == names_.value_or(0)) remove(grid_.getCurrentRow());
     };
   }
   if (list.kind().edit) {
@@ -66,6 +68,8 @@ Layout ElementPane::content() {
   if (list_.templates()) {
     columns.push_back(boundTo<RyAttribute>(list_, {storageColumn(list_)}).front());
   }
+  const auto names = std::ranges::find(columns, u"Name", headingOf);
+  if (names != columns.end()) names_ = static_cast<int>(names - columns.begin());
   grid_.setColumns(std::move(columns));
   return column(place(grid_).grow(), buttons());
 }
@@ -77,13 +81,10 @@ void ElementPane::goTo(int row) {
   grid_.focus();
 }
 
-// Or of indexes, where they have no names.
-int ElementPane::columnOfNames() const { return hasMarkColumn(list_.kind()) ? 1 : 0; }
-
 // What the user types now is its name.
 void ElementPane::goToNew() {
   goTo(list_.size() - 1);
-  if (list_.kind().hasNames) grid_.setCurrentCell({columnOfNames(), grid_.getCurrentRow()});
+  if (names_) grid_.setCurrentCell({*names_, grid_.getCurrentRow()});
 }
 
 void ElementPane::add() {

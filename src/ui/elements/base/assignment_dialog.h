@@ -23,7 +23,6 @@ class ElementPane {
                    std::function<void(int row)> act);
   void goTo(int row);
   void goToNew();
-  int columnOfNames() const;
   void add();
   void copy(int row);
   void remove(int row);
@@ -32,6 +31,7 @@ class ElementPane {
 
   RyEditorHelper& list_;
   RyAssignmentDialogGridCtrl grid_;
+  std::optional<int> names_;  // their column; some kinds have none, and Delete works in the first
 };
 
 // The same for a list of what an element owns; see RyEditorHelper.
