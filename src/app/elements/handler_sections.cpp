@@ -140,18 +140,16 @@ void RyHandler::arrangeSections(KlBAIniFile& ini) {
   SectionMoves moves(baseName_);
   for (int number = 1; number <= storedCount_; ++number) moves.add(number, places[number]);
 
-  // What nobody has read gives way, also the parts of an element whose main section is missing.
+  // What nobody has read gives way to new elements, also the parts of one whose main section is
+  // missing. The gap before it stays: it may be what older versions left of removed elements.
   const std::unique_ptr<RyAttribute> sample = newElement();
   const auto isTaken = [&](int number) {
     return std::ranges::any_of(sample->getSectionsFor(numberedSection(baseName_, number)),
                                [&](const Text& section) { return ini.existsSection(section); });
   };
-  int free = size();
-  for (int number = storedCount_ + 1; number <= size(); ++number) {
-    if (!isTaken(number)) continue;
-    do ++free;
-    while (isTaken(free));
-    moves.add(number, free);
+  int free = size() + 2;
+  for (int number = storedCount_ + 1; size() > storedCount_ && number < free; ++number) {
+    if (isTaken(number)) moves.add(number, free++);
   }
   moves.apply(ini, *sample);
   storedCount_ = size();

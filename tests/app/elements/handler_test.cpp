@@ -81,21 +81,23 @@ TEST(Handler, SectionsFollowTheirElementsAndNoneIsLost) {
   }
 }
 
+// It may be what older versions left of removed elements, which doesn't come back.
 TEST(Handler, NewElementsPushAsideWhatWasNotRead) {
   KlBAIniFile ini = KlBAIniFile::scratch(configurationOf(u"AB-DE"));
   Signs signs;
   testing::internal::CaptureStderr();
   signs.readSettings(ini);
-  testing::internal::GetCapturedStderr();
-  signs.addWithDefaults(u"X");
-  signs.addWithDefaults(u"Y");
-  signs.getElementList().swapObjects(0, 1);
-  signs.writeSettings(ini);
+  for (const auto* const added : {u"X", u"Y"}) {
+    signs.addWithDefaults(added);
+    signs.getElementList().swapObjects(0, 1);
+    signs.writeSettings(ini);
+    EXPECT_EQ(toUtf8(signsIn(ini).substr(signs.size())), "-DE");
+  }
   signs.readSettings(ini);
+  testing::internal::GetCapturedStderr();
   Text names;
   for (const Sign& sign : signs) names += sign.getName();
-  EXPECT_EQ(toUtf8(names), "BAXYED");
-  EXPECT_EQ(toUtf8(signsIn(ini).substr(4)), "ED");
+  EXPECT_EQ(toUtf8(names), "ABXY");
 }
 
 TEST(Handler, WritesInteractiveSettingsOnlyAfterAnInteraction) {
