@@ -177,18 +177,27 @@ std::multiset<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
 void RyHistogramHandler::reopen(const Text& calendar) {
   RyCalendar* const filled = chart_.getProject().getCalendarHandler().getCalendarByName(calendar);
   if (filled) fillOverloadCalendar(*filled, {}, chart_.getGfProject());
+  for (RyHistogram& histogram : *this) {
+    RyCurveHandler& curves = histogram.getCurveHandler();
+    for (RyCurve& curve : curves) {
+      if (curve.getOverloadCalendarName() == calendar)
+        curves.applyChange(curve, RyCurve::kOverloadResultsCalendarName);
+    }
+  }
 }
 
 void RyHistogramHandler::replaceOverloadCalendar(const Text& former, const Text& present) {
   overloadCalendars_.extract(former);
   overloadCalendars_.insert(present);
-  if (!overloadCalendars_.contains(former)) reopen(former);
+  if (!former.empty()) reopen(former);
 }
 
 void RyHistogramHandler::reopenFormerOverloadCalendars() {
   const std::multiset<Text> present = namesOfOverloadCalendars();
-  for (const Text& former : std::exchange(overloadCalendars_, present)) {
-    if (!present.contains(former)) reopen(former);
+  const std::multiset<Text> formerOnes = std::exchange(overloadCalendars_, present);
+  for (auto former = formerOnes.begin(); former != formerOnes.end();
+       former = formerOnes.upper_bound(*former)) {
+    if (!former->empty() && present.count(*former) < formerOnes.count(*former)) reopen(*former);
   }
 }
 

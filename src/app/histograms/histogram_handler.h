@@ -44,8 +44,8 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void flushPendingSetExternCurves();  // makes up for Update::curveValues
   void finishUpdates();                // and this for Update::currentCurves
 
-  // Opens the days of those calendars that no curve fills any more, since it is gone or has no
-  // limit. The first is for one curve, the second for all after their lists have changed.
+  // Opens the days that a curve closed in its calendar, now that it is gone or has no limit; others
+  // fill that again. The first is for one curve, the second for all after their lists have changed.
   void replaceOverloadCalendar(const Text& former, const Text& present);
   void reopenFormerOverloadCalendars();
 

@@ -160,5 +160,48 @@ TEST(Overloads, AreThoseOfAnIndependentSum) {
   }
 }
 
+// The crew is overbooked on other days than the tasks of all are.
+TEST(Overloads, OfACurveLeaveACalendarThatOthersFill) {
+  using Leave = void (*)(const YcGantt& chart, const YcHistogram& crew);
+  const struct {
+    const char* what;
+    Leave leave;
+  } cases[] = {
+      {"its calendar",
+       [](auto&, auto& crew) {
+         crew.CurveCollection().CurveByName("Load").SetOverloadResultsCalendarName("");
+       }},
+      {"its limit",
+       [](auto&, auto& crew) {
+         crew.CurveCollection().CurveByName("Load").SetFillReference2Name("");
+       }},
+      {"the curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }},
+      {"the histogram",
+       [](auto& chart, auto&) { chart.HistogramCollection().DeleteHistogram("Crew"); }},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart;
+    chart.CalendarCollection().Active().Clear();
+    for (const char* const id : {"1", "2", "3"})
+      chart.InsertNodeRecord({id, "Task", march(id[0] - '0'), march(5)});
+    chart.EndLoading();
+    const YcCalendar shared = chart.CalendarCollection().Add("Shared");
+    const YcHistogramCollection histograms = chart.HistogramCollection();
+    histograms.CreateHistogram("Crew");
+    for (const auto& [name, capacity] : {std::pair("Load", "2"), {"Crew", "1"}}) {
+      histograms.HistogramByName(name).SetVisible(true);
+      const YcCurveCollection curves = histograms.HistogramByName(name).CurveCollection();
+      const YcCurve limit = curves.Add("Limit");
+      for (const int day : {1, 20}) limit.SetValues(march(day), capacity);
+      curves.CurveByName("Load").SetFillReference2Name("Limit");
+      curves.CurveByName("Load").SetOverloadResultsCalendarName("Shared");
+    }
+    ASSERT_FALSE(shared.IsWorktime(march(2)));
+    c.leave(chart, histograms.HistogramByName("Crew"));
+    EXPECT_TRUE(shared.IsWorktime(march(2))) << "without " << c.what;
+    EXPECT_FALSE(shared.IsWorktime(march(3))) << "without " << c.what;
+  }
+}
+
 }  // namespace
 }  // namespace gantt
