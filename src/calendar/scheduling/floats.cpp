@@ -109,6 +109,7 @@ void computeFloats(Worksheet& sheet) {
     std::int32_t freeFloat = 0;
     if (!node.actualEnd) {
       latest = latestBeforeSuccessors(sheet, number);
+      latest.end = earlierOf(latest.end, sheet.project.scheduled.end);  // that of a point is open
       freeFloat = work.between(early.end, latest.end);
       if (latest.start) freeFloat = std::min(freeFloat, work.between(early.start, latest.start));
     }

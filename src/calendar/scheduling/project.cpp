@@ -15,6 +15,12 @@ void GsLink::mark() {
 
 void GsNode::setKind(Kind kind) {
   if (std::exchange(kind_, kind) == kind) return;
+  if (kind != Kind::activity) {  // a point has no inputs of its own
+    set(&GsNode::calendar, {});
+    set(&GsNode::timeUnit, {});
+    set(&GsNode::actualStart, 0);
+    set(&GsNode::actualEnd, 0);
+  }
   mark();
   for (GsLink* const link : links_) link->mark();
   if (project_) project_->structureChanged_ = true;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 #include <sstream>
+#include <utility>
 
 #include "support/control/plans.h"
 
@@ -132,6 +133,44 @@ TEST(Phases, HaveTheFloatsOfTheirTasksAfterEachChange) {
     chart.NodeByID("3").Delete();
     EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(2)) << forced;
   }
+}
+
+TEST(Phases, TellHowFarTheyCanSlipWithoutMovingOthersAlsoWhenSomebodyEmptiesThat) {
+  const struct {
+    const char* type;  // of the link from the phase to what is behind
+    int days;
+  } cases[] = {{"FS", 0}, {"SS", 0}, {"FF", 1}, {"SF", 5}};
+  for (const auto& c : cases) {
+    YcGantt chart(testLook());
+    chart.Scheduler().SetFreeFloatDataFieldIndex(kDone);
+    chart.InsertNodeRecord({"1", "Phase", {}, {}, {}, {}, "1"});
+    chart.InsertNodeRecord({"2", "Its task", {}, {}, 4, {}, "1.1"});
+    chart.InsertNodeRecord({"3", "Behind", {}, {}, 5, {}, "2"});
+    chart.InsertNodeRecord({"4", "Longest", {}, {}, 10, {}, "3"});
+    chart.InsertLinkRecord({"1", "3", c.type});
+    chart.EndLoading();
+    chart.GroupNodes(true);
+    chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(c.days)) << c.type;
+    chart.UpdateNodeRecord({"1", "Renamed", {}, {}, {}, {}, "1"});
+    EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(c.days)) << c.type;
+  }
+}
+
+TEST(Phases, FollowWhenAHandlerOfTheirScheduleGivesThemAnotherTask) {
+  YcGantt chart = phases();
+  chart.InsertLinkRecord({"1", "4"});
+  chart.EndLoading();
+  bool isMoved = false;
+  chart.YcNodeModifying([&](const auto&) {
+    if (std::exchange(isMoved, true)) return;
+    const YcNode task = chart.NodeByID("5");
+    task.SetDataField(kCode, "1.3");
+    task.Update();
+  });
+  chart.Scheduler().ScheduleProject(march(1), kNoDate);
+  EXPECT_EQ(daysOf(chart, "5"), "1-3");
 }
 
 TEST(Phases, WhoseTasksWaitForWhatStartsWithThemAreACircle) {

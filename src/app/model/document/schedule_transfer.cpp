@@ -65,7 +65,9 @@ constexpr ScheduleEntry kValuesOfNodes[] = {
 constexpr ScheduleEntry kLimits[] = {ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd};
 constexpr ScheduleEntry kGivenDates[] = {ScheduleEntry::actualStart, ScheduleEntry::actualEnd,
                                          ScheduleEntry::plannedStart, ScheduleEntry::plannedEnd};
-constexpr ScheduleEntry kFloatsOfNodes[] = {ScheduleEntry::totalFloat, ScheduleEntry::freeFloat};
+// What only a run can tell, so that whoever changes it gets it again, also of a phase.
+constexpr ScheduleEntry kResults[] = {ScheduleEntry::totalFloat, ScheduleEntry::freeFloat,
+                                      ScheduleEntry::lateStart, ScheduleEntry::lateEnd};
 
 GsLinkType linkTypeNamed(TextView relation) {
   if (relation == u"SS") return GsLinkType::startStart;
@@ -245,9 +247,9 @@ bool isScheduleConcerned(const RyMultiProject& project, const RyLogicNode& node,
   const auto isEntryOther = [&](ScheduleEntry entry) {
     return differs(project.getScheduleData().getFieldIndex(entry));
   };
+  if (std::ranges::any_of(kResults, isEntryOther)) return true;
   if (!isTask(Phases(project), node)) return std::ranges::any_of(kLimits, isEntryOther);
   return std::ranges::any_of(kValuesOfNodes, isEntryOther) ||
-         std::ranges::any_of(kFloatsOfNodes, isEntryOther) ||
          differs(project.getCalendarForNodeFieldId());
 }
 

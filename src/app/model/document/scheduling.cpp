@@ -136,7 +136,7 @@ bool Scheduling::scheduleProject(const Request& request) {
     const int result = run(request);
     reportFailure(result);
     if (result == Result::ok) changed |= takeResults(request);
-    if (news_.due == News::Due::no) break;
+    if (news_.due == News::Due::no && phases_->phases().areCurrent()) break;
   }
   return changed;
 }
