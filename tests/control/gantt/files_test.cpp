@@ -34,6 +34,18 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   EXPECT_EQ(chart.NodeCollection().Count(), 4) << "the saved file is the one that is open";
 }
 
+TEST(Files, NewElementsHaveAllTheirKeysAtOnce) {
+  const YcGantt chart;
+  const auto addTo = [](const auto&... lists) { (lists.Add("New"), ...); };
+  addTo(chart.BoxCollection(), chart.BoxFormatCollection(), chart.CalendarCollection(),
+        chart.CalendarGridCollection(), chart.CalendarProfileCollection(),
+        chart.DateLineCollection(), chart.DateLineGridCollection(), chart.FilterCollection(),
+        chart.LayerCollection(), chart.LineFormatCollection(), chart.LinkAppearanceCollection(),
+        chart.MapCollection());
+  const YcConfigurationStorage first = chart.ConfigurationStorage();
+  EXPECT_EQ(YcGantt(first).ConfigurationStorage().Configuration, first.Configuration);
+}
+
 TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
   const ScratchFolder folder;
   YcGantt chart(support::testLook());

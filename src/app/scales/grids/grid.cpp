@@ -76,7 +76,7 @@ struct FreshGrid {
 // clang-format off
 constexpr FreshGrid kFreshGrids[] = {
     {GridKind::dateLines,    u"YC_MONTH", {},   u"-50",  u"YES", u"NO",
-     u"RGB(0,0,0)", u"YC_SOLID",  {},               {}},
+     u"RGB(0,0,0)", u"YC_SOLID",  u"YC_NO_PATTERN", {}},
     {GridKind::numericLines, u"2",        u"1", u"-50",  u"YES", {},
      {},            u"YC_DOTTED", u"YC_NO_PATTERN", {}},
     {GridKind::calendar,     {},          {},   u"-100", u"NO",  {},
