@@ -148,7 +148,7 @@ class YcGantt {
   // are; outside of a run it closes the gap.
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field whose index the configuration names as
-  // "TaskRowNumberFieldID" in its section "EncryptedDataFieldIDs".
+  // "BARNodeRowFieldId" in its section "LayoutAttributes".
   void UpdateRowNumberFields();
   // ycReloadConfiguration deletes the records, too, and reads no data file again.
   void Reset(YcResetAction action);

@@ -52,7 +52,8 @@ class YcDataRecord : public RecordHandle {
   std::string DataTableName() const;
 };
 
-// The records of one table, in the order in which they came.
+// The records of one table, in the order in which they came. A row that a visitor moves takes its
+// record along, unless a sort decides the order of rows.
 //
 //   const YcDataTable table = chart.DataTableCollection().DataTableByName("Maindata");
 //   for (const YcDataRecord& record : table.DataRecordCollection()) std::cout << record.ID();

@@ -1,9 +1,11 @@
 #include "app/data/former_file.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/data/data_table_handler.h"
 #include "app/data/record_values.h"
+#include "foundation/collections/longest_ascent.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -92,7 +94,7 @@ class FormerFile::Manner {
   bool quotesEmpty_ = false;
 };
 
-// The lines of one table beside its records, which have the same order.
+// The lines of one table beside its records.
 class FormerFile::TableInFile {
  public:
   // `then` is null when the file could have no such table, and `lines` when it had none. The
@@ -102,10 +104,7 @@ class FormerFile::TableInFile {
       : index_(index),
         info_(*interface.getTableInfo(index)),
         values_(interface, info_, *records.getGfProject().getClient(), separator),
-        records_(records),
-        next_(records.begin()),
         lines_(lines),
-        isThere_(lines ? lines->lines.size() + 1 : 0),
         fieldsThen_(then ? then->fields().size() : 0) {
     for (const GqDefinitionField& field : info_.fields()) {
       const GqDefinitionField* const former = then ? then->getFieldByID(field.id) : nullptr;
@@ -116,6 +115,7 @@ class FormerFile::TableInFile {
       hasFieldsAsThen_ &= columns_.back() == columns_.size() - 1;
     }
     hasFieldsAsThen_ &= columns_.size() == fieldsThen_;
+    findLinesOf(records);
   }
 
   int index() const { return index_; }
@@ -131,43 +131,96 @@ class FormerFile::TableInFile {
                       }));
   }
 
-  void writeLine(const DataLine& line, DataTextWriter& writer) {
-    if (!lines_ || nextLine_ == lines_->lines.size()) return writer.copyLine(line);
-    const Line owner = lines_->lines[nextLine_++];
-    if (owner.record == 0 || (owner.repeatsItsID && isThere_[owner.record]))
-      return writer.copyLine(line);
-    const RyNode* const record = owner.repeatsItsID ? nullptr : findRecord(owner.record);
-    if (!record) return;
-
-    const auto isAsItStood = [&](std::size_t field) {
-      const std::size_t column = columns_[field];
-      return !info_.fields()[field].defined ||
-             (column != kNoColumn && values_.isAsIn(*record, field, line.values[column]));
-    };
-    bool isUntouched = hasFieldsAsThen_ && !line.isCutOff;
-    for (std::size_t field = 0; isUntouched && field < columns_.size(); ++field)
-      isUntouched = isAsItStood(field);
-    if (isUntouched) return writer.copyLine(line);
-    writer.copyRecord(line, arranged(line, [&](std::size_t field) {
-                        const TextView cell = cellOf(line, field);
-                        return isAsItStood(field) ? Text(cell)
-                                                  : newCell(*record, field, cell, writer);
-                      }));
+  // When records have moved, each line is handed over here first.
+  bool hasMovedRecords() const { return hasMovedRecords_; }
+  void keepIfMoved(const DataLine& line) {
+    const Line owner = lineBehind(keptLine_);
+    LineOfRecord* const place = owner.repeatsItsID ? nullptr : placeOf(owner);
+    if (place && place->record && !place->stays) place->moved = std::make_unique<DataLine>(line);
   }
 
-  void writeNewRecords(DataTextWriter& writer) {
-    while (next_ != records_.end()) newRecords_.push_back(&*next_++);
-    for (const RyNode* const record : newRecords_) writeNewRecord(*record, writer);
+  void writeLine(const DataLine& line, DataTextWriter& writer) {
+    const Line owner = lineBehind(writtenLine_);
+    const LineOfRecord* const place = placeOf(owner);
+    if (!place || (owner.repeatsItsID && place->record)) return writer.copyLine(line);
+    if (owner.repeatsItsID || !place->record || !place->stays) return;
+
+    writer.reach(line);
+    while (records_[nextRecord_] != place->record) writeNextRecord(writer);
+    ++nextRecord_;
+    const RyNode& record = *place->record;
+    isUntouched(record, line) ? writer.copyLine(line)
+                              : writer.copyRecord(line, cellsOf(record, line, writer));
+  }
+
+  void writeOtherRecords(DataTextWriter& writer) {
+    while (nextRecord_ < records_.size()) writeNextRecord(writer);
   }
 
  private:
-  // Null when it has gone.
-  const RyNode* findRecord(uint32_t place) {
-    const uint64_t wanted = *lines_->firstRecord + place - 1;
-    for (; next_ != records_.end() && next_->getSerialNumber() < wanted; ++next_)
-      newRecords_.push_back(&*next_);
-    isThere_[place] = next_ != records_.end() && next_->getSerialNumber() == wanted;
-    return isThere_[place] ? &*next_++ : nullptr;
+  struct LineOfRecord {
+    const RyNode* record = nullptr;              // null when it has gone
+    bool stays = true;                           // among the other lines
+    std::unique_ptr<const DataLine> moved = {};  // from there
+  };
+
+  // As few lines as possible move.
+  void findLinesOf(RyDataRecordCollection& records) {
+    for (const RyNode& record : records) records_.push_back(&record);
+    if (!lines_ || !lines_->firstRecord) return;
+    places_.resize(lines_->lines.size() + 1);
+    std::vector<int64_t> order;
+    for (const RyNode* const record : records_) {
+      if (LineOfRecord* const place = placeOf(*record)) {
+        place->record = record;
+        order.push_back(place - places_.data());
+      }
+    }
+    hasMovedRecords_ = !std::ranges::is_sorted(order);
+    if (!hasMovedRecords_) return;
+    for (const int64_t place : order) places_[place].stays = false;
+    for (const std::size_t index : foundation::longestAscent(order))
+      places_[order[index]].stays = true;
+  }
+
+  LineOfRecord* placeOf(const RyNode& record) {
+    if (places_.empty() || record.getSerialNumber() < *lines_->firstRecord) return nullptr;
+    const uint64_t place = record.getSerialNumber() - *lines_->firstRecord + 1;
+    return place < places_.size() ? &places_[place] : nullptr;
+  }
+  LineOfRecord* placeOf(Line line) { return line.record == 0 ? nullptr : &places_[line.record]; }
+  Line lineBehind(std::size_t& index) const {
+    return lines_ && index < lines_->lines.size() ? lines_->lines[index++] : Line();
+  }
+
+  // One that stands before the next line, or behind the last one.
+  void writeNextRecord(DataTextWriter& writer) {
+    const RyNode& record = *records_[nextRecord_++];
+    const LineOfRecord* const place = placeOf(record);
+    if (!place || !place->moved) return writeNewRecord(record, writer);
+    const DataLine& line = *place->moved;
+    writer.moveRecord(line, isUntouched(record, line)
+                                ? std::vector<Text>(line.cells.begin(), line.cells.end())
+                                : cellsOf(record, line, writer));
+  }
+
+  bool isAsItStood(const RyNode& record, const DataLine& line, std::size_t field) const {
+    const std::size_t column = columns_[field];
+    return !info_.fields()[field].defined ||
+           (column != kNoColumn && values_.isAsIn(record, field, line.values[column]));
+  }
+  bool isUntouched(const RyNode& record, const DataLine& line) const {
+    const auto fields = std::views::iota(std::size_t{0}, columns_.size());
+    return hasFieldsAsThen_ && !line.isCutOff && std::ranges::all_of(fields, [&](auto field) {
+             return isAsItStood(record, line, field);
+           });
+  }
+  std::vector<Text> cellsOf(const RyNode& record, const DataLine& line,
+                            const DataTextWriter& writer) const {
+    return arranged(line, [&](std::size_t field) {
+      const TextView cell = cellOf(line, field);
+      return isAsItStood(record, line, field) ? Text(cell) : newCell(record, field, cell, writer);
+    });
   }
 
   TextView cellOf(const DataLine& line, std::size_t field) const {
@@ -230,13 +283,14 @@ class FormerFile::TableInFile {
   int index_;
   const GqTableInfo& info_;
   RecordValues values_;
-  RyDataRecordCollection& records_;
-  std::list<RyNode>::iterator next_;
-  std::vector<const RyNode*> newRecords_;
+  std::vector<const RyNode*> records_;  // in their order
+  std::size_t nextRecord_ = 0;
 
   const Table* lines_;
-  std::size_t nextLine_ = 0;
-  std::vector<bool> isThere_;  // by the places of the records
+  std::vector<LineOfRecord> places_;  // by the numbers that lines have for their records
+  bool hasMovedRecords_ = false;
+  std::size_t keptLine_ = 0;
+  std::size_t writtenLine_ = 0;
 
   std::vector<std::size_t> columns_;  // of the fields, in the lines
   std::size_t fieldsThen_;            // columns from here on have none
@@ -267,6 +321,13 @@ void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer
     TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
     if (table) table->look(line);
   });
+  const auto hasMoved = [](const auto& table) { return table && table->hasMovedRecords(); };
+  if (std::ranges::any_of(tables, hasMoved)) {
+    text_->readLines(text, [&](const DataLine& line) {
+      TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
+      if (table) table->keepIfMoved(line);
+    });
+  }
   bool hasListedLinks = false;
   text_->readLines(text, [&](const DataLine& line) {
     TableInFile* const table = tableOf(line);
@@ -280,7 +341,7 @@ void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer
   for (const std::unique_ptr<TableInFile>& table : tables) {
     const bool isListed =
         table && table->index() == then.links && isList(interface.getRelationType());
-    if (table && (!isListed || hasListedLinks)) table->writeNewRecords(writer);
+    if (table && (!isListed || hasListedLinks)) table->writeOtherRecords(writer);
   }
 }
 

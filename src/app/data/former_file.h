@@ -18,8 +18,8 @@ class RyNode;
 //
 // A line belongs to the record that was made of it. It is written as it stood while it still says
 // what the record has; else only the values that differ are written anew, in the way of their
-// columns. It goes with its record. What has no place in the chart comes back too: columns without
-// a field, lines without a record, and tables that the configuration lacks.
+// columns. It goes with its record, and moves with it. What has no place in the chart comes back
+// too: columns without a field, lines without a record, and tables that the configuration lacks.
 class FormerFile {
  public:
   explicit FormerFile(std::unique_ptr<const FormerText> text) : text_(std::move(text)) {}

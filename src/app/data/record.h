@@ -112,6 +112,8 @@ class RyNode : public GfSetDataContainer {
 
   // Of two records of a collection, the one that was entered first has the smaller number.
   uint64_t getSerialNumber() const { return serialNumber_; }
+  // The one that stands first has the smaller rank.
+  uint64_t getRank() const { return rank_; }
 
   const LifeToken& lifeToken() const { return lifeToken_; }
 
@@ -130,6 +132,7 @@ class RyNode : public GfSetDataContainer {
   std::list<RyNode>::iterator place_;  // unless it is loose
   foundation::EntryValue id_;
   uint64_t serialNumber_ = 0;
+  uint64_t rank_ = 0;
   std::unique_ptr<RyNode> shownValues_;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   ChartObject chartObject_;

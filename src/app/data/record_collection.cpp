@@ -48,6 +48,7 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   entered_.splice(entered_.end(), created_, record.place_);
   record.state_ = RyNode::State::entered;
   record.serialNumber_ = ++lastSerialNumber_;
+  giveRank(record);
   file(record, *id);
   if (Relationships* const relationships = table_->getRelationships())
     relationships->noteRecord(record);
@@ -55,8 +56,32 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
 }
 
 bool RyDataRecordCollection::enterCopy(RyNode& copy, const RyNode& source) {
-  lastSerialNumber_ = std::max(lastSerialNumber_, source.getSerialNumber() - 1);
-  return insertIntoIDMap(copy);
+  if (!insertIntoIDMap(copy)) return false;
+  copy.serialNumber_ = source.getSerialNumber();
+  lastSerialNumber_ = std::max(lastSerialNumber_, copy.serialNumber_);
+  return true;
+}
+
+void RyDataRecordCollection::moveRecord(RyNode& record, Placement where, RyNode& neighbour) {
+  if (&record == &neighbour || record.collection_ != this || neighbour.collection_ != this ||
+      !record.isEntered() || !neighbour.isEntered())
+    return;
+  const auto next = where == Placement::after ? std::next(neighbour.place_) : neighbour.place_;
+  entered_.splice(next, entered_, record.place_);
+  giveRank(record);
+}
+
+// Between those beside it. When no number is left there, which is rare, all get new ones.
+void RyDataRecordCollection::giveRank(RyNode& record) {
+  constexpr uint64_t kStep = uint64_t{1} << 36;
+  const auto next = std::next(record.place_);
+  const uint64_t before =
+      record.place_ == entered_.begin() ? 0 : std::prev(record.place_)->getRank();
+  const uint64_t behind = next == entered_.end() ? before + 2 * kStep : next->getRank();
+  if (before < record.rank_ && record.rank_ < behind) return;
+  record.rank_ = before + (behind - before) / 2;
+  if (before < record.rank_ && record.rank_ < behind) return;
+  for (uint64_t rank = 0; RyNode & each : entered_) each.rank_ = rank += kStep;
 }
 
 void RyDataRecordCollection::file(RyNode& record, TextView id) {

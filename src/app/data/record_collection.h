@@ -8,14 +8,15 @@
 #include "app/data/field_value.h"
 #include "app/data/record.h"
 #include "foundation/collections/pointer_table.h"
+#include "vocabulary/band.h"
 
 namespace app {
 
 inline uint32_t hashOfText(TextView id) { return static_cast<uint32_t>(std::hash<TextView>()(id)); }
 inline uint32_t hashOfID(const RyNode& record) { return hashOfText(record.viewID()); }
 
-// The records of one data table, in the order in which they were entered, and by their IDs. Nothing
-// here costs more in a large table than in a small one, but what touches all records.
+// The records of one data table, in their order, and by their IDs. Nothing here costs more in a
+// large table than in a small one, but what touches all records.
 //
 // What is refused for its ID or its values leaves a DataError as the view's last error.
 class RyDataRecordCollection {
@@ -39,8 +40,11 @@ class RyDataRecordCollection {
   RyNode& createDataRecord(RyNode::Values values = RyNode::Values::none);
   // Enters it under the ID that its values give; true also when it is entered already.
   bool insertIntoIDMap(RyNode& record);
-  // The same for the copy of another document's record, whose number it gets if that is free.
+  // The same for the copy of another document's record, with its number.
   bool enterCopy(RyNode& copy, const RyNode& source);
+  // A new record is the last one. From then on this alone changes the order: right before or behind
+  // another entered one.
+  void moveRecord(RyNode& record, Placement where, RyNode& neighbour);
   // An empty record that all objects share while they have none of their own here. Nobody writes
   // into it.
   RyNode& getBlankRecord();
@@ -80,6 +84,7 @@ class RyDataRecordCollection {
   friend class RyDataTable;
 
   void file(RyNode& record, TextView id);
+  void giveRank(RyNode& record);
 
   RyDataTable* table_;
   GfProject& project_;

@@ -295,13 +295,13 @@ bool Relationships::isShownByOthers(const RyNode& record) {
   });
 }
 
-// In the order of their tables and of their coming.
+// In the order of their tables and records.
 std::vector<RyNode*> Relationships::getReferringRecords(int table, TextView id) const {
   const auto referrers = referrers_.find(referenceKey(table, id));
   if (referrers == referrers_.end()) return {};
   std::vector<RyNode*> records(referrers->second.begin(), referrers->second.end());
   std::ranges::sort(records, {}, [](const RyNode* record) {
-    return std::pair(record->getYcDCIndex(), record->getSerialNumber());
+    return std::pair(record->getYcDCIndex(), record->getRank());
   });
   return records;
 }

@@ -8,6 +8,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
+#include "app/model/document/project.h"
+#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
@@ -21,6 +23,13 @@ bool anyAncestor(const RyBarGroup& group, Test test) {
 }
 
 }  // namespace
+
+Text getOutlineKey(const GroupTree& tree, const RyLogicNode& parent) {
+  const bool hasCode =
+      tree.project().getParameterData().getStructureType() == StructureType::hierarchy;
+  return hasCode ? parent.readEntry(tree.handler().getHierarchyBy()).value_or(Text())
+                 : parent.getRecord()->getIDString();
+}
 
 RyBarGroup::RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags,
                        std::unique_ptr<RyNode> ownRecord)
@@ -41,8 +50,8 @@ Text RyBarGroup::getCode() const {
 }
 
 Text RyBarGroup::getGroupKey() const {
+  if (tree_.isHierarchy() && !isRoot()) return getOutlineKey(tree_, *node_);
   Text key = getCode();
-  if (tree_.isHierarchy()) return key;
   for (const RyBarGroup* above = getParent(); above && !above->isRoot();
        above = above->getParent()) {
     key = above->code_ + u'|' + key;

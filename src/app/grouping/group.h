@@ -45,7 +45,8 @@ class RyBarGroup {
   RyBarGroupSummaryBar& summaryBar() const { return *summaryBar_; }
   // The value that the members share, or the structure code of the parent activity.
   Text getCode() const;
-  // Names the group across rebuilds: the codes from the top down, joined by "|".
+  // Names the group across rebuilds: the codes from the top down, joined by "|". For an outline see
+  // getOutlineKey.
   Text getGroupKey() const;
   RyBarGroupLevelInfo* getInfo() const;  // null for the root
 
@@ -136,5 +137,9 @@ class RyBarGroup {
   bool rowNumbersActive_ = false;
   Text updateBehaviorName_;
 };
+
+// The structure code of a parent activity. Without codes its ID, since it shares its level, or the
+// name of its own parent, with others.
+Text getOutlineKey(const GroupTree& tree, const RyLogicNode& parent);
 
 }  // namespace app

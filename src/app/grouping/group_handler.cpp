@@ -162,6 +162,7 @@ bool RyGroupHandler::groupNodes(bool on) {
     if (view) view->setLastError(DataError::structureNotSupported, {});
     return false;
   }
+  if (hasPendingChange(PendingLevelChange::groupField)) tree_->arrivals().forgetAll();
   clearPendingChanges();
   setGroupingOn(state != RyBarGroupingState::none);
   noteChange();

@@ -44,7 +44,8 @@ class Plan : public RandomPlan {
   explicit Plan(const Variant& variant)
       : RandomPlan(variant),
         isOutline(variant.has("GroupingOn") && !variant.has("Arrangement")),
-        savesOrder(!variant.has("StructureType") && !variant.has("Arrangement")),
+        isGrouped(variant.has("Arrangement")),
+        usesCodes(isOutline && !variant.has("StructureType")),
         namesParents_(variant.has("PARENT-CHILD")),
         countsLevels_(variant.has("LEVEL\n")) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) {
@@ -62,7 +63,8 @@ class Plan : public RandomPlan {
   }
 
   const bool isOutline;
-  const bool savesOrder;  // else the rows of a new chart have that of the records
+  const bool isGrouped;  // a new chart has groups in the order of their records
+  const bool usesCodes;
 
   YcNode anyNode() {
     const YcNodeCollection nodes = chart.NodeCollection();
@@ -83,7 +85,7 @@ class Plan : public RandomPlan {
     while (chart.NodeByID(std::to_string(100 + count_))) ++count_;  // that of a copy
     const int number = count_++, phase = number / 3, index = number % 3;
     const std::string code = std::to_string(phase + 1) + (index ? '.' + std::to_string(index) : "");
-    const std::string place = countsLevels_   ? std::to_string(1 + index)
+    const std::string place = countsLevels_   ? index ? "2" : "1"
                               : namesParents_ ? index ? std::to_string(100 + phase * 3) : ""
                                               : code;
     return task(number, place, anyTeam());
@@ -138,10 +140,8 @@ class Plan : public RandomPlan {
 
   using RandomPlan::drag;
   void drag() { drag(upTo(900), 48 + upTo(400), upTo(300) - 150); }
-  // Into the phase or the team of another task.
+  // Above or below another task, and into its phase or team.
   void dragToRowOfOther() {
-    if (!isOutline && !chart.GroupCollection().Count()) return;
-    if (countsLevels_) return;  // a file has it where it was
     const auto barOf = [](const YcNode& node) {
       return node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
                                     YcNodeReferencePoint::ycNRPCenterCenter);
@@ -151,7 +151,8 @@ class Plan : public RandomPlan {
     const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
     const std::string x = std::to_string(diagram.Left + from->X);
     post({{"cmd", "mouseldown"}, {"x", x}, {"y", std::to_string(diagram.Top + from->Y)}});
-    post({{"cmd", "mouselup"}, {"x", x}, {"y", std::to_string(diagram.Top + to->Y + upTo(9))}});
+    post(
+        {{"cmd", "mouselup"}, {"x", x}, {"y", std::to_string(diagram.Top + to->Y + upTo(18) - 9)}});
   }
   // By the end of its bar; the scheduler would put a whole one back.
   void stretch(const std::string& id) {
@@ -192,14 +193,8 @@ class Plan : public RandomPlan {
     EXPECT_EQ(notesOf(chart), notes);
   }
 
-  // Beyond hidden tasks, a file with levels would have it below another one.
-  void indent() {
-    if (!countsLevels_ || !chart.DataFilter()) anyNode().OutlineIndent();
-  }
-
   void press(const char* key) { post({{"cmd", "key"}, {"key", key}, {"control", "1"}}); }
   void paste() {
-    if (countsLevels_) return;  // a file has the copies behind all others
     for (const YcNode& node : chart.NodeCollection()) node.SetMarked(upTo(4) == 0);
     press(heads() ? kCopy : kCut);
     press(kPaste);
@@ -287,7 +282,7 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("done", plan.write(plan.anyNode(), kDone, plan.upTo(100))),
     CHANGE("name", plan.write(plan.anyNode(), kName, std::string(plan.upTo(30), 'n'))),
     CHANGE("place", plan.write(plan.anyNode(), kCode, plan.anyPlace())),
-    CHANGE("indent", plan.indent()),
+    CHANGE("indent", plan.anyNode().OutlineIndent()),
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
     CHANGE("delete", plan.anyNode().Delete()),
     CHANGE("note", plan.note()),
@@ -298,6 +293,7 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("routing", plan.links().SetRoutingType(YcLinkRoutingType(1 << plan.upTo(2)))),
     CHANGE("drag", plan.drag()),
     CHANGE("drag", plan.drag()),
+    CHANGE("drag to row", plan.dragToRowOfOther()),
     CHANGE("drag to row", plan.dragToRowOfOther()),
     CHANGE("paste", plan.paste()),
     CHANGE("cell", plan.typeIntoCell()),
@@ -362,6 +358,24 @@ std::string scaleOf(const YcGantt& chart) {
   return hourOf(chart.VisibleProjectStart()) + " to " + hourOf(chart.VisibleProjectEnd());
 }
 
+// The tasks from the top down, each behind the group or phase that it is in.
+std::string rowsOf(const YcGantt& chart) {
+  for (const YcGroup& group : allGroups(chart.GroupCollection())) group.SetCollapsed(false);
+  const bool hasGroups = chart.Arrangement() == YcArrangementType::ycArrangementTypeGroupwise;
+  const YcNodeCollection nodes = chart.NodeCollection();
+  nodes.SelectNodes(YcSelectionType::ycAllVisible);
+  std::vector<std::pair<std::string, std::string>> rows;
+  for (const YcNode& node : nodes) {
+    const YcGroup group = node.SuperGroup();
+    rows.emplace_back(!group ? "" : hasGroups ? group.Name() : group.ID(), node.ID());
+  }
+  // While a chart lives, its groups keep the order in which they came.
+  if (hasGroups) std::ranges::stable_sort(rows, {}, &std::pair<std::string, std::string>::first);
+  std::string text;
+  for (const auto& [group, id] : rows) text += group + '/' + id + ' ';
+  return text;
+}
+
 std::string pictureOf(YcGantt& chart) {
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
   for (const YcGroup& group : allGroups(chart.GroupCollection())) {
@@ -399,6 +413,7 @@ std::string differencesOf(Plan& plan) {
     if (!note.NodeID().empty() && !living.NodeByID(note.NodeID()))
       text += note.Name() + " is at " + note.NodeID() + ", which isn't there\n";
   }
+  compare("rows", rowsOf);
 
   // The next loading fits the time scale, unless a filter hides something.
   FieldValues last = plan.newRecord();
@@ -410,7 +425,7 @@ std::string differencesOf(Plan& plan) {
   }
   compare("load after loading", loadOf);
   compare("time scale", scaleOf);
-  if (plan.savesOrder && pictureOf(living) != pictureOf(fresh)) text += "pictures\n";
+  if (!plan.isGrouped && pictureOf(living) != pictureOf(fresh)) text += "pictures\n";
   return text;
 }
 
@@ -444,7 +459,8 @@ const std::string kOutline = kBase + "[Grouping]\nGroupingOn=YES\n";
 const std::string kRelated = "[Parameter]\nExtendedDataTables=YES\n";
 
 const Variant kVariants[] = {
-    {"Flat", kBase + "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
+    {"Flat", kBase},
+    {"Sorted", kBase + "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
     {"Codes", kOutline + "[Table_1_Format_2]\nFields=6,2,3,5\n"},
     {"Parents", kOutline +
                     "[Parameter]\nStructureType=PARENT-CHILD\n"
@@ -463,6 +479,39 @@ const Variant kVariants[] = {
                          "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
                          "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
 };
+
+// What people do to rows. Places that a program writes read otherwise in each kind of outline.
+constexpr RandomChange<Plan> kRowChanges[] = {
+    CHANGE("indent", plan.anyNode().OutlineIndent()),
+    CHANGE("outdent", plan.anyNode().OutlineOutdent()),
+    CHANGE("drag to row", plan.dragToRowOfOther()),
+    CHANGE("drag to row", plan.dragToRowOfOther()),
+    CHANGE("paste", plan.paste()),
+    CHANGE("delete", plan.anyNode().Delete()),
+    CHANGE("filter", plan.show(plan.oneOf({"Open", "Short"}))),
+    CHANGE("no filter", plan.chart.SetDataFilter({})),
+};
+
+TEST(Outlines, ShowTheSameRowsWhateverTellsTheirPlaces) {
+  const auto rowsAfter = [](const char* outline, const RandomSteps<Plan>& steps) {
+    Plan plan(*std::ranges::find(kVariants, std::string(outline), &Variant::name));
+    takeAll(plan, steps, [](const auto&) {});
+    plan.chart.SetDataFilter({});
+    return rowsOf(plan.chart);
+  };
+  for (const char* const other : {"Parents", "Levels"}) {
+    for (int seed = 0; seed < 8; ++seed) {
+      RandomSteps<Plan> steps = randomSteps(kRowChanges, seed, {});
+      const auto differ = [&](const auto& some) {
+        return rowsAfter("Codes", some) != rowsAfter(other, some);
+      };
+      if (!differ(steps)) continue;
+      const std::string left = shorten(steps, differ);
+      EXPECT_EQ(rowsAfter(other, steps), rowsAfter("Codes", steps))
+          << other << ", seed " << seed << left;
+    }
+  }
+}
 
 class LivingChart : public testing::TestWithParam<Variant> {};
 
@@ -563,7 +612,7 @@ TEST(FormerFaults, MakeNoDifference) {
            plan.chart.GroupNodes(true);
          });
          plan.write(plan.chart.NodeByID("100"), kCode, plan.topPlace());
-         if (plan.isOutline && plan.savesOrder) {
+         if (plan.usesCodes) {
            EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("3.2"));
          }
        }},

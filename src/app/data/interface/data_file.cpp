@@ -191,10 +191,16 @@ void DataTextWriter::copyLine(const DataLine& line) {
 }
 
 void DataTextWriter::copyRecord(const DataLine& line, std::span<const Text> cells) {
-  if (start_ == Start::withFormerLines) {
-    if (sections_.empty()) beginSection(line.table, {});
-    sections_.back().end = sections_.back().text.size();
-  }
+  reach(line);
+  if (start_ == Start::withFormerLines) sections_.back().end = sections_.back().text.size();
+  moveRecord(line, cells);
+}
+
+void DataTextWriter::reach(const DataLine& line) {
+  if (start_ == Start::withFormerLines && sections_.empty()) beginSection(line.table, {});
+}
+
+void DataTextWriter::moveRecord(const DataLine& line, std::span<const Text> cells) {
   const std::size_t last = line.text.find_last_not_of(u"\r\n");
   writeCells(line.table, cells, line.isCutOff ? lineEnd_ : line.text.substr(last + 1));
 }

@@ -75,6 +75,10 @@ class DataTextWriter {
   // don't pass.
   void copyLine(const DataLine& line);
   void copyRecord(const DataLine& line, std::span<const Text> cells);
+  // Before a record is written that stands before a line, and that line comes.
+  void reach(const DataLine& line);
+  // A record whose line stood elsewhere: it goes where a new one would.
+  void moveRecord(const DataLine& line, std::span<const Text> cells);
 
   // A new record, and one whose values are cells already.
   void writeRecord(int table, const CsvRow& values);

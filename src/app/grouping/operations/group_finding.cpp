@@ -40,7 +40,13 @@ RyBarGroup& createGroupByValue(GroupTree& tree, RyBarGroup& parent, const GfDCUs
     record->writeEntry(fieldOfEntry(field), TextView());
   }
   provideGfDCUser(project, *record, DRObjectType::groupNode);
-  return createGroup(tree, parent, {*record->getLogicNode(), std::move(code), std::move(record)});
+  const auto* const first =
+      dynamic_cast<const RyNode*>(member.getDataContainer(record->getYcDCIndex()));
+  return createGroup(tree, parent,
+                     {.node = *record->getLogicNode(),
+                      .code = std::move(code),
+                      .ownRecord = std::move(record),
+                      .rank = first ? first->getRank() : 0});
 }
 
 // Goes on from `group` through the levels that group by values.
@@ -56,8 +62,9 @@ RyBarGroup* descendByValues(const RyGroupHandler& groups, RyBarGroup* group, con
   return group;
 }
 
-Text keyOfNewGroup(const GroupTree& tree, const RyBarGroup& parent, const Text& code) {
-  return tree.isHierarchy() || parent.isRoot() ? code : parent.getGroupKey() + u'|' + code;
+Text keyOfNewGroup(const GroupTree& tree, const RyBarGroup& parent, const NewGroup& group) {
+  if (tree.isHierarchy()) return getOutlineKey(tree, group.node);
+  return parent.isRoot() ? group.code : parent.getGroupKey() + u'|' + group.code;
 }
 
 }  // namespace
@@ -101,10 +108,10 @@ GroupFlags firstFlagsOf(GroupTree& tree, int level, const Text& key) {
 
 RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
   const int level = parent.getLevel() + 1;
-  const Text key = keyOfNewGroup(tree, parent, group.code);
+  const Text key = keyOfNewGroup(tree, parent, group);
   const GroupFlags flags = firstFlagsOf(tree, level, key);
   const GroupInfo* const saved = tree.savedStates().find(level, key);
-  const int index = group.index < 0 ? indexForNewGroup(tree, parent, group.node, key) : group.index;
+  const int index = group.index < 0 ? indexForNewGroup(tree, parent, group, key) : group.index;
   RyBarGroup& created =
       tree.insertGroup(parent, index,
                        std::make_unique<RyBarGroup>(tree, &group.node, std::move(group.code), flags,
@@ -117,14 +124,22 @@ void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes) 
   GroupTree& tree = groups.tree();
   createGroupsFromLevelRecords(groups);
 
-  std::vector<RyLogicNode*> sorted(nodes.begin(), nodes.end());
-  memberOrderOf(tree).sort(tree.project().getDataTableHandler(), sorted);
+  // Groups come in the order of their records, whatever sorts these.
+  struct Member {
+    RyLogicNode* node;
+    RyBarGroup* group;
+  };
+  std::vector<Member> members;
   const int deepest = groups.getNoOfActiveLevels() - 1;
-  for (RyLogicNode* node : sorted) {
+  for (RyLogicNode* const node : nodes) {
     RyBarGroup* const group = findGroupForNode(groups, *node, deepest, MissingGroups::create);
-    if (group && !tree.entryOf(node)) {
+    if (group) members.push_back({node, group});
+  }
+  memberOrderOf(tree).sort(tree.project().getDataTableHandler(), members, TextOrder::collated,
+                           [](const Member& member) -> RyLogicNode& { return *member.node; });
+  for (const auto& [node, group] : members) {
+    if (!tree.entryOf(node))
       tree.insertMember(*group, indexForNewMember(tree, *group, *node), *node);
-    }
   }
   sortGroupsOfAllLevels(groups);
 }

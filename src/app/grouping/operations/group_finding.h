@@ -5,6 +5,7 @@
 
 #include "app/data/record.h"
 #include "app/engine_names.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_flags.h"
 
 // What the operations share: which group an object belongs to, and how a new one begins.
@@ -35,6 +36,7 @@ struct NewGroup {
   RyLogicNode& node;
   Text code;
   std::unique_ptr<RyNode> ownRecord = {};
+  uint64_t rank = node.getRecord()->getRank();  // of the record with which it comes
   int index = -1;
 };
 RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group);

@@ -24,6 +24,8 @@
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/place_fields.h"
+#include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
@@ -43,25 +45,19 @@ HierarchyPlacement& hierarchyPlacementOf(const RyGroupHandler& groups) {
   return groups.tree().project().getLogicModule().hierarchy();
 }
 
-std::vector<int> structureFieldsOf(const RyGroupHandler& groups) {
+// With its code, its parent's ID or its level, as the structure type says.
+int placeFieldOf(const RyGroupHandler& groups) {
   const RyParameterData& parameters = groups.tree().project().getParameterData();
   switch (parameters.getStructureType()) {
     case StructureType::hierarchy:
-      return {parameters.getStructureCodeFieldID()};
+      return parameters.getStructureCodeFieldID();
     case StructureType::level:
-      return {parameters.getEncryptedYcDCEntry(PseudoField::level)};
+      return parameters.getEncryptedYcDCEntry(PseudoField::level);
     case StructureType::parentChild:
-      return {parameters.getEncryptedYcDCEntry(PseudoField::wbsParent),
-              parameters.getEncryptedYcDCEntry(PseudoField::wbsChild)};
+      return parameters.getEncryptedYcDCEntry(PseudoField::wbsParent);
     default:
-      return {};
+      return kNoField;
   }
-}
-
-// With its code, its parent's ID or its level, as the structure type says.
-int placeFieldOf(const RyGroupHandler& groups) {
-  const std::vector<int> fields = structureFieldsOf(groups);
-  return fields.empty() ? kNoField : fields.front();
 }
 
 Text placeTextOf(const RyGroupHandler& groups, const GfDCUser& node) {
@@ -106,11 +102,13 @@ GroupEntry* siblingAbove(const GroupEntry& entry) {
   return sibling && !sibling->isHidden ? sibling : nullptr;
 }
 
-// The children follow their parent, whose group is left empty.
+// The children follow their parent, whose group is left empty. Another node may get its ID.
 void liftChildren(GroupTree& tree, RyBarGroup& group) {
   const int behind = group.entry()->index() + 1;
   while (GroupEntry* const child = group.entries().last()) {
     tree.move(*child, *group.entry()->holder, behind);
+    if (PlaceFields(tree.project()).writeParent(*child)) tree.touch(*child);
+    takeRecordAlong(tree.handler().getChart(), *child->node);
   }
 }
 
@@ -153,9 +151,8 @@ void finishLayout(RyGroupHandler& groups) {
 }
 
 void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
-  for (const int field : structureFieldsOf(groups)) {
-    if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
-  }
+  const int field = placeFieldOf(groups);
+  if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
   hierarchyPlacementOf(groups).updateCodeMapEntry(node);
 }
 
@@ -270,18 +267,14 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser
   return true;
 }
 
-// Parents stay open or closed.
 void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   chart.updates().cancel(Update::dataFilter);
   if (!isOutline(groups)) return relayoutAllNodes(chart);
-  if (usesCodes(groups)) {
-    groups.tree().codes().letChildrenFollow();
-    groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
-    if (hierarchyPlacementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
-  } else {
-    relayoutAllNodes(chart);
-  }
+  groups.tree().codes().letChildrenFollow();
+  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+  if (usesCodes(groups) && hierarchyPlacementOf(groups).haveSharedCodes())
+    updateStructureCodes(groups);
 }
 
 void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values) {
@@ -322,6 +315,7 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
     RyBarGroup& parent = provideOutlineGroup(tree, sibling);
     if (wasLeaf) tree.setFlags(parent, afterExpand(parent.flags(), {.keepArrangement = true}));
     tree.move(entry, parent, parent.entries().size());
+    takeRecordAlong(groups.getChart(), node);
     updateStructureCodes(groups);
   });
   return true;
@@ -347,6 +341,7 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
       }
     }
     makeLeafIfChildless(tree, parent);
+    takeRecordAlong(groups.getChart(), node);
     updateStructureCodes(groups);
   });
   return true;
@@ -386,8 +381,8 @@ Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, Co
 
 bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
                                      const GfDCUser& b) {
-  return std::ranges::any_of(structureFieldsOf(groups),
-                             [&](int field) { return a.readEntry(field) != b.readEntry(field); });
+  const int field = placeFieldOf(groups);
+  return field != kNoField && a.readEntry(field) != b.readEntry(field);
 }
 
 Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,

@@ -41,7 +41,8 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents =
 // During a run of changes, what comes from outside only changes the records. At its end the outline
 // is laid out by them, as if they were loaded anew, whatever the order in which they have come. So
 // the first of these answers true when a new or changed node, if one is given, has to wait for
-// that; a changed one comes with its old record. The second lays it out.
+// that; a changed one comes with its old record. The second lays it out. Parents stay open or
+// closed.
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
                     const GfDCUser* oldRecord = nullptr);
 void layOutChangedOutline(RyBarChart& chart);

@@ -43,14 +43,15 @@ RyBarGroup* provideGroupForNode(RyGroupHandler& groups, const RyLogicNode& node)
   return findGroupForNode(groups, node, groups.getNoOfActiveLevels() - 1, MissingGroups::create);
 }
 
-// Without an index a new node takes its sorted place, and another one goes to the end.
+// Without an index it takes its place by the order of the level, or by that of the records.
 void putInto(GroupTree& tree, RyLogicNode& node, RyBarGroup& group, std::optional<int> index) {
+  const int place = index ? *index : indexForNewMember(tree, group, node);
   if (GroupEntry* const entry = tree.entryOf(&node)) {
-    tree.move(*entry, group, index.value_or(group.getNoOfMembers()));
+    tree.move(*entry, group, place);
     return tree.touch(*entry);
   }
   tree.handler().getChart().placement().takeNodeOut(node);
-  tree.insertMember(group, index ? *index : indexForNewMember(tree, group, node), node);
+  tree.insertMember(group, place, node);
 }
 
 Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {

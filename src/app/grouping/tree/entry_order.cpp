@@ -9,6 +9,7 @@
 #include "app/data/sort_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
+#include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
@@ -120,11 +121,11 @@ int indexForNewMember(GroupTree& tree, const RyBarGroup& holder, const RyLogicNo
   const RySortHandler order = memberOrderOf(tree);
   if (!order.infos().empty()) return sortedIndex(tree, holder, members, order, node);
   return upperBound(holder, members, [&](const GroupEntry& entry) {
-    return entry.node->getRecord()->getSerialNumber() > node.getRecord()->getSerialNumber();
+    return entry.node->getRecord()->getRank() > node.getRecord()->getRank();
   });
 }
 
-int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node,
+int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const NewGroup& group,
                      const Text& key) {
   const IndexRange groups = subgroupsOf(holder);
   if (tree.handler().getPersistence()) {
@@ -137,16 +138,29 @@ int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNod
       return index < indexOf(entry.subgroup->getGroupKey());
     });
   }
-  // A tree that is being built is sorted at the end.
-  if (!tree.isOnDisplay()) return groups.end;
   const RySortHandler order = subgroupOrderOf(tree, holder);
-  return order.infos().empty() ? groups.end : sortedIndex(tree, holder, groups, order, node);
+  // A tree that is being built is sorted at the end.
+  if (!order.infos().empty())
+    return tree.isOnDisplay() ? sortedIndex(tree, holder, groups, order, group.node) : groups.end;
+  Arrivals& arrivals = tree.arrivals();
+  uint64_t earliest = group.rank;
+  if (tree.isOnDisplay() && groups.begin < groups.end)
+    earliest = std::max(earliest, arrivals.numberOf(*holder.getSubgroupAt(groups.end - 1)) + 1);
+  const uint64_t number =
+      group.ownRecord ? arrivals.numberOf(holder.getLevel() + 1, key, earliest) : group.rank;
+  return upperBound(holder, groups, [&](const GroupEntry& entry) {
+    return number < arrivals.numberOf(*entry.subgroup);
+  });
 }
 
 RySortHandler memberOrderOf(const GroupTree& tree) {
   const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
   return level->isOn(RyBarGroupLevelInfo::kSortOn) ? RySortHandler(level->getSortInfos())
                                                    : RySortHandler();
+}
+
+bool areSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group) {
+  return !subgroupOrderOf(tree, group).infos().empty();
 }
 
 std::vector<GroupEntry*> withSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group) {

@@ -9,17 +9,20 @@ namespace app {
 
 class GroupEntry;
 class GroupTree;
+struct NewGroup;
 class RyBarGroup;
 class RyLogicNode;
 class RySortHandler;
 
-// The index for one that is not yet in the tree: behind its equals, and without a sort at the end
-// of its kind. Saved states go before the sorts.
+// The index for one that is not yet in the tree: behind its equals. Saved states go before the
+// sorts. Without either, members stand in the order of their records, and groups in that in which
+// they came.
 int indexForNewMember(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node);
-int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node,
+int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const NewGroup& group,
                      const Text& key);
 
 RySortHandler memberOrderOf(const GroupTree& tree);  // by the node level; empty for none
+bool areSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group);
 // All entries of the group, with its subgroups or its members sorted; none if they stand so.
 std::vector<GroupEntry*> withSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group);
 std::vector<GroupEntry*> withMembersSorted(const GroupTree& tree, const RyBarGroup& group,

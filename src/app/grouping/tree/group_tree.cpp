@@ -12,6 +12,7 @@
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "foundation/collections/longest_ascent.h"
 #include "vocabulary/node.h"
 
 namespace app {
@@ -213,10 +214,12 @@ void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
 
 void GroupTree::setCode(RyBarGroup& group, Text code) {
   if (code == group.code_) return;
-  RyBarGroup::ByCode& siblings = group.entry_->holder->subgroupsByCode_;
-  siblings.erase(group.placeByCode_);
-  group.code_ = std::move(code);
-  group.placeByCode_ = siblings.emplace(group.code_, &group);
+  arrivals_.rename(group, [&] {
+    RyBarGroup::ByCode& siblings = group.entry_->holder->subgroupsByCode_;
+    siblings.erase(group.placeByCode_);
+    group.code_ = std::move(code);
+    group.placeByCode_ = siblings.emplace(group.code_, &group);
+  });
 }
 
 void GroupTree::setSelected(RyBarGroup& group, bool selected) {
@@ -311,26 +314,13 @@ std::vector<GroupEntry*> GroupTree::entriesWithRows() const {
 
 // As many as possible, whose rows can stay as they are.
 std::vector<GroupEntry*> GroupTree::inFormerOrder(const std::vector<GroupEntry*>& entries) {
-  struct Run {
-    GroupEntry* last;
-    int before;  // where the run without it ends; −1 for none
-  };
-  std::vector<Run> runs;
-  std::vector<int> byLength;  // the run of each length that ends in the earliest row
-  for (GroupEntry* entry : entries) {
-    if (entry->showing != Showing::inOwnRow) continue;
-    const auto place = std::ranges::lower_bound(byLength, entry->keptRow, {},
-                                                [&](int run) { return runs[run].last->keptRow; });
-    const int run = static_cast<int>(runs.size());
-    runs.push_back({entry, place == byLength.begin() ? -1 : *std::prev(place)});
-    place == byLength.end() ? byLength.push_back(run) : void(*place = run);
-  }
-  std::vector<GroupEntry*> kept(byLength.size());
-  int run = byLength.empty() ? -1 : byLength.back();
-  for (GroupEntry*& entry : kept | std::views::reverse) {
-    entry = runs[run].last;
-    run = runs[run].before;
-  }
+  std::vector<GroupEntry*> shown;
+  std::ranges::copy_if(entries, std::back_inserter(shown),
+                       [](const GroupEntry* entry) { return entry->showing == Showing::inOwnRow; });
+  std::vector<int64_t> rows;
+  for (const GroupEntry* const entry : shown) rows.push_back(entry->keptRow);
+  std::vector<GroupEntry*> kept;
+  for (const std::size_t index : foundation::longestAscent(rows)) kept.push_back(shown[index]);
   return kept;
 }
 

@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "app/grouping/group.h"
+#include "app/grouping/tree/arrivals.h"
 #include "app/grouping/tree/marks.h"
 #include "app/grouping/tree/outline_codes.h"
 #include "app/grouping/tree/saved_states.h"
@@ -33,6 +34,7 @@ class GroupTree {
   Marks& marks() { return marks_; }
   SavedStates& savedStates() { return savedStates_; }
   OutlineCodes& codes() { return codes_; }
+  Arrivals& arrivals() { return arrivals_; }
 
   RyBarGroup* root() const { return root_.get(); }
   // A tree of the other kind of grouping is dissolved first.
@@ -107,6 +109,7 @@ class GroupTree {
   Marks marks_;
   SavedStates savedStates_;
   OutlineCodes codes_;
+  Arrivals arrivals_;
   std::unique_ptr<RyBarGroup> root_;
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
   std::unordered_set<RyBarGroup*> selected_;

@@ -7,6 +7,7 @@
 #include "app/interaction/bars/bar_phantom.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/record_order.h"
 #include "app/views/bar_view.h"
 
 namespace app {
@@ -38,6 +39,7 @@ void GroupDrag::apply() {
   const RowDrop drop{.diagramRow = sibling->getDiagramRow(),
                      .after = target_->side == RowSide::below};
   if (dropNode(chart().getGroupHandler(), *group.getNode(), drop) != Regrouping::placed) return;
+  takeRecordAlong(chart(), *group.getNode());
   view().getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(group);
 }
 

@@ -17,6 +17,7 @@
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
 #include "app/model/selection/node_commands.h"
@@ -69,6 +70,7 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
     const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
     chart.changes().insertNode(node, &spot);
+    takeRecordAlong(chart, node);
     return updateStructureCodes(chart.getGroupHandler());
   }
   // It gets its row first: a detour by the end of the chart would cost a pass over the rows
@@ -76,7 +78,10 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
   const bool staysThere = neighbour && isInGroupOf(chart, node, *neighbour);
   const std::optional<int> row =
       staysThere ? chart.placement().positionOf(*neighbour) : std::nullopt;
-  if (row) placeBeside(chart, node, *row, place == TreePlace::after);
+  if (row) {
+    placeBeside(chart, node, *row, place == TreePlace::after);
+    takeRecordAlong(chart, node);
+  }
   chart.changes().insertNode(node);
 }
 

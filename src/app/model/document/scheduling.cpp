@@ -78,10 +78,8 @@ std::vector<RyLogicNode*> revealOwnDates(const Phases& phases, std::vector<RyLog
 
 // Each of them once.
 std::vector<RyLogicNode*> inOrderOfRecords(std::vector<RyLogicNode*> nodes) {
-  const auto numberOf = [](const RyLogicNode* node) {
-    return node->getRecord()->getSerialNumber();
-  };
-  std::ranges::sort(nodes, {}, numberOf);
+  const auto rankOf = [](const RyLogicNode* node) { return node->getRecord()->getRank(); };
+  std::ranges::sort(nodes, {}, rankOf);
   const auto repeated = std::ranges::unique(nodes);
   nodes.erase(repeated.begin(), repeated.end());
   return nodes;

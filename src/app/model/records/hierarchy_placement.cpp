@@ -124,8 +124,14 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   const Text parentID = structureText(project_, node, PseudoField::wbsParent);
   RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
+  const bool isArranging = !keys_.empty();  // in the order of the records
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
-  if (field < 0) return {parent};
+  if (field < 0 && isArranging) return {parent};
+  if (field < 0) {
+    return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
+      return sibling.getRecord()->getRank() < node.getRecord()->getRank();
+    });
+  }
   const bool asNumbers = isComparedAsNumber(
       project_.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(field));
   const Text own = structureText(project_, node, PseudoField::siblingOrder);
@@ -358,6 +364,12 @@ void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
   const StructureType type = project_.getParameterData().getStructureType();
   if (type == StructureType::parentChild || type == StructureType::hierarchy)
     remember(keyOf(node), node, keyTextOf(node));
+}
+
+bool HierarchyPlacement::waitsForParent(const RyLogicNode& node) const {
+  if (project_.getParameterData().getStructureType() != StructureType::parentChild) return false;
+  const Text parent = structureText(project_, node, PseudoField::wbsParent);
+  return !parent.empty() && !find(parent);
 }
 
 Text HierarchyPlacement::getParentID(const GfDCUser& node) const {

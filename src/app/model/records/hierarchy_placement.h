@@ -50,6 +50,10 @@ class HierarchyPlacement {
   void updateCodeMapEntry(RyLogicNode& node);
   // Before a node is no longer found by having been counted. One that has come since goes before.
   void rememberCounted(RyLogicNode& node);
+  // Whether it names a parent that isn't there.
+  bool waitsForParent(const RyLogicNode& node) const;
+  // The level of what is at the top: that of the first node, if it is 0.
+  int getTopLevel() const { return 1 - levelOffset_; }
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const GfDCUser& node) const;
   // After a node has got another one: its children go on naming it. False without any. O(n).

@@ -49,14 +49,20 @@ bool PlaceFields::areAny() const {
          project_.getInterface().hasProjectSubKind();
 }
 
+PlaceFields::Value PlaceFields::parentOf(const GroupEntry& entry) const {
+  if (!namesParents(project_)) return {kNoField, {}};
+  const RyLogicNode* const parent = entry.holder->getNode();
+  return {entryOf(PseudoField::wbsParent),
+          parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text()};
+}
+
 std::array<PlaceFields::Value, 2> PlaceFields::valuesFor(const GroupEntry& entry) const {
-  Value parent{kNoField, {}};
-  if (namesParents(project_)) {
-    parent.field = entryOf(PseudoField::wbsParent);
-    if (const RyLogicNode* const node = entry.holder->getNode())
-      parent.text = node->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text());
-  }
-  return {std::move(parent), {entryOf(PseudoField::level), toText(entry.holder->getLevel() + 2)}};
+  const HierarchyPlacement& hierarchy = project_.getLogicModule().hierarchy();
+  Value parent = parentOf(entry);
+  if (entry.holder->isRoot() && hierarchy.waitsForParent(*entry.node)) parent.field = kNoField;
+  const int depth = entry.holder->getLevel() - RyBarGroup::kRootLevel;
+  return {std::move(parent),
+          {entryOf(PseudoField::level), toText(hierarchy.getTopLevel() + depth)}};
 }
 
 bool PlaceFields::areWritten(const GroupEntry& entry) const {
@@ -67,20 +73,28 @@ bool PlaceFields::areWritten(const GroupEntry& entry) const {
 }
 
 bool PlaceFields::write(const GroupEntry& entry) const {
-  RyLogicNode& node = *entry.node;
   bool isChanged = false;
-  for (const auto& [field, text] : valuesFor(entry)) {
-    if (field < 0 || node.readEntry(field) == text || !node.writeEntry(field, text)) continue;
-    report(node);
-    isChanged = true;
-  }
-  if (namesParents(project_)) project_.getLogicModule().hierarchy().updateCodeMapEntry(node);
+  for (const Value& value : valuesFor(entry)) isChanged |= write(entry, value);
+  if (namesParents(project_)) project_.getLogicModule().hierarchy().updateCodeMapEntry(*entry.node);
   if (!project_.getInterface().hasProjectSubKind()) return isChanged;
   const TextView flag = entry.subgroup ? u"1" : u"0";
-  RyNode& record = *node.getRecord();
+  RyNode& record = *entry.node->getRecord();
   return (record.getText(kProjectSummaryField) != flag &&
           record.writeEntry(kProjectSummaryField, flag)) ||
          isChanged;
+}
+
+bool PlaceFields::writeParent(const GroupEntry& entry) const {
+  return write(entry, parentOf(entry));
+}
+
+bool PlaceFields::write(const GroupEntry& entry, const Value& value) const {
+  RyLogicNode& node = *entry.node;
+  if (value.field < 0 || node.readEntry(value.field) == value.text ||
+      !node.writeEntry(value.field, value.text))
+    return false;
+  report(node);
+  return true;
 }
 
 bool PlaceFields::isAnyoneListening() const {

@@ -21,8 +21,11 @@ class PlaceFields {
   explicit PlaceFields(RyMultiProject& project) : project_(project) {}
 
   bool areAny() const;
+  // The name of a parent that isn't there yet is left to a task at the top.
   bool areWritten(const GroupEntry& entry) const;
   bool write(const GroupEntry& entry) const;  // true when a value has changed
+  // The ID of the parent alone, or none at the top.
+  bool writeParent(const GroupEntry& entry) const;
 
   // Each change of the place waits as an event, if somebody listens.
   bool isAnyoneListening() const;
@@ -33,7 +36,9 @@ class PlaceFields {
     int field;
     Text text;
   };
+  Value parentOf(const GroupEntry& entry) const;
   std::array<Value, 2> valuesFor(const GroupEntry& entry) const;
+  bool write(const GroupEntry& entry, const Value& value) const;
   int entryOf(PseudoField role) const;
 
   RyMultiProject& project_;

@@ -141,7 +141,7 @@ TEST(BarRows, InGroups) {
        kTeams,
        {9.5, 1},
        {9.5, 5},
-       "2314, 1: 8-13 5 z",
+       "2341, 1: 8-13 5 z",
        "modified 1 moved group; ",
        {},
        collapseLast},

@@ -124,7 +124,7 @@ TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
   data.loadFile("A\nB;;;A\nC;;;B");
   ASSERT_TRUE(data.change(data.record(0, u"A"), 0, u"Z"));
   EXPECT_EQ(data.outline(), "Z .B ..C ");
-  EXPECT_EQ(data.saveFile(), "Z;;1\nB;;2;Z\nC;;3;B");
+  EXPECT_EQ(data.saveFile(), "Z\nB;;;Z\nC;;;B");
 }
 
 TEST(OutlineCodes, TellWhatHasChangedAndReportIt) {

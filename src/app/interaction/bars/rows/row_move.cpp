@@ -19,6 +19,9 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
@@ -138,7 +141,8 @@ Modification RowMove::writeStructureFields(RyLogicNode& node) {
     }
     node.writeEntry(fieldOf(PseudoField::structureCode), code);
   }
-  node.writeEntry(fieldOf(PseudoField::level), toText(levels));
+  const int topLevel = chart_.getProject().getLogicModule().hierarchy().getTopLevel();
+  node.writeEntry(fieldOf(PseudoField::level), toText(topLevel + levels - 1));
   travellers_[index].promised = copyRecords(chart_.getProject(), node);
 
   const bool keepsParent = parent == parentInOutline(chart_.getGroupHandler(), &node);
@@ -183,6 +187,7 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         placeInOutline(traveller, previous);
         break;
     }
+    takeRecordAlong(chart_, *node);
     previous = node;
   }
 }

@@ -73,6 +73,7 @@ void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   } else if (positioning == NodePositioning::optimizedFromBottom) {
     layouter.optimizeRows(nodes, PackFrom::bottom);
   } else {
+    chart.placement().sortedRows().forget();
     layouter.placeNodesInRows(nodes);
   }
 }

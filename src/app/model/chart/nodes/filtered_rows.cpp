@@ -101,8 +101,8 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   const auto leaving = std::ranges::stable_partition(*present, isWanted);
   const std::span<RyLogicNode* const> staying(present->begin(), leaving.begin());
 
-  const auto ageOf = [](const RyLogicNode* node) { return node->getRecord()->getSerialNumber(); };
-  if (!std::ranges::is_sorted(staying, {}, ageOf)) return false;  // some have been dragged
+  const auto rankOf = [](const RyLogicNode* node) { return node->getRecord()->getRank(); };
+  if (!std::ranges::is_sorted(staying, {}, rankOf)) return false;
 
   const auto exchange = [&] {
     chart.changes().allChanged(Shared::shownNodes);

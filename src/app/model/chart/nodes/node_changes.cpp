@@ -183,7 +183,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       } else if (!inOutline) {
         chart_.nodes().contains(*node) ? show(*node) : hide(*node);
       } else if (!insertByData(chart_.getGroupHandler(), *node)) {
-        return relayoutAllNodes(chart_);
+        return layOutChangedOutline(chart_);
       }
     }
     keepNodesSorted(chart_);

@@ -151,16 +151,16 @@ void NodePlacement::placeUngroupedNode(RyLogicNode& node) {
   updateNodeSeparationLines(chart_, row, /*newRows=*/1);
 }
 
-// Where the user has moved rows, this is one of several right places.
+// Where rows are sorted or shared, this is one of several right places.
 int NodePlacement::rowInOrderOfRecords(const RyLogicNode& node) const {
   const int end = chart_.rows().getFirstFreeRow();
-  const auto isOlder = [&](int row) {
+  const auto goesBefore = [&](int row) {
     const RyLogicNode* const other = getNodeAtRasterPosition(row);
-    return !other || other->getRecord()->getSerialNumber() < node.getRecord()->getSerialNumber();
+    return !other || other->getRecord()->getRank() < node.getRecord()->getRank();
   };
   const auto rows = std::views::iota(chart_.rows().getFirstDiagramRow(), end);
-  if (!keepsOrderOfRecords(chart_) || rows.empty() || isOlder(end - 1)) return end;
-  return *std::ranges::partition_point(rows, isOlder);
+  if (!keepsOrderOfRecords(chart_) || rows.empty() || goesBefore(end - 1)) return end;
+  return *std::ranges::partition_point(rows, goesBefore);
 }
 
 std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {

@@ -54,7 +54,7 @@ class NodePlacement {
   void positionNode(RyLogicNode& node, int row);
   void positionNodes(std::span<RyLogicNode* const> nodes, int row);  // one to a row, from there on
   // Without groups: into a row of its own, unless the node has one. That is mostly the one behind
-  // the last in use; an older node gets before those that are younger.
+  // the last in use; another record than the last gets its node before those that follow it.
   void placeUngroupedNode(RyLogicNode& node);
   // Undoes positionNode, and answers the row that the node has left.
   std::optional<int> takeNodeOut(RyLogicNode& node);

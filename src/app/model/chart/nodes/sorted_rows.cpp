@@ -61,7 +61,7 @@ std::optional<int> SortedRows::rowFor(const RyLogicNode& stray) const {
   const auto goesBefore = [&](const RyLogicNode& node) {
     const int compared = order_->compare(tables, node, stray);
     if (compared != 0) return compared < 0;
-    return node.getRecord()->getSerialNumber() < stray.getRecord()->getSerialNumber();
+    return node.getRecord()->getRank() < stray.getRecord()->getRank();
   };
   int begin = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow();
   while (begin < end) {

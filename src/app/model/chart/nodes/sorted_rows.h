@@ -21,6 +21,7 @@ class SortedRows {
   // Each node has a row to itself, in this order.
   void noteSorted(RySortHandler order);
   void forget() { order_.reset(); }
+  bool areSorted() const { return order_.has_value(); }
   // It has been placed, or got other data than `before`.
   void noteStray(RyLogicNode& node, const GfDCUser* before = nullptr);
 

@@ -1,0 +1,116 @@
+#include "app/model/records/record_order.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "app/data/record_collection.h"
+#include "app/data/sort_handler.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/entry_order.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/project.h"
+
+namespace app {
+namespace {
+
+RyNode& recordOf(const GroupEntry& entry) { return *entry.node->getRecord(); }
+
+void moveRecord(RyNode& record, Placement where, RyNode& neighbour) {
+  record.getDataRecordCollection().moveRecord(record, where, neighbour);
+}
+
+// Beside what stands in its row, or else in the nearest one above it, or below.
+void followRow(RyBarChart& chart, const RyLogicNode& node) {
+  const std::optional<int> row = chart.placement().positionOf(node);
+  if (!row || !keepsOrderOfRecords(chart) || chart.placement().sortedRows().areSorted()) return;
+  const auto moveBesideRow = [&](int other, Placement where) {
+    for (const RyLogicNode* const neighbour : chart.placement().getOwnersOfRow(other)) {
+      if (neighbour == &node) continue;
+      moveRecord(*node.getRecord(), where, *neighbour->getRecord());
+      return true;
+    }
+    return false;
+  };
+  for (int above = *row; above >= chart.rows().getFirstDiagramRow(); --above)
+    if (moveBesideRow(above, Placement::after)) return;
+  for (int below = *row + 1; below < chart.rows().getFirstFreeRow(); ++below)
+    if (moveBesideRow(below, Placement::before)) return;
+}
+
+void followMember(const GroupTree& tree, const GroupEntry& entry) {
+  if (!memberOrderOf(tree).infos().empty()) return;
+  const GroupEntry* const next = entry.next();
+  if (const GroupEntry* const previous = entry.previous()) {
+    moveRecord(recordOf(entry), Placement::after, recordOf(*previous));
+  } else if (next && !next->subgroup) {
+    moveRecord(recordOf(entry), Placement::before, recordOf(*next));
+  }
+}
+
+std::vector<RyNode*> recordsIn(GroupEntry& group) {
+  if (!group.subgroup->ownsGroupNode()) return {&recordOf(group)};
+  std::vector<RyNode*> records;
+  walkFrom(group, [&](const GroupEntry& entry) {
+    if (!entry.subgroup) records.push_back(&recordOf(entry));
+  });
+  return records;
+}
+
+// A new chart has groups in the order of their first records.
+void followGroup(GroupTree& tree, GroupEntry& moved) {
+  if (areSubgroupsSorted(tree, *moved.holder)) return;
+  GroupEntry* const next = moved.next();
+  GroupEntry* const neighbour = next ? next : moved.previous();
+  if (!neighbour || !neighbour->subgroup) return;
+  const uint64_t number = tree.arrivals().numberOf(*neighbour->subgroup);
+  tree.arrivals().setNumber(*moved.subgroup, next ? number - 1 : number + 1);
+
+  const std::vector<RyNode*> records = recordsIn(moved), others = recordsIn(*neighbour);
+  if (records.empty() || others.empty()) return;
+  RyNode& other = next ? **std::ranges::min_element(others, {}, &RyNode::getRank)
+                       : **std::ranges::max_element(others, {}, &RyNode::getRank);
+  moveRecord(*records.front(), next ? Placement::before : Placement::after, other);
+  for (std::size_t index = 1; index < records.size(); ++index)
+    moveRecord(*records[index], Placement::after, *records[index - 1]);
+}
+
+// The records of an outline by levels stand as its rows do. In others those of siblings do, while
+// children may stand anywhere.
+void followOutline(GroupEntry& top) {
+  std::vector<RyNode*> records;
+  walkFrom(top, [&](const GroupEntry& entry) { records.push_back(&recordOf(entry)); });
+  if (const GroupEntry* const next = top.next()) {
+    moveRecord(*records.front(), Placement::before, recordOf(*next));
+  } else {
+    std::vector<RyNode*> above;
+    if (!top.holder->isRoot()) above.push_back(top.holder->getNode()->getRecord());
+    for (const GroupEntry* entry = top.previous(); entry;
+         entry = entry->subgroup ? entry->subgroup->entries().last() : nullptr)
+      above.push_back(&recordOf(*entry));
+    if (above.empty()) return;
+    moveRecord(*records.front(), Placement::after,
+               **std::ranges::max_element(above, {}, &RyNode::getRank));
+  }
+  for (std::size_t index = 1; index < records.size(); ++index)
+    moveRecord(*records[index], Placement::after, *records[index - 1]);
+}
+
+}  // namespace
+
+void takeRecordAlong(RyBarChart& chart, RyLogicNode& node) {
+  chart.getProject().setModified(true);
+  if (!chart.isGrouped()) return followRow(chart, node);
+  GroupTree& tree = chart.getGroupHandler().tree();
+  GroupEntry* const entry = tree.entryOf(&node);
+  if (!entry) return;
+  if (tree.isHierarchy()) return followOutline(*entry);
+  entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry);
+}
+
+}  // namespace app
