@@ -45,7 +45,7 @@ class RandomPlan {
 
   // What the visitor's page sends.
   void post(const gantt::YcRequest& fields);
-  // Only in time: the order of the rows is not saved.
+  // Only in time.
   void drag(int x, int y, int by);
 
  private:
