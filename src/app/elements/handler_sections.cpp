@@ -110,7 +110,7 @@ void RyHandler::reportUnreadSections(KlBAIniFile& ini) const {
   for (const Text& section : unread)
     sections += (sections.empty() ? u"[" : u", [") + section + u']';
   KlBAMessenger::showError(
-      formatText(u"Your configuration file %s is corrupt.\n%s can't be read, since %s.",
+      formatText(u"In your configuration file %s, %s can't be read, since %s.",
                  {ini.getFileName(), sections, sample->explainMissing(ini, next)}));
 }
 
