@@ -174,13 +174,24 @@ TEST(Box, FindsItsNodeAgain) {
   }
 }
 
-TEST(Box, KeepsItsOffsetsWhenAHiddenNodeIsDeleted) {
-  YcGantt chart = chartOn(kWithNote);
-  note(chart).SetNodeID("2");
-  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
-  chart.NodeByID("2").Delete();
-  EXPECT_EQ(note(chart).NodeID(), "");
-  EXPECT_EQ(note(chart).GetXYOffset(), (YcPoint{1500, 400}));
+TEST(Box, KeepsItsOffsetsWhenItIsFreedFromANodeOutOfSight) {
+  const auto filter = [](YcGantt& chart) {
+    chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  };
+  const auto empty = [](YcGantt& chart) { chart.Reset(YcResetAction::ycRemoveNodes); };
+  const auto erase = [](YcGantt& chart) { chart.NodeByID("2").Delete(); };
+  const auto free = [](YcGantt& chart) { EXPECT_TRUE(note(chart).AnchorToNode({})); };
+  using Step = std::function<void(YcGantt&)>;
+  for (const auto& [hide, leave] : std::initializer_list<std::pair<Step, Step>>{
+           {filter, erase}, {filter, free}, {empty, free}}) {
+    YcGantt chart = chartOn(kWithNote);
+    note(chart).SetNodeID("2");
+    hide(chart);
+    leave(chart);
+    EXPECT_EQ(note(chart).NodeID(), "");
+    EXPECT_EQ(note(chart).GetXYOffset(), (YcPoint{1500, 400}));
+    EXPECT_TRUE(frameOfNote(chart));
+  }
 }
 
 TEST(Box, HangsAtTheSummaryBarOfAParent) {

@@ -404,16 +404,16 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
 }
 
 bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* node, Box& box) {
-  const GfNode* concerned = node ? node : box.getAnchorNode();
-  if (box.isFixed() || !box.getGfObjectContainer() || !concerned ||
-      !canBeAnchor(getTaskOf(chart, *concerned))) {
-    return false;
-  }
-  const Point topLeft = getTopLeft(box);
+  const bool isPossible = node ? canBeAnchor(getTaskOf(chart, *node)) : !box.getNodeID().empty();
+  if (box.isFixed() || !box.getGfObjectContainer() || !isPossible) return false;
+
+  // A box that hides with its node has no place to keep, only its offsets.
+  std::optional<Point> place;
+  if (!box.concealment().anchorHidden) place = getTopLeft(box);
   box.setNodeID(node ? project_.getInterface().getMainDataIDString(getTaskOf(chart, *node))
                      : Text());
   applyAnchor(box, chart);
-  box.setXYOffset(gf2Ry(box, topLeft));
+  if (place) box.setXYOffset(gf2Ry(box, *place));
   modifyGfObjectContainer(box, chart, BoxChange::kPosition);
   return true;
 }
