@@ -130,7 +130,9 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
   for (const int row : engine.linksFrom[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const successor = engine.tasks[link[LinkColumn::successor]];
-    if (goesBackward(plan.columns) && goesBackward(successor)) continue;
+    // Among those that go backward, the successor has had its turn, as a rule.
+    const bool hasPlace = successor[TaskColumn::waiting] <= 0;
+    if (hasPlace && goesBackward(plan.columns) && goesBackward(successor)) continue;
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link));
     noteContinuation(engine, plan, link);

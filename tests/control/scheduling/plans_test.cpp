@@ -119,6 +119,15 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op C On=N Load=3 Way=2 Due=11; op A On=M Load=2 Way=2 Due=11 Priority=5; "
        "op B On=N Load=2 Way=2 Due=11; link A B",
        "C 6-9, A 7-9, B 9-11"},
+      {"first what is just in time, then what waits for it, however urgent",
+       "op A On=L Load=3 Way=2 Due=21; op B On=M Load=2 Priority=5; op C On=N Load=1; link A B; "
+       "link B C",
+       "A 18-21, B 21-23, C 23-24"},
+      {"both ways around such work",
+       "op A On=L Load=3 Way=2 Due=11; op B On=M Load=2; op C On=N Load=1 Way=2 Due=20; "
+       "op D On=K Load=1 Way=2 Due=20; link A B; link B C; link B D; link A C Lag=3; "
+       "link A D Lag=9",
+       "A 8-11, B 11-13, C 19-20, D 1001"},
       {"no room backward behind what goes forward",
        "op B On=N Load=2 Way=2 Due=6; op A On=M Load=4; link A B", "B 1001, A 1-5"},
       {"one without a link goes the other way",
@@ -376,6 +385,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
               {"late, if it must be",
                "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
                "A 6-10, B 10-13"},
+              {"late, and not held up by what waits for it just in time",
+               "op A Task=T On=M Load=2 Done=100 Way=2 Due=7; op B Task=T On=N Load=3; "
+               "op C On=L Load=1 Way=2 Due=10; link T C",
+               "A 1, B 8-11, C 1001", "17@T"},
               {"with what nobody can do",
                "op A Task=T On=M Load=4 Done=50 Start=6; op B Task=T On=? Load=3", "A 6-10, B 1000",
                "2@2"}},
@@ -453,6 +466,19 @@ TEST(ResourcePlans, WhoHasBegunGoesOn) {
     EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << done;
   }
   EXPECT_EQ(shop.column("End"), "12 8");  // it was done sooner than planned
+}
+
+TEST(ResourcePlans, WhoIsToDoItJustInTimeStays) {
+  Workshop shop(
+      "machine M1 Group=G Curve=1:1/6:0/16:1; machine M2 Group=G Curve=5:1/12:0; "
+      "op A On=G Load=3 Way=2 Due=28");
+  shop.scheduler.SetResourceSelectionStrategy(
+      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSFirstAvailable);
+  for (const int today : {1, 4, 9}) {
+    shop.scheduler.SetPlanningStartDate(june(today));
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.plan(), "A 25-28") << today;
+  }
 }
 
 TEST(ResourcePlans, WhatWaitsForWorkThatIsDoneEarlyWaitsFromThatDayOn) {

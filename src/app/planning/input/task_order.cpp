@@ -84,12 +84,15 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// What has to have its turn before an urgent task is as urgent as that: forward all that it waits
-// for, backward all that waits for it. What goes forward is more urgent than what waits for it
-// backward, since their levels don't tell who comes first. That stays so when a part of it is done:
-// nobody else's turn changes.
+// What has to have its turn before an urgent task is as urgent as that: all that it waits for, but
+// where both go backward, all that waits for it. Where only one of the two goes backward, the first
+// is more urgent, since their levels don't tell who that is. That stays so when a part of it is
+// done: nobody else's turn changes.
 void passPrioritiesOn(const Structure& structure) {
-  const auto raise = [](Task& task, const Task& other, int by = 0) {
+  const auto goesBackward = [](const Task& task) {
+    return task.goesBackward() || task.wentBackward;
+  };
+  const auto raise = [](Task& task, const Task& other, int by) {
     double& priority = task.columns[TaskColumn::priority];
     priority = std::max(priority, other.columns[TaskColumn::priority] + by);
   };
@@ -100,12 +103,17 @@ void passPrioritiesOn(const Structure& structure) {
       }
     }
   };
+  const auto raisePredecessors = [&] {
+    forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
+      if (goesBackward(before) && goesBackward(after)) return;
+      raise(before, after, goesBackward(before) != goesBackward(after) ? 1 : 0);
+    });
+  };
+  raisePredecessors();
   forEachLink(structure.order, [&](const Task& before, Task& after) {
-    if (before.goesBackward() && after.goesBackward()) raise(after, before);
+    if (goesBackward(before) && goesBackward(after)) raise(after, before, 0);
   });
-  forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
-    if (!before.goesBackward()) raise(before, after, after.goesBackward() ? 1 : 0);
-  });
+  raisePredecessors();  // of those that were raised now
 }
 
 // What one step of a task's own priority weighs: more than all levels together.

@@ -123,6 +123,7 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
     task.isReleased = limitsOf(context, fields).start != 0 || columns[TaskColumn::earliest] != 1;
     task.goesOn = goesOn(progress);
     if (task.goesOn) {
+      task.wentBackward = task.goesBackward();
       task.columns[TaskColumn::earliest] = 1;
       task.columns[TaskColumn::latest] = context.time.timeStepCount();
       task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
@@ -130,6 +131,9 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
       task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
       task.columns[TaskColumn::earliest] = 1;  // nobody waits for the release any more
       task.isReleased = false;
+      // What is late already has its turn before those that wait for it just in time.
+      if (progress != Progress::done && task.columns[TaskColumn::latest] < 1)
+        task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
     }
   }
   return job;

@@ -35,9 +35,11 @@ class Explanation {
   int statusOf(const Task& task) const {
     return saturated(arrays_.tasks[task.row][TaskColumn::status]);
   }
+  // One that has found no place itself is a cause; one that was left out may wait for this one.
   void noteCause(const Task& waiting, const Task& other) {
-    if (statusOf(waiting) == TaskStatus::leftOut && statusOf(other) != TaskStatus::planned)
-      waitsFor_.emplace(&waiting, &other);
+    if (statusOf(waiting) != TaskStatus::leftOut || statusOf(other) == TaskStatus::planned) return;
+    const Task*& cause = waitsFor_[&waiting];
+    if (!cause || statusOf(*cause) == TaskStatus::leftOut) cause = &other;
   }
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
