@@ -235,8 +235,8 @@ struct OperationColumn {
     strategy = 35,          // Strategy
     partner = 36,           // Param::partners
     startTolerance = 37,    // above 0 in place of Param::startTolerance; below 0: none
-    formerResource = 38,    // that an earlier plan has selected by loads: it is kept
-    formerStart = 39,       //     as long as the operation starts in this period at the latest
+    formerResource = 38,    // that an earlier plan has selected: it is kept as long as the
+    formerStart = 39,       //     operation starts in this period, or is better off
     booked = 40,            // written, from here on: 1 when the load is fully booked
     lastColumn = 41,        // resource column of the last booking made
     startedIn = 42,         // period and

@@ -237,18 +237,19 @@ bool openResource(Search& search) {
   return true;
 }
 
-// Whether the row is placed on the resource of an earlier plan, and starts no later than there.
+// Whether the row is placed on the resource of an earlier plan, and is no worse off than there:
+// forward it starts no later, and backward no earlier.
 bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  if (former <= 0 || !row.selected || !search.isForward() || !selectsByLoads(engine, row))
-    return false;
+  if (former <= 0 || !row.selected || !selectsAnew(search)) return false;
   const int selected = row.resource;
   useResource(engine, row, former);
   row.selectedColumn = engine.resources[former][ResourceColumn::column];
+  const int formerStart = row.operation[OperationColumn::formerStart];
   if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
-      row.firstPeriod() <= row.operation[OperationColumn::formerStart]) {
+      (row.firstPeriod() - formerStart) * search.direction.step <= 0) {
     return true;
   }
   undo(engine, row);

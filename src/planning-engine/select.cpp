@@ -117,10 +117,11 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
   return true;
 }
 
-bool selectsByLoads(const Engine& engine, const PlanRow& row) {
-  const int strategy = strategyOf(engine, row);
+bool selectsAnew(const Search& search) {
+  const int strategy = strategyOf(search.engine, search.row);
   return strategy == Strategy::leastLoaded || strategy == Strategy::mostLoaded ||
-         strategy == Strategy::leastUsed;
+         strategy == Strategy::leastUsed ||
+         (strategy == Strategy::firstAvailable && !search.isForward());
 }
 
 void forgetTried(Engine& engine, const PlanRow& row) {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "planning-engine/engine.h"
+#include "planning-engine/search.h"
 
 namespace planning {
 
@@ -10,8 +10,9 @@ namespace planning {
 // which then counts as tried. False when none is left; the row then has no resource.
 bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row);
 
-// Whether the strategy compares loads, which change from one plan to the next.
-bool selectsByLoads(const Engine& engine, const PlanRow& row);
+// Whether the strategy compares what changes from one plan to the next: loads, or for work that
+// ends just in time who would be available first from today on.
+bool selectsAnew(const Search& search);
 
 // From now on all resources of the row's group can be selected.
 void forgetTried(Engine& engine, const PlanRow& row);
