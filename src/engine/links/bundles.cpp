@@ -35,13 +35,28 @@ std::vector<BundledLink> findBundledLinks(std::vector<PlacedLink> links) {
     }
     std::ranges::stable_sort(strands, &Strand::isBefore);
     links.clear();
-    for (auto strand = strands.begin(); strand != strands.end(); ++strand) {
-      const bool isFurthest = strand == strands.begin() || strand[-1].bundle() != strand->bundle();
-      if (isFurthest) {
-        links.push_back(strand->placed);
-      } else {
-        bundled.push_back({strand->placed.link, rowAt(strand->placed, opposite(bar))});
+    for (auto first = strands.begin(); first != strands.end();) {
+      const auto last = std::find_if(first, strands.end(), [&](const Strand& strand) {
+        return strand.bundle() != first->bundle();
+      });
+      auto top = first;
+      const auto file = [&](const Strand& strand, uint32_t until) {
+        const uint32_t own = rowAt(strand.placed, opposite(bar));
+        bundled.push_back({strand.placed.link, {std::min(own, until), std::max(own, until)}});
+      };
+      for (auto strand = first + 1; strand < last; ++strand) {
+        const uint32_t ownRow = rowAt(strand->placed, opposite(bar));
+        // Of those that begin in the same row, the longer ones are drawn first.
+        const bool isOnTop = top->placed.link->YcUnqLinkSect::compare(strand->placed.link) <= 0;
+        file(isOnTop ? *top : *strand, ownRow);
+        if (isOnTop) top = strand;
       }
+      if (top == first) {
+        links.push_back(first->placed);
+      } else {
+        file(*top, rowAt(top->placed, bar));
+      }
+      first = last;
     }
   }
   return bundled;

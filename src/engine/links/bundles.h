@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/core/chart/row_index.h"
 #include "engine/links/link_end.h"
 
 namespace engine {
@@ -18,12 +19,12 @@ struct PlacedLink {
 
 struct BundledLink {
   YcPortConnector* link;
-  uint32_t ownRow;
+  RowRange rows;
 };
 
-// Links of one bar run on top of each other until each turns off to its own row. The one that goes
-// furthest shows them all. This answers the others, each with the only row near which something is
-// to be seen of it alone. O(n log n).
+// Links of one bar run on top of each other until each turns off to its own row. In between, the
+// one that is drawn last shows them all, also over links of other colours. This answers those of
+// which only a part is to be seen, each with the rows near which that lies. O(n log n).
 std::vector<BundledLink> findBundledLinks(std::vector<PlacedLink> links);
 
 }  // namespace engine

@@ -185,6 +185,36 @@ TEST(Export, ALinkIsSeenOnEachPageThatItPasses) {
   }
 }
 
+// Three links share the way to the last bar, and the second has another colour.
+TEST(Export, TheLastLinkStaysOnTopOnThePagesThatItPasses) {
+  constexpr uint32_t kGreen = 0x00AA00;
+  const ScratchFolder folder;
+  YcGantt plan(testLook());
+  const YcFilter filter = plan.FilterCollection().Add("From 2");
+  filter.SetDataDefinitionTable(YcDataTableType::ycRelations);
+  const YcFilterSubCondition predecessor = filter.AddSubCondition(-1);
+  predecessor.SetDataFieldIndex(0);
+  predecessor.SetOperator(YcOperator::ycStringEqual);
+  predecessor.SetComparisonValueAsString("\"2\"");
+  const YcLinkAppearance green = plan.LinkAppearanceCollection().Add("Green");
+  green.SetFilterName("From 2");
+  green.SetLineColor(0xFF000000 | kGreen);
+  plan.LinkAppearanceCollection().Update();
+  for (int row = 1; row <= 120; ++row) {
+    const int day = row < 120 ? 1 : 9;
+    plan.InsertNodeRecord({row, "Task", march(day), march(day + 3)});
+  }
+  for (const int row : {1, 2, 3}) plan.InsertLinkRecord({row, 120});
+  plan.EndLoading();
+  plan.Printer().SetScalingMode(ycZoomFactor);
+  plan.ExportToFile(folder / "page%d", ycPNGObservingPageLayout);
+  for (const int number : {1, 2, 3}) {
+    const Png page(readBytes(folder / ("page" + std::to_string(number) + ".png")));
+    const auto lines = page.boxOf(kGreen, {0, 0, page.width(), page.height()});
+    EXPECT_EQ(lines.has_value(), number == 1) << number;
+  }
+}
+
 TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
   constexpr uint32_t kRed = 0xC00000;
   const ScratchFolder folder;
