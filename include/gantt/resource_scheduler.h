@@ -257,8 +257,8 @@ class YcResourceScheduler2 : public Handle {
   void SetWritingDebugFilesEnabled(bool on) const;
   // Within groups. The default fills the first member as long as it has room at all, however late:
   // of 500 orders with due dates it left out 43 and had 337 late, ycResSchedRSFirstAvailable none
-  // and 194. Who is first available is judged from the release of the task on, not from the end of
-  // the operation before.
+  // and 194. Just in time, who is first available is judged from the release of the task on, not
+  // from the end of the operation before.
   YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
   // By how many base time units these dates may be missed; a step that is begun counts. Without the
