@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "app/appearance/tables/table_handler.h"
+#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -121,13 +123,13 @@ void RyBarView::zoomPanes(int32_t zoom) {
 }
 
 void RyBarView::scrollPanes(ScrollPosition position) {
-  if (former_ && position.leftDate != position_.leftDate) former_->leftDate.reset();
-  if (former_ && position.top.distance() != position_.top.distance()) former_->top.reset();
+  for (FormerPlace& former : former_) {
+    if (position.leftDate != position_.leftDate) former.leftDate.reset();
+    if (position.top.distance() != position_.top.distance()) former.top.reset();
+  }
   position_ = std::move(position);
-  chosen_.reset();
-  const bool wasLaidOut = !std::exchange(stale_, true);
-  if (!wasLaidOut) return;
-  layOutIfStale();  // while the chart is as it was when somebody chose that place
+  if (!std::exchange(stale_, true) && !chart_->nodes().isEmpty())
+    notePlace();  // while the chart is as it was when somebody chose that place
   chosen_.reset();
 }
 
@@ -136,7 +138,8 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   position_.top = position_.top.among(same);
   filter_ = former.filter_;
   former_ = former.former_;
-  if (former_ && former_->top) former_->top = former_->top->among(same);
+  for (FormerPlace& place : former_)
+    if (place.top) place.top = place.top->among(same);
   stale_ = true;
 }
 
@@ -229,16 +232,19 @@ void RyBarView::followChart() {
   if (!areAlike(std::exchange(contents_, survey_), survey_)) chosen_.reset();
   if (chosen_) position_ = *chosen_;
   const NodeCollections& nodes = chart_->nodes();
-  const FilterInUse filter{nodes.getDataFilterName(), nodes.getManualSelectionFlag()};
+  FilterInUse filter{.name = nodes.getDataFilterName(), .manual = nodes.getManualSelectionFlag()};
+  if (const RyFilter* const named = project_->getFilterHandler().find(filter.name))
+    filter.condition = named->getCondition();
   if (filter != filter_) {
-    if (former_ && former_->filter == filter) {
-      position_.leftDate = former_->leftDate.value_or(position_.leftDate);
-      position_.top = former_->top.value_or(position_.top);
-      former_.reset();
-    } else if (!former_) {
-      former_ = {filter_, position_.leftDate, position_.top};
+    const auto former = std::ranges::find(former_, filter, &FormerPlace::filter);
+    if (former != former_.end()) {
+      position_.leftDate = former->leftDate.value_or(position_.leftDate);
+      position_.top = former->top.value_or(position_.top);
+      former_.erase(former, former_.end());
+    } else if (former_.size() < kMostFormerPlaces) {
+      former_.push_back({filter_, position_.leftDate, position_.top});
     }
-    filter_ = filter;
+    filter_ = std::move(filter);
   }
   position_.top.followRows(*chart_);
 }

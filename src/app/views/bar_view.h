@@ -3,6 +3,7 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "app/views/panes.h"
 #include "app/views/place_in_rows.h"
@@ -111,6 +112,7 @@ class RyBarView : public RyView {
   ScrollPosition position_;
   struct FilterInUse {
     Text name;
+    Text condition = {};  // which the user may change while he looks through it
     bool manual = false;
     bool operator==(const FilterInUse&) const = default;
   };
@@ -119,13 +121,14 @@ class RyBarView : public RyView {
   // returns there while the chart stays as long as it was.
   std::optional<ScrollPosition> chosen_;
   ChartSurvey contents_{};
-  // Where the view returns to with the former filter, or without one.
+  // Where the view returns to with a former filter, or without one.
   struct FormerPlace {
     FilterInUse filter;
     std::optional<uint32_t> leftDate;  // nothing once the user has scrolled that way
     std::optional<PlaceInRows> top;
   };
-  std::optional<FormerPlace> former_;
+  static constexpr std::size_t kMostFormerPlaces = 10;  // the first ones count
+  std::vector<FormerPlace> former_;
   std::optional<int> additionalHeight_;
   bool offersWorldView_ = false;
   bool painted_ = false;

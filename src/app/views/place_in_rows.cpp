@@ -32,6 +32,29 @@ std::optional<int> ownRowOf(RyBarChart& chart, const RyLogicNode& node) {
   return chart.getGroupHandler().getNodeOfRow(diagramRow) == &node ? row : std::nullopt;
 }
 
+WorldArea areaOf(Cell& cell) {
+  const auto corner = [&](CellAnchor anchor) {
+    cell.set(PositionAttr::anchor, anchor);
+    return cell.getWorldCoordinates().value_or(Point{});
+  };
+  return {corner(CellAnchor::start), corner(CellAnchor::end)};
+}
+
+// Without groups one query for all rows costs a fraction of one for each.
+std::vector<std::pair<int, RyLogicNode*>> ownersOfRows(RyBarChart& chart, int first, int count) {
+  const NodePlacement& placement = chart.placement();
+  std::vector<std::pair<int, RyLogicNode*>> owners;
+  if (chart.isGrouped()) {
+    for (int row = first; row < first + count; ++row)
+      for (RyLogicNode* const node : placement.getOwnersOfRow(row)) owners.emplace_back(row, node);
+    return owners;
+  }
+  for (GfNode* const bar : placement.getNodesInRows(first, first + count - 1))
+    if (auto* const node = dynamic_cast<RyLogicNode*>(bar))
+      owners.emplace_back(*placement.positionOf(*node), node);
+  return owners;
+}
+
 // For each number, how many up to there can be picked so that none is less than the one before it.
 std::vector<int> countInOrder(const std::vector<int>& numbers) {
   std::vector<int> counts;
@@ -68,11 +91,7 @@ std::vector<std::size_t> findUnmoved(const std::vector<int>& numbers) {
 
 WorldArea areaOfRow(RyBarChart& chart, int row) {
   Cell cell = chart.rows().cell(row);
-  const auto corner = [&](CellAnchor anchor) {
-    cell.set(PositionAttr::anchor, anchor);
-    return cell.getWorldCoordinates().value_or(Point{});
-  };
-  return {corner(CellAnchor::start), corner(CellAnchor::end)};
+  return areaOf(cell);
 }
 
 void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
@@ -80,15 +99,23 @@ void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
   if (distance_ == 0) return;
   const int first = chart.rows().getFirstDiagramRow(), last = chart.rows().getLastDiagramRow();
   const int32_t top = topOfDiagram(chart) + distance_;
+  Cell cell = chart.rows().cell(first);
+  const auto areaAt = [&, column = cell.column()](int row) {
+    cell.moveTo(column, row);
+    return areaOf(cell);
+  };
   const int firstInView = *std::ranges::partition_point(
-      std::views::iota(first, last + 1),
-      [&](int row) { return areaOfRow(chart, row).bottomRight.y <= top; });
-  for (int row = std::max(firstInView - kRowsAboveView, first); row <= last; ++row) {
-    const WorldArea area = areaOfRow(chart, row);
+      std::views::iota(first, last + 1), [&](int row) { return areaAt(row).bottomRight.y <= top; });
+  const int from = std::max(firstInView - kRowsAboveView, first);
+  std::vector<WorldArea> areas;
+  for (int row = from; row <= last; ++row) {
+    const WorldArea area = areaAt(row);
     if (area.topLeft.y >= top + height) break;
-    for (RyLogicNode* const node : chart.placement().getOwnersOfRow(row))
-      rows_.push_back({node, area.topLeft.y - top, area.bottomRight.y - top});
+    areas.push_back(area);
   }
+  for (const auto& [row, node] : ownersOfRows(chart, from, static_cast<int>(areas.size())))
+    rows_.push_back(
+        {node, areas[row - from].topLeft.y - top, areas[row - from].bottomRight.y - top});
 }
 
 void PlaceInRows::followRows(RyBarChart& chart) {

@@ -97,6 +97,15 @@ TEST(PlaceInView, StaysWhileRowsComeAndGo) {
   }
 }
 
+TEST(PlaceInView, IsKeptFromWithinARunOfChanges) {
+  Window window;
+  window.chart.SuspendUpdate(true);
+  for (const char* const task : {"2.10", "2.11", "2.12"}) window.insert(task, 1);
+  window.scrollTo("15.1", {50, kAboveBar});
+  window.chart.SuspendUpdate(false);
+  EXPECT_NEAR(window.placeOf("15.1").Y, kAboveBar, 1);
+}
+
 TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
   Window window;
   window.chart.SetSize(900, 120);
@@ -137,6 +146,26 @@ TEST(PlaceInView, ReturnsOnceAFilterIsLifted) {
   window.scrollTo("10.5", {50, kAboveBar});
   lookThrough(nullptr);
   EXPECT_NEAR(window.placeOf("10.5").Y, kAboveBar, 1) << "he has scrolled since";
+}
+
+TEST(PlaceInView, ReturnsOnceASearchIsOver) {
+  Window window;
+  const YcFilter search = window.chart.FilterCollection().Add("Search");
+  const YcFilterSubCondition name = search.AddSubCondition(-1);
+  name.SetDataFieldIndex(1);
+  name.SetOperator(YcOperator::ycStringEqual);
+  const auto lookFor = [&](const char* text) {
+    name.SetComparisonValueAsString(text);
+    window.chart.RenderPng();
+  };
+  lookFor("\"*\"");
+  window.filter("Search");
+  window.scrollTo("15.1", {50, kAboveBar});
+  const YcPoint before = window.placeOf("15.1");
+  lookFor("\"Task 2*\"");
+  lookFor("\"Task 27*\"");
+  lookFor("\"*\"");
+  EXPECT_EQ(window.placeOf("15.1"), before);
 }
 
 // What somebody sees, and which of it has been moved since.
