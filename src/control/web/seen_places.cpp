@@ -117,7 +117,9 @@ SeenPlaces SeenPlaces::of(RyBarView& view) {
       seen.places.push_back(
           {{0, y, widthOfPicture, bottom - y}, PlaceKind::row, nameOf(*owners.front())});
     }
-    for (GfNode* const node : chart.placement().getNodesInRow(at->row)) {
+    // Of bars that overlap, the later one lies on top.
+    const std::vector<GfNode*> nodes = chart.placement().getNodesInRow(at->row);
+    for (GfNode* const node : nodes | std::views::reverse) {
       const auto* const bar = dynamic_cast<RyLogicNode*>(node);
       const auto first = node->getCoord(chart.getGfChart(), BoxMeasure::topLeft);
       const auto last = node->getCoord(chart.getGfChart(), BoxMeasure::bottomRight);

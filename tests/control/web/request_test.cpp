@@ -979,5 +979,27 @@ TEST(RequestThreads, ThePictureIsFetchedWhileTheControlWorks) {
   for (int step = 0; step < 10; ++step) scroll(chart, "6", "1", "lines", 3);
 }
 
+TEST(Request, ASecondClickSparesTheBarBeneath) {
+  YcGantt chart(testLook());
+  chart.SetSize(1000, 300);
+  for (const int id : {1, 2}) {
+    chart.InsertNodeRecord({id, "Roof", march(4 * id), march(4 * id + 10)});
+  }
+  chart.EndLoading();
+  const YcGroupLevelLayout names = chart.GroupLevelLayoutCollection().Add("Name");
+  names.SetGroupDataFieldIndex(kName);
+  names.SetAllNodesInOneRow(true);
+  names.SetNodesArrangedOptimized(false);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.GroupNodes(true);
+  chart.SetInteractionModeByPageAllowed(true);
+  const std::string seen = post(chart, {{"cmd", "refresh"}, {"seen", ""}})["picture"];
+  const YcRequest deleting{{"mode", "delete"}, {"picture", seen}};
+  const int x = 404 + 11 * 15;
+  EXPECT_EQ(postAt(chart, "click", x, 86, deleting)["missed"], Json::array());
+  EXPECT_EQ(postAt(chart, "click", x, 86, deleting)["missed"], Json::array({1}));
+  EXPECT_EQ(chart.NodeCollection().Count(), 1);
+}
+
 }  // namespace
 }  // namespace gantt
