@@ -134,16 +134,16 @@ class FormerFile::TableInFile {
   // When records have moved, each line is handed over here first.
   bool hasMovedRecords() const { return hasMovedRecords_; }
   void keepIfMoved(const DataLine& line) {
-    const Line owner = lineBehind(keptLine_);
-    LineOfRecord* const place = owner.repeatsItsID ? nullptr : placeOf(owner);
-    if (place && place->record && !place->stays) place->moved = std::make_unique<DataLine>(line);
+    LineOfRecord* const place = placeOf(lineBehind(keptLine_));
+    if (place && place->record && !place->stays) place->moved.push_back(line);
   }
 
   void writeLine(const DataLine& line, DataTextWriter& writer) {
     const Line owner = lineBehind(writtenLine_);
     const LineOfRecord* const place = placeOf(owner);
-    if (!place || (owner.repeatsItsID && place->record)) return writer.copyLine(line);
-    if (owner.repeatsItsID || !place->record || !place->stays) return;
+    if (!place) return writer.copyLine(line);
+    if (!place->record || !place->stays) return;
+    if (owner.repeatsItsID) return writer.copyLine(line);
 
     writer.reach(line);
     while (records_[nextRecord_] != place->record) writeNextRecord(writer);
@@ -159,9 +159,10 @@ class FormerFile::TableInFile {
 
  private:
   struct LineOfRecord {
-    const RyNode* record = nullptr;              // null when it has gone
-    bool stays = true;                           // among the other lines
-    std::unique_ptr<const DataLine> moved = {};  // from there
+    const RyNode* record = nullptr;  // null when it has gone
+    bool stays = true;               // among the other lines
+    // From there, and behind it the refused ones that repeat its ID: the first one counts.
+    std::vector<DataLine> moved = {};
   };
 
   // As few lines as possible move.
@@ -197,11 +198,12 @@ class FormerFile::TableInFile {
   void writeNextRecord(DataTextWriter& writer) {
     const RyNode& record = *records_[nextRecord_++];
     const LineOfRecord* const place = placeOf(record);
-    if (!place || !place->moved) return writeNewRecord(record, writer);
-    const DataLine& line = *place->moved;
-    writer.moveRecord(line, isUntouched(record, line)
-                                ? std::vector<Text>(line.cells.begin(), line.cells.end())
-                                : cellsOf(record, line, writer));
+    if (!place || place->moved.empty()) return writeNewRecord(record, writer);
+    for (const DataLine& line : place->moved) {
+      const bool isKept = &line != &place->moved.front() || isUntouched(record, line);
+      writer.moveRecord(line, isKept ? std::vector<Text>(line.cells.begin(), line.cells.end())
+                                     : cellsOf(record, line, writer));
+    }
   }
 
   bool isAsItStood(const RyNode& record, const DataLine& line, std::size_t field) const {

@@ -174,6 +174,15 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
   }
 }
 
+// The first line with an ID is the one that counts.
+TEST(DataFiles, ARecordThatMovesTakesRefusedLinesWithItsIDAlong) {
+  DataFixture data(kPlain);
+  data.loadFile("1;a\n2;b\n1;refused;;further\n;Total\n3;c\n");
+  RyNode& moved = data.record(0, u"1");
+  moved.getDataRecordCollection().moveRecord(moved, Placement::after, data.record(0, u"3"));
+  EXPECT_EQ(data.saveFile(), "2;b\n;Total\n3;c\n1;a\n1;refused;;further\n");
+}
+
 TEST(DataFiles, NothingOfAnEmptiedPlanGetsIntoTheNextOne) {
   DataFixture data(kPlain);
   data.loadFile("1;a\n;Total\n");
