@@ -128,7 +128,7 @@ void RyBarView::scrollPanes(ScrollPosition position) {
     if (position.top.distance() != position_.top.distance()) former.top.reset();
   }
   position_ = std::move(position);
-  if (!std::exchange(stale_, true) && !chart_->nodes().isEmpty())
+  if (!std::exchange(stale_, true) && isPlaceKnown())
     notePlace();  // while the chart is as it was when somebody chose that place
   chosen_.reset();
 }

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "app/base/watched.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/raster/chart_areas.h"
 
 namespace app {
 
 class RyBarChart;
-class RyLogicNode;
 class SameNodes;
 
 // How far down a view has scrolled, in world units below the diagram's top.
@@ -24,6 +24,9 @@ class PlaceInRows {
 
   int32_t distance() const { return distance_; }
 
+  // Only this row counts. It goes from `top` to `bottom` below the view's top, as soon as it is
+  // where it belongs.
+  void noteRow(RyLogicNode& node, int32_t top, int32_t bottom) { rows_ = {{&node, top, bottom}}; }
   // Remembers the rows in a view of that height.
   void noteRows(RyBarChart& chart, int32_t height);
   // Goes where these rows are now.

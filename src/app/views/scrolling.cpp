@@ -51,7 +51,9 @@ std::optional<WorldArea> areaOfNode(RyBarChart& chart, GfNode& node) {
   return first && last && *first != *last ? WorldArea{*first, *last} : row;
 }
 
-void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top) {
+// In a run of changes the node may not yet be in its row, so the view keeps to it.
+void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top,
+                     GfNode* node = nullptr) {
   const auto [from, to] = *view.getComponentArea(view.getTimeComponent());
   ScrollPosition position = view.getScrollPosition();
   if (left) {
@@ -59,6 +61,11 @@ void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional
     position.leftDate = x == from.x ? 0 : dateWithinUnit(view.getChart(), x);
   }
   if (top) position.top = static_cast<int32_t>(std::clamp<int64_t>(*top, from.y, to.y) - from.y);
+  if (auto* const kept = dynamic_cast<RyLogicNode*>(node)) {
+    const WorldArea row = *areaOfRow(view.getChart(), *node);
+    position.top.noteRow(*kept, static_cast<int32_t>(row.topLeft.y - *top),
+                         static_cast<int32_t>(row.bottomRight.y - *top));
+  }
   view.scrollPanes(position);
 }
 
@@ -194,9 +201,9 @@ void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoin
   const Point from = pointOf(*shown, ofView);
   const Point to = pointOf(*area, ofNode);
   const PixelScale scale = view.getPixelScale();
-  scrollDiagramTo(view,
-                  int64_t{shown->topLeft.x} + to.x - from.x - std::llround(pixels.x / scale.x),
-                  int64_t{shown->topLeft.y} + to.y - from.y - std::llround(pixels.y / scale.y));
+  scrollDiagramTo(
+      view, int64_t{shown->topLeft.x} + to.x - from.x - std::llround(pixels.x / scale.x),
+      int64_t{shown->topLeft.y} + to.y - from.y - std::llround(pixels.y / scale.y), &node);
 }
 
 void scrollRowIntoView(RyBarView& view, GfNode& node) {
@@ -204,7 +211,8 @@ void scrollRowIntoView(RyBarView& view, GfNode& node) {
   const std::optional<WorldArea> row = areaOfRow(view.getChart(), node);
   if (!shown || !row || isNodeRowInView(view, node)) return;
   const int32_t toItsBottom = row->bottomRight.y - (shown->bottomRight.y - shown->topLeft.y);
-  scrollDiagramTo(view, {}, std::min(row->topLeft.y, std::max(shown->topLeft.y, toItsBottom)));
+  scrollDiagramTo(view, {}, std::min(row->topLeft.y, std::max(shown->topLeft.y, toItsBottom)),
+                  &node);
 }
 
 bool isNodeRowInView(RyBarView& view, GfNode& node) {
