@@ -63,8 +63,8 @@ class YcDataTableField : public Handle {
 // Up to 500, in the order of the values of a whole record, as InsertNodeRecord takes and AllData
 // gives them. Users may arrange them in a dialog. A program that lets them finds each place here:
 //
-//   FieldValues values;
-//   for (const YcDataTableField& field : fields) values.push_back(valueFor(field.Name()));
+//   const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
+//   for (const auto& field : tasks.DataTableFieldCollection()) values.push_back(valueFor(field));
 class YcDataTableFieldCollection : public Handle {
  public:
   int Count() const;

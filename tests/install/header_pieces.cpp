@@ -14,6 +14,8 @@ const DateTime start = local_days{2027y / 3 / 1}, end = start + weeks{4}, handov
 const DateTime newYear = local_days{2027y / 1 / 1}, nextNewYear = local_days{2028y / 1 / 1};
 const DateTime goodFriday = local_days{2027y / 3 / 26};
 const std::string line = "7,Roof,Ann,2027-03-08,2027-03-13";
+FieldValues values;
+FieldValues::value_type valueFor(const YcDataTableField&) { return {}; }
 void showToTheUser(const std::string&) {}
 std::optional<YcInput> nextInputOfTheUser(std::optional<steady_clock::time_point>) { return {}; }
 
