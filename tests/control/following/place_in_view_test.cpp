@@ -104,6 +104,18 @@ TEST(PlaceInView, IsKeptFromWithinARunOfChanges) {
   window.scrollTo("15.1", {50, kAboveBar});
   window.chart.SuspendUpdate(false);
   EXPECT_NEAR(window.placeOf("15.1").Y, kAboveBar, 1);
+
+  window.chart.GroupNodes(false);
+  window.chart.SuspendUpdate(true);  // while another plan is loaded
+  for (int phase = 1; phase <= 30; ++phase) {
+    window.chart.DeleteNodeRecord({std::to_string(phase)});
+    for (int i = 1; i <= 9; ++i)
+      window.chart.DeleteNodeRecord({std::to_string(phase) + '.' + std::to_string(i)});
+  }
+  for (int i = 100; i < 300; ++i) window.insert(std::to_string(i), 1);
+  window.scrollTo("200", {50, 100});
+  window.chart.SuspendUpdate(false);
+  EXPECT_NEAR(window.placeOf("200").Y, 100, kAboveBar + 1);
 }
 
 TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
