@@ -53,12 +53,14 @@ void followMember(const GroupTree& tree, const GroupEntry& entry) {
   }
 }
 
+// In their own order, since a sort may decide that of the rows.
 std::vector<RyNode*> recordsIn(GroupEntry& group) {
   if (!group.subgroup->ownsGroupNode()) return {&recordOf(group)};
   std::vector<RyNode*> records;
   walkFrom(group, [&](const GroupEntry& entry) {
     if (!entry.subgroup) records.push_back(&recordOf(entry));
   });
+  std::ranges::sort(records, {}, &RyNode::getRank);
   return records;
 }
 

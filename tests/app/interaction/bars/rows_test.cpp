@@ -160,6 +160,17 @@ TEST(BarRows, InGroups) {
   checkDrags(cases);
 }
 
+TEST(BarRows, AGroupThatMovesKeepsTheOrderBehindASort) {
+  Dragger user(kTeams);
+  const YcNodeLevelLayout rows = user.chart.NodeLevelLayout();
+  rows.SetSortDataFieldIndex(0, kId);
+  rows.SetSortOrder(0, YcNodeSortingOrder::ycDescending);
+  user.drag(user.at({10.5, 0}), user.at({10.5, 4}));
+  EXPECT_EQ(user.outcome(), "3214");
+  rows.SetSortDataFieldIndex(0, -1);
+  EXPECT_EQ(user.outcome(), "3124");
+}
+
 TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
   for (const bool optimizes : {true, false}) {
     Dragger user(kTeams);
