@@ -64,9 +64,12 @@ void EditedFormat::writeMark(const TreeMark& mark) {
   if (!mark.isShown) return;
   const std::vector<Text> marks = format_.getItems(mark.marks);
   const auto marked = std::ranges::find(marks, kMark);
+  const int former = app::getFieldIndexByName(format_.getString(mark.key));
   if (marked != marks.end()) {
-    format_.setString(mark.key, app::getFieldNameByIndex(static_cast<int>(marked - marks.begin())));
-  } else if (app::getFieldIndexByName(format_.getString(mark.key)) >= 0) {
+    // Without a name it is the first field, unless the chart finds a better one.
+    const int field = static_cast<int>(marked - marks.begin());
+    if (field != former) format_.setString(mark.key, app::getFieldNameByIndex(field));
+  } else if (former >= 0) {
     format_.setString(mark.key, {});
   }
   format_.setString(mark.marks, {});

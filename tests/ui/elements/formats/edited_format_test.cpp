@@ -113,6 +113,13 @@ TEST(EditedFormat, CellsOfTablesShareTheirColumns) {
   EXPECT_EQ(row.format.getString(RyFormat::kIndentField), u"");
 }
 
+TEST(EditedFormat, LeavesItToTheChartWhereTheTreeIs) {
+  Edited row(u"[[$00//%01]]", ElementType::tableFormat, false, u"1000,2000");
+  row.format.setNoOfTableColumns(2);
+  row->finish();
+  EXPECT_EQ(row.format.getString(RyFormat::kCollapseField), u"");
+}
+
 TEST(EditedFormat, StopsAtAHundredFields) {
   Edited line(u"[[$00]]", ElementType::lineFormat);
   while (line->hasRoomFor({0, right})) ASSERT_GE(line->insert({0, right}), 0);
