@@ -11,6 +11,7 @@
 #include "api/commands/version.h"
 #include "foundation/archive/archive_format.h"
 #include "foundation/core/format_number.h"
+#include "foundation/core/object_count.h"
 
 namespace api {
 namespace {

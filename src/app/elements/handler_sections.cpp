@@ -8,6 +8,7 @@
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "app/elements/handler.h"
+#include "app/settings/global_data.h"
 
 namespace app {
 namespace {
