@@ -70,8 +70,13 @@ void followGroup(GroupTree& tree, GroupEntry& moved) {
   GroupEntry* const next = moved.next();
   GroupEntry* const neighbour = next ? next : moved.previous();
   if (!neighbour || !neighbour->subgroup) return;
-  const uint64_t number = tree.arrivals().numberOf(*neighbour->subgroup);
-  tree.arrivals().setNumber(*moved.subgroup, next ? number - 1 : number + 1);
+  // Those behind it make room.
+  Arrivals& arrivals = tree.arrivals();
+  uint64_t number = arrivals.numberOf(*neighbour->subgroup) + (next ? 0 : 1);
+  arrivals.setNumber(*moved.subgroup, number);
+  for (const GroupEntry* each = next;
+       each && each->subgroup && arrivals.numberOf(*each->subgroup) <= number; each = each->next())
+    arrivals.setNumber(*each->subgroup, ++number);
 
   const std::vector<RyNode*> records = recordsIn(moved), others = recordsIn(*neighbour);
   if (records.empty() || others.empty()) return;

@@ -171,6 +171,63 @@ TEST(BarRows, AGroupThatMovesKeepsTheOrderBehindASort) {
   EXPECT_EQ(user.outcome(), "3124");
 }
 
+TEST(BarRows, GroupsThatWereDraggedKeepTheirOrderWhenTheyAreMadeAnew) {
+  Dragger user(kTeams);
+  user.drag(user.at({10.5, 0}), user.at({10.5, 6}));
+  EXPECT_EQ(user.outcome(), "3412");
+  user.drag(user.at({10.5, 0}), user.at({10.5, 3}));
+  EXPECT_EQ(user.outcome(), "4312");
+  user.drag(user.at({10.5, 4}), user.at({10.5, 2 + kUpper}));
+  EXPECT_EQ(user.outcome(), "4123");
+  user.chart.GroupNodes(false);
+  user.chart.GroupNodes(true);
+  EXPECT_EQ(user.outcome(), "4123");
+}
+
+// A sort by a title of the table holds until a filter gives all rows anew, however many tasks get
+// other names.
+TEST(BarRows, ADropMovesNoRecordWhileTheViewIsSorted) {
+  const Scene scene{kPlain.with(kViaTable + "\nSortNodesViaTableTitle=YES").configuration,
+                    [](YcGantt& chart) {
+                      chart.SetSize(1000, 400);
+                      for (int id = 100; id < 180; ++id)
+                        chart.InsertNodeRecord({std::to_string(id), std::to_string(id)});
+                      chart.EndLoading();
+                    }};
+  const auto rename = [](YcGantt& chart) {
+    for (int id = 100; id < 170; ++id) {
+      const YcNode node = chart.NodeByID(std::to_string(id));
+      node.SetDataField(kName, std::to_string(500 - id));
+      node.Update();
+    }
+  };
+  const auto filter = [](YcGantt& chart) {
+    const YcFilter some = chart.FilterCollection().Add("Some");
+    const YcFilterSubCondition id = some.AddSubCondition(-1);
+    id.SetDataFieldIndex(kId);
+    id.SetOperator(YcOperator::ycStringNotEqual);
+    id.SetComparisonValueAsString("\"101\"");
+    chart.SetDataFilter(some);
+    chart.SetDataFilter({});
+  };
+  const struct {
+    const char* what;
+    std::function<void(YcGantt&)> act;
+    const char* first;
+  } cases[] = {{"sorted", [](YcGantt&) {}, "100"},
+               {"with many new names", rename, "100"},
+               {"after a filter", filter, "104"}};
+  for (const auto& [what, act, first] : cases) {
+    Dragger user(scene);
+    user.click(user.at({kInTable, -1}));
+    act(user.chart);
+    user.events.clear();
+    user.drag(user.at({kInTable, 4}), user.at({kInTable, kUpper}));
+    EXPECT_NE(user.events, "") << what;
+    EXPECT_EQ((*user.chart.NodeCollection().begin()).ID(), first) << what;
+  }
+}
+
 TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
   for (const bool optimizes : {true, false}) {
     Dragger user(kTeams);

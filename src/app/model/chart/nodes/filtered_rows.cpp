@@ -104,6 +104,7 @@ bool exchangeFilteredRows(RyBarChart& chart) {
   const auto rankOf = [](const RyLogicNode* node) { return node->getRecord()->getRank(); };
   if (!std::ranges::is_sorted(staying, {}, rankOf)) return false;
 
+  chart.placement().sortedRows().forget();
   const auto exchange = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     hide(chart, leaving);

@@ -22,14 +22,15 @@ constexpr std::size_t kMostStrays = 64;  // with more it is cheaper to sort all
 void SortedRows::noteSorted(RySortHandler order) {
   order_ = std::move(order);
   strays_.clear();
+  hasManyStrays_ = false;
 }
 
 void SortedRows::noteStray(RyLogicNode& node, const GfDCUser* before) {
-  if (!order_ || isStray(node)) return;
+  if (!order_ || hasManyStrays_ || isStray(node)) return;
   const RyDataTableHandler& tables = chart_.getProject().getDataTableHandler();
   if (before && order_->compare(tables, node, *before) == 0) return;
-  if (strays_.size() == kMostStrays) return forget();
-  strays_.emplace_back(&node);
+  hasManyStrays_ = strays_.size() == kMostStrays;
+  if (!hasManyStrays_) strays_.emplace_back(&node);
 }
 
 bool SortedRows::isStray(const RyLogicNode& node) const {
@@ -37,7 +38,7 @@ bool SortedRows::isStray(const RyLogicNode& node) const {
 }
 
 bool SortedRows::restore(const RySortHandler& order) {
-  if (order_ != order || chart_.isGrouped()) return false;
+  if (order_ != order || hasManyStrays_ || chart_.isGrouped()) return false;
   while (!strays_.empty()) {
     RyLogicNode* const stray = strays_.back().get();
     const std::optional<int> present = stray ? chart_.placement().positionOf(*stray) : std::nullopt;

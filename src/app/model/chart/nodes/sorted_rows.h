@@ -18,7 +18,7 @@ class SortedRows {
  public:
   explicit SortedRows(RyBarChart& chart) : chart_(chart) {}
 
-  // Each node has a row to itself, in this order.
+  // Each node has a row to itself, in this order. Those that stray later don't end that.
   void noteSorted(RySortHandler order);
   void forget() { order_.reset(); }
   bool areSorted() const { return order_.has_value(); }
@@ -35,6 +35,7 @@ class SortedRows {
   RyBarChart& chart_;
   std::optional<RySortHandler> order_;
   std::vector<Watched<RyLogicNode>> strays_;
+  bool hasManyStrays_ = false;  // more than it remembers
 };
 
 }  // namespace app
