@@ -37,6 +37,30 @@ void notePlaces(Vertices& vertices, const Rank& rank) {
   for (int place = 0; place < std::ssize(rank); ++place) vertices[rank[place]].place = place;
 }
 
+// A part of a rank that stays together: a vertex, or a cluster from border to border.
+struct Item {
+  int first;
+  int end;
+};
+
+// From the top; of clusters only the outer ones. All vertices know their places.
+template <class Visit>
+void forEachItem(const Vertices& vertices, const Rank& rank, Item part, const Visit& visit) {
+  for (Item item{part.first, 0}; item.first < part.end; item.first = item.end) {
+    const Vertex& vertex = vertices[rank[item.first]];
+    item.end = vertex.isBorder() ? vertices[vertex.otherBorder].place + 1 : item.first + 1;
+    visit(item);
+  }
+}
+
+// What lies inside of each.
+template <class Visit>
+void forEachCluster(const Vertices& vertices, const Rank& rank, Item part, const Visit& visit) {
+  forEachItem(vertices, rank, part, [&](Item item) {
+    if (item.end - item.first > 2) visit(Item{item.first + 1, item.end - 1});
+  });
+}
+
 // ---- Sorting a rank by the places of the neighbours on one side
 
 using Middle = double (*)(std::vector<int>& places);
@@ -64,34 +88,55 @@ class Sweeper {
 
   void run(std::vector<Rank>& ranks, bool forwards) {
     for (std::size_t done = 0; done < ranks.size(); ++done) {
-      sortByNeighbours(ranks[forwards ? done : ranks.size() - 1 - done],
+      Rank& rank = ranks[forwards ? done : ranks.size() - 1 - done];
+      sortByNeighbours(rank, {0, static_cast<int>(rank.size())},
                        forwards ? &Vertex::predecessors : &Vertex::successors);
+      notePlaces(vertices_, rank);
     }
   }
 
  private:
-  // A vertex without neighbours there keeps its place.
-  void sortByNeighbours(Rank& rank, Side side) {
+  // From the innermost clusters out. What has no neighbours there keeps its place.
+  void sortByNeighbours(Rank& rank, Item part, Side side) {
+    forEachCluster(vertices_, rank, part,
+                   [&](Item inside) { sortByNeighbours(rank, inside, side); });
     movable_.clear();
-    for (const int vertex : rank) {
+    items_.clear();
+    forEachItem(vertices_, rank, part, [&](Item item) {
       places_.clear();
+      collectPlaces(rank, item, side);
+      if (!places_.empty()) movable_.emplace_back(middleOf_(places_), items_.size());
+      items_.push_back({item, !places_.empty()});
+    });
+    std::ranges::sort(movable_);
+    before_.assign(rank.begin() + part.first, rank.begin() + part.end);
+    auto to = rank.begin() + part.first;
+    auto next = movable_.begin();
+    for (const auto& [own, isMovable] : items_) {
+      const Item item = isMovable ? items_[(next++)->second].first : own;
+      to = std::copy(before_.begin() + (item.first - part.first),
+                     before_.begin() + (item.end - part.first), to);
+    }
+  }
+
+  // A cluster that comes from there keeps between its borders, as a link keeps to its lane.
+  void collectPlaces(const Rank& rank, Item item, Side side) {
+    const auto collect = [&](int vertex) {
       for (const int neighbour : vertices_[vertex].*side) {
         places_.push_back(vertices_[neighbour].place);
       }
-      if (!places_.empty()) movable_.emplace_back(middleOf_(places_), vertices_[vertex].place);
+    };
+    if (vertices_[rank[item.first]].isBorder()) {
+      for (const int border : {rank[item.first], rank[item.end - 1]}) collect(border);
+      if (!places_.empty()) return;
     }
-    std::ranges::sort(movable_);
-    before_ = rank;
-    auto next = movable_.begin();
-    for (int& vertex : rank) {
-      if (!(vertices_[vertex].*side).empty()) vertex = before_[(next++)->second];
-    }
-    notePlaces(vertices_, rank);
+    for (int at = item.first; at < item.end; ++at) collect(rank[at]);
   }
 
   Vertices& vertices_;
   const Middle middleOf_;
-  std::vector<std::pair<double, int>> movable_;  // the middle of its neighbours, and its own place
+  std::vector<std::pair<double, std::size_t>> movable_;  // the middle of its neighbours
+  std::vector<std::pair<Item, bool>> items_;             // and whether it is movable
   std::vector<int> places_;
   Rank before_;
 };
@@ -100,14 +145,40 @@ class Sweeper {
 
 class Exchange {
  public:
-  explicit Exchange(Vertices& vertices) : vertices_(vertices) {}
+  explicit Exchange(Vertices& vertices) : vertices_(vertices) {
+    std::size_t ends = 0;
+    for (const Vertex& each : vertices) ends += each.predecessors.size() + each.successors.size();
+    places_.reserve(ends);  // so that none moves
+  }
 
-  // In one rank, while the others keep their order. Answers whether that has taken crossings away.
-  // `alsoEqual`: where it neither helps nor harms, which may open the way for others.
-  bool run(Rank& rank, bool alsoEqual) {
-    enter(rank);
+  enum class Outcome { none, other, better };  // another order, or one with fewer crossings
+
+  // In one rank, while the others keep their order. `alsoEqual`: where it neither helps nor harms,
+  // which may open the way for others.
+  Outcome run(Rank& rank, bool alsoEqual) {
+    const Outcome outcome = run(rank, {0, static_cast<int>(rank.size())}, alsoEqual);
+    if (outcome != Outcome::none) notePlaces(vertices_, rank);
+    return outcome;
+  }
+
+ private:
+  using Places = std::span<const int>;  // sorted
+
+  struct Entry {
+    Item item;
+    int vertex;     // its first
+    Places before;  // of its neighbours
+    Places behind;
+  };
+
+  // From the innermost clusters out.
+  Outcome run(Rank& rank, Item part, bool alsoEqual) {
+    Outcome outcome = Outcome::none;
+    forEachCluster(vertices_, rank, part,
+                   [&](Item inside) { outcome = std::max(outcome, run(rank, inside, alsoEqual)); });
+    enter(rank, part);
     constexpr int rounds = 8;
-    bool helped = false;
+    bool hasMoved = false;
     for (int round = 0; round < rounds; ++round) {
       bool helpsNow = false;
       for (std::size_t place = 1; place < entries_.size(); ++place) {
@@ -118,46 +189,41 @@ class Exchange {
         const int64_t then = crossingsOf(lower, upper);
         if (then > now || (then == now && !(alsoEqual && round == 0))) continue;
         helpsNow |= then < now;
+        hasMoved = true;
         std::swap(upper, lower);
       }
-      helped |= helpsNow;
+      if (helpsNow) outcome = Outcome::better;
       if (!helpsNow) break;
     }
-    for (std::size_t place = 0; place < entries_.size(); ++place) {
-      rank[place] = entries_[place].vertex;
+    if (!hasMoved) return outcome;
+    before_.assign(rank.begin() + part.first, rank.begin() + part.end);
+    auto to = rank.begin() + part.first;
+    for (const Entry& entry : entries_) {
+      to = std::copy(before_.begin() + (entry.item.first - part.first),
+                     before_.begin() + (entry.item.end - part.first), to);
     }
-    notePlaces(vertices_, rank);
-    return helped;
+    return std::max(outcome, Outcome::other);
   }
 
- private:
-  using Places = std::span<const int>;  // sorted
-
-  struct Entry {
-    int vertex;
-    Places before;  // of its neighbours
-    Places behind;
-  };
-
-  void enter(const Rank& rank) {
-    std::size_t ends = 0;
-    for (const int vertex : rank) {
-      ends += vertices_[vertex].predecessors.size() + vertices_[vertex].successors.size();
-    }
+  void enter(const Rank& rank, Item part) {
     entries_.clear();
     places_.clear();
-    places_.reserve(ends);  // so that none moves
-    for (const int vertex : rank) {
-      entries_.push_back({vertex, placesOf(vertices_[vertex].predecessors),
-                          placesOf(vertices_[vertex].successors)});
-    }
+    forEachItem(vertices_, rank, part, [&](Item item) {
+      entries_.push_back({item, rank[item.first], placesOf(rank, item, &Vertex::predecessors),
+                          placesOf(rank, item, &Vertex::successors)});
+    });
   }
 
-  Places placesOf(const std::vector<int>& neighbours) {
+  Places placesOf(const Rank& rank, Item item, Side side) {
     const std::size_t first = places_.size();
-    for (const int neighbour : neighbours) places_.push_back(vertices_[neighbour].place);
-    std::sort(places_.begin() + first, places_.end());
-    return Places(places_).subspan(first);
+    for (int at = item.first; at < item.end; ++at) {
+      for (const int neighbour : vertices_[rank[at]].*side) {
+        places_.push_back(vertices_[neighbour].place);
+      }
+    }
+    const Places places = Places(places_).subspan(first);
+    if (places.size() > 1) std::sort(places_.begin() + first, places_.end());
+    return places;
   }
 
   static int64_t inversions(Places upper, Places lower) {
@@ -177,11 +243,12 @@ class Exchange {
 
   // Both go on into the same rank as lanes, which must not cross there.
   bool areLanesSideBySide(int a, int b) const {
-    if (!vertices_[a].isPlaceholder || !vertices_[b].isPlaceholder) return false;
+    if (!vertices_[a].isPlaceholder() || !vertices_[b].isPlaceholder()) return false;
     return std::ranges::any_of(
         std::array{&Vertex::predecessors, &Vertex::successors}, [&](Side side) {
           const auto goesOn = [&](int vertex) {
-            return vertices_[(vertices_[vertex].*side).front()].isPlaceholder;
+            const std::vector<int>& neighbours = vertices_[vertex].*side;
+            return !neighbours.empty() && vertices_[neighbours.front()].isPlaceholder();
           };
           return goesOn(a) && goesOn(b);
         });
@@ -190,13 +257,24 @@ class Exchange {
   Vertices& vertices_;
   std::vector<int> places_;
   std::vector<Entry> entries_;
+  Rank before_;
 };
 
+// A rank has another turn when its order has changed, or that of a neighbour.
 void exchangeNeighbours(Exchange& exchange, std::vector<Rank>& ranks, bool alsoEqual) {
   constexpr int rounds = 4;
+  std::vector<bool> isDue(ranks.size() + 2,
+                          true);  // with one before the first, and behind the last
   for (int round = 0; round < rounds; ++round) {
     bool helped = false;
-    for (Rank& rank : ranks) helped |= exchange.run(rank, alsoEqual && round == 0);
+    for (std::size_t i = 0; i < ranks.size(); ++i) {
+      if (!isDue[i + 1]) continue;
+      const Exchange::Outcome outcome = exchange.run(ranks[i], alsoEqual && round == 0);
+      const bool hasChanged = outcome != Exchange::Outcome::none;
+      isDue[i + 1] = hasChanged;
+      if (hasChanged) isDue[i] = isDue[i + 2] = true;
+      helped |= outcome == Exchange::Outcome::better;
+    }
     if (!helped) break;
   }
 }
@@ -228,6 +306,13 @@ void improve(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf, Order
   }
 }
 
+void turnUpsideDown(const Vertices& vertices, Rank& rank) {
+  std::ranges::reverse(rank);
+  for (int& vertex : rank) {
+    if (vertices[vertex].isBorder()) vertex = vertices[vertex].otherBorder;
+  }
+}
+
 }  // namespace
 
 int64_t countCrossings(const Vertices& vertices, const std::vector<Rank>& ranks) {
@@ -253,7 +338,7 @@ void reduceCrossings(Vertices& vertices, std::vector<Rank>& ranks) {
   std::ranges::copy_if(ranks, std::back_inserter(wide), isWide);
   Order best{wide, countCrossings(vertices, wide)};
   std::vector<Rank> upsideDown = wide;
-  for (Rank& rank : upsideDown) std::ranges::reverse(rank);
+  for (Rank& rank : upsideDown) turnUpsideDown(vertices, rank);
   for (const std::vector<Rank>* const start : {&std::as_const(wide), &std::as_const(upsideDown)}) {
     for (const Middle middleOf : {meanOf, weightedMedianOf}) {
       if (best.crossings > 0) improve(vertices, *start, middleOf, best);

@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <optional>
 #include <queue>
+#include <set>
 #include <utility>
 
 #include "engine/layout/layered/ranked_graph.h"
@@ -10,17 +11,32 @@
 namespace engine::layered {
 namespace {
 
-// Heights count from the top. The odd ones are rows, for nodes and for lanes; the even ones lie
-// between two rows, and any number of lanes share them.
-constexpr int heightOfRow(int row) { return 2 * row + 1; }
-constexpr int rowAt(int height) { return height / 2; }
-constexpr bool isRow(int height) { return height % 2 != 0; }
+// Heights count from the top, four to a row: the borders of clusters above it, the lanes above its
+// nodes, the row itself, and the lanes below. One node or lane takes a row; the others share
+// theirs.
+enum class Level { border, aboveNodes, nodes, belowNodes };
+constexpr int kHeightOfRow = 4;
+constexpr int heightAt(int row, Level level) {
+  return kHeightOfRow * row + static_cast<int>(level);
+}
+constexpr int heightOfRow(int row) { return heightAt(row, Level::nodes); }
+constexpr int rowAt(int height) { return height / kHeightOfRow; }
+constexpr Level levelAt(int height) { return Level{height % kHeightOfRow}; }
+constexpr bool isRow(int height) { return levelAt(height) == Level::nodes; }
+// The first row that does not lie above it.
+constexpr int rowFrom(int height) { return rowAt(height + 1); }
+constexpr int laneAbove(int row) {
+  return row == 0 ? heightAt(0, Level::aboveNodes) : heightAt(row - 1, Level::belowNodes);
+}
 
-// A node, or all placeholders of a link.
+constexpr int kNoCluster = -1;
+
+// A node, all placeholders of a link, or those of a border.
 struct Strand {
-  bool isLane = false;
+  enum class Kind { node, lane, border } kind = Kind::node;
+  int cluster = kNoCluster;  // the outermost one around it, or that it belongs to
   int height = 0;
-  int track = 0;                // from 1, among the lanes between two rows
+  int track = 0;                // from 1, among the lanes that share a height
   std::vector<int> above = {};  // the strands next to it in each of its ranks
   std::vector<int> below = {};
   // Of a lane: the nodes at its ends, and their ranks.
@@ -29,9 +45,31 @@ struct Strand {
   std::size_t fromRank = 0;
   std::size_t toRank = 0;
 
+  bool isNode() const { return kind == Kind::node; }
+  bool isLane() const { return kind == Kind::lane; }
+
+  int heightIn(int row) const {
+    return isNode() ? heightOfRow(row) : isLane() ? laneAbove(row) : heightAt(row, Level::border);
+  }
   // The nearest height for it below a strand that lies there, or above one.
-  int heightBelow(int height) const { return isLane ? (height + 1) & ~1 : (height + 1) | 1; }
-  int heightAbove(int height) const { return isLane ? height & ~1 : (height - 2) | 1; }
+  int heightBelow(int height) const {
+    constexpr int lastLevel = kHeightOfRow - 1;
+    return isNode()   ? heightOfRow(rowAt(height + static_cast<int>(Level::nodes)))
+           : isLane() ? height | 1
+                      : heightAt(rowAt(height + lastLevel), Level::border);
+  }
+  int heightAbove(int height) const {
+    return isNode()   ? heightOfRow(rowFrom(height) - 1)
+           : isLane() ? (height - 1) | 1
+                      : heightAt(rowAt(height), Level::border);
+  }
+};
+
+// One that lies in no other.
+struct Cluster {
+  int upperBorder;  // strands
+  int lowerBorder = 0;
+  std::vector<int> vertices = {};
 };
 
 class LaneAssignment {
@@ -45,8 +83,10 @@ class LaneAssignment {
   int run() {
     spread();
     for (const Rank& rank : ranks_) alignNodes(rank, {&Vertex::predecessors});
+    alignClusters();
     placeLanes();
     for (std::size_t i = ranks_.size(); i-- > 0;) alignNodes(ranks_[i], {&Vertex::successors});
+    alignClusters();
     placeLanes();
     for (const Rank& rank : ranks_) {
       alignNodes(rank, {&Vertex::predecessors, &Vertex::successors});
@@ -54,7 +94,10 @@ class LaneAssignment {
     placeLanes();
     numberTracks();
     for (const Rank& rank : ranks_) {
-      for (const int vertex : rank) vertices_[vertex].lane = laneOf(strand(vertex));
+      for (const int vertex : rank) {
+        vertices_[vertex].lane = laneOf(strand(vertex));
+        if (vertices_[vertex].kind == Vertex::Kind::lowerBorder) --vertices_[vertex].lane.row;
+      }
     }
     return rowCount_;
   }
@@ -68,30 +111,56 @@ class LaneAssignment {
   void formStrands() {
     for (std::size_t number = 0; number < ranks_.size(); ++number) {
       std::optional<int> above;
+      int openBorders = 0;
       for (const int vertex : ranks_[number]) {
         const int own = strandOf_[vertex] = joinStrand(vertex, number);
         if (above) {
           strands_[*above].below.push_back(own);
           strands_[own].above.push_back(*above);
         }
+        const bool isAround = openBorders == 0;
+        if (vertices_[vertex].kind == Vertex::Kind::upperBorder) ++openBorders;
+        if (vertices_[vertex].kind == Vertex::Kind::lowerBorder) --openBorders;
+        if (isAround && openBorders > 0) enterCluster(own);
+        if (!isAround) joinCluster(vertex, strands_[*above].cluster);
+        if (!isAround && openBorders == 0) clusters_[strands_[own].cluster].lowerBorder = own;
         above = own;
       }
     }
   }
 
-  int joinStrand(int vertex, std::size_t rank) {
-    const auto made = static_cast<int>(strands_.size());
-    if (!vertices_[vertex].isPlaceholder) return strands_.emplace_back(), made;
-    const int before = vertices_[vertex].predecessors.front();
-    const bool starts = !vertices_[before].isPlaceholder;
-    if (starts) strands_.push_back({.isLane = true, .from = before, .fromRank = rank - 1});
-    const int own = starts ? made : strandOf_[before];
-    strands_[own].to = vertices_[vertex].successors.front();
-    strands_[own].toRank = rank + 1;
-    return own;
+  void enterCluster(int upperBorder) {
+    int& cluster = strands_[upperBorder].cluster;
+    if (cluster != kNoCluster) return;
+    cluster = static_cast<int>(clusters_.size());
+    clusters_.push_back({upperBorder});
   }
 
-  // Lanes don't cross each other, so no strand lies above itself.
+  void joinCluster(int vertex, int cluster) {
+    strand(vertex).cluster = cluster;
+    clusters_[cluster].vertices.push_back(vertex);
+  }
+
+  int joinStrand(int vertex, std::size_t rank) {
+    const auto made = static_cast<int>(strands_.size());
+    const Vertex& own = vertices_[vertex];
+    if (own.isBorder()) {
+      if (!own.predecessors.empty()) return strandOf_[own.predecessors.front()];
+      return strands_.push_back({.kind = Strand::Kind::border}), made;
+    }
+    if (!own.isPlaceholder()) return strands_.emplace_back(), made;
+    const int before = own.predecessors.front();
+    const bool starts = !vertices_[before].isPlaceholder();
+    if (starts) {
+      strands_.push_back({.kind = Strand::Kind::lane, .from = before, .fromRank = rank - 1});
+    }
+    const int joined = starts ? made : strandOf_[before];
+    strands_[joined].to = own.successors.front();
+    strands_[joined].toRank = rank + 1;
+    return joined;
+  }
+
+  // Lanes and borders don't cross each other, so no strand lies above itself.
   std::vector<Strand*> sortFromTheTop() {
     std::vector<std::size_t> waitsFor;
     std::vector<Strand*> sorted;
@@ -108,7 +177,7 @@ class LaneAssignment {
   }
 
   int highest(const Strand& own) const {
-    int height = own.isLane ? 0 : heightOfRow(0);
+    int height = own.heightIn(0);
     for (const int above : own.above) {
       height = std::max(height, own.heightBelow(strands_[above].height));
     }
@@ -116,28 +185,33 @@ class LaneAssignment {
   }
 
   int lowest(const Strand& own) const {
-    int height = own.isLane ? 2 * rowCount_ : heightOfRow(rowCount_ - 1);
+    int height = own.heightIn(own.isNode() ? rowCount_ - 1 : rowCount_);
     for (const int below : own.below) {
       height = std::min(height, own.heightAbove(strands_[below].height));
     }
     return height;
   }
 
-  // As few rows as the order allows, and each strand in the middle between its limits there.
+  // As few rows as the order allows, and each strand in the middle between its limits there. What
+  // lies in a cluster keeps close to its upper border.
   void spread() {
     std::vector<int> uppermost;
     for (Strand* const each : fromTheTop_) {
       each->height = highest(*each);
       uppermost.push_back(each->height);
-      if (!each->isLane) rowCount_ = std::max(rowCount_, rowAt(each->height) + 1);
+      if (each->kind != Strand::Kind::border) {
+        rowCount_ = std::max(rowCount_, rowAt(each->height) + 1);
+      }
     }
     for (std::size_t i = fromTheTop_.size(); i-- > 0;) {
       fromTheTop_[i]->height = lowest(*fromTheTop_[i]);
     }
     for (std::size_t i = 0; i < fromTheTop_.size(); ++i) {
       Strand& own = *fromTheTop_[i];
-      const int middle = (rowAt(uppermost[i]) + rowAt(own.height)) / 2;
-      own.height = own.isLane ? 2 * middle : heightOfRow(middle);
+      const int middle = (rowFrom(uppermost[i]) + rowFrom(own.height)) / 2;
+      const bool isInside =
+          own.cluster != kNoCluster && &own != &strands_[clusters_[own.cluster].upperBorder];
+      own.height = isInside ? highest(own) : std::max(highest(own), own.heightIn(middle));
     }
   }
 
@@ -146,7 +220,7 @@ class LaneAssignment {
   void alignNodes(const Rank& rank, std::initializer_list<Side> sides) {
     for (std::size_t first = 0; first < rank.size();) {
       std::size_t end = first;
-      while (end < rank.size() && !strand(rank[end]).isLane) ++end;
+      while (end < rank.size() && strand(rank[end]).isNode()) ++end;
       if (end > first) alignBetweenLanes(rank, first, end, sides);
       first = end + 1;
     }
@@ -186,15 +260,47 @@ class LaneAssignment {
     for (const bool lanes : {false, true}) {
       for (const Side side : sides) {
         for (const int neighbour : vertices_[vertex].*side) {
-          if (strand(neighbour).isLane == lanes) heights.push_back(strand(neighbour).height);
+          if (strand(neighbour).isLane() == lanes) heights.push_back(strand(neighbour).height);
         }
       }
       if (!heights.empty()) break;
     }
-    if (heights.empty()) return rowAt(strand(vertex).height);
+    if (heights.empty()) return rowFrom(strand(vertex).height);
     const auto middle = heights.begin() + (std::ssize(heights) - 1) / 2;
     std::ranges::nth_element(heights, middle);
-    return rowAt(*middle);
+    return rowFrom(*middle);
+  }
+
+  // ---- Clusters
+
+  // Each as a whole goes to where most of its links to others are level, as far as there is room.
+  void alignClusters() {
+    for (const Cluster& cluster : clusters_) {
+      const Strand& upper = strands_[cluster.upperBorder];
+      const Strand& lower = strands_[cluster.lowerBorder];
+      std::vector<int> wishes;
+      for (const int vertex : cluster.vertices) {
+        for (const Side side : {&Vertex::predecessors, &Vertex::successors}) {
+          for (const int neighbour : vertices_[vertex].*side) {
+            if (strand(neighbour).cluster == upper.cluster) continue;
+            wishes.push_back(rowFrom(strand(neighbour).height) - rowFrom(strand(vertex).height));
+          }
+        }
+      }
+      if (wishes.empty()) continue;
+      const auto middle = wishes.begin() + (std::ssize(wishes) - 1) / 2;
+      std::ranges::nth_element(wishes, middle);
+      const int rows = std::clamp(*middle, rowAt(highest(upper)) - rowAt(upper.height),
+                                  rowAt(lowest(lower)) - rowAt(lower.height));
+      move(cluster, rows);
+    }
+  }
+
+  void move(const Cluster& cluster, int rows) {
+    if (rows == 0) return;
+    std::set<int> strands{cluster.upperBorder};
+    for (const int vertex : cluster.vertices) strands.insert(strandOf_[vertex]);
+    for (const int each : strands) strands_[each].height += kHeightOfRow * rows;
   }
 
   // ---- Lanes
@@ -203,32 +309,34 @@ class LaneAssignment {
   // another row, which costs no height; or between two.
   void placeLanes() {
     for (Strand& lane : strands_) {
-      if (!lane.isLane) continue;
+      if (!lane.isLane()) continue;
       const int top = highest(lane);
       const int bottom = lowest(lane);
-      const int from = strand(lane.from).height;
-      const int to = strand(lane.to).height;
-      const int beside = std::clamp(from < to ? to - 1 : to + 1, top, bottom);
-      lane.height = beside;
-      for (const int row : {to, from, beside - 1, beside + 1, beside - 3, beside + 3}) {
-        if (row <= top || row >= bottom || !isFreeAtEnds(lane, row)) continue;
-        lane.height = row;
+      const int from = rowAt(strand(lane.from).height);
+      const int to = rowAt(strand(lane.to).height);
+      lane.height = std::clamp(laneAbove(from < to ? to : to + 1), top, bottom);
+      const int below = rowFrom(lane.height);
+      lane.height = std::max(laneAbove(below), top);
+      for (const int row : {to, from, below - 1, below, below - 2, below + 1}) {
+        const int height = heightOfRow(row);
+        if (height <= top || height >= bottom || !isFreeAtEnds(lane, height)) continue;
+        lane.height = height;
         break;
       }
     }
   }
 
   // Links of another node there would lie on those of the lane.
-  bool isFreeAtEnds(const Strand& lane, int row) const {
+  bool isFreeAtEnds(const Strand& lane, int height) const {
     const auto isFree = [&](std::size_t rank, int end) {
       const auto heightOf = [&](int vertex) { return strand(vertex).height; };
-      const auto found = std::ranges::lower_bound(ranks_[rank], row, {}, heightOf);
-      return found == ranks_[rank].end() || heightOf(*found) != row || *found == end;
+      const auto found = std::ranges::lower_bound(ranks_[rank], height, {}, heightOf);
+      return found == ranks_[rank].end() || heightOf(*found) != height || *found == end;
     };
     return isFree(lane.fromRank, lane.from) && isFree(lane.toRank, lane.to);
   }
 
-  // Lanes above the first row count upwards, from its nodes, and all others downwards.
+  // From the nodes outwards.
   void numberTracks() {
     const auto number = [&](Strand& lane, const std::vector<int>& nearer) {
       lane.track = 1;
@@ -238,22 +346,26 @@ class LaneAssignment {
       }
     };
     for (std::size_t i = fromTheTop_.size(); i-- > 0;) {
-      if (fromTheTop_[i]->height == 0) number(*fromTheTop_[i], fromTheTop_[i]->below);
+      Strand& each = *fromTheTop_[i];
+      if (levelAt(each.height) == Level::aboveNodes) number(each, each.below);
     }
     for (Strand* const each : fromTheTop_) {
-      if (each->height > 0 && !isRow(each->height)) number(*each, each->above);
+      if (levelAt(each->height) == Level::belowNodes) number(*each, each->above);
     }
   }
 
   static Lane laneOf(const Strand& own) {
-    if (own.height == 0) return {0, -own.track};
-    return isRow(own.height) ? Lane{rowAt(own.height)} : Lane{rowAt(own.height) - 1, own.track};
+    const Level level = levelAt(own.height);
+    return {rowAt(own.height), level == Level::aboveNodes   ? -own.track
+                               : level == Level::belowNodes ? own.track
+                                                            : 0};
   }
 
   Vertices& vertices_;
   const std::vector<Rank>& ranks_;
   std::vector<Strand> strands_;
   std::vector<int> strandOf_;  // by vertex
+  std::vector<Cluster> clusters_;
   std::vector<Strand*> fromTheTop_;
   int rowCount_ = 0;
 };

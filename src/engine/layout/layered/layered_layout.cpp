@@ -5,20 +5,33 @@
 #include <cstdlib>
 #include <map>
 #include <numeric>
+#include <unordered_map>
 #include <utility>
 
+#include "engine/layout/layered/clusters.h"
 #include "engine/layout/layered/ranked_graph.h"
 #include "engine/layout/layered/skyline.h"
 
 namespace engine::layered {
 namespace {
 
-// Tells which nodes hang together, also by way of other clusters.
+// Tells which nodes hang together, also by way of other clusters. What shares a bordered one does.
 class Connections {
  public:
-  explicit Connections(const Net& net) : leader_(net.nodeCount) {
+  Connections(const Net& net, const Clusters& clusters) : leader_(net.nodeCount) {
     std::iota(leader_.begin(), leader_.end(), 0);
-    for (const Link& link : net.links) leader_[leaderOf(link.to)] = leaderOf(link.from);
+    for (const Link& link : net.links) connect(link.from, link.to);
+
+    std::vector<std::optional<int>> member(clusters.count());
+    for (int node = 0; node < net.nodeCount; ++node) {
+      for (int cluster = clusters.ofNode(node); !clusters.standsApart(cluster);
+           cluster = clusters.parentOf(cluster)) {
+        const std::optional<int> other = std::exchange(member[cluster], node);
+        if (!other) continue;
+        connect(*other, node);
+        break;  // those around it have met the other one
+      }
+    }
   }
   int leaderOf(int node) {
     while (leader_[node] != node) node = leader_[node] = leader_[leader_[node]];
@@ -26,13 +39,15 @@ class Connections {
   }
 
  private:
+  void connect(int a, int b) { leader_[leaderOf(b)] = leaderOf(a); }
+
   std::vector<int> leader_;
 };
 
 // Vertices that hang together in one cluster, by the number of their rank.
 using Part = std::map<int, Rank>;
 
-// A cluster, or the whole net. Its rows count from its own top.
+// The whole net, or a cluster that stands apart. Its rows count from its own top.
 struct Region {
   std::vector<Part> parts;
   std::vector<Region*> inner;
@@ -56,15 +71,18 @@ class Layouter {
       : net_(net),
         flow_(net.nodeCount, net.links),
         ranks_(flow_.tightRanks()),
-        connections_(net),
+        clusters_(net, ranks_),
+        connections_(net, clusters_),
         vertices_(net.nodeCount),
-        regions_(net.parentOfCluster.size() + 1),
+        regions_(clusters_.count() + 1),
+        firstBorders_(clusters_.count()),
         getsLane_(chooseLanes()) {}
 
   Layout run() {
     for (const Flow::Step& step : flow_.steps()) {
       if (step.kind == Flow::Step::Kind::node) {
-        partOf(step.number)[ranks_[step.number]].push_back(step.number);
+        rankIn(clusters_.ofNode(step.number), ranks_[step.number], step.number)
+            .push_back(step.number);
       } else if (getsLane_[step.number]) {
         addLink(flow_.directed(net_.links[step.number]));
       }
@@ -78,15 +96,55 @@ class Layouter {
   }
 
  private:
-  int clusterOf(int node) const {
-    return net_.clusterOfNode.empty() ? kNoCluster : net_.clusterOfNode[node];
-  }
-  Region& regionOf(int cluster) { return regions_[cluster - kNoCluster]; }
+  int regionOfNode(int node) const { return clusters_.regionOf(clusters_.ofNode(node)); }
+  Region& regionOf(int cluster) { return regions_[clusters_.regionOf(cluster) - kNoCluster]; }
 
-  Part& partOf(int node) {
-    std::vector<Part>& parts = regionOf(clusterOf(node)).parts;
+  // ---- The vertices
+
+  // The vertices of a cluster in one rank. They stand next to those that hang together with the
+  // node.
+  Rank& rankIn(int cluster, int rank, int node) {
+    if (clusters_.standsApart(cluster)) return partOf(cluster, node)[rank];
+    if (firstBorders_[cluster] == 0) makeBorders(cluster, node);
+    return insides_[upperBorderOf(cluster, rank)];
+  }
+
+  int upperBorderOf(int cluster, int rank) const {
+    return firstBorders_[cluster] + 2 * (rank - clusters_.extentOf(cluster).firstRank);
+  }
+
+  void makeBorders(int cluster, int node) {
+    const auto [firstRank, lastRank, _] = clusters_.extentOf(cluster);
+    const int first = firstBorders_[cluster] = static_cast<int>(vertices_.size());
+    for (int rank = firstRank; rank <= lastRank; ++rank) {
+      const int upper = upperBorderOf(cluster, rank);
+      vertices_.push_back({.kind = Vertex::Kind::upperBorder, .otherBorder = upper + 1});
+      vertices_.push_back({.kind = Vertex::Kind::lowerBorder, .otherBorder = upper});
+      for (const int border : {upper, upper + 1}) {
+        if (upper > first) join(border - 2, border);
+      }
+    }
+    for (int rank = firstRank; rank <= lastRank; ++rank) {
+      rankIn(clusters_.parentOf(cluster), rank, node).push_back(upperBorderOf(cluster, rank));
+    }
+  }
+
+  // With all that lies between borders.
+  void appendWhole(const Rank& part, Rank& rank) const {
+    for (const int vertex : part) {
+      rank.push_back(vertex);
+      if (!vertices_[vertex].isBorder()) continue;
+      if (const auto inside = insides_.find(vertex); inside != insides_.end()) {
+        appendWhole(inside->second, rank);
+      }
+      rank.push_back(vertices_[vertex].otherBorder);
+    }
+  }
+
+  Part& partOf(int region, int node) {
+    std::vector<Part>& parts = regionOf(region).parts;
     const auto [entry, isNew] =
-        partNumbers_.try_emplace({clusterOf(node), connections_.leaderOf(node)}, parts.size());
+        partNumbers_.try_emplace({region, connections_.leaderOf(node)}, parts.size());
     if (isNew) parts.emplace_back();
     return parts[entry->second];
   }
@@ -104,7 +162,7 @@ class Layouter {
     std::vector<int> shortestFirst;
     for (int link = 0; link < std::ssize(net_.links); ++link) {
       const auto [from, to] = net_.links[link];
-      if (clusterOf(from) == clusterOf(to)) shortestFirst.push_back(link);
+      if (regionOfNode(from) == regionOfNode(to)) shortestFirst.push_back(link);
     }
     std::ranges::stable_sort(shortestFirst, {}, lengthOf);
 
@@ -123,10 +181,11 @@ class Layouter {
     const auto [entry, isNew] = placeholderOf_.try_emplace({link.from, link.to});
     if (!isNew) return;
     int last = link.from;
+    const int cluster = clusters_.around(clusters_.ofNode(link.from), clusters_.ofNode(link.to));
     for (int rank = ranks_[link.from] + 1; rank < ranks_[link.to]; ++rank) {
       const int placeholder = static_cast<int>(vertices_.size());
-      vertices_.push_back({.isPlaceholder = true});
-      partOf(link.from)[rank].push_back(placeholder);
+      vertices_.push_back({.kind = Vertex::Kind::link});
+      rankIn(cluster, rank, link.from).push_back(placeholder);
       join(std::exchange(last, placeholder), placeholder);
       entry->second = placeholder;
     }
@@ -134,8 +193,9 @@ class Layouter {
   }
 
   std::vector<Region*> outermostFirst() {
-    for (int cluster = 0; cluster < std::ssize(net_.parentOfCluster); ++cluster) {
-      regionOf(net_.parentOfCluster[cluster]).inner.push_back(&regionOf(cluster));
+    for (int cluster = 0; cluster < clusters_.count(); ++cluster) {
+      if (!clusters_.standsApart(cluster)) continue;
+      regionOf(clusters_.parentOf(cluster)).inner.push_back(&regionOf(cluster));
     }
     std::vector<Region*> regions{&regionOf(kNoCluster)};
     for (std::size_t next = 0; next < regions.size(); ++next) {
@@ -157,14 +217,15 @@ class Layouter {
   // Below all that the region has.
   void append(const Part& part, Region& region) {
     std::vector<Rank> ranks;
-    for (const auto& [number, rank] : part) ranks.push_back(rank);
+    for (const auto& [number, rank] : part) appendWhole(rank, ranks.emplace_back());
     reduceCrossings(vertices_, ranks);
     const int top = region.rowCount();
     const int rowCount = assignLanes(vertices_, ranks);
     region.enclose({{part.begin()->first, top}, {part.rbegin()->first, top + rowCount - 1}});
-    for (const auto& [number, rank] : part) {
+    auto rank = ranks.begin();
+    for (const auto& [number, _] : part) {
       int lowest = 0;
-      for (const int vertex : rank) lowest = std::max(lowest, vertices_[vertex].lane.row += top);
+      for (const int vertex : *rank++) lowest = std::max(lowest, vertices_[vertex].lane.row += top);
       region.skyline.take(number, number, 1, lowest);
     }
   }
@@ -173,13 +234,19 @@ class Layouter {
     const auto found = placeholderOf_.find({link.from, link.to});
     if (found == placeholderOf_.end() || !found->second) return {};
     const Lane lane = vertices_[*found->second].lane;
-    return Lane{regionOf(clusterOf(link.from)).top + lane.row, lane.track};
+    return Lane{regionOf(clusters_.ofNode(link.from)).top + lane.row, lane.track};
   }
 
-  std::optional<Area> areaOf(const Region& region) const {
-    if (!region.area) return {};
-    const auto [first, last] = *region.area;
-    return Area{{first.rank, region.top}, {last.rank, region.top + last.row}};
+  std::optional<Area> areaOf(int cluster) {
+    const Region& region = regionOf(cluster);
+    const auto [firstRank, lastRank, nodeCount] = clusters_.extentOf(cluster);
+    if (nodeCount == 0) return {};
+    if (clusters_.standsApart(cluster)) {
+      return Area{{firstRank, region.top}, {lastRank, region.top + region.rowCount() - 1}};
+    }
+    const int border = firstBorders_[cluster];
+    return Area{{firstRank, region.top + vertices_[border].lane.row},
+                {lastRank, region.top + vertices_[border + 1].lane.row}};
   }
 
   struct LinkCounts {
@@ -241,12 +308,12 @@ class Layouter {
     Layout layout;
     for (int node = 0; node < net_.nodeCount; ++node) {
       layout.cells.push_back(
-          {ranks_[node], regionOf(clusterOf(node)).top + vertices_[node].lane.row});
+          {ranks_[node], regionOf(clusters_.ofNode(node)).top + vertices_[node].lane.row});
       layout.rankCount = std::max(layout.rankCount, ranks_[node] + 1);
     }
     planRoutes(layout);
-    for (int cluster = 0; cluster < std::ssize(net_.parentOfCluster); ++cluster) {
-      layout.clusters.push_back(areaOf(regionOf(cluster)));
+    for (int cluster = 0; cluster < clusters_.count(); ++cluster) {
+      layout.clusters.push_back(areaOf(cluster));
     }
     layout.rowCount = regionOf(kNoCluster).rowCount();
     return layout;
@@ -255,9 +322,12 @@ class Layouter {
   const Net& net_;
   const Flow flow_;
   const std::vector<int> ranks_;
+  const Clusters clusters_;
   Connections connections_;
   Vertices vertices_;  // the nodes, then the placeholders
   std::vector<Region> regions_;
+  std::vector<int> firstBorders_;          // of each cluster the upper one in its first rank
+  std::unordered_map<int, Rank> insides_;  // what lies below an upper border
   std::map<std::pair<int, int>, std::size_t> partNumbers_;  // by cluster and leader
   // Of each link that counts, by its ends.
   std::map<std::pair<int, int>, std::optional<int>> placeholderOf_;

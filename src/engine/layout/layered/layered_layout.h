@@ -15,6 +15,11 @@ inline constexpr int kNoCluster = -1;
 // one, the shortest first, until they pass that many ranks together: so the work stays linear.
 inline constexpr int kShortLink = 8;
 inline constexpr int kRanksOfLongLinks = 2'000;
+// In the same way, the smallest clusters take part in the search for few crossings, until they have
+// so many nodes and ranks together, and so many for each node of the net. The others stand below
+// what their parents have in the same ranks, and no link between them and others gets a lane.
+inline constexpr int kSizeOfClusters = 2'000;
+inline constexpr int kSizeOfClustersPerNode = 8;
 
 // Any net will do: with cycles, loops, parallel links, and parts that do not hang together. Where
 // the layout has a choice, the order of the numbers decides.
@@ -52,9 +57,9 @@ struct Route {
 
 struct Layout {
   std::vector<Cell> cells;  // of each node; no two are the same
-  // Of each link. The lane is kept free for it in the ranks that it passes; parallel links share
-  // it. None has a link that finds no room as a long one, or that leaves or enters a cluster and
-  // passes ranks.
+  // Of each link. The lane is kept free for it in the ranks that it passes, and lies in no cluster
+  // but those around both of its ends; parallel links share it. None has a link that finds no room
+  // as a long one.
   std::vector<Route> routes;
   // For each cluster the cells around its nodes, lanes and inner clusters, in which nothing else
   // lies. None for a cluster without nodes.
@@ -64,8 +69,8 @@ struct Layout {
 };
 
 // Links lead to higher ranks, except those that close a cycle. Chains come out straight, a tree has
-// no crossing, and parts that do not hang together stand one below the other. A cluster stands
-// below what its parent has in the same ranks. O(n log n) in nodes and links.
+// no crossing, and parts that do not hang together stand one below the other. O(n log n) in nodes
+// and links.
 Layout layOut(const Net& net);
 
 }  // namespace engine::layered

@@ -79,12 +79,12 @@ TEST(LayeredLayout, HasRoomForTheShortestOfTheLongLinks) {
   EXPECT_TRUE(layout.routes[shortOne + 2].lane);
 }
 
-TEST(LayeredLayout, PutsAClusterIntoTheFirstRowsThatAreFreeInItsRanks) {
+TEST(LayeredLayout, KeepsTheRowsOfAClusterFreeInAllOfItsRanks) {
   Net net = netOf(3, "AB BC");
   net.parentOfCluster = {kNoCluster, kNoCluster};
   net.clusterOfNode = {0, kNoCluster, 0};
-  EXPECT_EQ(layOut(net).cells, (std::vector<Cell>{{0, 1}, {1, 0}, {2, 1}}));
-  EXPECT_EQ(layOut(net).clusters, (std::vector<std::optional<Area>>{Area{{0, 1}, {2, 1}}, {}}));
+  EXPECT_EQ(layOut(net).cells, (std::vector<Cell>{{0, 0}, {1, 1}, {2, 0}}));
+  EXPECT_EQ(layOut(net).clusters, (std::vector<std::optional<Area>>{Area{{0, 0}, {2, 0}}, {}}));
   net.clusterOfNode = {kNoCluster, 0, kNoCluster};
   EXPECT_EQ(layOut(net).cells, (std::vector<Cell>{{0, 0}, {1, 0}, {2, 0}}));
 }
@@ -154,7 +154,8 @@ TEST(LayeredLayout, LetsNothingShareACellAndNoStrangerIntoACluster) {
       EXPECT_TRUE(covers({{0, 0}, {layout.rankCount - 1, layout.rowCount - 1}}, cell));
       for (int cluster = 0; cluster < std::ssize(layout.clusters); ++cluster) {
         const auto& area = layout.clusters[cluster];
-        EXPECT_EQ(area && covers(*area, cell), liesIn(net, *nodes.begin(), cluster));
+        EXPECT_EQ(area && covers(*area, cell),
+                  std::ranges::all_of(nodes, [&](int node) { return liesIn(net, node, cluster); }));
       }
     };
     for (int node = 0; node < net.nodeCount; ++node) {
@@ -164,7 +165,8 @@ TEST(LayeredLayout, LetsNothingShareACellAndNoStrangerIntoACluster) {
       const auto [from, to] = net.links[link];
       const auto [first, last] = std::minmax(layout.cells[from].rank, layout.cells[to].rank);
       EXPECT_EQ(first == last, from == to);
-      if (!layout.routes[link].lane) continue;
+      if (from == to) continue;
+      ASSERT_TRUE(layout.routes[link].lane);
       for (int rank = first + 1; rank < last; ++rank) {
         take(rank, *layout.routes[link].lane, {from, to});
       }
