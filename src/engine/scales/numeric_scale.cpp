@@ -104,7 +104,7 @@ void YcNumericScale::drawPrioritized(YcView& view, const RectWd& painted) {
   if (onPage) clip.emplace(painter, diagramOf(getChart()->getRaster()));
 
   for (const Ref<YcGraphSection>& section : getGraphSections()) {
-    drawSection(painter, *section, along(painted, Axis::y));
+    drawSection(view, *section, along(painted, Axis::y));
   }
   if (onPage) {
     RectDv frame = view.getCanvas().rectWdToDv(box);
@@ -114,7 +114,7 @@ void YcNumericScale::drawPrioritized(YcView& view, const RectWd& painted) {
   }
 }
 
-void YcNumericScale::drawSection(KlPainter& painter, const YcGraphSection& section, Span y) const {
+void YcNumericScale::drawSection(YcView& view, const YcGraphSection& section, Span y) const {
   const auto shown = getShownRange(section);
   if (!shown) return;
   const YcNumericBand& band = *getNumericBand();
@@ -129,10 +129,11 @@ void YcNumericScale::drawSection(KlPainter& painter, const YcGraphSection& secti
                               shown->to);
   };
   const ValueStrip::Painted drawn{valueAt(y.to + 1.0), valueAt(y.from - 1.0)};
+  const Span inSight = along(view.getCanvas().getRectWd(), Axis::y);
   const int32_t originY = own.to + axis.nValueToWorld(shown->from);
   for (const auto& [ribbon, x] : placeRibbons(section)) {
     if (auto* const numbers = dynamic_cast<YcNumericRibbon*>(&ribbon)) {
-      numbers->draw(painter, {axis, values, *shown, drawn, originY, x});
+      numbers->draw(view.getPainter(), {axis, values, *shown, drawn, inSight, originY, x});
     }
   }
 }

@@ -41,7 +41,7 @@ class YcNumericScale : public YcScale {
   const YcNumericBand* getNumericBand() const;  // null unless it can convert values
   std::optional<ValueRange> getVisibleRange() const;
   std::optional<ValueRange> getShownRange(const YcGraphSection& section) const;
-  void drawSection(KlPainter& painter, const YcGraphSection& section, Span y) const;
+  void drawSection(YcView& view, const YcGraphSection& section, Span y) const;
 };
 
 // Numbers or names the rows of the band grid in its row band, from the top down. It has no axis,

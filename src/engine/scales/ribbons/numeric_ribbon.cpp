@@ -84,7 +84,8 @@ class YcNumericRibbon::Drawing {
         strip_(strip),
         font_(ribbon.selectFont(painter)),
         lowest_(strip.section.getStartValue()),
-        y_{yOf(strip.shown.to), yOf(strip.shown.from)} {}
+        y_{yOf(strip.shown.to), yOf(strip.shown.from)},
+        textY_{std::max(y_.from, strip.inSight.from), std::min(y_.to, strip.inSight.to)} {}
 
   RectWd getRect() const { return rectOf(Axis::x, strip_.x, y_); }
   void drawValues();
@@ -112,9 +113,9 @@ class YcNumericRibbon::Drawing {
   bool isShown(double value) const {
     return value >= strip_.shown.from && value <= strip_.shown.to;
   }
-  bool fits(int32_t top) const { return top > y_.from && top + font_.height < y_.to; }
+  bool fits(int32_t top) const { return top > textY_.from && top + font_.height < textY_.to; }
   bool isClearOfTitle(int32_t top) const {
-    return ribbon_.title.isEmpty() || top > y_.from + font_.height + kTextMargin;
+    return ribbon_.title.isEmpty() || top > textY_.from + font_.height + kTextMargin;
   }
 
   YcNumericRibbon& ribbon_;
@@ -123,6 +124,7 @@ class YcNumericRibbon::Drawing {
   const ShownFont font_;
   const double lowest_;  // of the section: the ticks count from it
   const Span y_;
+  const Span textY_;  // in sight: the title stays there, and no text is cut at the edge
 };
 
 void YcNumericRibbon::Drawing::useTickLine() {
@@ -260,7 +262,9 @@ void YcNumericRibbon::Drawing::drawAnnotations() {
 
 void YcNumericRibbon::Drawing::drawTitle(const TitlePlace& place) {
   if (ribbon_.title.isEmpty() || !font_.readable) return;
-  drawText(painter_, ribbon_.title, place.x, y_.from + kTextMargin,
+  const int32_t lowest = y_.to - font_.height - 2 * kTextMargin;
+  const int32_t top = std::max(y_.from, std::min(textY_.from, lowest));
+  drawText(painter_, ribbon_.title, place.x, top + kTextMargin,
            ribbon_.getTextFitFlag() | place.alignment);
 }
 

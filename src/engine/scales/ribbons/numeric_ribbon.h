@@ -28,6 +28,7 @@ struct ValueStrip {
     double from;
     double to;
   } drawn;          // the part of that which is painted
+  Span inSight;     // from top to bottom, all that the view shows
   int32_t originY;  // where the axis starts; it runs upwards
   Span x;
 };

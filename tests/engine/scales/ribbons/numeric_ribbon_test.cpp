@@ -56,11 +56,25 @@ TEST(NumericRibbon, ThinsItsTextsAndLeavesRoomForTheTitle) {
   const ValueAxis axis(0, 100, 30);
   EXPECT_EQ(axis.texts(), "10|30|50|70|90");
   EXPECT_EQ(axis.ticks(180).front(), 300);
-  EXPECT_EQ(axis.record(axis.scale, RectWd{0, 1400, 1000, 1600}).texts(), "30|50|70");
   axis.ribbon.set(RibbonAttr::title, u"h");
   EXPECT_EQ(axis.texts(), "10|30|50|70|h");
   axis.ribbon.set(RibbonAttr::heightAlone, 2000);
   EXPECT_EQ(axis.texts(), "10|30|50|70|90|h") << "beside each other";
+}
+
+TEST(NumericRibbon, KeepsItsTitleInSightAndCutsNoNumber) {
+  const ValueAxis axis(0, 100, 30);
+  axis.ribbon.set(RibbonAttr::title, u"h").set(RibbonAttr::heightAlone, 2000);
+  const struct {
+    int32_t top;
+    const char* texts;
+  } windows[] = {{0, "90|h"}, {250, "h"},     {400, "70|h"},
+                 {750, "h"},  {1000, "50|h"}, {1750, "30|h"}};
+  for (const auto& window : windows) {
+    const Drawing seen = axis.record(axis.scale, RectWd{0, window.top, 2000, window.top + 700});
+    EXPECT_EQ(seen.texts(), window.texts) << window.top;
+    EXPECT_EQ(seen.only(Drawn::Kind::text).back().points[0].y, window.top + 25);
+  }
 }
 
 TEST(NumericRibbon, HasNoMoreTicksThanPixels) {
