@@ -15,6 +15,10 @@ namespace {
 
 constexpr int kNowhere = 0;  // in place of a number: the sections go
 
+// In the text that is exported, a section that can't be read says so itself. Old versions have left
+// such sections behind when elements were removed, and nobody wants to hear of them each time.
+constexpr TextView kNotRead = u"; Not read, since one before it is missing or incomplete.";
+
 // The number at the end of "Layer_3"; 0 without one.
 int numberOf(TextView section) {
   std::size_t digits = section.size();
@@ -81,6 +85,7 @@ bool RyHandler::readSettings(KlBAIniFile& ini) {
   beforeReadElements(ini);
   deleteAllElements();
   while (auto element = readElement(ini, getElementSectionName(size()))) {
+    ini.removeCommentAbove(element->getSectionName(), kNotRead);
     addElement(std::move(element));
   }
   storedCount_ = size();
@@ -106,6 +111,8 @@ void RyHandler::reportUnreadSections(KlBAIniFile& ini) const {
     unread = sample->getSectionsFor(next);
     std::erase_if(unread, [&](const Text& section) { return !ini.existsSection(section); });
   }
+  std::erase_if(unread,
+                [&](const Text& section) { return !ini.addCommentAbove(section, kNotRead); });
   if (unread.empty()) return;
   Text sections;
   for (const Text& section : unread)

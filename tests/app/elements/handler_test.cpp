@@ -78,10 +78,28 @@ TEST(Handler, SectionsFollowTheirElementsAndNoneIsLost) {
     EXPECT_EQ(toUtf8(signsIn(ini)), toUtf8(c.after));
     signs.writeSettings(ini);
     EXPECT_EQ(toUtf8(signsIn(ini)), toUtf8(c.after)) << "written again";
+    KlBAIniFile again = KlBAIniFile::scratch(ini.getContents());
+    testing::internal::CaptureStderr();
+    signs.readSettings(again);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "it says so itself";
   }
 }
 
 // It may be what older versions left of removed elements, which doesn't come back.
+TEST(Handler, SectionsAreReadAgainOnceNothingIsMissingBeforeThem) {
+  const Text gap = configurationOf(u"A-C");
+  Signs signs;
+  KlBAIniFile ini = KlBAIniFile::scratch(gap);
+  testing::internal::CaptureStderr();
+  signs.readSettings(ini);
+  testing::internal::GetCapturedStderr();
+  EXPECT_NE(ini.getContents(), gap);
+  KlBAIniFile filled = KlBAIniFile::scratch(ini.getContents() + configurationOf(u"2B"));
+  signs.readSettings(filled);
+  EXPECT_EQ(signs.size(), 3);
+  EXPECT_EQ(filled.getContents().find(u"Not read"), Text::npos);
+}
+
 TEST(Handler, NewElementsPushAsideWhatWasNotRead) {
   KlBAIniFile ini = KlBAIniFile::scratch(configurationOf(u"AB-DE"));
   Signs signs;

@@ -35,10 +35,16 @@ bool needsUnicode(const IniText& ini) {
 }  // namespace
 
 void ConfigurationFile::parse(TextView text) {
-  for (const Text& section : ini.parse(text)) {
+  const IniText::Unread unread = ini.parse(text);
+  for (const Text& section : unread.sections) {
     KlBAMessenger::showError(formatText(
         u"Your configuration file %s is corrupt.\n[%s] must be unique.", {name, section}));
   }
+  if (unread.lines.empty()) return;
+  Text lines;
+  for (const Text& line : unread.lines) lines += u'\n' + line;
+  KlBAMessenger::showError(
+      formatText(u"In your configuration file %s, these lines aren't read:%s", {name, lines}));
 }
 
 void ConfigurationFile::load() {

@@ -63,6 +63,19 @@ bool KlBAIniFile::renameSection(TextView oldName, TextView newName) {
   return noteChange(file_->ini.renameSection(oldName, newName));
 }
 
+bool KlBAIniFile::addCommentAbove(TextView section, TextView comment) {
+  IniSection* const found = file_->ini.findSection(section);
+  if (!found || std::ranges::find(found->commentsAbove, comment) != found->commentsAbove.end())
+    return false;
+  found->commentsAbove.emplace_back(comment);
+  return true;
+}
+
+void KlBAIniFile::removeCommentAbove(TextView section, TextView comment) {
+  IniSection* const found = file_->ini.findSection(section);
+  if (found) std::erase(found->commentsAbove, comment);
+}
+
 void KlBAIniFile::moveSections(
     const std::function<std::optional<IniText::Move>(const Text& name)>& moveOf) {
   file_->ini.moveSections(moveOf);

@@ -48,6 +48,10 @@ class KlBAIniFile {
   std::vector<int> numbersBehind(TextView baseName, int last) const {
     return file_->ini.numbersBehind(baseName, last);
   }
+  // A comment above a section is no change for which a file would be saved. False where it stands
+  // already.
+  bool addCommentAbove(TextView section, TextView comment);
+  void removeCommentAbove(TextView section, TextView comment);
   void moveSections(const std::function<std::optional<IniText::Move>(const Text& name)>& moveOf);
 
   bool existsKey(TextView key) const;

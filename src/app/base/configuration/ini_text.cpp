@@ -10,7 +10,7 @@ namespace {
 
 auto findEntry(const std::vector<IniEntry>& entries, TextView key) {
   return std::find_if(entries.begin(), entries.end(), [key](const IniEntry& entry) {
-    return !key.empty() && equalIgnoringCase(entry.key, key);
+    return entry.key.size() == key.size() && !key.empty() && equalIgnoringCase(entry.key, key);
   });
 }
 
@@ -19,6 +19,15 @@ IniEntry toEntry(TextView line) {
   const bool hasKey = equals != TextView::npos && equals > 0 && line.front() != u';';
   if (!hasKey) return {{}, Text(line)};
   return {Text(line.substr(0, equals)), Text(line.substr(equals + 1))};
+}
+
+// Of a merge that somebody has to finish.
+bool isConflictMarker(TextView line) {
+  constexpr TextView markers[] = {u"<<<<<<<", u"|||||||", u"=======", u">>>>>>>"};
+  return std::ranges::any_of(markers, [&](TextView marker) {
+    return line.starts_with(marker) &&
+           (line.size() == marker.size() || line[marker.size()] == u' ');
+  });
 }
 
 // "a",...,"b": the quotes at the ends belong to two different items. The last item doesn't end in
@@ -83,13 +92,20 @@ bool IniSection::erase(TextView key) {
   return found;
 }
 
-std::vector<Text> IniText::parse(TextView text) {
-  std::vector<Text> repeated;
+IniText::Unread IniText::parse(TextView text) {
+  Unread unread;
   IniSection* current = nullptr;
+  std::unordered_map<TextView, TextView, IgnoringCase, IgnoringCase> values;  // of the section
   std::vector<Text> comments;  // whose section is not known yet
   const auto leaveComments = [&] {
     for (Text& comment : std::exchange(comments, {}))
       current->entries.push_back({{}, std::move(comment)});
+  };
+  const auto isUnread = [&](TextView line, const IniEntry& entry) {
+    if (isConflictMarker(line)) return true;
+    if (entry.key.empty()) return false;
+    const TextView value = line.substr(entry.key.size() + 1);
+    return values.try_emplace(line.substr(0, entry.key.size()), value).first->second != value;
   };
   while (!text.empty()) {
     const std::size_t end = std::min(text.find(u'\n'), text.size());
@@ -98,18 +114,23 @@ std::vector<Text> IniText::parse(TextView text) {
     if (line.starts_with(u'[')) {
       Text name(line);
       std::erase_if(name, [](char16_t unit) { return unit == u'[' || unit == u']'; });
-      if (findSection(name)) repeated.push_back(name);
+      if (findSection(name)) unread.sections.push_back(name);
       current = &addSection(name);
       current->commentsAbove = std::exchange(comments, {});
+      values.clear();
     } else if (current && line.starts_with(u';')) {
       comments.emplace_back(line);
     } else if (current) {
       if (!comments.empty()) leaveComments();
-      if (!line.empty()) current->entries.push_back(toEntry(line));
+      if (line.empty()) continue;
+      const IniEntry& entry = current->entries.emplace_back(toEntry(line));
+      if (isUnread(line, entry)) unread.lines.push_back(u'[' + current->name + u"] " + Text(line));
+    } else if (isConflictMarker(line)) {
+      unread.lines.emplace_back(line);
     }
   }
   if (current) leaveComments();
-  return repeated;
+  return unread;
 }
 
 void IniText::append(const IniText& other) {

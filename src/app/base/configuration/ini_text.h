@@ -34,10 +34,16 @@ class IniText {
   IniText(IniText&&) = default;
   IniText& operator=(IniText&&) = default;
 
+  // What is kept of a text, but never found.
+  struct Unread {
+    std::vector<Text> sections;  // those whose names were there already
+    // Such as "[Layer_3] Width=2" below another width, or the "<<<<<<< mine" of a merge.
+    std::vector<Text> lines;
+    bool operator==(const Unread&) const = default;
+  };
   // Appends the sections of a text. Blank lines and lines above the first section go, and so does
-  // white space at the ends of lines. Answers the names of sections that were there already: such
-  // a section is kept, but never found.
-  std::vector<Text> parse(TextView text);
+  // white space at the ends of lines.
+  Unread parse(TextView text);
   void append(const IniText& other);
 
   bool isEmpty() const { return sections_.empty(); }

@@ -9,16 +9,17 @@ using Texts = std::vector<Text>;
 
 IniText parsed(TextView text) {
   IniText ini;
-  EXPECT_EQ(ini.parse(text), Texts());
+  EXPECT_EQ(ini.parse(text), IniText::Unread());
   return ini;
 }
 
 TEST(IniText, KeepsWhatItNeedNotUnderstand) {
   IniText ini;
-  const Texts repeated = ini.parse(
+  const IniText::Unread unread = ini.parse(
       u"junk=1\n\n[Settings]\n;note\nDateOutputFormat = x\nA=1\n\nno equals\n[settings]\nB=2  \n"
       u"[x[y]]\nK=\"q\"\n=z");
-  EXPECT_EQ(repeated, Texts{u"settings"});
+  EXPECT_EQ(unread.sections, Texts{u"settings"});
+  EXPECT_EQ(unread.lines, Texts());
   EXPECT_EQ(ini.toText(),
             u"[Settings]\n;note\nDateOutputFormat = x\nA=1\nno equals\n\n[settings]\nB=2\n\n[xy]\n"
             u"K=\"q\"\n=z\n");
@@ -30,6 +31,17 @@ TEST(IniText, KeepsWhatItNeedNotUnderstand) {
     EXPECT_FALSE(settings->find(absent)) << toUtf8(absent);
   }
   EXPECT_EQ(ini.toText(*ini.findSection(u"xy")), u"\n[xy]\nK=\"q\"\n=z\n");
+}
+
+TEST(IniText, TellsOfLinesThatAMergeHasLeft) {
+  IniText ini;
+  const TextView section =
+      u"K=1\n<<<<<<< mine\nL=2\n=======\nl=3\nL=2\n>>>>>>> other=1\n======== no marker\nK =4\n";
+  EXPECT_EQ(
+      ini.parse(u"<<<<<<<\n[a]\n" + Text(section) + u"[b]\nK=5\n").lines,
+      (Texts{u"<<<<<<<", u"[a] <<<<<<< mine", u"[a] =======", u"[a] l=3", u"[a] >>>>>>> other=1"}));
+  EXPECT_EQ(ini.findSection(u"a")->find(u"L")->value, u"2");
+  EXPECT_EQ(ini.toText(), u"[a]\n" + Text(section) + u"\n[b]\nK=5\n") << "and keeps them";
 }
 
 TEST(IniText, ACommentStandsInItsSectionOrAboveIt) {
