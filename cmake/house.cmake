@@ -221,7 +221,7 @@ function(house_tests)
   foreach(name IN LISTS programs)
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     # What is tested is optimised, the tests themselves need not be: they compile in half the time.
-    target_compile_options(${name} PRIVATE -O0)
+    target_compile_options(${name} PRIVATE -O0 "SHELL:-include failures.h")
     target_link_libraries(${name} PRIVATE GTest::gtest GTest::gtest_main Threads::Threads)
     house_test(${name} $<TARGET_FILE:${name}> --gtest_brief=1)
     get_target_property(sources ${name} SOURCES)

@@ -1,6 +1,5 @@
 #include "support/link_scene.h"
 
-#include <ostream>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project_link.h"
@@ -82,7 +81,3 @@ int LinkScene::countLinkBands() const {
 }
 
 }  // namespace support
-
-void canvas::PrintTo(const PointWd& point, std::ostream* out) {
-  *out << '(' << point.x << ',' << point.y << ')';
-}

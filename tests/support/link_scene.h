@@ -42,7 +42,3 @@ class LinkScene : public Gantt {
 };
 
 }  // namespace support
-
-namespace canvas {
-void PrintTo(const PointWd& point, std::ostream* out);
-}

@@ -93,7 +93,7 @@ TEST(RoundTrip, ASavedConfigurationGivesTheSamePicture) {
   const Text saved = ini.getContents();
   ChartFixture again(ChartFixture::Texts{.configuration = saved});
   again.load(tasks, {{u"A", u"B"}});
-  EXPECT_TRUE(again.picture() == plan.picture());
+  EXPECT_TRUE(areSame(again.picture(), plan.picture()));
 }
 
 }  // namespace

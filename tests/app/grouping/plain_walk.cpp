@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <set>
+#include <sstream>
 
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
@@ -40,7 +43,6 @@ struct Dates {
     start = start ? std::min(start, other.start) : other.start;
     end = std::max(end, other.end);
   }
-  bool operator==(const Dates&) const = default;
 };
 
 Dates datesOf(const GfNode& node) {
@@ -176,16 +178,13 @@ class PlainWalk {
     RyBarChart& chart = plan_.chart();
     const int rasterRow = chart.rows().getFirstDiagramRow() + index;
     const std::vector<GfNode*> bars = chart.placement().getNodesInRow(rasterRow);
-    EXPECT_EQ(std::set<const GfNode*>(bars.begin(), bars.end()), row.bars);
-    EXPECT_EQ(groups_.getNodeOfRow(index), row.owner);
+    EXPECT_EQ(namesOf({bars.begin(), bars.end()}), namesOf(row.bars));
+    EXPECT_EQ(nameOf(groups_.getNodeOfRow(index)), nameOf(row.owner));
 
-    const auto highlightOf = [](const Level* level) {
-      return level ? level->getGfHighlight() : nullptr;
-    };
     const RowBand band = chart.rows().band(rasterRow);
-    EXPECT_EQ(band.get(BandAttr::firstOverlaidHilite), highlightOf(row.background));
-    EXPECT_EQ(band.get(BandAttr::startSeparatorHilite), highlightOf(row.lineAbove));
-    EXPECT_EQ(band.get(BandAttr::endSeparatorHilite), highlightOf(row.lineBelow));
+    EXPECT_EQ(levelWith(band.get(BandAttr::firstOverlaidHilite)), nameOf(row.background));
+    EXPECT_EQ(levelWith(band.get(BandAttr::startSeparatorHilite)), nameOf(row.lineAbove));
+    EXPECT_EQ(levelWith(band.get(BandAttr::endSeparatorHilite)), nameOf(row.lineBelow));
     using enum SeparatorKind;
     constexpr SeparatorKind kinds[2][2] = {{none, atEnd}, {atStart, both}};
     EXPECT_EQ(band.get(BandAttr::separators), kinds[!!row.lineAbove][!!row.lineBelow]);
@@ -212,12 +211,9 @@ class PlainWalk {
                                                       : &group)
                                    ->flags();
       const bool isNumbered = groups_.getPersistence();
-      const std::vector<int> state = {group.getLevel() + (subgroup || isOutline_ ? 2 : 1),
-                                      flags.isCollapsed(),
-                                      flags.nodesOverlaid,
-                                      flags.nodesBelow,
-                                      isNumbered ? index : 0,
-                                      subgroup != nullptr};
+      const std::string state = toText({group.getLevel() + (subgroup || isOutline_ ? 2 : 1),
+                                        flags.isCollapsed(), flags.nodesOverlaid, flags.nodesBelow,
+                                        isNumbered ? index : 0, subgroup != nullptr});
       EXPECT_EQ(stateOf(*entry.node), state);
 
       const std::string code = prefix + std::to_string(++index);
@@ -232,27 +228,72 @@ class PlainWalk {
     }
   }
 
-  void checkSummary(const RyBarGroup& group, const std::vector<int>& state) const {
+  void checkSummary(const RyBarGroup& group, const std::string& state) const {
     const GfNode* const summary = group.getSummaryNode();
     ASSERT_EQ(summary != nullptr, levelOf(group).getSummaryBarsVisible());
     if (!summary) return;
     EXPECT_EQ(stateOf(*summary), state);
-    EXPECT_EQ(datesOf(*summary), span(group));
+    EXPECT_EQ(toText(datesOf(*summary)), toText(span(group)));
     if (isOutline_ || group.ownsGroupNode()) {
-      EXPECT_EQ(datesOf(*group.getNode()), span(group));
+      EXPECT_EQ(toText(datesOf(*group.getNode())), toText(span(group)));
     }
   }
 
-  std::vector<int> stateOf(const GfNode& node) const {
+  // What failures call things.
+
+  using State = std::array<int, 6>;
+  static std::string toText(const State& state) {
+    constexpr const char* kNames[] = {"level ",   ", collapsed ", ", overlaid ",
+                                      ", below ", ", number ",    ", group "};
+    std::string text;
+    for (std::size_t i = 0; i < state.size(); ++i) text += kNames[i] + std::to_string(state[i]);
+    return text;
+  }
+  std::string stateOf(const GfNode& node) const {
     using enum AdditionalField;
-    std::vector<int> values;
-    for (const AdditionalField field :
-         {groupingLevel, groupCollapsed, nodesOverlaid, nodesInSeparateRows, rowNumberInGroup,
-          groupOrSummaryNode}) {
+    const auto valueOf = [&](AdditionalField field) {
       const int entry = plan_.project().getInterface().getAdditionalFieldIndex(field);
-      values.push_back(toInt(node.readEntry(entry).value_or(Text())));
+      return toInt(node.readEntry(entry).value_or(Text()));
+    };
+    return toText({valueOf(groupingLevel), valueOf(groupCollapsed), valueOf(nodesOverlaid),
+                   valueOf(nodesInSeparateRows), valueOf(rowNumberInGroup),
+                   valueOf(groupOrSummaryNode)});
+  }
+
+  std::string toText(const Dates& dates) const {  // "day 1 to 4"
+    const auto dayOf = [&](uint32_t date) {
+      return 1 + (int64_t{date} - plan_.seconds(1)) / (24 * 60 * 60.0);
+    };
+    std::ostringstream text;
+    text << "day " << dayOf(dates.start) << " to " << dayOf(dates.end);
+    return dates.start == 0 ? "none" : text.str();
+  }
+
+  std::string nameOf(const RyLogicNode* node) const { return node ? plan_.nameOf(*node) : "none"; }
+  std::set<std::string> namesOf(const std::set<const GfNode*>& bars) const {
+    std::set<std::string> names;
+    for (const GfNode* const bar : bars) {
+      if (const auto* const node = dynamic_cast<const RyLogicNode*>(bar))
+        names.insert(nameOf(node));
     }
-    return values;
+    for (const RyBarGroup* const group : groups_.getGroups()) {
+      if (bars.contains(group->getSummaryNode()))
+        names.insert("summary of " + nameOf(group->getNode()));
+    }
+    return names;
+  }
+
+  static std::string nameOf(const Level* level) {
+    return level ? toUtf8(level->getName()) : "none";
+  }
+  std::string levelWith(const GfHighlight* highlight) const {
+    if (!highlight) return "none";
+    std::vector<const Level*> levels = {nodeLevel_, groups_.getHierarchyLevelInfo()};
+    for (int index = 0; index < groups_.getNoOfGroupingLevels(); ++index)
+      levels.push_back(groups_.getLevelInfo(index));
+    const auto found = std::ranges::find_if(
+        levels, [&](const Level* level) { return level->getGfHighlight() == highlight; });
+    return found == levels.end() ? "none of the levels" : nameOf(*found);
   }
 
   const support::GroupedPlan& plan_;

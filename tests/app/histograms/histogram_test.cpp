@@ -272,7 +272,7 @@ TEST(Histogram, EachIsShadedByItsCalendarAndComesBackAfterHiding) {
       if (i % 2) plan.histograms().setHistogramVisible(plan.histogram(1), visible);
     }
   }
-  EXPECT_TRUE(plan.picture(1250, 700) == both);
+  EXPECT_TRUE(areSame(plan.picture(1250, 700), both));
   EXPECT_EQ(plan.highestFreeHandle(), before);
   EXPECT_EQ(plan.view.errors, Strings());
 }
@@ -407,7 +407,7 @@ TEST(Histogram, TheStandardOneIsInstalledAndSaved) {
   const DatedChart saved(u"[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n" +
                          support::savedText(histograms));
   EXPECT_EQ(saved.chart().getHistogramHandler()->getStoredCount(), 1);
-  EXPECT_TRUE(saved.picture(1250, 700) == plan.picture(1250, 700));
+  EXPECT_TRUE(areSame(saved.picture(1250, 700), plan.picture(1250, 700)));
   EXPECT_EQ(plan.view.errors, Strings());
 }
 

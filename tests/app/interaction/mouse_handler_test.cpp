@@ -38,7 +38,7 @@ TEST_F(Mouse, ThePhantomIsDescribedFromThePressToTheRelease) {
   EXPECT_NEAR(phantom.area.width, 132, 1);
   EXPECT_EQ(static_cast<int>(phantom.pane), 6);
   EXPECT_EQ(static_cast<int>(phantom.modificationType), 9);
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
   release(kTwoDaysOn);
   EXPECT_FALSE(mouse().getPhantomDescription());
   EXPECT_EQ(mouse().getRunningAction(), Action::none);

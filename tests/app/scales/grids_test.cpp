@@ -70,7 +70,7 @@ TEST(Grid, ShadesEachRowByItsOwnCalendar) {
 
   const Handle before = plan.highestFreeHandle();
   for (int i = 0; i < 20; ++i) plan.chart().getTimeScaleHandler().installCurrentScaleIntoChart();
-  EXPECT_TRUE(plan.picture() == first);
+  EXPECT_TRUE(areSame(plan.picture(), first));
   EXPECT_EQ(plan.highestFreeHandle(), before);
 
   RyGridHandler& grids =
@@ -152,7 +152,7 @@ TEST(DateLine, MovesComesBackAndHides) {
   lines.applyElement(line, RyDateLine::kDate);
   EXPECT_NEAR(plan.picture().boxOf(kGreen)->left - box.left, 95, 2);
   lines.restoreElement(line);
-  EXPECT_TRUE(plan.picture() == first);
+  EXPECT_TRUE(areSame(plan.picture(), first));
 
   line.setString(RyDateLine::kText, u"Due");
   lines.applyElement(line, RyDateLine::kText);

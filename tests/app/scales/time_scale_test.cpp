@@ -98,7 +98,7 @@ TEST(TimeScale, SwitchingShowsTheOtherOneAndLeavesNothingBehind) {
   for (int i = 0; i < 101; ++i) plan.scales().setCurrentScaleName(i % 2 ? u"Hours" : u"days");
   EXPECT_TRUE(plan.scales().uninstall());
   EXPECT_TRUE(plan.scales().installCurrentScaleIntoChart());
-  EXPECT_TRUE(plan.picture() == days);
+  EXPECT_TRUE(areSame(plan.picture(), days));
   EXPECT_EQ(plan.highestFreeHandle(), before);
   EXPECT_EQ(plan.view.errors, Strings());
 }

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <random>
-#include <sstream>
 
 #include "calendar/scheduling/plan.h"
 #include "foundation/core/error.h"
@@ -80,41 +79,29 @@ class ChangingProject {
     }
   }
 
-  // All results, or the error.
+  // All results, a line for each object, or the error.
   std::string schedule(GsScheduler& scheduler) {
-    std::ostringstream out;
     try {
-      out << scheduler.schedule(*project_);
+      if (const int answer = scheduler.schedule(*project_)) return std::to_string(answer);
     } catch (const foundation::KlError& error) {
-      out << error.getErrorCode();
+      return "error " + std::to_string(error.getErrorCode());
     }
-    if (out.str() != "0") return out.str();
-    out << " project " << project_->scheduled.start << "-" << project_->scheduled.end;
-    for (const Ref<GsNode>& node : nodes_) out << "\nnode" << toText(*node);
+    std::string text = "project " + Plan::toText(project_->scheduled);
+    const auto add = [&](const char* kind, std::size_t index, const GsSchedulObject& object) {
+      text += '\n' + (kind + std::to_string(index + 1)) + ": " + Plan::toText(object.results());
+    };
+    for (std::size_t i = 0; i < nodes_.size(); ++i) add("node ", i, *nodes_[i]);
     const auto isActivity = [](const GsNode* end) {
       return end && end->kind() == GsNode::Kind::activity;
     };
-    for (const Ref<GsLink>& link : links_) {
-      if (isActivity(link->predecessor()) && isActivity(link->successor()))
-        out << "\nlink" << toText(*link);
+    for (std::size_t i = 0; i < links_.size(); ++i) {
+      if (isActivity(links_[i]->predecessor()) && isActivity(links_[i]->successor()))
+        add("link ", i, *links_[i]);
     }
-    return out.str();
+    return text;
   }
 
  private:
-  static std::string toText(const GsSchedulObject& object) {
-    const GsSchedulObject::Results& r = object.results();
-    std::ostringstream out;
-    for (const auto value : {r.early.start, r.early.end, r.late.start, r.late.end}) {
-      out << " " << value;
-    }
-    if (!r.early.start) return out.str();  // a link without dates keeps its floats
-    for (const auto value : {r.totalFloat, r.freeFloat, r.independentFloat, r.freeBackwardFloat}) {
-      out << " " << value;
-    }
-    return out.str();
-  }
-
   int pick(int first, int last) { return std::uniform_int_distribution(first, last)(random_); }
   template <class List>
   std::size_t place(const List& list) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <chrono>
 #include <map>
+#include <ostream>
 #include <string>
 
 #include "calendar/patterns.h"
@@ -39,13 +41,33 @@ class Plan {
   }
   GsNode& operator[](char name) { return *nodes_.at(name); }
 
-  // "1. 8-16" is the first Monday from 8:00 to 16:00, "1. 8-2. 12" goes on to Tuesday.
+  // "1. 8-2. 12:30" is from the first Monday at 8:00 to half past twelve on Tuesday.
   static std::string toText(const Dates& dates) {
-    const auto text = [](Seconds date) {
-      const Seconds hours = (date - kMonday) / kHour;
-      return std::to_string(hours / 24 + 1) + ". " + std::to_string(hours % 24);
-    };
-    return text(dates.start) + "-" + text(dates.end);
+    return toText(dates.start) + "-" + toText(dates.end);
+  }
+  static std::string toText(Seconds date) {
+    using namespace std::chrono;
+    if (date == 0) return "none";
+    const seconds sinceMonday(std::int64_t{date} - kMonday);
+    const auto day = floor<days>(sinceMonday);
+    const hh_mm_ss time(sinceMonday - day);
+    std::string text =
+        std::to_string(day.count() + 1) + ". " + std::to_string(time.hours().count());
+    if (time.minutes() != minutes(0)) text += ":" + std::to_string(time.minutes().count());
+    if (time.seconds() != seconds(0)) text += "." + std::to_string(time.seconds().count());
+    return text;
+  }
+
+  static std::string toText(const GsSchedulObject::Results& results) {
+    std::string text = "early " + toText(results.early) + ", late " + toText(results.late);
+    if (results.early.start == 0) return text;  // a link without dates keeps its floats
+    for (const auto& [name, value] : {std::pair(", float ", results.totalFloat),
+                                      {", free ", results.freeFloat},
+                                      {", independent ", results.independentFloat},
+                                      {", free backward ", results.freeBackwardFloat}}) {
+      text += name + std::to_string(value);
+    }
+    return text;
   }
 
   Ref<foundation::KlBaseSystem> system = makeSystem();
@@ -55,5 +77,7 @@ class Plan {
  private:
   std::map<char, Ref<GsNode>> nodes_;
 };
+
+inline void PrintTo(const Dates& dates, std::ostream* out) { *out << Plan::toText(dates); }
 
 }  // namespace calendar

@@ -103,15 +103,10 @@ class JoinedGroups {
     scheduler->removeOptions(~options);
     scheduler->addOptions(options);
     scheduler->schedule(*project_);
-    std::ostringstream out;
-    out << project_->scheduled.start << '-' << project_->scheduled.end;
-    for (const GsNode* const activity : activities_) {
-      const GsNode::Results& r = activity->results();
-      out << '\n' << Plan::toText(r.early) << ", " << Plan::toText(r.late);
-      for (const int count : {r.totalFloat, r.freeFloat, r.independentFloat, r.freeBackwardFloat})
-        out << ' ' << count;
-    }
-    return out.str();
+    std::string text = "project " + Plan::toText(project_->scheduled);
+    for (const GsNode* const activity : activities_)
+      text += '\n' + Plan::toText(activity->results());
+    return text;
   }
 
  private:

@@ -97,7 +97,7 @@ TEST(TableFormat, AFilterChoosesTheRowsThatHaveIt) {
   for (const std::string& name : {all, std::string()}) {
     usual.SetFilterName(name);
     EXPECT_EQ(usual.FilterName(), all);
-    EXPECT_TRUE(chart.RenderPng() == picture) << '"' << name << '"';
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture)) << '"' << name << '"';
   }
 }
 

@@ -154,7 +154,7 @@ TEST(Layer, HasTheSameLinesAfterZooming) {
     chart.SetZoomFactor(percent);
     chart.RenderPng();
     chart.SetZoomFactor(zoom);
-    EXPECT_TRUE(chart.RenderPng() == before) << percent;
+    EXPECT_TRUE(areSame(chart.RenderPng(), before)) << percent;
   }
 }
 
@@ -255,7 +255,7 @@ TEST(LayerCollection, AddsOrdersAndRemovesLayers) {
 
   const std::string specification = cover.Specification();
   EXPECT_TRUE(layers.Remove("Cover"));
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
   EXPECT_EQ(cover.Name(), "");
   EXPECT_THROW(cover.SetHeight(1), YcObjectDisposedException);
 

@@ -168,7 +168,7 @@ TEST(LinkAppearance, ALaterOneHoldsForItsLinksUntilItIsRemoved) {
   EXPECT_FALSE(shows(0xC00000));
   together.PutInOrderAfter("Standard");
   all.Remove("Together");
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
 
   all.Remove("Standard");
   expectSameWhenReloaded(kLinks, chart, "no appearances");

@@ -65,7 +65,7 @@ TEST(BorderBox, LinesHaveTheirOwnTextsAndFonts) {
   title(chart).SetTextFont(6, {.Size = 20, .Italic = true, .Strikeout = true});
   EXPECT_TRUE(twoLines != oneLine);
   EXPECT_TRUE(exported(chart) != twoLines);
-  EXPECT_TRUE(chart.RenderPng() == window);
+  EXPECT_TRUE(areSame(chart.RenderPng(), window));
 
   YcGantt second(chart.ConfigurationStorage());
   EXPECT_EQ(title(second).Text(6), " Spring; \"2027\" ");

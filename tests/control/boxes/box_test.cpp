@@ -230,7 +230,7 @@ TEST(BoxCollection, CopiesTravelWithTheirTextsAndShowAfterUpdate) {
   const std::string one = chart.RenderPng();
   const YcBox copy = boxes.Copy("Note", "Second");
   copy.SetXYOffset(4000, 2000);
-  EXPECT_TRUE(chart.RenderPng() == one);
+  EXPECT_TRUE(areSame(chart.RenderPng(), one));
   EXPECT_FALSE(copy.GetTopLeftPixel());
   boxes.Update();
   const std::string two = chart.RenderPng();
@@ -239,12 +239,12 @@ TEST(BoxCollection, CopiesTravelWithTheirTextsAndShowAfterUpdate) {
 
   const std::string specification = copy.Specification();
   boxes.Remove("Second");
-  EXPECT_TRUE(chart.RenderPng() == one);
+  EXPECT_TRUE(areSame(chart.RenderPng(), one));
   EXPECT_FALSE(copy.GetXYOffset());
   EXPECT_THROW(copy.SetXYOffset(1, 1), YcObjectDisposedException);
   EXPECT_EQ(boxes.AddBySpecification(specification).FieldText(1), "say \"hi\", then\\ngo");
   boxes.Update();
-  EXPECT_TRUE(chart.RenderPng() == two);
+  EXPECT_TRUE(areSame(chart.RenderPng(), two));
 }
 
 TEST(Box, ShowsThePictureThatAGraphicsFieldNames) {

@@ -163,10 +163,10 @@ TEST(Calendar, TheActiveOneStaysActiveUnderAnotherName) {
   const std::string before = chart.RenderPng();
   standard(chart).SetName("Weekdays");
   EXPECT_EQ(chart.CalendarCollection().Active().Name(), "Weekdays");
-  EXPECT_TRUE(chart.RenderPng() == before);
+  EXPECT_TRUE(areSame(chart.RenderPng(), before));
   YcGantt second = smallPlan(chart.ConfigurationStorage());
   EXPECT_EQ(second.CalendarCollection().Active().Name(), "Weekdays");
-  EXPECT_TRUE(second.RenderPng() == before);
+  EXPECT_TRUE(areSame(second.RenderPng(), before));
 }
 
 TEST(Calendar, ASharedProfileCountsUntilAnOwnOneHidesIt) {

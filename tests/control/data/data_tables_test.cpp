@@ -245,7 +245,7 @@ TEST(DataTables, AnyTableCanHoldTheNodes) {
     EXPECT_EQ(each->NodeCollection().Count(), 3);
     EXPECT_EQ(each->LinkByID("1|2").SuccessorNode().DataRecord().DataTableName(), "Jobs");
   }
-  EXPECT_TRUE(chart.RenderPng() == reloaded.RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), reloaded.RenderPng()));
 
   // Files needn't name that table.
   const ScratchFolder folder;
@@ -287,8 +287,8 @@ TEST(TableRecords, BecomeNodesAndLinks) {
     inserted.InsertLinkRecord({"1", "2"});
     recordsOf(added, "Relation").Add({"1", "2"});
     recordsOf(updated, "Relation").Update({"1", "2"});
-    EXPECT_TRUE(added.RenderPng() == inserted.RenderPng()) << extended;
-    EXPECT_TRUE(updated.RenderPng() == inserted.RenderPng()) << extended;
+    EXPECT_TRUE(areSame(added.RenderPng(), inserted.RenderPng())) << extended;
+    EXPECT_TRUE(areSame(updated.RenderPng(), inserted.RenderPng())) << extended;
 
     EXPECT_TRUE(recordsOf(added, "Maindata").Remove({"2"}));
     EXPECT_FALSE(recordsOf(added, "Maindata").Remove({"2"}));
@@ -361,7 +361,7 @@ TEST(TableRecords, ComeBackFromTheirFile) {
         EXPECT_EQ(records.DataRecordByID(record.ID()).AllData(), record.AllData());
       }
     }
-    EXPECT_TRUE(reloaded.RenderPng() == chart.RenderPng());
+    EXPECT_TRUE(areSame(reloaded.RenderPng(), chart.RenderPng()));
   }
 }
 

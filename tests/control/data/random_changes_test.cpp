@@ -224,7 +224,7 @@ TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
     if (seed % 3 == 1) continue;  // in groups, the order of the rows tells of their history
     for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
     reloaded.SetSize(700, 500);
-    EXPECT_TRUE(reloaded.RenderPng() == chart.RenderPng());
+    EXPECT_TRUE(areSame(reloaded.RenderPng(), chart.RenderPng()));
   }
 }
 

@@ -24,7 +24,7 @@ TEST(Desktop, ADialogLiesOverTheChartUntilItIsAnswered) {
   });
   EXPECT_TRUE(chart.OpenAboutBox());
   EXPECT_EQ(helped, std::vector{5100});
-  EXPECT_TRUE(chart.RenderDesktopPng() == bare);
+  EXPECT_TRUE(areSame(chart.RenderDesktopPng(), bare));
 }
 
 TEST(Desktop, ItsPictureGrowsAroundADialog) {

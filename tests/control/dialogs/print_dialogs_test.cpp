@@ -49,7 +49,7 @@ TEST_F(PrintDialogsOfAControl, CancelLeavesSettingsAndPicture) {
     inputs = {key(kEscape)};
     EXPECT_FALSE((chart.*open)());
     EXPECT_TRUE(inputs.empty() && shown != picture);
-    EXPECT_TRUE(chart.RenderPng() == picture);
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture));
     EXPECT_EQ(chart.Printer().CurrentZoomFactor(), zoom);
   }
 }

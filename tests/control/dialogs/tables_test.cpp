@@ -76,7 +76,7 @@ TEST_F(Tables, ANewOneLooksLikeThatOfANewControl) {
   script.click(u"Add table").cell(kSelected, 1).cell(kName, 1).click(u"Edit table");
   script.cell(kOuterLines, kOrdinaryRow, kRows).click(u"OK").click(u"OK");
   EXPECT_TRUE(chart.TableCollection().AdminElements());
-  EXPECT_TRUE(chart.RenderPng() == smallPlan(chart.ConfigurationStorage()).RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), smallPlan(chart.ConfigurationStorage()).RenderPng()));
 }
 
 // In the built-in configuration all rows of groups have the same one.

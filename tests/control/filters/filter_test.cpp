@@ -191,7 +191,7 @@ TEST(Filter, OfTheDataGoesOnDeciding) {
     node.Update();
     const std::string picture = chart.RenderPng();
     chart.SetDataFilter(filter);
-    EXPECT_TRUE(chart.RenderPng() == picture) << "it is back in its row";
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture)) << "it is back in its row";
   }
 }
 

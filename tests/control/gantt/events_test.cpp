@@ -72,7 +72,7 @@ TEST(Events, WhatAHandlerThrowsReachesTheCaller) {
   const std::string picture = chart.RenderPng();
   chart.YcDataRecordModifying([](auto&) { throw std::logic_error("no"); });
   EXPECT_THROW(rename(chart.NodeByID("1"), "Other"), std::logic_error);
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
   chart.YcDataRecordModifying({});
   rename(chart.NodeByID("1"), "Other");
   EXPECT_FALSE(chart.RenderPng() == picture);
@@ -101,12 +101,12 @@ TEST(Events, TheApplicationSuppliesTheNamesOfMonths) {
   });
   EXPECT_FALSE(chart.RenderPng() == english);
   chart.SetTextEntrySupplyingEventEnabled(false);
-  EXPECT_TRUE(chart.RenderPng() == english);
+  EXPECT_TRUE(areSame(chart.RenderPng(), english));
   chart.Reset(YcResetAction::ycReloadConfiguration);
   loadSmallPlan(chart);
   EXPECT_FALSE(chart.RenderPng() == english) << "the handler stays";
   chart.YcTextEntrySupplying({});
-  EXPECT_TRUE(chart.RenderPng() == english);
+  EXPECT_TRUE(areSame(chart.RenderPng(), english));
 }
 
 }  // namespace

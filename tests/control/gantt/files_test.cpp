@@ -24,7 +24,7 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   fromStorage.Open(folder / "plan.csv");
   for (YcGantt* const other : {&fromStorage, &fromFiles}) {
     other->SetSize(1000, 240);
-    EXPECT_TRUE(other->RenderPng() == chart.RenderPng());
+    EXPECT_TRUE(areSame(other->RenderPng(), chart.RenderPng()));
     EXPECT_EQ(other->NodeByID("4").AllData(), chart.NodeByID("4").AllData());
     EXPECT_EQ(other->ConfigurationStorage().Configuration,
               chart.ConfigurationStorage().Configuration);
@@ -127,7 +127,7 @@ TEST(Files, AFailureThrowsAndChangesNothing) {
   EXPECT_THROW(chart.Save("/dev/full"), YcInternalErrorException);
   EXPECT_THROW(chart.ExportConfiguration(folder / "no/such/folder.ini"), YcInternalErrorException);
   EXPECT_EQ(node.ID(), "1");
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
 }
 
 TEST(Files, OpenReplacesTheRecordsAndTellsOfRefusedLines) {

@@ -54,7 +54,7 @@ TEST(Picture, EndsAForgottenLoadingPhaseOrSuspension) {
   YcGantt loaded = smallPlan();
   for (const YcNode& node : loaded.NodeCollection()) chart.InsertNodeRecord(node.AllData());
   chart.InsertLinkRecord({"1", "2"});
-  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), loaded.RenderPng()));
 }
 
 TEST(Picture, DividesItsWidthAndMakesRoomForAScrollBar) {
@@ -446,7 +446,7 @@ TEST(Picture, ANewRowGetsItsLineThoughOneAboveItGoes) {
     chart.DeleteNodeRecord({"2"});
     return chart.RenderPng();
   };
-  EXPECT_TRUE(picture(true) == picture(false));
+  EXPECT_TRUE(areSame(picture(true), picture(false)));
 }
 
 TEST(Picture, ShowsHowMuchIsDoneOfMoreThanACentury) {

@@ -108,7 +108,7 @@ TEST(Settings, ALoadedChartLooksAsIfItHadStartedWithThem) {
     change(chart);
     const std::string after = chart.RenderPng();
     EXPECT_TRUE(after != before) << name;
-    EXPECT_TRUE(after == smallPlan(chart.ConfigurationStorage()).RenderPng()) << name;
+    EXPECT_TRUE(areSame(after, smallPlan(chart.ConfigurationStorage()).RenderPng())) << name;
   }
 }
 
@@ -141,7 +141,7 @@ TEST(Settings, RefusesWhatCannotHold) {
   EXPECT_THROW(chart.SetDateOutputFormat("soon"), YcNoValidDateFormatException);
   EXPECT_THROW(chart.SetOverlapLayerName("Milestone"), YcInvalidOverlapLayerTypeException);
   EXPECT_THROW(chart.SetOverlapLayerName("None"), YcElementNotExistsException);
-  EXPECT_TRUE(chart.RenderPng() == smallPlan().RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), smallPlan().RenderPng()));
 }
 
 }  // namespace

@@ -361,10 +361,10 @@ TEST(Grouping, IsSwitchedAndSaved) {
   expectSameWhenReloaded(kUngrouped, chart, "grouped");
 
   EXPECT_TRUE(chart.GroupNodes(false));
-  EXPECT_TRUE(chart.RenderPng() == plain);
+  EXPECT_TRUE(areSame(chart.RenderPng(), plain));
   chart.SetGroupingField(0, -1);
   EXPECT_FALSE(chart.GroupNodes(true));
-  EXPECT_TRUE(chart.RenderPng() == plain);
+  EXPECT_TRUE(areSame(chart.RenderPng(), plain));
 }
 
 TEST(Grouping, AnOutlineGivesWayToGroupsAndEndsWithItsField) {
@@ -374,14 +374,14 @@ TEST(Grouping, AnOutlineGivesWayToGroupsAndEndsWithItsField) {
   chart.SetArrangement(ycArrangementTypeGroupwise);
   EXPECT_EQ(treeOf(chart), "0 40 20");
   chart.SetArrangement(ycArrangementTypeHierarchical);
-  EXPECT_TRUE(chart.RenderPng() == outline);
+  EXPECT_TRUE(areSame(chart.RenderPng(), outline));
 
   chart.SetHierarchyDataFieldIndex(-1);
   EXPECT_EQ(treeOf(chart), "");
   EXPECT_FALSE(chart.GroupNodes(true));
   chart.SetHierarchyDataFieldIndex(kCode);
   EXPECT_TRUE(chart.GroupNodes(true));
-  EXPECT_TRUE(chart.RenderPng() == outline);
+  EXPECT_TRUE(areSame(chart.RenderPng(), outline));
 }
 
 TEST(Sorting, FollowsItsKeysAtOnceAndChangedDataOnRequest) {

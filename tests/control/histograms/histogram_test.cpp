@@ -177,7 +177,7 @@ TEST(Histogram, RecoversFromValuesTooGreatToBeDrawn) {
     strip(chart).CurveCollection().Add("Peak").SetValues(march(2), value);
     EXPECT_TRUE(chart.RenderPng() != before) << value;
     strip(chart).CurveCollection().Remove("Peak");
-    EXPECT_TRUE(chart.RenderPng() == before) << value;
+    EXPECT_TRUE(areSame(chart.RenderPng(), before)) << value;
   }
 }
 
@@ -188,7 +188,7 @@ TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {
   EXPECT_FALSE(strip(chart).GetActualScaleValues());
   EXPECT_FALSE(load(chart).GetValues(march(2)));
   EXPECT_FALSE(strip(chart).ScrollToValue(1, YcVerticalAlignment::ycTopAligned));
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
   EXPECT_TRUE(chart.ConfigurationStorage() == storage);
 }
 
@@ -203,7 +203,7 @@ TEST(Curve, TellsItsValuesAndOverloads) {
   EXPECT_EQ(load(chart).GetFirstOverload()->FromDate, march(4));
   EXPECT_EQ(load(chart).GetFirstOverloadEx()->ToDate, march(6));
   EXPECT_FALSE(load(chart).GetNextOverload());
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
 
   const YcCalendar overload = chart.CalendarCollection().CalendarByName("Overload");
   load(chart).SetOverloadResultsCalendarName("Overload");
@@ -279,7 +279,7 @@ TEST(Curve, ComesAndGoesAtOnce) {
   expectSameWhenReloaded(kLoads, chart, "stacked copy");
   EXPECT_TRUE(curves.Remove("Twice"));
   EXPECT_FALSE(twice);
-  EXPECT_TRUE(chart.RenderPng() == before);
+  EXPECT_TRUE(areSame(chart.RenderPng(), before));
 }
 
 TEST(Histogram, SeveralKeepTheirOwnValuesAndTheirOrder) {
@@ -316,7 +316,7 @@ TEST(Histogram, ThatIsTallerThanItsPaneShowsItsFootFirst) {
     const std::string picture = chart.RenderPng();
     const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
     EXPECT_TRUE(Png(picture).boxOf(kOverloadColor, pane)) << height;
-    EXPECT_TRUE(chart.RenderPng() == picture) << height;
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture)) << height;
   }
 }
 
@@ -346,7 +346,7 @@ TEST(Histogram, ShowsItsPeakUntilSomebodySetsItsHeight) {
 
   setHeight(known);
   load60(known);
-  EXPECT_TRUE(chart.RenderPng() == known.RenderPng()) << "with each number again";
+  EXPECT_TRUE(areSame(chart.RenderPng(), known.RenderPng())) << "with each number again";
 }
 
 TEST(Histogram, NumbersZeroAlsoWhereStepsAreWide) {
@@ -448,7 +448,7 @@ TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaperAndGetsItsOwnBack) {
     strip(chart).CurveCollection().Add("Costs").SetValues(march(1), value);
     const std::string picture = chart.RenderPng();
     chart.ExportToFile(folder / "page%03d", YcPrintOutputFormat::ycPNGObservingPageLayout, 1000);
-    EXPECT_TRUE(chart.RenderPng() == picture) << value;
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture)) << value;
     const Png page(readBytes(folder / "page001.png"));
     const auto box = page.boxOf(kBar, {0, 0, page.width(), page.height()});
     return box ? box->Width() : 0;

@@ -266,7 +266,7 @@ TEST_F(PrintedPlan, OutputsLeaveEachOtherAndTheChartAlone) {
   EXPECT_TRUE(readBytes(pdf).starts_with("%PDF"));
   EXPECT_TRUE(readBytes(folder / "first.png") == readBytes(folder / "second.png"));
   EXPECT_EQ(chart.ComponentRect(YcComponentType::ycListComponent), table);
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
   EXPECT_TRUE(chart.ConfigurationStorage() == configuration);
 }
 
@@ -298,7 +298,7 @@ TEST_F(PrintedPlan, AFailureTellsItsReasonAndLeavesNoTrace) {
     errors.clear();
     EXPECT_EQ(readBytes(pdf), "older");
     EXPECT_EQ(printer.CurrentVerticalPagesCount(), 0);
-    EXPECT_TRUE(chart.RenderPng() == picture);
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture));
     mend();
     EXPECT_EQ(chart.PrintToPdf(pdf), ycPrintingSucceeded);
   }

@@ -91,7 +91,7 @@ TEST_F(PrintedPlan, EverySettingShowsOnThePagesAndIsSaved) {
     const YcGantt loaded(chart.ConfigurationStorage());
     EXPECT_EQ(isSet(loaded.Printer()), effect != kInvisibleAndNotSaved);
   }
-  EXPECT_TRUE(chart.RenderPng() == screen);
+  EXPECT_TRUE(areSame(chart.RenderPng(), screen));
 }
 
 TEST_F(PrintedPlan, GroupsArePackedAnewForASqueezedScale) {
@@ -108,7 +108,7 @@ TEST_F(PrintedPlan, GroupsArePackedAnewForASqueezedScale) {
   const std::string overlapping = picturesOfPages();
   printer.SetReOptimizeNodesInGroupsEnabled(true);
   EXPECT_TRUE(picturesOfPages() != overlapping);
-  EXPECT_TRUE(chart.RenderPng() == screen);
+  EXPECT_TRUE(areSame(chart.RenderPng(), screen));
 }
 
 TEST_F(PrintedPlan, TheDialogsCopiesAreThoseOfOneJob) {
@@ -188,7 +188,7 @@ TEST_F(PrintedPlan, EachPageRepeatsTitleAndLegend) {
   ASSERT_EQ(texts.size(), 2u);
   EXPECT_EQ(printer.CurrentVerticalPagesCount(), 2);
   EXPECT_TRUE(contains(texts[1], "Sheet 2") && contains(texts[1], "Key")) << texts[1];
-  EXPECT_TRUE(chart.RenderPng() == screen);
+  EXPECT_TRUE(areSame(chart.RenderPng(), screen));
 }
 
 }  // namespace

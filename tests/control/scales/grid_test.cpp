@@ -299,7 +299,7 @@ TEST(DateLine, ANewOneShowsAfterUpdateAndGoesWithRemove) {
   const YcDateLine line = all.Add("Deadline");
   line.SetDate(march(12));
   line.SetVisible(true);
-  EXPECT_TRUE(chart.RenderPng() == without);
+  EXPECT_TRUE(areSame(chart.RenderPng(), without));
   all.Update();
   const std::string with = chart.RenderPng();
   EXPECT_TRUE(with != without);
@@ -315,10 +315,10 @@ TEST(DateLine, ANewOneShowsAfterUpdateAndGoesWithRemove) {
   const std::string specification = line.Specification();
   EXPECT_TRUE(all.Remove("Deadline") && all.Remove("Cover"));
   EXPECT_THROW(line.SetVisible(false), YcObjectDisposedException);
-  EXPECT_TRUE(chart.RenderPng() == without);
+  EXPECT_TRUE(areSame(chart.RenderPng(), without));
   all.AddBySpecification(specification);
   all.Update();
-  EXPECT_TRUE(chart.RenderPng() == with);
+  EXPECT_TRUE(areSame(chart.RenderPng(), with));
 }
 
 TEST(DateLine, OneAtTheCurrentDateReadsTheClockUntilADateIsSet) {

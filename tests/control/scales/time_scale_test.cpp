@@ -251,7 +251,7 @@ TEST(TimeScale, AnotherOneBecomesActiveByItsName) {
   EXPECT_THROW(scales.SetActive(hiddenScale(other)), YcElementDoesNotExistException);
 
   scales.SetActive(scale(chart));
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
 }
 
 TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
@@ -263,14 +263,14 @@ TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
   scales.SetActive(hiddenScale(chart));
   const std::string first = chart.RenderPng();
   chart.ScrollToDate(march(1), YcHorizontalAlignment::ycLeftAligned);
-  EXPECT_TRUE(chart.RenderPng() == first) << "nobody had seen another part";
+  EXPECT_TRUE(areSame(chart.RenderPng(), first)) << "nobody had seen another part";
 
   scales.SetActive(scale(chart));
   chart.RenderPng();
   scales.SetActive(hiddenScale(chart));
   const std::string shown = chart.RenderPng();
   chart.ScrollToDate(march(11), YcHorizontalAlignment::ycHorCenterAligned);
-  EXPECT_TRUE(chart.RenderPng() == shown);
+  EXPECT_TRUE(areSame(chart.RenderPng(), shown));
   chart.ScrollToDate(march(21), YcHorizontalAlignment::ycHorCenterAligned);
   EXPECT_FALSE(chart.RenderPng() == shown);
 }
@@ -319,7 +319,7 @@ TEST(Section, PushesTheNextOneAndLeavesItTheTime) {
 
   weeks(chart).SetPosition(ycRPNone);  // each installs the scale anew
   weeks(chart).SetPosition(ycRPTop);
-  EXPECT_TRUE(chart.RenderPng() == pushed);
+  EXPECT_TRUE(areSame(chart.RenderPng(), pushed));
 
   secondSection(chart).SetStartDate(kNoDate);
   EXPECT_TRUE(boxOf(chart, kGreen));
@@ -341,7 +341,7 @@ TEST(Section, TakesUnitAndWidthInEitherOrder) {
   section(chart).SetTimeUnit(YcTimeUnit::ycDay);
   expectSameWhenReloaded({}, chart, "days");
   section(chart).SetUnitWidth(286);
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
 }
 
 TEST(TimeScale, AMilestoneOnAHiddenDayShowsWhereThatIsLeftOut) {

@@ -214,7 +214,7 @@ TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
   standard(chart).SetVisible(true);
   EXPECT_FALSE(standard(chart).Visible());
   tables.SetActive(standard(chart));
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
 }
 
 TEST(Table, TheSignsOfATreeAreWhole) {
@@ -258,7 +258,7 @@ TEST(Table, TheSignsOfATreeReturnWithTheirTable) {
   const std::string first = chart.RenderPng();
   chart.TableCollection().SetActive(second(chart));
   chart.TableCollection().SetActive(standard(chart));
-  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_TRUE(areSame(chart.RenderPng(), first));
 }
 
 TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {

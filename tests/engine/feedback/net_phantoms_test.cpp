@@ -150,7 +150,7 @@ TEST_F(NetPhantoms, ALinkFollowsItsMiddleSection) {
   EXPECT_NEAR(route->bottom, pixelOf({1, row(3).middle()}).y, 1);
   EXPECT_LT(route->right, pixelOf({column(3).middle(), 1}).x);
   check(phantom.remove());
-  EXPECT_TRUE(picture() == before);
+  EXPECT_TRUE(areSame(picture(), before));
 }
 
 TEST_F(NetPhantoms, AnAnnotationStaysOnItsSection) {

@@ -86,7 +86,7 @@ TEST_F(NodePhantom, SurvivesWhatItsCallbackDoes) {
   reaction = [&] { return check(phantom.remove()), 1; };
   check(ycDrawPhantom(client, view, phantom, pixelOf("Thu 10:00"), middleOf(4)));
   EXPECT_EQ(phantom.tryGet(PhantomAttr::kind), Result::wrongObject);
-  EXPECT_TRUE(picture() == before);
+  EXPECT_TRUE(areSame(picture(), before));
 
   const auto second = phantomOf(node);
   listenTo(second);
@@ -240,7 +240,7 @@ TEST_F(NodePhantom, OutlinesALayerThatItsSubjectDoesNotHaveYet) {
   EXPECT_EQ(picture().boxOf(kRed), (Picture::Box{pixelOf("Mon 08:00"), middleOf(4) - 10,
                                                  pixelOf("Tue 16:00"), middleOf(4) + 10}));
   phantom.set(PhantomAttr::erase);
-  EXPECT_TRUE(picture() == before);
+  EXPECT_TRUE(areSame(picture(), before));
 }
 
 TEST_F(NodePhantom, OfARectangleHasDatesOverTheTimeBandThatItIsGiven) {

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <initializer_list>
-#include <ostream>
 
 #include "engine/core/command_system.h"
 #include "engine/core/data/data_record.h"
@@ -11,23 +10,6 @@
 #include "engine/formats/format.h"
 #include "foundation/error_code.h"
 #include "support/recording_painter.h"
-
-namespace canvas {
-
-template <class Unit>
-void PrintTo(const Rect<Unit>& rect, std::ostream* out) {
-  *out << rect.x1 << ',' << rect.y1 << " to " << rect.x2 << ',' << rect.y2;
-}
-template <class Unit>
-void PrintTo(const Point<Unit>& point, std::ostream* out) {
-  *out << point.x << ',' << point.y;
-}
-template <class Unit>
-void PrintTo(const Size<Unit>& size, std::ostream* out) {
-  *out << size.width << 'x' << size.height;
-}
-
-}  // namespace canvas
 
 namespace engine {
 

@@ -241,7 +241,7 @@ TEST_P(Gallery, KeepsOddTextsOrRefusesThem) {
     gantt::YcGantt next(chart.ConfigurationStorage());
     next.SetSize(1280, 800);
     next.Open(file);
-    EXPECT_TRUE(next.RenderPng() == chart.RenderPng()) << platform::toUtf8(text);
+    EXPECT_TRUE(areSame(next.RenderPng(), chart.RenderPng())) << platform::toUtf8(text);
   }
 }
 

@@ -100,7 +100,7 @@ TEST(RandomChanges, LeaveATableAsANewLayoutAndItsSavedFileShowIt) {
       const Picture shown = table.picture();
       ASSERT_TRUE(shown == table.laidOutAnew()) << seed << ", " << step << ": " << change;
     }
-    EXPECT_TRUE(table.picture() == table.savedAndLoaded()) << seed;
+    EXPECT_TRUE(areSame(table.picture(), table.savedAndLoaded())) << seed;
   }
 }
 

@@ -233,7 +233,7 @@ TEST(MappedLayers, ACloneNeverReachesTheEngine) {
     EXPECT_EQ(clone.getGfHighlight(), nullptr);
     EXPECT_EQ(clone.getGfFormat(), nullptr);
   }
-  EXPECT_TRUE(plan.picture() == before);
+  EXPECT_TRUE(areSame(plan.picture(), before));
 }
 
 }  // namespace

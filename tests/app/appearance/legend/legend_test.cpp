@@ -91,9 +91,9 @@ TEST(Legend, IsDrawnBelowTheChartAndCanBeBuiltAgain) {
   LegendPlan plan({});
   const support::Picture with = plan.picture();
   plan.chart().update();
-  EXPECT_TRUE(plan.picture() == with);
+  EXPECT_TRUE(areSame(plan.picture(), with));
   plan.chart().decoration().showTextPlotLegend();
-  EXPECT_TRUE(plan.picture() == with);
+  EXPECT_TRUE(areSame(plan.picture(), with));
 
   plan.chart().decoration().destroyTextPlotLegend();
   const uint32_t gold = support::PlanColor::milestone;

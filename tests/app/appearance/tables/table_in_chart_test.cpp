@@ -134,7 +134,7 @@ TEST(TableInChart, FollowsAChangedDefinition) {
   table.getStandardCaptionFormat()->setString(RyFormat::kFieldTexts, u"What,From,To,%");
   plan.tables().update();
   plan.tables().installedAt(left)->updateCaption();
-  EXPECT_TRUE(plan.picture() == TablePlan(kMilestoneRows + changed).picture());
+  EXPECT_TRUE(areSame(plan.picture(), TablePlan(kMilestoneRows + changed).picture()));
 }
 
 TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
@@ -147,7 +147,7 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
 
   plan.tables().setCurrentTableName(left, u"Standard");
   plan.chart().getTableHandler().updateTable(left);
-  EXPECT_TRUE(plan.picture() == TablePlan().picture());
+  EXPECT_TRUE(areSame(plan.picture(), TablePlan().picture()));
 
   plan.tables().removeTableFromChart(left);
   EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 1);

@@ -319,12 +319,12 @@ TEST(Levels, LinksComeAndGoWithTheBarsOfTheirGroups) {
   EXPECT_EQ(plan.picture().count(support::PlanColor::link), 0);
   expandAllGroups(plan.groups());
   EXPECT_GT(plan.picture().count(support::PlanColor::link), 0);
-  EXPECT_TRUE(plan.picture() == open.picture());
+  EXPECT_TRUE(areSame(plan.picture(), open.picture()));
 
   collapseExpandGroup(plan.groups(), plan.group("A"), true);
   EXPECT_EQ(plan.picture().count(support::PlanColor::link), 0);
   collapseExpandGroup(plan.groups(), plan.group("A"), false);
-  EXPECT_TRUE(plan.picture() == open.picture());
+  EXPECT_TRUE(areSame(plan.picture(), open.picture()));
 }
 
 TEST(Levels, ALinkThatWaitsForItsRouteCanBeDeleted) {
@@ -368,7 +368,7 @@ TEST(Levels, UngroupingLeavesAPlainChart) {
   EXPECT_EQ(plan.tableRows(), "1, 2, 3, 4, 5");
 
   const Departments never(u"[Grouping]\nGroupingOn=NO");
-  EXPECT_TRUE(plan.picture() == never.picture());
+  EXPECT_TRUE(areSame(plan.picture(), never.picture()));
 }
 
 }  // namespace

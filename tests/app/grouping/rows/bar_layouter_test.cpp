@@ -49,7 +49,7 @@ TEST(BarLayouter, SortedRowsLookAsIfLoadedInThatOrder) {
   ChartFixture loaded(kLook);
   loaded.load({kFiveBars.rbegin(), kFiveBars.rend()}, links);
   EXPECT_EQ(sorted.rows(), loaded.rows());
-  EXPECT_TRUE(sorted.picture() == loaded.picture());
+  EXPECT_TRUE(areSame(sorted.picture(), loaded.picture()));
 }
 
 TEST(BarLayouter, ANewNodeJoinsSortedRowsAsIfAllWereSorted) {

@@ -60,7 +60,8 @@ TEST(BarRows, LookAsIfTheyHadBeenLoadedInTheirNewOrder) {
     chart.InsertLinkRecord({"1", "2"});
     chart.EndLoading();
   };
-  EXPECT_TRUE(user.chart.RenderPng() == Dragger({kPlain.configuration, load}).chart.RenderPng());
+  EXPECT_TRUE(
+      areSame(user.chart.RenderPng(), Dragger({kPlain.configuration, load}).chart.RenderPng()));
 }
 
 // The hidden nodes are numbered with the others. Nothing gets below one of them.

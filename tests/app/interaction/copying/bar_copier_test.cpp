@@ -62,7 +62,7 @@ TEST_F(Clipboard, WhatWasCutCanBePasted) {
   for (const YcNode& node : chart.NodeCollection()) loaded.InsertNodeRecord(node.AllData());
   loaded.InsertLinkRecord({"4", "5"});
   mark({});
-  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), loaded.RenderPng()));
 }
 
 TEST_F(Clipboard, ARefusedNodeTakesOnlyItsOwnLinksAlongAndTheEventsFindTheOthers) {

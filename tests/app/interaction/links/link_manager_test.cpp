@@ -33,7 +33,7 @@ TEST_F(Links, ADragWithThePencilLinksTwoBars) {
   EXPECT_EQ(told, "creating 2|3;created 2|3;");
   YcGantt loaded = smallPlan();
   loaded.InsertLinkRecord({"2", "3"});
-  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), loaded.RenderPng()));
 }
 
 TEST_F(Links, WhatCannotBeLinkedIsRefusedBeforeAnyEvent) {

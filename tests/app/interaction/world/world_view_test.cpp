@@ -167,7 +167,7 @@ TEST_F(FloatingWorldViewTest, ItIsClosedAndTellsSo) {
   click({x + width - 10, y + 10});
   EXPECT_EQ(closed, 1);
   EXPECT_FALSE(chart.WorldViewVisible());
-  EXPECT_TRUE(chart.RenderDesktopPng() == plain);
+  EXPECT_TRUE(areSame(chart.RenderDesktopPng(), plain));
 }
 
 TEST_F(FloatingWorldViewTest, WhatLiesUnderItIsOutOfReach) {
@@ -199,7 +199,7 @@ TEST_F(FloatingWorldViewTest, ItsPictureIsPaintedAnewOnlyAfterAChange) {
   chart.SetWorldViewVisible(false);
   chart.RenderDesktopPng();
   chart.SetWorldViewVisible(true);
-  EXPECT_TRUE(chart.RenderDesktopPng() == after) << "not as if painted as a whole";
+  EXPECT_TRUE(areSame(chart.RenderDesktopPng(), after)) << "not as if painted as a whole";
 }
 
 }  // namespace

@@ -92,7 +92,7 @@ class RandomChanges {
     ChartFixture fresh(changes_);
     fresh.load(tasks_, links_);
     ASSERT_EQ(plan_.rows(), fresh.rows());
-    ASSERT_TRUE(plan_.picture(900, 500) == fresh.picture(900, 500));
+    ASSERT_TRUE(areSame(plan_.picture(900, 500), fresh.picture(900, 500)));
     ASSERT_EQ(plan_.view.errors, Texts{});
   }
 
@@ -157,7 +157,7 @@ TEST(GanttChart, TakesBackAChangeThatIsRefusedAndSurvivesAHandlerThatThrows) {
   };
   plan.updateNode(Task{u"A", 30, 40});
   EXPECT_FALSE(plan.chart().changes().deleteNode(plan.node(u"B"), {.ask = true}));
-  EXPECT_TRUE(plan.picture() == before);
+  EXPECT_TRUE(areSame(plan.picture(), before));
 
   plan.view.onEvent = [](const std::string&, EventStatus&) { throw std::runtime_error("no"); };
   EXPECT_THROW(plan.updateNode(Task{u"A", 30, 40}), std::runtime_error);
@@ -187,10 +187,10 @@ TEST(GanttChart, IsEmptyAfterAResetAndTheSameAfterAnUpdate) {
   plan.load(kFiveTasks, {{u"A", u"B"}});
   const support::Picture full = plan.picture();
   plan.chart().update();
-  EXPECT_TRUE(plan.picture() == full);
+  EXPECT_TRUE(areSame(plan.picture(), full));
   resetChart(plan.chart());
   EXPECT_TRUE(plan.project().isEmpty());
-  EXPECT_TRUE(plan.picture() == empty);
+  EXPECT_TRUE(areSame(plan.picture(), empty));
   EXPECT_EQ(plan.view.errors, Texts{});
 }
 
@@ -210,7 +210,7 @@ TEST(GanttChart, LooksTheSameAfterItWasGrouped) {
     EXPECT_EQ(plan.chart().switchGroupingState(none), state);
     EXPECT_EQ(plan.chart().getLastActiveState(), state);
     EXPECT_EQ(plan.rows(), (Texts{"A", "B", "C"}));
-    EXPECT_TRUE(plan.picture() == plain);
+    EXPECT_TRUE(areSame(plan.picture(), plain));
   }
   EXPECT_EQ(plan.view.errors, Texts{});
 }
@@ -249,7 +249,7 @@ TEST(NodeCollections, ShowWhatPassesTheFilter) {
   chart.setDataFilter(u"Unknown");
   EXPECT_EQ(plan.rows(), Texts{""});
   chart.setDataFilter({});
-  EXPECT_TRUE(plan.picture() == all);
+  EXPECT_TRUE(areSame(plan.picture(), all));
   EXPECT_EQ(plan.view.errors, Texts{});
 }
 
@@ -263,7 +263,7 @@ void expectFiltersToShowWhatANewLayoutShows(ChartFixture& plan) {
     const support::Picture shown = plan.picture();
     relayoutAllNodes(plan.chart());
     EXPECT_EQ(plan.rows(), rows);
-    EXPECT_TRUE(plan.picture() == shown);
+    EXPECT_TRUE(areSame(plan.picture(), shown));
   }
 }
 
@@ -287,7 +287,7 @@ TEST(Arrangement, SortedRowsLookAsIfAllWereLaidOutAnew) {
     startSelection(plan.chart());
     sortNodes(plan.chart(), order);
     EXPECT_EQ(plan.rows(), rows);
-    EXPECT_TRUE(plan.picture() == shown);
+    EXPECT_TRUE(areSame(plan.picture(), shown));
   }
 }
 

@@ -137,7 +137,7 @@ TEST(TableHandler, TablesComeAndGoWithTheirComponents) {
   plan.chart().getTableHandler().updateTable(RyTablePosition::right);
   ChartFixture configured(u"[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES");
   configured.load(kThreeTasks);
-  EXPECT_TRUE(plan.picture(1700) == configured.picture(1700));
+  EXPECT_TRUE(areSame(plan.picture(1700), configured.picture(1700)));
 
   plan.chart().components().setComponent(RightList, false);
   EXPECT_TRUE(plan.chart().getTableHandler().fillTable(RyTablePosition::right));
@@ -167,7 +167,7 @@ TEST(ChartAreas, HideTheDiagramAndShowItAgain) {
   EXPECT_EQ(plan.picture().count(PlanColor::task), 0);
 
   plan.chart().areas().showDiagram();
-  EXPECT_TRUE(plan.picture() == shown.picture());
+  EXPECT_TRUE(areSame(plan.picture(), shown.picture()));
   plan.chart().areas().hideDiagram();
   EXPECT_EQ(plan.picture().count(PlanColor::task), 0);
   EXPECT_FALSE(plan.chart().getLayoutAttributesData().getBarDiagramVisibleFlag());

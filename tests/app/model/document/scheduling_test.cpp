@@ -61,7 +61,7 @@ TEST(Scheduling, WritesDatesAndFloatsAndMovesTheBars) {
 
   support::ChartFixture fresh(kAllTimeIsWork);
   fresh.load({{u"A", 1, 4}, {u"B", 4, 6}, {u"C", 4, 9}}, {{u"A", u"B"}, {u"A", u"C"}});
-  EXPECT_TRUE(net.picture() == fresh.picture());
+  EXPECT_TRUE(areSame(net.picture(), fresh.picture()));
 }
 
 TEST(Scheduling, CountsByTheCalendarOfEachNode) {

@@ -94,7 +94,7 @@ TEST(ChartLinks, TheLastAppearanceThatAppliesCounts) {
   EXPECT_EQ(plan.picture().count(kRed), 0);
   support::ChartFixture fresh(kRedStartToStart);
   fresh.load({{u"A", 1, 4}, {u"B", 8, 12}, {u"C", 10, 16}}, {{u"A", u"B"}, {u"B", u"C"}});
-  EXPECT_TRUE(plan.picture() == fresh.picture());
+  EXPECT_TRUE(areSame(plan.picture(), fresh.picture()));
 }
 
 TEST(ChartLinks, ALinkWithoutAnAppearanceIsHiddenUntilItHasOne) {
@@ -105,7 +105,7 @@ TEST(ChartLinks, ALinkWithoutAnAppearanceIsHiddenUntilItHasOne) {
     plan.links.updateAllLinkAppearances();
     EXPECT_TRUE(plan.chart().updates().isOwed(Update::linkAppearances));
   });
-  EXPECT_TRUE(plan.picture() == Linked().picture());
+  EXPECT_TRUE(areSame(plan.picture(), Linked().picture()));
 }
 
 TEST(ChartLinks, AreDrawnOnlyWhileTheLogicIsShown) {
@@ -116,7 +116,7 @@ TEST(ChartLinks, AreDrawnOnlyWhileTheLogicIsShown) {
   for (const bool on : {false, true}) {
     plan.project().getLayoutAttributesData().setShowLogicFlag(on);
     plan.links.updateAllLinks();
-    EXPECT_TRUE(plan.picture() == (on ? shown : hidden)) << on;
+    EXPECT_TRUE(areSame(plan.picture(), (on ? shown : hidden))) << on;
   }
 }
 
@@ -192,7 +192,7 @@ TEST(LinkSelection, ShowsInThePicture) {
   plan.links.selection().selectLink(*plan.ab, SelectMode::toggle);
   EXPECT_GT(plan.picture().count(kMarked), 0);
   plan.links.selection().selectLink(*plan.ab, SelectMode::toggle);
-  EXPECT_TRUE(plan.picture() == plain);
+  EXPECT_TRUE(areSame(plan.picture(), plain));
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ TEST(Records, ALinkFollowsToTheNodesThatItsRecordNames) {
 
   Chain fresh;
   fresh.load({{u"1", 1, 3}, {u"2", 4, 6}, {u"3", 8, 9}}, {{u"1", u"2"}, {u"1", u"3"}});
-  EXPECT_TRUE(plan.picture() == fresh.picture());
+  EXPECT_TRUE(areSame(plan.picture(), fresh.picture()));
 }
 
 TEST(Records, DeletingALinkCanBeRefused) {
@@ -75,7 +75,7 @@ TEST(Records, DeletingALinkCanBeRefused) {
   };
   EXPECT_FALSE(plan.records.deleteLink(*plan.records.getLinkByID(u"1|2"), true));
   EXPECT_EQ(plan.count(TableKind::relation), 2);
-  EXPECT_TRUE(plan.picture() == before);
+  EXPECT_TRUE(areSame(plan.picture(), before));
 
   EXPECT_TRUE(plan.records.deleteLink(*plan.records.getLinkByID(u"1|2"), false));
   EXPECT_EQ(plan.count(TableKind::relation), 1);

@@ -52,7 +52,7 @@ TEST(Selection, ReplacesExtendsAndToggles) {
   plan.selection.selectAllNodes();
   EXPECT_EQ(plan.selected(), "ABM");
   plan.selection.clearSelection();
-  EXPECT_TRUE(plan.picture() == plain);
+  EXPECT_TRUE(areSame(plan.picture(), plain));
 }
 
 TEST(Selection, ForgetsADeletedNode) {
