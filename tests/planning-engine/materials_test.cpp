@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "workshop.h"
 
 namespace planning {
@@ -241,9 +243,23 @@ TEST(Materials, StockThatAFailedTaskHasUsedUpIsFoundAgain) {
   EXPECT_EQ(stockOf(shop), std::vector<double>(5));
 }
 
+// "1 takes 4 from stock, 3 takes 2 from task 2": how the demand of tasks is covered.
+std::string coversOf(Workshop& shop) {
+  std::ostringstream text;
+  for (int row = 1; row <= shop.coverage[0][0]; ++row) {
+    const double* const entry = shop.coverage[row];
+    const double source = entry[CoverageColumn::coveringTask];
+    text << (row == 1 ? "" : ", ") << entry[CoverageColumn::task] << " takes "
+         << entry[CoverageColumn::quantity] << " from ";
+    source == 0 ? text << "stock" : text << "task " << source;
+  }
+  return text.str();
+}
+
+// Each task needs 4, and makes 5 or none.
 TEST(Materials, CoverDemandFromStockAndFromWhatOthersMakeTooMuch) {
-  Workshop shop({.tasks = 3, .operations = 3, .materials = 1});
-  for (const int task : {1, 2, 3}) {
+  Workshop shop({.tasks = 4, .operations = 4, .materials = 1});
+  for (const int task : {1, 2, 3, 4}) {
     shop.add(task, 1, 10);
     shop.tasks[task][TaskColumn::quantity] = 4;
     shop.tasks[task][TaskColumn::material] = 1;
@@ -254,13 +270,10 @@ TEST(Materials, CoverDemandFromStockAndFromWhatOthersMakeTooMuch) {
   shop.coverage = {10, 14};
   shop.params[Param::coverage] = 1;
   shop.plan();
-  // Stock: 4 for the first task, 2 for the second. That makes 5 in place of 2, which leaves 3.
-  EXPECT_EQ(shop.tasks[1][TaskColumn::quantity], 0);
-  EXPECT_EQ(shop.tasks[2][TaskColumn::quantity], 5);
-  EXPECT_EQ(shop.bookings(2), "r1: p1 50");
-  EXPECT_EQ(shop.coverage[0][0], 3);
-  EXPECT_EQ(shop.coverage[3][CoverageColumn::coveringTask], 2);
-  EXPECT_EQ(shop.coverage[3][CoverageColumn::quantity], 3);
+  EXPECT_EQ(coversOf(shop),
+            "1 takes 4 from stock, 2 takes 2 from stock, 3 takes 3 from task 2, "
+            "4 takes 4 from task 3");
+  EXPECT_EQ(shop.bookings(1) + "|" + shop.bookings(2), "|r1: p1 50");
   EXPECT_EQ(shop.stocks[2][1], 0);
 }
 

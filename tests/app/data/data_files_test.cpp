@@ -13,6 +13,7 @@
 namespace app {
 namespace {
 
+using namespace std::chrono_literals;
 using support::DataFixture;
 using Strings = std::vector<std::string>;
 
@@ -158,6 +159,7 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
       {"a;01.01.2024;;;", 1, friday + std::chrono::minutes(485), "a;05.07.2024 08:05;;;"},
       {"a;;;;31.12.2024", 4, friday, "a;;;;04.07.2024"},
       {"a;;;;", 1, friday + std::chrono::hours(8), "a;2024-07-05 08:00:00;;;"},
+      {"a;1.3.24;;;", 4, friday, "a;1.3.24;;;\"04.07.2024;24:00:00;\""},
       {"a;;950;;", 2, 1000.5, "a;;1000.5;;"},
       {"a;;950.00;;", 2, 1000, "a;;1000.00;;"},
       {"a;;1,5;;", 2, 0.25, "a;;0,25;;"},
@@ -172,6 +174,13 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
     ASSERT_TRUE(data.change(data.record(0, u"a"), c.field, c.value));
     EXPECT_EQ(data.saveFile(), c.saved);
   }
+}
+
+TEST(DataFiles, TheFirstDateOfAColumnIsWrittenLikeThoseOfOthers) {
+  DataFixture data(u"1;ID;0;A9\n1;Start;1;O4:DD.MM.YYYY\n1;End;2;O4:DD.MM.YYYY\n401;0");
+  data.loadFile("a;1.3.24;");
+  ASSERT_TRUE(data.change(data.record(0, u"a"), 2, std::chrono::local_days{2024y / 7 / 5}));
+  EXPECT_EQ(data.saveFile(), "a;1.3.24;5.7.24");
 }
 
 // The first line with an ID is the one that counts.

@@ -25,28 +25,28 @@ Plan makeSmallNet() {
   plan.link('A', 'B');
   plan.link('A', 'C', Type::finishStart, 2);
   plan.link('B', 'D');
-  plan.link('C', 'D');
+  plan.link('C', 'D', Type::finishStart, 3);
   return plan;
 }
 
 TEST(Scheduler, ComputesEarlyAndLateDatesAndFloats) {
   Plan plan = makeSmallNet();
-  plan.project->given.start = 3547958400;  // Thursday, 6 June 2013, 8:00
+  plan.project->given.start = at(4, 8);
   ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
   const struct {
     char name;
-    Dates early, late;
+    const char *early, *late;
     int floats;
   } expected[] = {
-      {'A', {3547958400, 3547987200}, {3547958400, 3547987200}, 0},
-      {'B', {3548044800, 3548332800}, {3548044800, 3548332800}, 0},
-      {'C', {3548052000, 3548066400}, {3548318400, 3548332800}, 10},
-      {'D', {3548390400, 3548419200}, {3548390400, 3548419200}, 0},
+      {'A', "4. 8-4. 16", "4. 8-4. 16", 0},
+      {'B', "5. 8-8. 16", "5. 8-8. 16", 0},
+      {'C', "5. 10-5. 14", "8. 9-8. 13", 7},
+      {'D', "9. 8-9. 16", "9. 8-9. 16", 0},
   };
   for (const auto& [name, early, late, floats] : expected) {
     const GsNode::Results& results = plan[name].results();
-    EXPECT_EQ(Plan::toText(results.early), Plan::toText(early)) << name;
-    EXPECT_EQ(Plan::toText(results.late), Plan::toText(late)) << name;
+    EXPECT_EQ(Plan::toText(results.early), early) << name;
+    EXPECT_EQ(Plan::toText(results.late), late) << name;
     EXPECT_EQ(results.totalFloat, floats) << name;
     EXPECT_EQ(results.freeFloat, floats) << name;
     EXPECT_EQ(results.independentFloat, floats) << name;
@@ -56,19 +56,19 @@ TEST(Scheduler, ComputesEarlyAndLateDatesAndFloats) {
 
 TEST(Scheduler, GoesBackFromAnEnd) {
   Plan plan = makeSmallNet();
-  plan.project->given = {0, 3548505600};  // Wednesday, 12 June 2013, 16:00
+  plan.project->given = {0, at(10, 16)};
   ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
-  EXPECT_EQ(plan.project->scheduled, (Dates{3548044800, 3548505600}));
+  EXPECT_EQ(plan.project->scheduled, (Dates{at(5, 8), at(10, 16)}));
   const struct {
     char name;
-    Seconds early, late;
-  } expected[] = {{'A', 3548044800, 3548044800},
-                  {'B', 3548304000, 3548304000},
-                  {'C', 3548311200, 3548404800},
-                  {'D', 3548476800, 3548476800}};
+    const char *early, *late;
+  } expected[] = {{'A', "5. 8-5. 16", "5. 8-5. 16"},
+                  {'B', "8. 8-9. 16", "8. 8-9. 16"},
+                  {'C', "8. 10-8. 14", "9. 9-9. 13"},
+                  {'D', "10. 8-10. 16", "10. 8-10. 16"}};
   for (const auto& [name, early, late] : expected) {
-    EXPECT_EQ(plan[name].results().early.start, early) << name;
-    EXPECT_EQ(plan[name].results().late.start, late) << name;
+    EXPECT_EQ(Plan::toText(plan[name].results().early), early) << name;
+    EXPECT_EQ(Plan::toText(plan[name].results().late), late) << name;
   }
 }
 

@@ -72,6 +72,10 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
        {march(1), march(6), 5},
        {march(1), march(13), 2},
        {march(11), march(13), 2}},
+      {"a start and a duration",
+       {march(1), march(6), 5},
+       {march(3), march(6), 6},
+       {march(3), march(11), 6}},
       {"all three", {march(1), march(6), 5}, {march(2), march(4), 9}, {march(2), march(4), 9}},
       {"no duration",
        {march(1), march(6), none},
@@ -119,7 +123,7 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
     chart.EndLoading();
     const YcNode node = chart.UpdateNodeRecord(record(c.given));
     const FieldValues after = node.AllData();
-    EXPECT_TRUE(FieldValues(after.begin() + 2, after.begin() + 5) == c.after) << c.what;
+    EXPECT_EQ(FieldValues(after.begin() + 2, after.begin() + 5), c.after) << c.what;
   }
 }
 
@@ -187,7 +191,7 @@ TEST(Records, WhatIsRefusedLeavesNothingBehind) {
   EXPECT_FALSE(chart.UpdateNodeRecord({"1", "Another name"}));
   EXPECT_EQ(idsOf(chart.NodeCollection()), "1 2 3 ");
   EXPECT_EQ(idsOf(chart.LinkCollection()), "1|2 ");
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
 }
 
 TEST(Records, AChangeKeepsTheRulesOfTheConfiguration) {

@@ -76,6 +76,11 @@ TEST_F(FilterDialog, BuildsAConditionAndKeepsItsMeaningWhenTheLastRowsSwap) {
   EXPECT_TRUE(filter.Edit());
   EXPECT_EQ(filter.SubCondition(0).DataFieldIndex(), kName);
   EXPECT_EQ(passing(), Ids{"2"});
+
+  const bool wasCaseSensitive = filter.StringsCaseSensitive();
+  script.click(u"Case sensitive").click(u"OK");
+  EXPECT_TRUE(filter.Edit());
+  EXPECT_NE(filter.StringsCaseSensitive(), wasCaseSensitive);
 }
 
 TEST_F(FilterDialog, AFieldOfAnotherTypeMayLeaveALineIncomplete) {

@@ -85,7 +85,7 @@ TEST_P(AppliedSettings, AreSeenAtOnceAndSaved) {
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_NE(chart.ConfigurationStorage(), before.configuration);
   EXPECT_EQ(chart.RenderPng() != before.picture, GetParam().isSeen);
-  EXPECT_TRUE(chart.RenderPng() == pictureOfSuccessor());
+  EXPECT_TRUE(areSame(chart.RenderPng(), pictureOfSuccessor()));
 }
 
 TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
@@ -110,6 +110,9 @@ TEST_F(PropertyPages, KeepAGoodEndBesideARefusedStart) {
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.VisibleProjectStart(), march(-13));
   EXPECT_EQ(chart.VisibleProjectEnd(), march(122));
+  chart.InsertNodeRecord({"4", "Repairs", march(200), march(210)});
+  chart.EndLoading();
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(122)) << "a later node moves the end that was entered";
 }
 
 // What a page of the application has done to the chart outlasts it too.
@@ -154,7 +157,7 @@ TEST_F(PropertyPages, ReopenTheChartWithDraggedRows) {
   user.type(u"Smallest time interval:", u"2").click(u"OK");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(rows(), (std::vector<std::string>{"2", "1"}));
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
 }
 
 TEST_F(PropertyPages, ReopenTheChartWithTheDatesThatParentsHaveForThemselves) {
@@ -180,7 +183,7 @@ TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {
   user.type(u"Smallest time interval:", u"2").click(u"OK");
   EXPECT_TRUE(shop.chart.ShowPropertyPages());
   EXPECT_EQ(shop.allRecords(), records);
-  EXPECT_TRUE(shop.chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(shop.chart.RenderPng(), picture));
 }
 
 TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
@@ -202,7 +205,7 @@ TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
     EXPECT_TRUE(chart.ShowPropertyPages());
     EXPECT_EQ(heightOf(YcComponentType::ycDiagramComponent) > 0, one.showsGantt);
     EXPECT_EQ(heightOf(YcComponentType::ycHistogramComponent) > 0, one.showsHistogram);
-    EXPECT_TRUE(chart.RenderPng() == pictureOfSuccessor());
+    EXPECT_TRUE(areSame(chart.RenderPng(), pictureOfSuccessor()));
   }
 }
 
@@ -274,7 +277,7 @@ TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
   Script user(detail::DnSessionContent::of(chart)->dialogHost().desktop);
   user.type(u"Smallest time interval:", u"2").click(u"OK");
   EXPECT_TRUE(chart.ShowPropertyPages());
-  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
   const YcNodeCollection nodes = chart.NodeCollection();
   nodes.SelectNodes(YcSelectionType::ycSelected);
   EXPECT_EQ(idsOf(nodes), "31");
@@ -311,7 +314,7 @@ TEST_F(PagesAndTables, ForgetAChosenTableThatIsRemoved) {
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.ConfigurationStorage().Configuration, before);
   loadSmallPlan(chart);
-  EXPECT_TRUE(chart.RenderPng() == smallPlan().RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), smallPlan().RenderPng()));
 }
 
 struct PagesAndPlainTables : PagesAndTables {

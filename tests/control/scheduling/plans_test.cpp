@@ -377,6 +377,15 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
   }
 }
 
+TEST(ResourcePlans, ATaskLastsFromItsFirstOperationToItsLast) {
+  Workshop shop("op A Task=T On=M Load=3 Done=100 Start=1 End=4; op B Task=T On=N Load=2");
+  for (const char* const field : {"Done", "TaskStart", "TaskEnd"}) shop.use(field);
+  shop.scheduler.SetPlanningStartDate(june(8));
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Start") + " to " + shop.column("End"), "1 8 to 4 10");
+  EXPECT_EQ(shop.column("TaskStart") + " to " + shop.column("TaskEnd"), "1 to 10");
+}
+
 TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
   checkPlans({{"on its route",
                "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
@@ -725,7 +734,7 @@ TEST(ResourcePlans, TheChartShowsThePlanAsIfItWereLoaded) {
   planned.use("Duration");
   const std::string before = planned.chart.RenderPng();
   ASSERT_TRUE(planned.scheduler.Process());
-  EXPECT_TRUE(planned.chart.RenderPng() == loaded.chart.RenderPng());
+  EXPECT_TRUE(areSame(planned.chart.RenderPng(), loaded.chart.RenderPng()));
   EXPECT_FALSE(planned.chart.RenderPng() == before);
 }
 

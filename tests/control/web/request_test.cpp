@@ -456,6 +456,27 @@ TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {
   EXPECT_FALSE(chart.NodeByID("1"));
 }
 
+TEST(PageRequest, APressOnAnEmptyPlaceSparesTheBarThatHasComeThere) {
+  YcGantt chart = smallPlan();
+  allowAll(chart);
+  const auto deleteBefore = [&](const Json& seen) {  // in the row of node 2, where it was not yet
+    return post(chart, {{"cmd", "click"},
+                        {"x", "490"},
+                        {"y", "93"},
+                        {"picture", seen["picture"]},
+                        {"seen", seen["picture"]},
+                        {"mode", "delete"}});
+  };
+  const Json first = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  const YcNode node = chart.NodeByID("2");
+  node.SetDataField(kStart, march(1));
+  node.Update();
+  const Json now = deleteBefore(first);
+  EXPECT_TRUE(chart.NodeByID("2")) << "the visitor hasn't seen it there";
+  deleteBefore(now);
+  EXPECT_FALSE(chart.NodeByID("2")) << "now he has";
+}
+
 TEST(PageRequest, DropsABarOnlyWhereTheVisitorSawIt) {
   YcGantt chart = longPlan();
   allowAll(chart);
@@ -883,7 +904,7 @@ TEST_P(WorldViewRequest, StandsAnyNumber) {
     }
   }
   chart.HandleRequest({{"other.cmd", "scroll"}, {"other.pane", "17"}, {"other.position", "7"}});
-  EXPECT_TRUE(chart.RenderPng() == before);
+  EXPECT_TRUE(areSame(chart.RenderPng(), before));
 }
 
 TEST_P(WorldViewRequest, StandsADragToAnywhere) {

@@ -129,6 +129,15 @@ TEST(Outline, ADropGoesBesideALeafAndIntoAnOpenGroupButNeverBelowItself) {
   EXPECT_EQ(plan.codes(), "1 1.4 1.2 1.3 2 1.1");
 }
 
+TEST(Outline, ADropBelowACollapsedGroupStaysInSight) {
+  Outline plan;
+  plan.load({plan.jobWithCode('g', "3")});
+  collapseExpandGroup(plan.groups(), plan.group("a"), true);
+  dropNode(plan.groups(), plan.job("g"), {.diagramRow = 0, .after = true});
+  EXPECT_EQ(plan.tableRows(), "a, g, f");
+  EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 1.4 3 2");
+}
+
 TEST(Outline, ACollapsedGroupWithNodesInOneLineShowsAllBelowItInItsRow) {
   Outline plan('.', u"[Hierarchy_1]\nBarHierarchySummaryBars=NO");
   outlineIndent(plan.groups(), plan.job("e"));

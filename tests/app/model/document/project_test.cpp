@@ -45,7 +45,7 @@ TEST(Document, OneThatIsMadeFromADumpIsTheSame) {
   EXPECT_EQ(again.project().getLayoutAttributesData().getBarLegendTitle(), u"Key");
   fill(plan);
   fill(again);
-  EXPECT_TRUE(again.picture() == plan.picture());
+  EXPECT_TRUE(areSame(again.picture(), plan.picture()));
 }
 
 TEST(Document, SavedDataLoadIntoTheSameChart) {
@@ -63,7 +63,39 @@ TEST(Document, SavedDataLoadIntoTheSameChart) {
   ASSERT_TRUE(again.project().loadData(file));
   EXPECT_FALSE(again.project().isModified());
   EXPECT_EQ(again.project().getPathName(), file);
-  EXPECT_TRUE(again.picture() == plan.picture());
+  EXPECT_TRUE(areSame(again.picture(), plan.picture()));
+}
+
+// The visitor is asked before he loses them.
+TEST(Document, EachChangeOfItsRecordsHasToBeSaved) {
+  const ScratchFolder folder;
+  const struct {
+    const char* what;
+    std::function<void(ChartFixture&)> change;
+  } cases[] = {
+      {"a new node",
+       [](ChartFixture& plan) {
+         plan.load({{u"D", 1, 2}});
+       }},
+      {"a changed node",
+       [](ChartFixture& plan) {
+         plan.updateNode(support::Task{u"A", 2, 4});
+       }},
+      {"a deleted node", [](ChartFixture& plan) { plan.deleteNode(u"C"); }},
+      {"a node that a visitor deletes",
+       [](ChartFixture& plan) { plan.chart().changes().deleteNode(plan.node(u"C")); }},
+      {"a new link",
+       [](ChartFixture& plan) {
+         plan.load({}, {{u"A", u"C"}});
+       }},
+  };
+  for (const auto& c : cases) {
+    ChartFixture plan;
+    fill(plan);
+    ASSERT_TRUE(plan.project().OnSaveDocument(fromPath(folder / "plan.csv")));
+    c.change(plan);
+    EXPECT_TRUE(plan.project().isModified()) << c.what;
+  }
 }
 
 TEST(Document, AFaultyDefinitionOpensNothing) {
@@ -81,7 +113,7 @@ TEST(Document, LaterLoadingPhasesEndInTheSameChartWhetherPartialOrNot) {
     plan.endLoading();
     EXPECT_FALSE(plan.chart().updates().isSuspended());
     EXPECT_EQ(plan.rows(), (Rows{"A", "B", "C"}));
-    EXPECT_TRUE(plan.picture() == whole.picture()) << toUtf8(limit);
+    EXPECT_TRUE(areSame(plan.picture(), whole.picture())) << toUtf8(limit);
   }
 }
 
