@@ -11,6 +11,7 @@
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/connector_route.h"
+#include "engine/links/names_in_rows.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
@@ -73,9 +74,7 @@ const YcCompoundObj* findBar(YcBand& row, const RectWd& rect) {
 // A name still moves away from its bar when links come there.
 bool crossesName(YcBand& row, const RectWd& line, const YcGraphObject* except) {
   const int32_t room = 2 * row.getChart()->getPortSymbolSize();
-  const RectWd near = widened(line, {.left = room, .right = room});
-  const YcCompoundObj* const bar = asBar(row.getObjectInCrossrange(along(near, Axis::x)));
-  return bar && bar != except && bar->hasLabelAt(near);
+  return findNameIn(row, widened(line, {.left = room, .right = room}), except);
 }
 
 // A vertical line that is about to get a track.
@@ -107,7 +106,7 @@ void addObstaclesIn(YcBand& row, const Upright& upright, Obstacles& found) {
 
 // Links that pass many rows cross bars anywhere, and don't ask.
 Obstacles findObstacles(const YcTimeBand& band, const Upright& upright) {
-  constexpr int32_t longest = 20'000;
+  constexpr int32_t longest = 60'000;
   Obstacles found;
   if (upright.range.length() > longest) return found;
   for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, upright.range)) {

@@ -8,6 +8,7 @@
 #include "engine/core/project/project_node.h"
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/names_in_rows.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/graph_band.h"
@@ -75,6 +76,14 @@ bool areNeighbours(const ConnectionEnd& start, const ConnectionEnd& end) {
          sideOfEnd(end) == Side::left && start.point.x <= end.point.x && end.stub.x < start.stub.x;
 }
 
+// Where the name of another bar reaches the stub, it ends at the port's symbol.
+void keepStubOffNames(ConnectionEnd& end) {
+  if (!end.row || end.rowHidden || end.stub.y != end.point.y) return;
+  const RectWd corner = rectAround(end.stub, {end.stub.x + 1, end.stub.y + 1});
+  if (findNameIn(*end.row, corner, end.port->getNode()->getCompoundObject()))
+    end.stub = end.port->getStubEnd(end.point, 0);
+}
+
 // False when nothing is to be seen of the link.
 bool prepareForCorridor(Connection& connection) {
   auto& [start, end] = connection;
@@ -97,9 +106,9 @@ bool hasLabelAt(const ConnectionEnd& end, const RectWd& rect) {
 }
 
 // Of the labels, those of the two nodes count; of the other nodes, the first that is found between
-// the two stubs.
-bool isFree(const Connection& connection, int32_t y) {
-  const auto [left, right] = std::minmax(connection.start.stub.x, connection.end.stub.x);
+// the two places.
+bool isFree(const Connection& connection, int32_t x1, int32_t x2, int32_t y) {
+  const auto [left, right] = std::minmax(x1, x2);
   if (right - left < 2) return true;
   const RectWd way{left + 1, y, right - 1, y};
   if (hasLabelAt(connection.start, way) || hasLabelAt(connection.end, way)) return false;
@@ -112,10 +121,14 @@ bool isFree(const Connection& connection, int32_t y) {
          isOwn(connection.end);
 }
 
-// The stub points to the other end's side.
-bool leadsTowards(const ConnectionEnd& from, const ConnectionEnd& other) {
-  return (sideOfEnd(from) == Side::right && other.stub.x >= from.stub.x) ||
-         (sideOfEnd(from) == Side::left && other.stub.x <= from.stub.x);
+bool isFree(const Connection& connection, int32_t y) {
+  return isFree(connection, connection.start.stub.x, connection.end.stub.x, y);
+}
+
+// The stub points to that side.
+bool leadsTowards(const ConnectionEnd& from, int32_t x) {
+  return (sideOfEnd(from) == Side::right && x >= from.stub.x) ||
+         (sideOfEnd(from) == Side::left && x <= from.stub.x);
 }
 
 // Where the chart says so, links within a sub-row run straight through whatever lies between.
@@ -159,14 +172,60 @@ Corridor chooseCorridor(const Connection& connection) {
   const auto& [start, end] = connection;
   if (runsStraightInSubRow(connection)) return {start.point.y, false};
   const bool mayStayLevel = start.row != end.row
-                                ? leadsTowards(start, end)
+                                ? leadsTowards(start, end.stub.x)
                                 : start.point.y == end.point.y && sideOfEnd(start) == Side::right &&
                                       sideOfEnd(end) == Side::left;
   if (mayStayLevel && isFree(connection, start.stub.y)) return {start.stub.y, start.rowHidden};
-  if (leadsTowards(end, start) && isFree(connection, end.stub.y)) {
+  if (leadsTowards(end, start.stub.x) && isFree(connection, end.stub.y)) {
     return {end.stub.y, end.rowHidden};
   }
   return {corridorBesideStart(connection), start.rowHidden, true};
+}
+
+struct Heights {
+  int32_t atStart;
+  int32_t atEnd;
+};
+
+// The edges at which the two rows face each other.
+Heights facingEdges(const Connection& connection) {
+  const auto& [start, end] = connection;
+  const bool falls = start.point.y < end.point.y;
+  return {corridorAtEdge(*start.row, falls ? Side::bottom : Side::top),
+          corridorAtEdge(*end.row, falls ? Side::top : Side::bottom)};
+}
+
+// Where the rows between its own can be passed without striking a name.
+int32_t findPassage(const Connection& connection, int32_t usual) {
+  const auto& [start, end] = connection;
+  const auto* const times = dynamic_cast<const YcTimeBand*>(end.port->getColumn());
+  const bool lieInRows = start.row && end.row && !start.rowHidden && !end.rowHidden;
+  const bool areAtSides = start.stub.y == start.point.y && end.stub.y == end.point.y;
+  if (!times || !lieInRows || !areAtSides || start.row == end.row) return usual;
+  const auto [atStart, atEnd] = facingEdges(connection);
+  return findPlaceBesideNames(*start.port->getChart(), usual,
+                              {std::min(atStart, atEnd), std::max(atStart, atEnd)},
+                              times->getWholeSpan());
+}
+
+// To the passage and from there at the height of each end, or else along the edge of its row.
+Route routeThrough(const Connection& connection, int32_t passage) {
+  const auto& [start, end] = connection;
+  const auto heightAt = [&](const ConnectionEnd& own, int32_t edge) {
+    const bool staysLevel =
+        leadsTowards(own, passage) && isFree(connection, own.stub.x, passage, own.stub.y);
+    return staysLevel ? own.stub.y : edge;
+  };
+  const Heights edges = facingEdges(connection);
+  const PointWd first{passage, heightAt(start, edges.atStart)};
+  const PointWd last{passage, heightAt(end, edges.atEnd)};
+  Route route;
+  route.passage = {first, last};
+  for (const PointWd point : {start.point, start.stub, PointWd{start.stub.x, first.y}, first, last,
+                              PointWd{end.stub.x, last.y}, end.stub, end.point}) {
+    if (route.empty() || route.points().back() != point) route.add(point);
+  }
+  return route;
 }
 
 // A link to the first bar turns before the table that stands there.
@@ -207,8 +266,14 @@ Route directRoute(Connection connection) {
 
 Route corridorRoute(Connection connection) {
   if (!prepareForCorridor(connection)) return {};
+  keepStubOffNames(connection.start);
+  keepStubOffNames(connection.end);
   const Corridor corridor = chooseCorridor(connection);
   auto& [start, end] = connection;
+  const bool turnsAtStart = corridor.y == end.stub.y;
+  const int32_t usual = turnsAtStart ? start.stub.x : end.stub.x;
+  const int32_t passage = findPassage(connection, usual);
+  if (passage != usual) return routeThrough(connection, passage);
 
   if (corridor.atRowEdge && start.stub.y != start.point.y) {
     start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)
@@ -219,6 +284,8 @@ Route corridorRoute(Connection connection) {
   if (end.stub.y != corridor.y && end.stub.y != end.point.y) keepStubInBand(end);
 
   Route route;
+  route.passage = {PointWd{usual, turnsAtStart ? start.stub.y : corridor.y},
+                   PointWd{usual, end.stub.y}};
   if (!start.rowHidden) {
     route.add(start.point);
     if (start.stub != start.point) route.add(start.stub);

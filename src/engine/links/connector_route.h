@@ -20,8 +20,11 @@ class Route {
   bool empty() const { return size_ == 0; }
   bool operator==(const Route&) const = default;
 
+  // The ends, by LinkEnd, of the line that passes the rows between its own.
+  std::array<PointWd, 2> passage{};
+
  private:
-  std::array<PointWd, 6> points_{};
+  std::array<PointWd, 8> points_{};
   uint8_t size_ = 0;
 };
 
@@ -45,9 +48,11 @@ std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_
 Route directRoute(Connection connection);
 
 // At right angles, through one horizontal corridor: at the height of the start if no third node is
-// in the way there, else at that of the end, else along the edge of the start's row.
+// in the way there, else at that of the end, else along the edge of the start's row. Where it would
+// strike the names of bars in the rows that it passes, it passes them beside those.
 Route corridorRoute(Connection connection);
-// Holds that route wherever its corridor lies, and asks no other node. Nothing without a route.
+// Holds that route wherever its corridor lies, but not where names lead it aside. It asks no other
+// node. Nothing without a route.
 std::optional<RectWd> corridorReach(Connection connection);
 
 // The height at which links run along the upper or lower edge of a row, clear of its nodes.

@@ -11,6 +11,7 @@
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/annotation.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
 
@@ -129,9 +130,10 @@ std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd ba
   if (!isShown() || isSuppressed() || kind_ == RoutingKind::direct) return {};
   const std::optional<Connection> connection = getConnection();
   if (!connection || placeAnnotation(*connection)) return {};
-  const Connection::End& other = bar == LinkEnd::start ? connection->end : connection->start;
+  const PointWd passage = corridorRoute(*connection).passage[int(bar)];
+  const int32_t stubX = (bar == LinkEnd::start ? connection->start : connection->end).stub.x;
   const KlLineAttributes line = getLineStyle();
-  return Course{getPort(bar), other.point.x, other.stub.x, {line.width, line.type, line.color}};
+  return Course{getPort(bar), stubX, passage.x, passage.y, {line.width, line.type, line.color}};
 }
 
 std::vector<PointWd> YcPortConnector::getPoints() const {
@@ -141,7 +143,22 @@ std::vector<PointWd> YcPortConnector::getPoints() const {
   return {route.points().begin(), route.points().end()};
 }
 
+// Names can lead it aside as far as the times of its chart go.
 UpdateBox YcPortConnector::getUpdateBox() const {
+  UpdateBox update = measure();
+  const YcPort* const start = getPort(LinkEnd::start);
+  const YcPort* const end = getPort(LinkEnd::end);
+  if (kind_ == RoutingKind::direct || update.box == RectWd{} || start->getRow() == end->getRow()) {
+    return update;
+  }
+  if (const auto* const times = dynamic_cast<const YcTimeBand*>(start->getColumn())) {
+    update.box = rectOf(Axis::x, unite(along(update.box, Axis::x), times->getWholeSpan()),
+                        along(update.box, Axis::y));
+  }
+  return update;
+}
+
+UpdateBox YcPortConnector::measure() const {
   const std::optional<Connection> connection = getConnection();
   if (!connection) return {};
   std::optional<RectWd> box = kind_ == RoutingKind::direct ? boxOfRoute(directRoute(*connection))
@@ -163,7 +180,7 @@ bool YcPortConnector::overlapsRange(Span range, Axis axis) const {
 // Hits
 
 bool YcPortConnector::isHitBy(const RectWd& rect) const {
-  if (!isShown() || !overlaps(getBoundingBox(), rect)) return false;
+  if (!isShown() || !overlaps(getUpdateBox().box, rect)) return false;
   const std::optional<Connection> connection = getConnection();
   if (!connection) return false;
   const YcFreeAnnotation* const annotation = placeAnnotation(*connection);

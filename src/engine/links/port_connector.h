@@ -36,20 +36,22 @@ class YcPortConnector : public YcUnqLinkSect {
   std::optional<RectWd> getAnnotationBox() const override;
   void setAnnotationPercent(int32_t percent);  // ignored above 100
 
-  // What decides how it runs from the bar at one of its ends to the row of the other one. Nothing
-  // for one that may show more there than a line at right angles.
+  // How it runs from the bar at one of its ends to the row of the other one. Nothing for one that
+  // may show more there than a line at right angles.
   struct Course {
     const YcPort* port;
-    int32_t x;  // of the other port, and of its stub
     int32_t stubX;
+    int32_t passageX;  // and where that begins
+    int32_t passageY;
     std::array<int32_t, 3> look;
     auto operator<=>(const Course&) const = default;
   };
   std::optional<Course> getCourseFrom(LinkEnd bar) const;
 
   std::vector<PointWd> getPoints() const override;
-  // Holds every way that the route can take, whatever other nodes do.
-  RectWd getBoundingBox() const override { return getUpdateBox().box; }
+  // Where it lies between its ends. The second box holds every way that the route can take,
+  // whatever other nodes do.
+  RectWd getBoundingBox() const override { return measure().box; }
   UpdateBox getUpdateBox() const override;
   bool overlapsRange(Span range, Axis axis) const override;
 
@@ -67,6 +69,7 @@ class YcPortConnector : public YcUnqLinkSect {
   std::optional<Connection> getConnection() const;
   Route getRoute(const Connection& connection) const;
   YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
+  UpdateBox measure() const;
   bool isHitBy(const RectWd& rect) const;
   KlLineAttributes getLineStyle() const;
 

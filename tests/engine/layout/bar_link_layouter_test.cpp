@@ -187,7 +187,9 @@ struct LinkedBars {
   };
   static constexpr int barCount = 14, linkCount = 20;
 
-  explicit LinkedBars(unsigned seed, const std::u16string& name = {}) : random(seed) {
+  explicit LinkedBars(unsigned seed, RoutingKind routing = RoutingKind::bands,
+                      const std::u16string& name = {})
+      : random(seed) {
     scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
     for (int lane = 1; lane <= barCount; ++lane) {
       const int32_t x = 5000 + 600 * below(6), end = x + 600 * (1 + below(3));
@@ -198,11 +200,15 @@ struct LinkedBars {
       const int from = below(barCount), to = (from + 1 + below(barCount - 1)) % barCount;
       const End leaves = below(3) ? finish : start, enters = below(3) ? start : finish;
       const auto type = scene.project.create<LinkTypeAttr>(LayouterKind::linkType);
-      for (const int port : {503, 501}) {
-        type.set(LinkTypeAttr::addStartPort, leaves == finish ? port : -port);
+      if (routing == RoutingKind::bands) {
+        for (const int port : {503, 501}) {
+          type.set(LinkTypeAttr::addStartPort, leaves == finish ? port : -port);
+        }
+      } else {
+        type.set(LinkTypeAttr::addStartPort, leaves == finish ? kRight : kLeft);
       }
       type.set(LinkTypeAttr::addEndPort, enters == finish ? kRight : kLeft);
-      const auto link = scene.link(bars[from], bars[to], RoutingKind::bands);
+      const auto link = scene.link(bars[from], bars[to], routing);
       link.set(ChartLinkAttr::linkType, type);
       check(ycRouteLink(scene.client, scene.chart, link, 0));
       links.push_back({from, to, leaves, enters, link});
@@ -233,28 +239,33 @@ TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
   }
 }
 
-TEST(BarLinkLayouter, LinksGoAroundTheNamesBesideBars) {
-  int struck = 0;
-  for (unsigned seed = 1; seed <= 20; ++seed) {
-    const LinkedBars all(seed, u"Carpenters");
-    const auto& chart = all.scene.client.engineObject<engine::YcChart>(all.scene.chart);
-    const auto strikesNameOf = [&](const Path& path, const Object<NodeAttr>& node) {
-      const auto& bar = static_cast<const engine::YcCompoundObj&>(
-          *all.scene.client.engineObject<engine::YcProjectNode>(node)
-               .findChartNode(chart)
-               ->getCompoundObject());
-      for (std::size_t i = 1; i < path.size(); ++i) {
-        if (bar.hasLabelAt(engine::rectAround(path[i - 1], path[i]))) return true;
-      }
-      return false;
-    };
-    for (const LinkedBars::Link& each : all.links) {
-      const Path path = all.scene.pathOf(each.link);
-      struck +=
-          std::ranges::any_of(all.bars, [&](const auto& bar) { return strikesNameOf(path, bar); });
+// How many links of all run through a name.
+int countStruckNames(const LinkedBars& all) {
+  const auto& chart = all.scene.client.engineObject<engine::YcChart>(all.scene.chart);
+  const auto strikesNameOf = [&](const Path& path, const Object<NodeAttr>& node) {
+    const auto& bar = static_cast<const engine::YcCompoundObj&>(
+        *all.scene.client.engineObject<engine::YcProjectNode>(node)
+             .findChartNode(chart)
+             ->getCompoundObject());
+    for (std::size_t i = 1; i < path.size(); ++i) {
+      if (bar.hasLabelAt(engine::rectAround(path[i - 1], path[i]))) return true;
     }
+    return false;
+  };
+  return static_cast<int>(std::ranges::count_if(all.links, [&](const LinkedBars::Link& each) {
+    const Path path = all.scene.pathOf(each.link);
+    return std::ranges::any_of(all.bars, [&](const auto& bar) { return strikesNameOf(path, bar); });
+  }));
+}
+
+TEST(BarLinkLayouter, LinksGoAroundTheNamesBesideBars) {
+  for (const RoutingKind routing : {RoutingKind::bands, RoutingKind::corridor}) {
+    int struck = 0;
+    for (unsigned seed = 1; seed <= 20; ++seed) {
+      struck += countStruckNames(LinkedBars(seed, routing, u"Carpenters"));
+    }
+    EXPECT_LE(struck, 20 * LinkedBars::linkCount / 50) << "one in fifty finds no other way";
   }
-  EXPECT_LE(struck, 20 * LinkedBars::linkCount / 50) << "one in fifty finds no other way";
 }
 
 }  // namespace

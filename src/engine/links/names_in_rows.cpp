@@ -1,0 +1,93 @@
+#include "engine/links/names_in_rows.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+#include <vector>
+
+#include "engine/core/bars/sub_rows.h"
+#include "engine/core/chart/chart.h"
+#include "engine/layers/compound.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
+
+namespace engine {
+namespace {
+
+constexpr int32_t kRoom = 60;  // between a line and a name
+
+// The bars of a row come before its links, in the order of their dates. A name is no longer than
+// the way to the next few bars.
+const YcCompoundObj* findNameAmong(const YcGraphObjBand* row, const RectWd& rect,
+                                   const YcGraphObject* except) {
+  constexpr int few = 8;
+  if (!row) return nullptr;
+  const int behind = row->objects().partitionPoint([&](const YcGraphObject& object) {
+    return object.isA() == YcCompoundObj::classId && object.getBoundingBox().x1 <= rect.x2;
+  });
+  for (int i = behind - 1; i >= 0 && behind - i <= few; --i) {
+    const YcCompoundObj& bar = static_cast<const YcCompoundObj&>(*row->objects().at(i));
+    if (&bar != except && bar.hasLabelAt(rect)) return &bar;
+  }
+  return nullptr;
+}
+
+class UprightSearch {
+ public:
+  UprightSearch(const YcChart& chart, Span range)
+      : range_(range), rows_(chart.getRaster().getBandsIn(Axis::row, range)) {}
+
+  bool isFree(int32_t x) const {
+    return std::ranges::none_of(rows_,
+                                [&](YcBand* row) { return findNameIn(*row, lineIn(*row, x)); });
+  }
+
+  // The first one that way, within the limits. It goes on from row to row until none has an
+  // objection. Lines that give way to the same bar keep their order, and some distance.
+  std::optional<int32_t> findPlace(int32_t x, int direction, Span limits) const {
+    constexpr int32_t share = 8;
+    std::size_t free = 0;
+    for (std::size_t i = 0; free < rows_.size(); i = (i + 1) % rows_.size()) {
+      const YcCompoundObj* const bar = findNameIn(*rows_[i], lineIn(*rows_[i], x));
+      free = bar ? 0 : free + 1;
+      if (!bar) continue;
+      const Span whole = along(bar->getBoundingBox(), Axis::x);
+      x = direction < 0 ? whole.from - 2 * kRoom - (whole.to - x) / share
+                        : whole.to + 2 * kRoom + (x - whole.from) / share;
+      if (!limits.contains(x)) return {};
+    }
+    return x;
+  }
+
+ private:
+  RectWd lineIn(const YcBand& row, int32_t x) const {
+    return {x - kRoom, std::max(range_.from, row.from()), x + kRoom, std::min(range_.to, row.to())};
+  }
+
+  const Span range_;
+  const std::vector<YcBand*> rows_;
+};
+
+}  // namespace
+
+const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
+  const std::vector<YcGraphObjBand*> subRows = subRowsOf(row);
+  if (subRows.empty()) return findNameAmong(kindCast<YcGraphObjBand>(&row), rect, except);
+  for (const YcGraphObjBand* const subRow : subRows) {
+    if (const YcCompoundObj* const bar = findNameAmong(subRow, rect, except)) return bar;
+  }
+  return nullptr;
+}
+
+int32_t findPlaceBesideNames(const YcChart& chart, int32_t x, Span range, Span limits) {
+  constexpr int32_t longest = 60'000;
+  if (range.length() > longest) return x;
+  const UprightSearch search(chart, range);
+  if (search.isFree(x)) return x;
+  const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});
+  const int32_t farthest = left ? std::min(2 * x - *left, limits.to) : limits.to;
+  return search.findPlace(x, +1, {x, farthest}).value_or(left.value_or(x));
+}
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/core/geometry.h"
+
+// What upright lines ask about the names of bars that they pass.
+namespace engine {
+
+class YcBand;
+class YcChart;
+class YcCompoundObj;
+class YcGraphObject;
+
+// The bar in a row, or on one of its levels, whose name stands there. O(log n).
+const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect,
+                                const YcGraphObject* except = nullptr);
+
+// Where a line over that range of y strikes no name: at x, or as near to it as there is room within
+// the limits. It is x itself if there is none, or if the line passes very many rows.
+int32_t findPlaceBesideNames(const YcChart& chart, int32_t x, Span range, Span limits);
+
+}  // namespace engine
