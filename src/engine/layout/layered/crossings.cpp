@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <cstddef>
 #include <iterator>
 #include <optional>
@@ -166,9 +165,16 @@ class Exchange {
 
   struct Entry {
     Item item;
-    int vertex;     // its first
-    Places before;  // of its neighbours
-    Places behind;
+    bool comesAsLane;  // from the rank before
+    bool goesOnAsLane;
+    bool knowsPlaces = false;
+    Places before = {};  // of its neighbours
+    Places behind = {};
+
+    // Both in one rank, in which they must not cross.
+    bool isLaneBeside(const Entry& other) const {
+      return (comesAsLane && other.comesAsLane) || (goesOnAsLane && other.goesOnAsLane);
+    }
   };
 
   // From the innermost clusters out.
@@ -177,6 +183,7 @@ class Exchange {
     forEachCluster(vertices_, rank, part,
                    [&](Item inside) { outcome = std::max(outcome, run(rank, inside, alsoEqual)); });
     enter(rank, part);
+    if (entries_.size() < 2) return outcome;
     constexpr int rounds = 8;
     bool hasMoved = false;
     for (int round = 0; round < rounds; ++round) {
@@ -184,8 +191,12 @@ class Exchange {
       for (std::size_t place = 1; place < entries_.size(); ++place) {
         Entry& upper = entries_[place - 1];
         Entry& lower = entries_[place];
+        if (upper.isLaneBeside(lower)) continue;
+        for (Entry* const entry : {&upper, &lower}) {
+          if (!entry->knowsPlaces) findPlaces(rank, *entry);
+        }
         const int64_t now = crossingsOf(upper, lower);
-        if (now == 0 || areLanesSideBySide(upper.vertex, lower.vertex)) continue;
+        if (now == 0) continue;
         const int64_t then = crossingsOf(lower, upper);
         if (then > now || (then == now && !(alsoEqual && round == 0))) continue;
         helpsNow |= then < now;
@@ -209,9 +220,19 @@ class Exchange {
     entries_.clear();
     places_.clear();
     forEachItem(vertices_, rank, part, [&](Item item) {
-      entries_.push_back({item, rank[item.first], placesOf(rank, item, &Vertex::predecessors),
-                          placesOf(rank, item, &Vertex::successors)});
+      const Vertex& first = vertices_[rank[item.first]];
+      const auto isLaneTo = [&](const std::vector<int>& neighbours) {
+        return first.isPlaceholder() && !neighbours.empty() &&
+               vertices_[neighbours.front()].isPlaceholder();
+      };
+      entries_.push_back({item, isLaneTo(first.predecessors), isLaneTo(first.successors)});
     });
+  }
+
+  void findPlaces(const Rank& rank, Entry& entry) {
+    entry.before = placesOf(rank, entry.item, &Vertex::predecessors);
+    entry.behind = placesOf(rank, entry.item, &Vertex::successors);
+    entry.knowsPlaces = true;
   }
 
   Places placesOf(const Rank& rank, Item item, Side side) {
@@ -239,19 +260,6 @@ class Exchange {
 
   static int64_t crossingsOf(const Entry& upper, const Entry& lower) {
     return inversions(upper.before, lower.before) + inversions(upper.behind, lower.behind);
-  }
-
-  // Both go on into the same rank as lanes, which must not cross there.
-  bool areLanesSideBySide(int a, int b) const {
-    if (!vertices_[a].isPlaceholder() || !vertices_[b].isPlaceholder()) return false;
-    return std::ranges::any_of(
-        std::array{&Vertex::predecessors, &Vertex::successors}, [&](Side side) {
-          const auto goesOn = [&](int vertex) {
-            const std::vector<int>& neighbours = vertices_[vertex].*side;
-            return !neighbours.empty() && vertices_[neighbours.front()].isPlaceholder();
-          };
-          return goesOn(a) && goesOn(b);
-        });
   }
 
   Vertices& vertices_;
