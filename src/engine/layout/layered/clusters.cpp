@@ -53,6 +53,7 @@ void Clusters::chooseRegions(const std::vector<int>& innermostFirst) {
   std::ranges::stable_sort(smallestFirst, {}, sizeOf);
 
   std::iota(regions_.begin(), regions_.end(), 0);
+  if (net_.clustersStandApart) return;
   int64_t room = kSizeOfClusters + int64_t{kSizeOfClustersPerNode} * net_.nodeCount;
   for (const int cluster : smallestFirst) {
     if (extents_[cluster].isEmpty()) continue;

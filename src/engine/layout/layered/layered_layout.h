@@ -31,6 +31,8 @@ struct Net {
   std::vector<int> clusterOfNode = {};
   // For each cluster the one around it. They must not enclose each other.
   std::vector<int> parentOfCluster = {};
+  // All other nodes stand as if the clusters weren't there, for callers that put them elsewhere.
+  bool clustersStandApart = false;
 };
 
 struct Cell {

@@ -156,8 +156,9 @@ void formMatrices(NetPlan& plan, std::vector<Arc>& arcs, const YcChart& chart,
   }
 }
 
-void findCells(NetPlan& plan, const std::vector<Arc>& arcs) {
-  layered::Net net{.nodeCount = static_cast<int>(plan.nodes.size())};
+void findCells(NetPlan& plan, const std::vector<Arc>& arcs, const NetLayoutSettings& settings) {
+  layered::Net net{.nodeCount = static_cast<int>(plan.nodes.size()),
+                   .clustersStandApart = !settings.ignoresClusterCells};
   std::unordered_map<const YcProjectNode*, int> numberOf;
   for (const NetPlan::Node& each : plan.nodes) {
     numberOf.emplace(each.node, static_cast<int>(net.clusterOfNode.size()));
@@ -217,7 +218,7 @@ NetPlan planLayout(const NetLayoutTask& task, const NetLayoutSettings& settings)
   const Survey survey(task, plan);
   std::vector<Arc> arcs = arcsOf(task.net.graphIn(&task.chart), survey);
   if (isMatrix(settings.matrixPlace)) formMatrices(plan, arcs, task.chart, settings);
-  findCells(plan, arcs);
+  findCells(plan, arcs, settings);
   // From rank to rank each band gets its nodes in their order.
   std::ranges::stable_sort(plan.nodes, {}, [](const NetPlan::Node& each) {
     return std::pair(each.cell.rank, each.cell.row);

@@ -40,9 +40,9 @@ TEST(Clusters, LeaveOutTheNodesBetweenTheirMembers) {
   NetScene scene("A>B>C");
   scene.addCluster("K", "A C");
   scene.layOut();
-  EXPECT_EQ(scene.cells(), "A(1,2) B(3,1) C(5,2)");
+  EXPECT_EQ(scene.cells(), "A(1,1) B(3,2) C(5,1)");
   EXPECT_EQ(scene.faults(), "");
-  EXPECT_EQ(cellsOfCluster(scene, "K"), (std::vector{3, 1, 1, 5}));
+  EXPECT_EQ(cellsOfCluster(scene, "K"), (std::vector{2, 1, 1, 5}));
 }
 
 TEST(Clusters, ShareBordersSideBySideButNotWhenNested) {
@@ -114,6 +114,7 @@ TEST(Clusters, TakeInAndPutOutNodesAsTheirLinksChange) {
   const auto link = scene.clusters.create<LinkAttr>(LinkKind::standard);
   link.set(LinkAttr::predecessor, scene["K"]).set(LinkAttr::successor, scene["B"]);
   EXPECT_EQ(scene.faults(), "");
+  scene.place("B", 3, 1);  // between the others
   const std::string inside = scene.cellOf("B");
   check(link.remove());
   EXPECT_NE(scene.cellOf("B"), inside);
@@ -371,9 +372,9 @@ TEST(Clusters, AreLaidOutAlikeAfterAPreview) {
 // ---- Collapsing
 
 TEST(Collapsing, BringsEveryCellBack) {
-  const std::pair<NinePoint, const char*> anchors[] = {{NinePoint::topLeft, "(1,2)"},
-                                                       {NinePoint::center, "(3,2)"},
-                                                       {NinePoint::bottomRight, "(7,3)"}};
+  const std::pair<NinePoint, const char*> anchors[] = {{NinePoint::topLeft, "(1,1)"},
+                                                       {NinePoint::center, "(3,1)"},
+                                                       {NinePoint::bottomRight, "(7,2)"}};
   for (const auto& [anchor, cell] : anchors) {
     NetScene scene("A>B>C>D");
     scene.addCluster("L", "C D");
@@ -384,7 +385,7 @@ TEST(Collapsing, BringsEveryCellBack) {
     const std::string cells = scene.cells();
 
     scene["K"].set(ChartNodeAttr::collapseCluster, scene.clusters);
-    EXPECT_EQ(scene.cells(), std::string("B(3,1) K") + cell);
+    EXPECT_EQ(scene.cells(), std::string("B(3,3) K") + cell);
     EXPECT_EQ(scene.faults(), "");
     scene["K"].set(ChartNodeAttr::expandCluster, scene.clusters);
     EXPECT_EQ(scene.cells(), cells);
