@@ -23,10 +23,10 @@ class UpdatePass;
 // first on are the tree's, and nobody else puts nodes or table boxes into them.
 //
 // Operations change the tree and mark what they touched; when the outermost one ends, one pass
-// brings the chart in line. So no caller has to renumber rows or to renew summary bars, lines and
-// grids after an operation. Those that are not here are free functions in operations/:
+// brings rows, summary bars, lines and grids in line. Others are free functions in operations/:
 //
-//   regrouping.h      a node is new, has changed, is dropped or leaves; groups are removed, renamed
+//   regrouping.h      a node is new, has changed, is dropped or leaves; groups are removed
+//   group_names.h     the values of groups as people write them, and other ones for them
 //   outline.h         insertNodeIntoHierarchy, indent and outdent
 //   outline_filter.h  which nodes of an outline a filter shows
 //   arranging.h       collapse, expand, hide, arrange; summary bars on and off; forced states

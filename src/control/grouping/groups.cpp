@@ -5,7 +5,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
-#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/operations/group_names.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -44,7 +44,9 @@ std::shared_ptr<GroupBinding> bindGroup(ActXBaseControl& control, const RyBarGro
 }
 
 RyBarGroup* findByName(const std::vector<RyBarGroup*>& groups, const Text& name) {
-  const auto found = std::ranges::find(groups, name, &RyBarGroup::getCode);
+  const auto found = std::ranges::find_if(groups, [&](const RyBarGroup* group) {
+    return group->getCode() == name || getGroupString(*group) == name;
+  });
   return found == groups.end() ? nullptr : *found;
 }
 
@@ -99,7 +101,7 @@ class Subgroups final : public GroupSelection {
   RyBarGroup* byName(const Text& name) const override {
     const RyBarGroup* const group = parent();
     if (group && chart().nodes().isFiltered()) return findByName(group->getSubgroups(), name);
-    return group ? group->findSubgroup(name) : nullptr;
+    return group ? findSubgroupByString(*group, name) : nullptr;
   }
 
  private:
@@ -164,7 +166,9 @@ YcDataRecord YcGroup::DataRecord() const {
   });
 }
 
-std::string YcGroup::Name() const { return toUtf8(ask(*this, &RyBarGroup::getCode)); }
+std::string YcGroup::Name() const {
+  return call(*this, [](GroupBinding& it) { return toUtf8(getGroupString(it.group())); });
+}
 void YcGroup::SetName(const std::string& name) const {
   call(*this, [&](GroupBinding& it) {
     if (!setGroupString(it.groups(), it.group(), fromUtf8(name))) it.control().handleLastError();

@@ -452,7 +452,9 @@ struct RelatedGroups : testing::Test {
 
 TEST_F(RelatedGroups, FollowTheRecordsOfTheirTables) {
   EXPECT_EQ(treeOf(chart), "North(Masons)");
-  EXPECT_EQ(orderOf(chart).substr(2), "1234");  // those without a row come first
+  const auto hasRow = [&](const char* id) { return chart.NodeByID(id).NodeRowInView(); };
+  EXPECT_TRUE(hasRow("5"));  // though nobody knows its team's site
+  EXPECT_EQ(orderOf(chart), "561234");
   records("Sites").Update({"s", "South"});
   EXPECT_EQ(treeOf(chart), "North(Masons) South(Roofers)");
   EXPECT_EQ(chart.NodeByID("5").SuperGroup().ID(), "Blue");
@@ -467,6 +469,7 @@ TEST_F(RelatedGroups, FollowTheRecordsOfTheirTables) {
   EXPECT_EQ(treeOf(chart), "South(Bricklayers Roofers Gardeners)");
   records("Teams").Update({"Red", "Bricklayers", "w"});  // there is no such site
   EXPECT_EQ(treeOf(chart), "South(Roofers Gardeners)");
+  EXPECT_TRUE(hasRow("1"));
   records("Sites").Add({"w", "West"});
   EXPECT_EQ(treeOf(chart), "South(Roofers Gardeners) West(Bricklayers)");
   EXPECT_EQ(chart.NodeByID("1").SuperGroup().ID(), "Red");

@@ -51,9 +51,10 @@ PageBreak stronger(PageBreak a, PageBreak b) {
 
 bool hasLineAboveGroup(const GroupEntry& entry, const RyBarGroupLevelInfo& level) {
   if (!level.getSeparationLines()) return false;
-  if (entry.totalsBefore().subgroupRows > 0) return true;
+  const EntryTotals before = entry.totalsBefore();
+  if (before.subgroupRows > 0) return true;
   // The first row of the diagram has the time scale above it.
-  return level.getFirstSeparationLines() && !entry.holder->isRoot();
+  return level.getFirstSeparationLines() && (before.members > 0 || !entry.holder->isRoot());
 }
 
 bool hasLineAboveMember(const GroupEntry& entry, const RyBarGroupLevelInfo& level) {

@@ -10,6 +10,7 @@
 #include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group.h"
+#include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
@@ -216,7 +217,8 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
       values.emplace_back(layer.toldDuration, durationBeside(project, groupNode, layer, shown));
     for (auto& [field, value] : values) {
       if (isInOutline && !shown.hasStart) value = groupNode.ownDates().ownValue(groupNode, field);
-      if (tableOfEntry(field) == nodeTable) all.emplace_back(field, std::move(value));
+      const bool isShared = !isInOutline && isGroupedBy(group_, field);
+      if (tableOfEntry(field) == nodeTable && !isShared) all.emplace_back(field, std::move(value));
     }
   }
   groupNode.provideOwnDates().cover(groupNode, all);

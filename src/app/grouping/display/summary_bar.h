@@ -60,6 +60,7 @@ class RyBarGroupSummaryBar {
   void write(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   // The dates of the entries, for the group's row in the tables. A node that stands for a related
   // record keeps its own ones, and so does a parent in the outline where the entries have no start.
+  // A value that makes the group stays.
   void writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   bool hasDates() const { return hasDates_; }  // that were written last
 

@@ -352,18 +352,10 @@ Level* GroupingLevels::findActiveLevelForTable(int table) const {
       [table](const Level& level) { return tableOfEntry(level.getGroupBy()) == table; });
 }
 
-bool GroupingLevels::areAllActiveLevelsInTable(int table) const {
+bool GroupingLevels::areAllActiveLevelsInNodeTable() const {
+  const int table = chart_.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
   return !findActiveLevel(
       [table](const Level& level) { return tableOfEntry(level.getGroupBy()) != table; });
-}
-
-bool GroupingLevels::areAllActiveLevelsInNodeTable() const {
-  return areAllActiveLevelsInTable(
-      chart_.getParameterData().getDataTableYcDCIndex(TableKind::mainData));
-}
-
-bool GroupingLevels::getDataStructureBehaviourAllLevelsSameTable() const {
-  return areAllActiveLevelsInTable(tableOfEntry(getGroupBy(0)));
 }
 
 bool GroupingLevels::getNewDataStructureBehaviourForGrouping() const {

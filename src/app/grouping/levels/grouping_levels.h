@@ -95,7 +95,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   // Whether the fields that group lie in the table of the nodes, or in related ones. The "new
   // behaviour" is the second, with extended data tables: groups then stand for records.
   bool areAllActiveLevelsInNodeTable() const;
-  bool getDataStructureBehaviourAllLevelsSameTable() const;
   bool getNewDataStructureBehaviourForGrouping() const;
   // With that behaviour: whether nodes may also belong to groups above the deepest level.
   bool getNodesOnSubLevelsBehaviour() const;
@@ -115,7 +114,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   std::array<RyAttribute*, 3> otherAttributes() const;  // those outside of its list
   template <class Test>
   RyBarGroupLevelInfo* findActiveLevel(const Test& test) const;
-  bool areAllActiveLevelsInTable(int table) const;
 
   RyBarChart& chart_;
   std::unique_ptr<RyBarGroupLevelInfo> hierarchy_;

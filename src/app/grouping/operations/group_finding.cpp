@@ -89,13 +89,13 @@ bool isGroupedByRecords(const RyGroupHandler& groups, int level) {
 RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& object, int level,
                              MissingGroups missing) {
   if (!groups.getRoot()) return nullptr;
-  RyBarGroup* start = groups.getRoot();
-  for (int above = level; above >= 0; --above) {
+  RyBarGroup* start = nullptr;
+  for (int above = level; above >= 0 && !start; --above) {
     if (!isGroupedByRecords(groups, above)) continue;
     start = groupOfRelatedRecord(groups.tree(), object, tableOfLevel(groups, above));
-    if (start || !groups.getNodesOnSubLevelsBehaviour()) break;
+    if (!groups.getNodesOnSubLevelsBehaviour()) break;
   }
-  return start ? descendByValues(groups, start, object, level, missing) : nullptr;
+  return descendByValues(groups, start ? start : groups.getRoot(), object, level, missing);
 }
 
 GroupFlags firstFlagsOf(GroupTree& tree, int level, const Text& key) {
@@ -132,8 +132,7 @@ void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes) 
   std::vector<Member> members;
   const int deepest = groups.getNoOfActiveLevels() - 1;
   for (RyLogicNode* const node : nodes) {
-    RyBarGroup* const group = findGroupForNode(groups, *node, deepest, MissingGroups::create);
-    if (group) members.push_back({node, group});
+    members.push_back({node, findGroupForNode(groups, *node, deepest, MissingGroups::create)});
   }
   memberOrderOf(tree).sort(tree.project().getDataTableHandler(), members, TextOrder::collated,
                            [](const Member& member) -> RyLogicNode& { return *member.node; });

@@ -24,7 +24,8 @@ int nodeTableOf(const RyGroupHandler& groups);
 bool isGroupedByRecords(const RyGroupHandler& groups, int level);
 
 // Under grouping by levels: the deepest group down to `level` that the object's values and related
-// records lead to. Groups by values can be made on the way; those of records cannot.
+// records lead to, or the root when the records lead to none. Groups by values can be made on the
+// way; those of records cannot.
 enum class MissingGroups { leave, create };
 RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& object, int level,
                              MissingGroups missing);

@@ -3,27 +3,21 @@
 #include <algorithm>
 
 #include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
 #include "app/data/relationships.h"
 #include "app/grouping/display/summary_bar.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/settings/parameters.h"
 
 namespace app {
 namespace {
-
-// The record of a group holds the values by which it and those above it are grouped.
-bool groupsByField(const RyGroupHandler& groups, const RyNode& record, int field) {
-  const RyBarGroup* const group = groups.getMappedGroupForNode(record.getLogicNode());
-  for (int level = group ? group->getLevel() : -1; level >= 0; --level) {
-    if (fieldOfEntry(groups.getGroupBy(level)) == field) return true;
-  }
-  return false;
-}
 
 // A record of a table between two levels, or between a level and the nodes, stays with its level.
 bool tiesRecordToLevel(RyBarChart& chart, const RyNode& record, int field) {
@@ -54,12 +48,22 @@ bool tiesRecordToLevel(RyBarChart& chart, const RyNode& record, int field) {
 
 }  // namespace
 
+bool isGroupedBy(const RyBarGroup& group, int entry) {
+  for (int level = group.getLevel(); level >= 0; --level) {
+    if (group.tree().handler().getGroupBy(level) == entry) return true;
+  }
+  return false;
+}
+
 bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field) {
   switch (record.getDRObjectType()) {
     case DRObjectType::levelNode:
       return isGroupDataModificationAllowed(chart.getGroupHandler(), record, field, true);
-    case DRObjectType::groupNode:
-      return !groupsByField(chart.getGroupHandler(), record, field);
+    case DRObjectType::groupNode: {
+      const RyBarGroup* const group =
+          chart.getGroupHandler().getMappedGroupForNode(record.getLogicNode());
+      return !group || !isGroupedBy(*group, encryptYcDCEntry(field, record.getYcDCIndex()));
+    }
     case DRObjectType::record:
       return !tiesRecordToLevel(chart, record, field);
     default:
@@ -75,6 +79,22 @@ bool isDateOfSummaryBar(RyBarChart& chart, const RyNode& record, int field) {
   return std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
     return entry == layer.start || entry == layer.end || entry == layer.duration;
   });
+}
+
+void letDatesFollowGroup(RyMultiProject& project, const GfDCUser& former, GfDCUser& task,
+                         std::vector<int> written) {
+  const auto entryOf = [&](PseudoField role) {
+    return project.getInterface().getEncryptedYcDCEntry(role);
+  };
+  const auto dateIn = [&](PseudoField role) {
+    return entryOf(role) < 0 ? 0 : task.readSecondsEntry(entryOf(role)).value_or(0);
+  };
+  const bool hasNewStart =
+      std::ranges::count(written, fieldOfEntry(entryOf(PseudoField::start))) > 0;
+  const uint32_t end = dateIn(PseudoField::finish);
+  if (!hasNewStart && end != 0 && end <= dateIn(PseudoField::start))
+    written.push_back(fieldOfEntry(entryOf(PseudoField::duration)));
+  letShownDatesAgree(project, former, task, WrittenFields::only(std::move(written)));
 }
 
 }  // namespace app

@@ -4,10 +4,10 @@
 #include <ranges>
 
 #include "app/data/data_table_handler.h"
-#include "app/data/interface.h"
 #include "app/data/relationships.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
+#include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -17,10 +17,8 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
-#include "app/model/document/task_dates.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/records.h"
 
@@ -39,8 +37,8 @@ Regrouping regroup(RyGroupHandler& groups, InOutline inOutline, ByLevels byLevel
   return result;
 }
 
-RyBarGroup* provideGroupForNode(RyGroupHandler& groups, const RyLogicNode& node) {
-  return findGroupForNode(groups, node, groups.getNoOfActiveLevels() - 1, MissingGroups::create);
+RyBarGroup& provideGroupForNode(RyGroupHandler& groups, const RyLogicNode& node) {
+  return *findGroupForNode(groups, node, groups.getNoOfActiveLevels() - 1, MissingGroups::create);
 }
 
 // Without an index it takes its place by the order of the level, or by that of the records.
@@ -52,6 +50,28 @@ void putInto(GroupTree& tree, RyLogicNode& node, RyBarGroup& group, std::optiona
   }
   tree.handler().getChart().placement().takeNodeOut(node);
   tree.insertMember(group, place, node);
+}
+
+Regrouping followMemberValues(RyGroupHandler& groups, RyLogicNode& node) {
+  GroupTree& tree = groups.tree();
+  RyBarGroup& group = provideGroupForNode(groups, node);
+  GroupEntry* const entry = tree.entryOf(&node);
+  if (entry && entry->holder == &group) {
+    tree.touch(*entry);
+    return Regrouping::stayed;
+  }
+  putInto(tree, node, group, {});
+  return Regrouping::placed;
+}
+
+// Its members go where their records lead without it.
+void endRecordGroup(RyGroupHandler& groups, GroupEntry& entry) {
+  std::vector<RyLogicNode*> members;
+  walkFrom(entry, [&](const GroupEntry& below) {
+    if (!below.subgroup) members.push_back(below.node);
+  });
+  groups.tree().erase(entry);
+  for (RyLogicNode* const member : members) followMemberValues(groups, *member);
 }
 
 Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {
@@ -66,8 +86,8 @@ Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {
   tree.setCode(group, groups.getGroupStringForDCUser(entry.node, group.getLevel()));
   RyBarGroup* const parent = findParentOfRecordGroup(groups, *entry.node, group.getLevel());
   if (!parent) {
-    tree.erase(entry);
-    return Regrouping::noGroup;
+    endRecordGroup(groups, entry);
+    return Regrouping::ended;
   }
   if (parent == group.getParent()) return Regrouping::stayed;
   tree.move(entry, *parent, parent->entries().size());
@@ -77,20 +97,8 @@ Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {
 }
 
 Regrouping followGroupValues(RyGroupHandler& groups, RyLogicNode& node) {
-  GroupTree& tree = groups.tree();
-  GroupEntry* const entry = tree.entryOf(&node);
-  if (entry && entry->subgroup) return followGroupRecord(groups, *entry->subgroup);
-  RyBarGroup* const group = provideGroupForNode(groups, node);
-  if (!group) {
-    if (entry) tree.erase(*entry);
-    return Regrouping::noGroup;
-  }
-  if (entry && entry->holder == group) {
-    tree.touch(*entry);
-    return Regrouping::stayed;
-  }
-  putInto(tree, node, *group, {});
-  return Regrouping::placed;
+  RyBarGroup* const headed = node.getHeadedGroup();
+  return headed ? followGroupRecord(groups, *headed) : followMemberValues(groups, node);
 }
 
 Regrouping dropGroup(GroupTree& tree, GroupEntry& entry, GroupEntry* target, bool after) {
@@ -110,25 +118,22 @@ Regrouping dropGroup(GroupTree& tree, GroupEntry& entry, GroupEntry* target, boo
   return Regrouping::placed;
 }
 
+// Only its values decide the group of a node.
 Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* target, RowDrop drop) {
-  if (!target) return followGroupValues(groups, node);
+  if (!target) return followMemberValues(groups, node);
   if (target->node == &node) return Regrouping::stayed;
   GroupTree& tree = groups.tree();
   RyBarGroup* const former = groups.getMappedGroupForNode(&node);
-  RyBarGroup* group = target->subgroup ? target->subgroup.get() : target->holder;
-  const RyBarGroup* const aimedAt = group;
-  int index = drop.after ? group->getNoOfMembers() : 0;
-  if (!target->subgroup) index = target->index() + drop.after;
-
-  if (group != former) {
-    if (!mayTakeNodeIntoGroup(groups, *group)) return Regrouping::refused;
-    copyGroupValues(groups, node, *group);
-    // Its deeper fields are empty now, and a level may have a group for that.
-    if (RyBarGroup* const byValues = provideGroupForNode(groups, node)) group = byValues;
+  RyBarGroup& group = target->subgroup ? *target->subgroup : *target->holder;
+  if (findGroupForRecord(groups, node) != &group) {
+    if (!mayTakeNodeIntoGroup(groups, group)) return Regrouping::refused;
+    copyGroupValues(groups, node, group);
+    if (&provideGroupForNode(groups, node) != &group) return followMemberValues(groups, node);
   }
-  putInto(tree, node, *group, group == aimedAt ? std::optional(index) : std::nullopt);
-  if (groups.getPersistence() && group->areNodesBelow()) tree.setRowNumbersActive(*group);
-  tree.savedStates().noteChange(*group);
+  const int endOfGroup = drop.after ? group.getNoOfMembers() : 0;
+  putInto(tree, node, group, target->subgroup ? endOfGroup : target->index() + drop.after);
+  if (groups.getPersistence() && group.areNodesBelow()) tree.setRowNumbersActive(group);
+  tree.savedStates().noteChange(group);
   if (former) tree.savedStates().noteChange(*former);
   return Regrouping::placed;
 }
@@ -149,17 +154,6 @@ Regrouping updateGroupingOfNode(RyGroupHandler& groups, RyLogicNode& node,
   return regroup(
       groups, [&] { return followStructureData(groups, node, oldRecord); },
       [&] { return followGroupValues(groups, node); });
-}
-
-bool isGroupingChangedByRecord(const RyGroupHandler& groups, const GfDCUser& node,
-                               const GfDCUser& record) {
-  for (int level = groups.getNoOfActiveLevels() - 1; level >= 0; --level) {
-    for (const RelationshipFieldPair& fields : decidingFieldsOf(groups, level)) {
-      if (node.readEntry(fields.otherField) != record.readEntry(fields.otherField)) return true;
-    }
-    if (isGroupedByRecords(groups, level) && !groups.getNodesOnSubLevelsBehaviour()) break;
-  }
-  return false;
 }
 
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
@@ -192,9 +186,13 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
       if (tableOfEntry(to) == nodeTableOf(groups)) written.push_back(fieldOfEntry(to));
     }
   };
-  // Where levels share a field or a table, the deepest group that the node is in has the last word.
+  // What deeper levels go by leads on from there. Only the record of a deeper group, which would lead
+  // to that group at once, is no longer named.
   const int levels = groups.getNoOfActiveLevels();
-  for (int level = group.getLevel() + 1; level < levels; ++level) write(level, nullptr);
+  for (int level = group.getLevel() + 1; level < levels; ++level) {
+    if (isGroupedByRecords(groups, level)) write(level, nullptr);
+  }
+  // Where levels share a field or a table, the deepest group that the node is in has the last word.
   std::vector<const RyBarGroup*> path;
   for (const RyBarGroup* step = &group; !step->isRoot(); step = step->getParent()) {
     if (step->getLevel() < levels) path.push_back(step);
@@ -202,7 +200,7 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
   for (const RyBarGroup* step : path | std::views::reverse)
     write(step->getLevel(), step->getNode());
 
-  letShownDatesAgree(project, former, record, WrittenFields::only(std::move(written)));
+  letDatesFollowGroup(project, former, record, std::move(written));
   auto* const node = dynamic_cast<RyLogicNode*>(&record);
   if (!node) return;
   const bool hasNewCalendar = chart.placement().renewCalendar(*node);
@@ -241,48 +239,6 @@ void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords
       if (group->getLevel() >= level) removeGroup(groups, *group, deleteRecords);
     }
   });
-}
-
-bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code) {
-  GroupTree& tree = groups.tree();
-  if (group.isRoot() || code.empty() || tree.isHierarchy()) return false;
-  // The level may name another field by now than the one that has made the group.
-  if (groups.hasPendingChange(PendingLevelChange::groupField)) return false;
-  const int field = groups.getGroupBy(group.getLevel());
-  RyLogicNode& node = *group.getNode();
-  auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(field)));
-  if (!record || record->getDataTable().isPrimaryKeyField(fieldOfEntry(field))) return false;
-
-  // The field may spell the value in its own way.
-  const std::unique_ptr<RyNode> trial = record->makeLooseCopy();
-  const auto writeCodeInto = [&](RyNode& target) {
-    return tree.project().getInterface().copyOCXDataToDataContainer(
-        record->getDataTable().getInterfaceTableIndex(), target, fieldOfEntry(field), code);
-  };
-  if (!writeCodeInto(*trial)) return false;
-  Text spelled = trial->getText(field);
-  if (spelled.empty() || group.getParent()->findSubgroup(spelled)) return false;
-
-  groups.change([&] {
-    writeCodeInto(*record);
-    tree.setCode(group, std::move(spelled));
-    std::vector<Watched<RyNode>> members;
-    walkFrom(*group.entry(), [&](GroupEntry& entry) {
-      const RyDCCarrier former(tree.project(), *entry.node);
-      copyFieldValue(tree.project(), node, *entry.node, field);
-      if (!entry.subgroup)
-        letShownDatesAgree(tree.project(), former, *entry.node,
-                           WrittenFields::only({fieldOfEntry(field)}));
-      tree.project().records().markRecordModified(*entry.node, NodeFlag::modified);
-      tree.touch(entry);
-      if (!entry.subgroup) members.emplace_back(entry.node->getRecord());
-    });
-    groups.getChart().changes().relatedChanged(members);
-    tree.marks().set(group.entry(), Mark::stray);
-    tree.savedStates().noteChange(group);
-  });
-  tree.project().setModified(true);
-  return true;
 }
 
 }  // namespace app

@@ -13,8 +13,8 @@ class RyLogicNode;
 enum class Regrouping {
   refused,  // neither the tree nor its structure data have changed
   stayed,
-  placed,   // it is new in the tree, or has moved
-  noGroup,  // its relationships lead to none; it is out of the chart, and keeps its record
+  placed,  // it is new in the tree, or has moved
+  ended,   // it stood for a group that no other one holds now
 };
 
 // For a node that is new to the tree, or whose record has changed; also for a group node.
@@ -26,21 +26,18 @@ enum class Regrouping {
 Regrouping updateGroupingOfNode(RyGroupHandler& groups, RyLogicNode& node,
                                 const GfDCUser* oldRecord = nullptr);
 
-// Whether the two differ in a field that decides the group. False unless grouping by levels.
-bool isGroupingChangedByRecord(const RyGroupHandler& groups, const GfDCUser& node,
-                               const GfDCUser& record);
-
 // Where a drag ends.
 struct RowDrop {
   int diagramRow = 0;
   bool after = false;  // at the lower edge of the row; at that of a group's row: into it
 };
 // Moves a member, new or not, or a group with all in it. A member takes the values of its new
-// group; an outline's codes are renewed. Under grouping by levels a group stays in its parent.
+// group, and deeper ones that it has may lead to a group below that; an outline's codes are
+// renewed. Under grouping by levels a group stays in its parent.
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 
-// Writes the values that make `group` into a node, or into the carrier for one. Its other dates
-// follow, also when it gets another calendar by that.
+// Writes the values that make `group` into a node, or into the carrier for one, and leaves it those
+// of deeper levels. Its other dates follow, also when it gets another calendar by that.
 void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group);
 
 // Takes a node out of the tree and the chart, before it is deleted or filtered out. A group that
@@ -53,10 +50,5 @@ bool ungroupNode(RyGroupHandler& groups, RyLogicNode& node);
 // node becomes a leaf, and the children follow it. `deleteRecord` concerns related tables.
 void removeGroup(RyGroupHandler& groups, RyBarGroup& group, bool deleteRecord = false);
 void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords = false);
-
-// Gives a group, and every record below it, another value. False for an empty text, for the code
-// of a sibling, and for a group that has no record in the table of its field. A text that the field
-// can't take is also the view's last error.
-bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code);
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/grouping/operations/related_tables.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
@@ -145,8 +146,13 @@ bool mayTakeNodeIntoGroup(const RyGroupHandler& groups, const RyBarGroup& group)
   const int level = group.getLevel();
   if (!isGroupedByRecords(groups, level)) return true;
   if (!hasRelationshipFromLevel(groups, level)) return false;
-  return groups.getNodesOnSubLevelsBehaviour() || level + 1 == groups.getNoOfActiveLevels() ||
-         groups.getDataStructureBehaviourAllLevelsSameTable();
+  // The record of a deeper group would lead the node there again.
+  const int table = tableOfLevel(groups, level);
+  const bool hasOtherRecordsBelow =
+      std::ranges::any_of(std::views::iota(level + 1, groups.getNoOfActiveLevels()), [&](int below) {
+        return isGroupedByRecords(groups, below) && tableOfLevel(groups, below) != table;
+      });
+  return !hasOtherRecordsBelow || groups.getNodesOnSubLevelsBehaviour();
 }
 
 bool isGroupDataModificationAllowed(const RyGroupHandler& groups, const RyNode& record, int field,

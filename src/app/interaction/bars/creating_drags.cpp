@@ -79,10 +79,7 @@ bool takesNewNodes(RyBarView& view, Point pixel) {
   const std::optional<PointedRow> pointed = rowAt(view, RyBarChartComponent::Diagram, pixel);
   if (!pointed) return false;
   const RyBarGroup* const group = groupOfRow(chart, pointed->row);
-  if (group) return mayTakeNodeIntoGroup(chart.getGroupHandler(), *group);
-  // Where groups are records of other tables, a node outside of them would never be seen.
-  return chart.getGroupingState() != RyBarGroupingState::grouping ||
-         !chart.getGroupHandler().getNewDataStructureBehaviourForGrouping();
+  return !group || mayTakeNodeIntoGroup(chart.getGroupHandler(), *group);
 }
 
 void StampDrag::follow(const MouseInput& input) {

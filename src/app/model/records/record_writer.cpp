@@ -64,8 +64,7 @@ void throwEventsOfDeletion(RyBarChart& chart) {
 // One whose record tasks name that a filter hides isn't empty.
 bool deleteEmptyGroup(RyGroupHandler& groups, const RyNode& record) {
   RyBarGroup* const group = groups.getMappedGroupForNode(record.getLogicNode());
-  if (!group || group->getNoOfElements() > 0 ||
-      record.getDataRecordCollection().isHeldByOthers(record))
+  if (!group || !group->isEmpty() || record.getDataRecordCollection().isHeldByOthers(record))
     return false;
   removeGroup(groups, *group, true);
   return true;

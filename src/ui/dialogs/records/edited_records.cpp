@@ -15,6 +15,7 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/group_names.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -106,7 +107,7 @@ Text EditedRecords::name() const {
   if (mode_ == RecordMode::nodes) {
     return chart_.getProject().getInterface().getMainDataIDString(*record);
   }
-  return groupHeadedBy(*record) ? groupHeadedBy(*record)->getCode() : Text();
+  return groupHeadedBy(*record) ? getGroupString(*groupHeadedBy(*record)) : Text();
 }
 
 FieldKind EditedRecords::kindOf(const RyNode& record, int id) const {

@@ -91,7 +91,6 @@ TEST(GroupingLevels, KnowInWhichTablesTheirFieldsLie) {
   EXPECT_FALSE(Levels(groupedBy({u"YES:20001"})).levels.getNewDataStructureBehaviourForGrouping());
   Levels related(groupedBy({u"YES:20001", u"YES:30001"}), extended);
   EXPECT_TRUE(related.levels.getNewDataStructureBehaviourForGrouping());
-  EXPECT_FALSE(related.levels.getDataStructureBehaviourAllLevelsSameTable());
   EXPECT_EQ(related.levels.findActiveLevelForTable(3), related.levels.getLevelInfo(1));
 }
 

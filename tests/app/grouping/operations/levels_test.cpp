@@ -5,6 +5,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
+#include "app/grouping/operations/group_names.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/selection.h"
@@ -211,8 +212,7 @@ TEST(Levels, ADroppedNodeTakesTheValuesOfItsGroup) {
   EXPECT_EQ(plan.job("2").readEntry(JobField::department), u"A");
 
   dropNode(plan.groups(), plan.job("3"), {.diagramRow = 8});
-  EXPECT_EQ(plan.tableRows(), "A, 4, A/x, 1, 2, 5, A/y, B, 3, B/x");
-  EXPECT_EQ(plan.job("3").readEntry(PlanField::team), u"");
+  EXPECT_EQ(plan.tableRows(), "A, 4, A/x, 1, 2, 5, A/y, B, B/x, B/y, 3");
 }
 
 TEST(Levels, ADroppedGroupMovesOnlyAmongItsSiblings) {

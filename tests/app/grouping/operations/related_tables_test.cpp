@@ -36,10 +36,9 @@ struct Projects : GroupedPlan {
 
 TEST(RelatedTables, EveryRecordIsAGroupAndNodesFollowTheirRelationships) {
   const Projects plan;
-  EXPECT_EQ(plan.tableRows(), "House, House/Plan, t1, House/Build, t2, Shed");
+  EXPECT_EQ(plan.tableRows(), "t3, House, House/Plan, t1, House/Build, t2, Shed");
   EXPECT_EQ(plan.group("House").getNode()->getRecord(), plan.record(u"Projects", u"P1"));
   EXPECT_EQ(plan.daysOf(plan.group("House").getSummaryNode()), "1-8");
-  EXPECT_NE(plan.record(u"Maindata", u"t3"), nullptr);
   EXPECT_EQ(plan.record(u"Phases", u"lost")->getGfDCUser(), nullptr);
 }
 
@@ -57,14 +56,15 @@ TEST(RelatedTables, RecordsOfOneNameAreGroupsOfTheirOwn) {
 TEST(RelatedTables, ALevelOfTheNodesOwnTableCanFollow) {
   Projects plan(u"[GroupingLevel_3]\nName=Team\nBarGroupBy=YES:7\nNodesInOneLine=NO");
   plan.updateNode(support::Job{.id = "t2", .team = "x", .phase = "a"});
-  EXPECT_EQ(plan.tableRows(), "House, House/Plan, t1, House/Plan/x, t2, House/Build, Shed");
+  EXPECT_EQ(plan.tableRows(), "t3, House, House/Plan, t1, House/Plan/x, t2, House/Build, Shed");
 }
 
 TEST(RelatedTables, ADropWritesTheKeyOfAGroupThatNodesCanReferTo) {
   Projects plan;
-  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 5}), Regrouping::refused);
-  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 4}), Regrouping::placed);
-  EXPECT_EQ(plan.tableRows(), "House, House/Plan, House/Build, t1, t2, Shed");
+  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 6}), Regrouping::refused);
+  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 0}), Regrouping::refused);
+  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 5}), Regrouping::placed);
+  EXPECT_EQ(plan.tableRows(), "t3, House, House/Plan, House/Build, t1, t2, Shed");
   EXPECT_EQ(plan.job("t1").readEntry(JobField::phase), u"b");
   EXPECT_EQ(plan.job("t1").readEntry(PhaseField::name), u"Build");
 }
@@ -82,7 +82,7 @@ TEST(RelatedTables, NodesStandOnAnUpperLevelOnlyWhereThatIsAllowed) {
     return plan.tableRows();
   };
   EXPECT_EQ(rowsWith(u"YES"), "House, t2, House/Plan, t1");
-  EXPECT_EQ(rowsWith(u"NO"), "House, House/Plan, t1");
+  EXPECT_EQ(rowsWith(u"NO"), "t2, House, House/Plan, t1");
 }
 
 TEST(RelatedTables, WhereLevelsShareATableARecordStandsOnTheLastThatItHasAValueFor) {
@@ -111,7 +111,7 @@ TEST(RelatedTables, AnEmptyGroupCanGoWithItsRecord) {
   Projects plan;
   removeGroup(plan.groups(), plan.group("Shed"), true);
   EXPECT_EQ(plan.record(u"Projects", u"P2"), nullptr);
-  EXPECT_EQ(plan.tableRows(), "House, House/Plan, t1, House/Build, t2");
+  EXPECT_EQ(plan.tableRows(), "t3, House, House/Plan, t1, House/Build, t2");
 }
 
 }  // namespace
