@@ -190,12 +190,12 @@ void unoptimizeRowBand(YcBarChart& chart, YcBand& row) {
     }
     if (!above.empty()) {
       YcGraphObjBand& own = insertSubRow(row, false, Placement::atStart);
-      own.setMargin(Edge::end, row.getMargin(Edge::end));
+      keepApart(own, SubRowCode::ownRowAbove);
       putInto(own, above);
     }
     if (!below.empty()) {
       YcGraphObjBand& own = insertSubRow(row, false, Placement::atEnd);
-      own.setMargin(Edge::start, row.getMargin(Edge::start));
+      keepApart(own, SubRowCode::ownRowBelow);
       putInto(own, below);
     }
     putInto(row, unplaced);

@@ -75,21 +75,35 @@ YcGraphObjBand& insertSubRow(YcBand& row, bool symmetric, Placement placement, Y
   return *subRow;
 }
 
+void keepApart(YcGraphObjBand& subRow, int32_t code) {
+  if (zoneOf(code) == SubRowCode::automatic) return;
+  const Edge inner = code == SubRowCode::ownRowAbove ? Edge::end : Edge::start;
+  subRow.setSymmetric(false);
+  subRow.setMargin(inner, subRow.getParentBand()->getMargin(inner));
+}
+
 YcGraphObjBand& getSubRowBand(YcBarChart& chart, YcBand& band, int32_t code) {
   YcGraphObjBand* const asked = band.getParentBand() ? asSubRow(&band) : nullptr;
   if (asked && matchesSubRowCode(*asked, code)) return *asked;
 
   YcBand& row = *band.getRootBand();
+  YcBand* next = nullptr;
   for (const Ref<YcBand>& subBand : row.subBands()) {
     YcGraphObjBand* const subRow = asSubRow(subBand.get());
     if (!subRow) continue;
     if (matchesSubRowCode(*subRow, code)) return *subRow;
-    if (code == SubRowCode::ownRowAbove) return insertSubRow(row, false, Placement::atStart);
-    if (zoneOf(*subRow) == SubRowCode::ownRowBelow) {
-      return insertSubRow(row, false, Placement::before, subRow);
-    }
+    if (!next && (code == SubRowCode::ownRowAbove || zoneOf(*subRow) == SubRowCode::ownRowBelow))
+      next = subRow;
   }
-  return insertSubRow(row, chart.getSubRowMarginMode(), Placement::atEnd);
+  const std::vector<YcGraphObjBand*> others = subRowsOf(row);
+  for (YcGraphObjBand* const other : others) {
+    keepApart(*other, zoneOf(*other).value_or(SubRowCode::automatic));
+    other->calcMaxWidth();  // one that was alone has taken all the room of the row
+  }
+  const Placement place = next ? Placement::before : Placement::atEnd;
+  YcGraphObjBand& subRow = insertSubRow(row, chart.getSubRowMarginMode(), place, next);
+  if (!others.empty()) keepApart(subRow, code);
+  return subRow;
 }
 
 YcGraphObjBand& createSubRowBand(YcBarChart& chart, YcBand& row, Placement placement,

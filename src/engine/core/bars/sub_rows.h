@@ -26,6 +26,8 @@ int32_t getSubRowCodeOf(const YcGraphObject& object);
 // Whether a bar of that code may lie in the sub-row: those with a row of their own above or below
 // keep to themselves.
 bool matchesSubRowCode(const YcBand& subRow, int32_t code);
+// Gives a sub-row of the bars above or below all others the row's margin towards these.
+void keepApart(YcGraphObjBand& subRow, int32_t code);
 // The band itself if it is such a sub-row, else the first one of its row; made when there is none.
 YcGraphObjBand& getSubRowBand(YcBarChart& chart, YcBand& band, int32_t code);
 
