@@ -127,7 +127,11 @@ SizeWd YcFmtField::withMargins(SizeWd content) const {
 }
 
 RectWd YcFmtField::getContentRect(PointWd origin) const {
-  const RectWd rect = getRect(origin);
+  RectWd rect = getRect(origin);
+  if (getFormat() && getFormat()->partInSight) {
+    rect.y1 = std::max(rect.y1, origin.y + getFormat()->partInSight->from);
+    rect.y2 = std::min(rect.y2, origin.y + getFormat()->partInSight->to);
+  }
   return {rect.x1 + margins.left, rect.y1 + margins.top, rect.x2 - margins.right,
           rect.y2 - margins.bottom};
 }
@@ -151,7 +155,8 @@ int32_t YcFmtField::contentHeight() const {
 }
 
 int32_t YcFmtField::contentTop() const {
-  return margins.top + (heightOf(getContentRect()) - contentHeight()) / 2;
+  const RectWd room = getContentRect();
+  return room.y1 - position.y + (heightOf(room) - contentHeight()) / 2;
 }
 
 double getPixelAspect(const KlCanvas* canvas) {

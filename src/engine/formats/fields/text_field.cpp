@@ -126,10 +126,12 @@ RectWd YcTextField::getSymbolRect(KlFreeObject& shown, const KlCanvas* canvas, i
 
 // Level with the symbol.
 int32_t YcTextField::contentTop() const {
-  const int32_t band = symbolSizeOfFont();
-  if (verAlignment == VerticalAlignment::top) return margins.top + (band - contentHeight()) / 2;
   if (verAlignment == VerticalAlignment::center) return YcFmtField::contentTop();
-  return size.height - margins.bottom - (band + contentHeight()) / 2;
+  const int32_t band = symbolSizeOfFont();
+  const RectWd room = getContentRect();
+  const bool isAtTop = verAlignment == VerticalAlignment::top;
+  const int32_t middle = isAtTop ? room.y1 + band / 2 : room.y2 - band / 2;
+  return middle - position.y - contentHeight() / 2;
 }
 
 KlObject* YcTextField::identifyObject(const KlCanvas* canvas, const DataRecord* record,

@@ -97,6 +97,7 @@ bool YcBandObj::containsPoint(PointWd point) const {
 void YcBandObj::fitFormatToBox(bool invalidate, bool keepTableHeight) {
   YcFormat* const format = getFormat();
   if (!format || !band_ || !first_) return;
+  format->partInSight.reset();
   if (format->getKind() == FormatKind::table) {
     auto& table = static_cast<YcTableFormat&>(*format);
     keepTableHeight ? table.adjustToBand(*first_) : table.fitToRow(*first_, band_->extent());
@@ -111,6 +112,17 @@ void YcBandObj::fitFormatToBox(bool invalidate, bool keepTableHeight) {
   if (invalidate) band_->getChart()->invalidateGraphObject(this);
 }
 
+void YcBandObj::keepInSight(const KlCanvas& canvas) {
+  YcFormat* const format = getFormat();
+  if (!format || format->getKind() != FormatKind::table || !band_ || !band_->isRow()) return;
+  const Span seen = along(canvas.getRectWd(), Axis::y);
+  if (band_->extent() <= seen.length()) return;
+  // At an end of the row that is just in sight, its texts go out with it.
+  const int32_t needed = neededSizeOf(*format).height;
+  format->partInSight = Span{std::min(std::max(seen.from - band_->from(), 0), band_->extent() - needed),
+                             std::max(std::min(seen.to - band_->from(), band_->extent()), needed)};
+}
+
 // Drawing
 
 void YcBandObj::draw(YcView& view, YcBand& band) {
@@ -122,6 +134,7 @@ void YcBandObj::drawItself(YcView& view) {
   const RectWd rect = getBoundingBox();
   if (widthOf(rect) == 0) return;
   fitFormatToBox(false);
+  keepInSight(view.getCanvas());
   if (auto* const box = dynamic_cast<YcBox*>(getOwner())) {
     box->drawInRaster(view, rect);
   } else {

@@ -40,6 +40,9 @@ class YcBandObj : public YcAreaObject {
   // After its bands have changed: stretches the format over the box. With `invalidate` the chart
   // repaints what that changes.
   void fitFormatToBox(bool invalidate, bool keepTableHeight = false);
+  // After that, for drawing and for hits: a row that is higher than the view shows what it says in
+  // the part that is in sight.
+  void keepInSight(const KlCanvas& canvas);
 
   void draw(YcView& view, YcBand& band) override;
   void drawItself(YcView& view) override;

@@ -126,6 +126,7 @@ int YcBox::getFieldRect(RectWd& rect, std::u16string_view name) {
 
 KlObject* YcBox::identifyField(KlPainter& painter, const RectWd& rect, KlString& name) {
   bandObject_->fitFormatToBox(false);
+  bandObject_->keepInSight(painter.getCanvas());
   return bandObject_->identifyField(getBoundingBox(), painter, rect, name);
 }
 
