@@ -30,8 +30,8 @@ class YcGroup : public RecordHandle {
  public:
   YcDataRecord DataRecord() const;
   // The value that its nodes share, a date as in a data file, or the parent's code. A new one is
-  // written into all of them. Ignored are an empty name and that of a sibling, and any in an outline
-  // or for a key field. One that the field cannot take throws YcOutOfRangeException.
+  // written into all of them. Ignored are an empty name and that of a sibling, and any in an
+  // outline or for a key field. One that the field cannot take throws YcOutOfRangeException.
   std::string Name() const;
   void SetName(const std::string& name) const;
 

@@ -128,8 +128,8 @@ class YcFormat : public KlObject, public KlRObj {
   FieldPorts getFirstFieldPortCodes() const;
   std::optional<int> getHotRegionCode(const YcActivationSchema& schema, PointWd point) const;
 
-  // Of a row that is higher than its view the part that this shows, counted from the row's top: what
-  // its fields say stands there. Like the layout, it is that of the last object.
+  // Of a row that is higher than its view the part that this shows, counted from the row's top:
+  // what its fields say stands there. Like the layout, it is that of the last object.
   std::optional<Span> partInSight;
 
   int32_t portsAtFrame = 1;  // 0: beyond the fields that stand around the frame

@@ -99,6 +99,29 @@ TEST(Groups, HaveAnEvenSign) {
   }
 }
 
+TEST(Groups, FoldByTheSignOfARowThatIsHigherThanTheWindow) {
+  for (const int lines : {0, 6, 12}) {
+    YcGantt chart = chartOn(kTeams);
+    for (int id = 7; id < 50; ++id)
+      chart.InsertNodeRecord({std::to_string(id), "Bricks", march(1), march(6), 5, 0, {}, "Red"});
+    chart.EndLoading();
+    red(chart).SetNodesArrangedInOneRow(true);
+    const auto post = [&](YcRequest fields) {
+      YcRequest request;
+      for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
+      chart.HandleRequest(request);
+    };
+    post({{"cmd", "scroll"}, {"pane", "2"}, {"vertical", "1"}, {"lines", std::to_string(lines)}});
+    const YcRect rows = chart.ComponentRect(YcComponentType::ycListComponent);
+    const std::optional<YcRect> sign =
+        Png(chart.RenderPng()).boxOf(0, {2, rows.Top + 2, 19, rows.Bottom - 2});
+    ASSERT_TRUE(sign) << lines;
+    const int y = sign->Top + sign->Height() / 2;
+    post({{"cmd", "click"}, {"x", std::to_string(sign->Left + 4)}, {"y", std::to_string(y)}});
+    EXPECT_TRUE(red(chart).Collapsed()) << lines;
+  }
+}
+
 TEST(Groups, StatesAreSavedWithPersistence) {
   checkProperties(
       {.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n", .load = loadTeams},
@@ -178,6 +201,9 @@ TEST(Groups, ANewNameHasToFitTheFieldThatHasMadeThem) {
   EXPECT_THROW(first.SetName("soon"), YcOutOfRangeException);
   first.SetName("2027-03-10 00:00:00");
   EXPECT_EQ(chart.NodeByID("1").DataField(kEnd), FieldValue(march(10)));
+  EXPECT_EQ(first.Name(), "2027-03-10 00:00:00");
+  for (const char* name : {"2027-03-10 00:00:00", "2027-03-10", "10.03.2027;00:00:00;"})
+    EXPECT_TRUE(chart.GroupCollection().GroupByName(name) == first) << name;
   chart.UpdateNodeRecord({"2", "Design", march(4), march(10), 4, 40, "Plan", "Red"});
   EXPECT_TRUE(chart.NodeByID("2").SuperGroup().SuperGroup() == first);
 }

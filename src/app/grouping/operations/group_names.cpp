@@ -37,10 +37,9 @@ DateReader readerOf(const RyDataTableField& field) {
 Text getGroupString(const RyBarGroup& group) {
   const GroupTree& tree = group.tree();
   const RyDataTableField* const field = dateFieldOfLevel(tree, group.getLevel());
-  const auto* const record =
-      field ? dynamic_cast<const RyNode*>(
-                  group.getNode()->getDataContainer(field->getDataTable().getYcDCIndex()))
-            : nullptr;
+  const auto* const record = field ? dynamic_cast<const RyNode*>(group.getNode()->getDataContainer(
+                                         field->getDataTable().getYcDCIndex()))
+                                   : nullptr;
   if (!record) return group.getCode();
   const FieldValue value = tree.project().getInterface().copyDataContainerToOCXData(
       record->getDataTable().getInterfaceTableIndex(), *record, field->getId());
@@ -96,8 +95,8 @@ RyBarGroup* findSubgroupByString(const RyBarGroup& parent, const Text& name) {
   if (!date) return found;
   const RyDataTable& table = field->getDataTable();
   RyNode values(*table.getDataRecordCollection());
-  parent.tree().project().getInterface().copyOCXDataToDataContainer(
-      table.getInterfaceTableIndex(), values, field->getId(), *date);
+  parent.tree().project().getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(),
+                                                                    values, field->getId(), *date);
   return parent.findSubgroup(values.getText(field->getId()));
 }
 

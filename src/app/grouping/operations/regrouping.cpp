@@ -186,8 +186,8 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
       if (tableOfEntry(to) == nodeTableOf(groups)) written.push_back(fieldOfEntry(to));
     }
   };
-  // What deeper levels go by leads on from there. Only the record of a deeper group, which would lead
-  // to that group at once, is no longer named.
+  // What deeper levels go by leads on from there. Only the record of a deeper group, which would
+  // lead to that group at once, is no longer named.
   const int levels = groups.getNoOfActiveLevels();
   for (int level = group.getLevel() + 1; level < levels; ++level) {
     if (isGroupedByRecords(groups, level)) write(level, nullptr);

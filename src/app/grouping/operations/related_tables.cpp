@@ -148,8 +148,8 @@ bool mayTakeNodeIntoGroup(const RyGroupHandler& groups, const RyBarGroup& group)
   if (!hasRelationshipFromLevel(groups, level)) return false;
   // The record of a deeper group would lead the node there again.
   const int table = tableOfLevel(groups, level);
-  const bool hasOtherRecordsBelow =
-      std::ranges::any_of(std::views::iota(level + 1, groups.getNoOfActiveLevels()), [&](int below) {
+  const bool hasOtherRecordsBelow = std::ranges::any_of(
+      std::views::iota(level + 1, groups.getNoOfActiveLevels()), [&](int below) {
         return isGroupedByRecords(groups, below) && tableOfLevel(groups, below) != table;
       });
   return !hasOtherRecordsBelow || groups.getNodesOnSubLevelsBehaviour();

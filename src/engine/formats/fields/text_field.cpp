@@ -129,9 +129,9 @@ int32_t YcTextField::contentTop() const {
   if (verAlignment == VerticalAlignment::center) return YcFmtField::contentTop();
   const int32_t band = symbolSizeOfFont();
   const RectWd room = getContentRect();
-  const bool isAtTop = verAlignment == VerticalAlignment::top;
-  const int32_t middle = isAtTop ? room.y1 + band / 2 : room.y2 - band / 2;
-  return middle - position.y - contentHeight() / 2;
+  return verAlignment == VerticalAlignment::top
+             ? room.y1 - position.y + (band - contentHeight()) / 2
+             : room.y2 - position.y - (band + contentHeight()) / 2;
 }
 
 KlObject* YcTextField::identifyObject(const KlCanvas* canvas, const DataRecord* record,

@@ -1,5 +1,7 @@
 #include "engine/raster/areas/band_object.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/table_format.h"
@@ -116,11 +118,11 @@ void YcBandObj::keepInSight(const KlCanvas& canvas) {
   YcFormat* const format = getFormat();
   if (!format || format->getKind() != FormatKind::table || !band_ || !band_->isRow()) return;
   const Span seen = along(canvas.getRectWd(), Axis::y);
-  if (band_->extent() <= seen.length()) return;
+  const int32_t height = band_->extent(), needed = neededSizeOf(*format).height;
+  if (height <= std::max(seen.length(), needed)) return;
   // At an end of the row that is just in sight, its texts go out with it.
-  const int32_t needed = neededSizeOf(*format).height;
-  format->partInSight = Span{std::min(std::max(seen.from - band_->from(), 0), band_->extent() - needed),
-                             std::max(std::min(seen.to - band_->from(), band_->extent()), needed)};
+  format->partInSight = Span{std::clamp(seen.from - band_->from(), 0, height - needed),
+                             std::clamp(seen.to - band_->from(), needed, height)};
 }
 
 // Drawing

@@ -2,6 +2,10 @@
 
 #include "engine/raster/areas/area_object.h"
 
+namespace canvas {
+class KlCanvas;
+}
+
 namespace engine {
 
 // An area object that lies in one band and spans some of the bands across it: the body of a box or
