@@ -84,6 +84,17 @@ std::vector<BarSpan> GfChart::getBarSpans(std::span<GfNode* const> nodes) const 
   return spans;
 }
 
+std::vector<GfNode*> GfChart::getNodesInRows(int first, int last) const {
+  std::vector<Handle> handles;
+  call(api::getNodesInRows, getHandle(), first, last, &handles);
+  std::vector<GfNode*> nodes;
+  nodes.reserve(handles.size());
+  for (const Handle handle : handles) {
+    if (auto* const node = wrapperOf<GfNode>(handle)) nodes.push_back(node);
+  }
+  return nodes;
+}
+
 void GfChart::setRowShape(int first, int count, const RowShape& shape) {
   call(api::setRowShape, getHandle(), first, count, shape);
 }

@@ -50,6 +50,7 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int insertRows(int below, int count);
   int deleteEmptyRows(int first, int count);
   void moveRows(std::span<const int> rows, int above);
+  std::vector<GfNode*> getNodesInRows(int first, int last) const;  // from the top down
   void setRowShape(int first, int count, const RowShape& shape);
   void setRowLines(int first, int count, const RowLines& lines);
   void setRowLook(int row, const RowLook& look);

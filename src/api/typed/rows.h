@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "api/yc_api.h"
 #include "vocabulary/rows.h"
@@ -14,6 +15,9 @@ using vocabulary::RowShape;
 
 // New rows above that one. Tells how many it were, also when no more could be made.
 int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t* inserted);
+// The nodes whose bars lie in these rows, from the top down.
+int getNodesInRows(YcClientId, YcHandle chart, int32_t first, int32_t last,
+                   std::vector<YcHandle>* nodes);
 int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
 int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
 int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);

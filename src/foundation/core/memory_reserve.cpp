@@ -3,6 +3,8 @@
 
 #include "foundation/core/memory_reserve.h"
 
+#include <sys/mman.h>
+
 #include <cstdlib>
 #include <new>
 #include <utility>
@@ -17,9 +19,27 @@ void* __wrap__Znam(std::size_t size);
 namespace foundation {
 namespace {
 
+constexpr std::size_t kSize = 1 << 20;
+
 constinit thread_local MemoryReserve* reserveInUse = nullptr;
 
 }  // namespace
+
+MemoryReserve::MemoryReserve() {
+  restore();
+  if (!kept_) throw std::bad_alloc();
+}
+
+void MemoryReserve::release() {
+  if (void* const kept = std::exchange(kept_, nullptr)) ::munmap(kept, kSize);
+}
+
+void MemoryReserve::restore() {
+  if (kept_) return;
+  constexpr int access = PROT_READ | PROT_WRITE;
+  void* const room = ::mmap(nullptr, kSize, access, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+  if (room != MAP_FAILED) kept_ = room;
+}
 
 MemoryReserve::Use::Use(MemoryReserve& reserve) : outer_(std::exchange(reserveInUse, &reserve)) {
   reserve.restore();

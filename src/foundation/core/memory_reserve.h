@@ -1,15 +1,19 @@
 #pragma once
 
-#include <cstddef>
-#include <memory>
-#include <new>
-
 namespace foundation {
 
 // Memory for an end in good order. What ends takes lists of its parts, tells others, and can't
 // fail; so it keeps something back for the time when there is no memory left.
+//
+// It is mapped apart from the heap, which would serve it from pages that are in use: so it takes
+// address space, and no room.
 class MemoryReserve {
  public:
+  MemoryReserve();  // throws std::bad_alloc
+  ~MemoryReserve() { release(); }
+  MemoryReserve(const MemoryReserve&) = delete;
+  MemoryReserve& operator=(const MemoryReserve&) = delete;
+
   // While one of these lives, its thread gets memory as long as the reserve helps. One that was
   // needed before is made anew first, if there is memory again.
   class Use {
@@ -23,15 +27,11 @@ class MemoryReserve {
     MemoryReserve* outer_;
   };
 
-  void release() { kept_.reset(); }
-  void restore() {
-    if (!kept_) kept_.reset(new (std::nothrow) std::byte[size]);
-  }
+  void release();
+  void restore();
 
  private:
-  // Nobody writes there, so it takes no room until then.
-  static constexpr std::size_t size = 1 << 20;
-  std::unique_ptr<std::byte[]> kept_ = std::make_unique_for_overwrite<std::byte[]>(size);
+  void* kept_ = nullptr;
 };
 
 }  // namespace foundation

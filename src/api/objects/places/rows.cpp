@@ -104,6 +104,17 @@ int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t
   });
 }
 
+int getNodesInRows(YcClientId clientId, YcHandle chartHandle, int32_t first, int32_t last,
+                   std::vector<YcHandle>* nodes) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    for (int32_t row = first; row <= last; ++row) {
+      for (const YcProjectNode* const node : collectNodesInRow(rowOf(chart, row)))
+        nodes->push_back(handleOf(node));
+    }
+  });
+}
+
 int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowShape& shape) {
   return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row, const Cell& cell) {

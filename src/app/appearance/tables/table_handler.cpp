@@ -190,14 +190,17 @@ void RyTableHandler::releaseUnusedCopies() {
   forEachInstalled([](InstalledTable& table) { table.releaseUnusedCopies(); });
 }
 
-void RyTableHandler::makeRowsOf(RyLogicNode& node) {
-  forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(node); });
+RyBandBox* RyTableHandler::getRowOf(RyLogicNode& node, RyTablePosition side) {
+  if (InstalledTable* const table = installedAt(side)) table->makeAwaitedRow(node);
+  return node.getBandBox(side);
 }
 
 void RyTableHandler::makeAwaitedRows(int first, int last) {
   if (!hasAwaitedRows()) return;
   for (GfNode* const node : chart_.placement().getNodesInRows(first, last)) {
-    if (auto* const activity = dynamic_cast<RyLogicNode*>(node)) makeRowsOf(*activity);
+    auto* const activity = dynamic_cast<RyLogicNode*>(node);
+    if (!activity) continue;
+    forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(*activity); });
   }
 }
 

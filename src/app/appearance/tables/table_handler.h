@@ -8,6 +8,7 @@
 
 namespace app {
 
+class RyBandBox;
 // The tables of a chart, and which of them is the current one left and right of the diagram. What
 // is asked of a side without a table does nothing.
 class RyTableHandler : public ElementHandler<RyTable> {
@@ -55,11 +56,12 @@ class RyTableHandler : public ElementHandler<RyTable> {
 
   // Makes them where they are missing, and moves them into that row if one is given.
   void updateTableRows(RyLogicNode& node, std::optional<int> row, RowLook look);
-  // Boxes that are awaited are made for the rows from the first to the last of the raster, for all
-  // rows, or for one node.
+  // Boxes that are awaited are made for the rows from the first to the last of the raster, or for
+  // all rows.
   void makeAwaitedRows(int first, int last);
   void makeAllRows();
-  void makeRowsOf(RyLogicNode& node);
+  // The box of a node, which is made now if it is awaited; null where the node has none.
+  RyBandBox* getRowOf(RyLogicNode& node, RyTablePosition side);
   void releaseUnusedCopies();  // of formats, made for data that no row has any more
   // After its data have changed; a node without rows gets none.
   void updateTableRowsForNode(RyLogicNode& node);

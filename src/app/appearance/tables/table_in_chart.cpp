@@ -22,6 +22,7 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/selection/selection.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
@@ -281,7 +282,9 @@ void InstalledTable::makeAllAwaitedRows() {
 void InstalledTable::makeOrRenewRow(RyLogicNode& node, std::optional<int> row, RowLook look) {
   if (!row && node.awaitsBandBox(side_)) row = chart_.placement().positionOf(node);
   GfChart& chart = chart_.getGfChart();
-  RyBandBox& box = node.provideBandBox(side_, chart);
+  bool isNew = false;
+  RyBandBox& box = node.provideBandBox(side_, chart, &isNew);
+  if (isNew) chart_.selection().markNewRow(box);
   if (Shown& shown = nodes_[&node]; shown.node.get() != &node) shown = {&node, ++arrivals_};
   node.shareDataRecords(box);
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);

@@ -52,8 +52,8 @@ class InstalledTable {
   // --- Rows. ---
 
   // A chart has many rows that nobody looks at. Where a row is as high without its box, the box is
-  // made only when the row comes into sight, is selected or is printed. Until then the node awaits
-  // it.
+  // made only when the row comes into sight, is printed or has a field marked. Until then the node
+  // awaits it.
 
   // Sees that the node has a box here or awaits it, and moves that into the row if one is given.
   void updateTableRowsForNode(RyLogicNode& node, std::optional<int> row, RowLook look);

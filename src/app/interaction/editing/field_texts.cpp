@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/appearance/visitor_pictures.h"
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/number_format.h"
@@ -131,7 +132,8 @@ Text readSelectedRow(RyBarChart& chart) {
   RyLogicNode* const last = selection.getCurrent();
   RyLogicNode* const node =
       last && selection.isSelected(*last) ? last : selection.getSingleSelectedNode();
-  RyBandBox* const row = node ? node->getBandBox(RyTablePosition::left) : nullptr;
+  RyBandBox* const row =
+      node ? chart.getTableHandler().getRowOf(*node, RyTablePosition::left) : nullptr;
   if (!row) return {};
   const GfFormat& format = *row->get(BoxAttr::format);
   Text cells;

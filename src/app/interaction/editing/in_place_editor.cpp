@@ -6,6 +6,7 @@
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/formats/multi_state.h"
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/appearance/visitor_pictures.h"
 #include "app/base/dates/date_reader.h"
 #include "app/base/texts/refusal_text.h"
@@ -97,7 +98,7 @@ std::vector<ShownField> fieldsOfSelectedRow(RyBarChart& chart) {
   RyLogicNode* const node = chart.selection().getCurrent();
   const MarkedField& former = chart.markedField();
   const RyTablePosition side = std::max(former.getTable(), RyTablePosition::left);
-  RyBandBox* const row = node ? node->getBandBox(side) : nullptr;
+  RyBandBox* const row = node ? chart.getTableHandler().getRowOf(*node, side) : nullptr;
   if (!row) return {};
   const ShownField cell(chart, *node, *row, former.getMarkedField().name);
   std::vector<ShownField> fields{cell};

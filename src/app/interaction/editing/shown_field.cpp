@@ -128,7 +128,6 @@ std::optional<ShownField> ShownField::find(RyBarChart& chart, TextView lastingNa
   field.node_ = node;
   if (const std::optional<int> side = numberAfter(u"table")) {
     field.side_ = *side == 0 ? RyTablePosition::left : RyTablePosition::right;
-    chart.getTableHandler().makeRowsOf(*node);
     return field;
   }
   field.onSummaryBar_ = shownBy.starts_with(u"summary");
@@ -161,7 +160,7 @@ GfNode* ShownField::getBar() const {
 GfObject* ShownField::getShowingObject() const {
   if (getBox()) return getBox()->getBox();
   if (!getNode()) return nullptr;
-  if (side_ != RyTablePosition::none) return getNode()->getBandBox(side_);
+  if (side_ != RyTablePosition::none) return chart_->getTableHandler().getRowOf(*getNode(), side_);
   const GfNode* const bar = getBar();
   if (!bar || !getLayer() || !chart_->placement().isInChart(*bar)) {
     return nullptr;

@@ -1,7 +1,6 @@
 #include "app/model/selection/selection.h"
 
 #include "app/appearance/tables/band_box.h"
-#include "app/appearance/tables/table_handler.h"
 #include "app/filters/filter.h"
 #include "app/grouping/group.h"
 #include "app/grouping/operations/selection.h"
@@ -21,13 +20,6 @@ namespace {
 void markBar(GfNode& node, const GfChart& chart, MarkType mark) {
   auto bar = node.in(chart);
   if (bar.get(ChartNodeAttr::isInChart)) bar.set(ChartNodeAttr::markType, mark);
-}
-
-// A row whose boxes have no mark of their own is still shown as selected by its band.
-MarkType rowMarkOf(const RyMasterSettingsData& settings, bool ofGroup) {
-  const MarkType mark =
-      ofGroup ? settings.getBarGrouplineMarkType() : settings.getBarBaselineMarkType();
-  return mark == MarkType::none ? MarkType::bandOnly : mark;
 }
 
 }  // namespace
@@ -108,15 +100,27 @@ void Selection::markNode(RyLogicNode& node, bool marked) {
     markBar(*summary, chart_.getGfChart(), barMark);
   }
 
-  if (marked) chart_.getTableHandler().makeRowsOf(node);
-  const MarkType rowMark = marked ? rowMarkOf(settings, group != nullptr) : MarkType::none;
   for (const RyTablePosition side : kTablePositions) {
-    if (RyBandBox* const box = node.getBandBox(side)) box->set(BoxAttr::markType, rowMark);
+    if (RyBandBox* const row = node.getBandBox(side)) markRow(*row, marked);
   }
+}
+
+// A row whose boxes have no mark of their own is still shown as selected by its band.
+void Selection::markRow(RyBandBox& row, bool marked) const {
+  const RyMasterSettingsData& settings = chart_.getGlobalDataHolder().getMasterSettingsData();
+  const MarkType mark = row.getOwnerNode()->getHeadedGroup() ? settings.getBarGrouplineMarkType()
+                                                             : settings.getBarBaselineMarkType();
+  row.set(BoxAttr::markType, !marked                  ? MarkType::none
+                             : mark == MarkType::none ? MarkType::bandOnly
+                                                      : mark);
 }
 
 void Selection::refreshSelectionMark(RyLogicNode& node) {
   if (isSelected(node)) markNode(node, true);
+}
+
+void Selection::markNewRow(RyBandBox& row) const {
+  if (isSelected(*row.getOwnerNode())) markRow(row, true);
 }
 
 void Selection::refreshMarks() {

@@ -8,6 +8,7 @@
 
 namespace app {
 
+class RyBandBox;
 class RyBarChart;
 class RyFilter;
 class RyLogicNode;
@@ -58,9 +59,13 @@ class Selection {
   void markNode(RyLogicNode& node, bool marked);
   void refreshSelectionMark(RyLogicNode& node);  // for one that has a new place or new table rows
   void refreshMarks();
+  // A table makes most rows only when they come into sight.
+  void markNewRow(RyBandBox& row) const;
 
  private:
   using Nodes = std::list<RyLogicNode*>;
+
+  void markRow(RyBandBox& row, bool marked) const;
 
   RyBarChart& chart_;
   Nodes nodes_;

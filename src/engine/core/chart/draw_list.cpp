@@ -32,9 +32,6 @@
 namespace engine {
 namespace {
 
-// How far a link with its annotation, or a bar with its labels, may stick out of its rows.
-constexpr int32_t kReachBeyondRows = 5000;
-
 // Each row that comes or goes puts the index off by one row at most. Up to this many, the search is
 // widened by as much, which costs less than filing all anew.
 constexpr uint64_t kMostRowsOff = 128;
@@ -247,17 +244,25 @@ void DrawList::fileAll() {
   }
 }
 
-void DrawList::bringUpToDate() {
-  const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
+bool DrawList::isOutOfDate() const {
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
-  const bool isForPages = chart_.isOutputActive() && chart_.output().getPageRows();
-  if (!isWhole_ || isForPages != isForPages_ ||
-      rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
+  return !isWhole_ || wantsPages() != isForPages_ ||
+         rowChanges() - rowOrder_ > (mayBeOff ? kMostRowsOff : 0);
+}
+
+bool DrawList::wantsPages() const {
+  return chart_.isOutputActive() && chart_.output().getPageRows();
+}
+
+uint64_t DrawList::rowChanges() const { return chart_.getRaster().bands(Axis::row).changes(); }
+
+void DrawList::bringUpToDate() {
+  if (isOutOfDate()) {
     isWhole_ = false;
-    isForPages_ = isForPages;
+    isForPages_ = wantsPages();
     fileAll();
     waiting_ = {};
-    rowOrder_ = rowOrder;
+    rowOrder_ = rowChanges();
     isWhole_ = true;
   }
   while (!waiting_.empty()) {

@@ -26,6 +26,9 @@ struct Hit;
 // they turn off: else each page would draw all those that pass it.
 class DrawList {
  public:
+  // How far a link with its annotation, or a bar with its labels, may stick out of its rows.
+  static constexpr int32_t kReachBeyondRows = 5000;
+
   explicit DrawList(YcChart& chart);
   ~DrawList();
 
@@ -41,6 +44,8 @@ class DrawList {
   std::vector<Ref<YcGraphObject>> all() const;
   // All that may reach into a range of y, in no order. What they cover has yet to be measured.
   std::vector<YcGraphObject*> near(Span y);
+  // Whether the next question files all anew: so many rows have come or gone since the last one.
+  bool isOutOfDate() const;
   // From the first to the last row of the links that may reach into a range of y: there they lie,
   // and will still lie when they go another way round a bar. O(log n) and those links.
   Span reachOfLinksNear(Span y);
@@ -81,6 +86,8 @@ class DrawList {
   // In the raster; nothing while that is not known.
   std::optional<std::array<uint32_t, 2>> placesOfEndRows(const YcGraphObject& object) const;
   void fileAnew(const YcGraphObject* object) noexcept;
+  bool wantsPages() const;
+  uint64_t rowChanges() const;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
   void sortForDrawing(std::vector<YcGraphObject*>& objects) const;

@@ -40,6 +40,16 @@ bool isShownInWindow(const YcView& view) {
   return view.getKind() == ViewKind::chart && view.getCanvas().has(KlCanvas::windowInvalidation);
 }
 
+// Its row tells that without measuring it.
+bool mayBeInSight(const YcGraphObject& object, YcView& view) {
+  const YcBand* const row = object.getRow();
+  if (!row) return true;
+  view.updateCanvasOrigin();
+  const RectWd window = view.getCanvas().getRectWd();
+  return int64_t{row->from()} - DrawList::kReachBeyondRows <= window.y2 &&
+         int64_t{row->to()} + DrawList::kReachBeyondRows >= window.y1;
+}
+
 // Links hang on nodes, and go around bars.
 bool mayMoveLinks(const YcAreaObject& object, const YcChart& chart) {
   return chart.routingQueue().counts->anyRouted &&
@@ -63,11 +73,13 @@ void YcChart::invalidateWhere(bool (*isConcerned)(const YcView&), const RectWd& 
   }
 }
 
-// To find out where links were and will be would cost more than to paint their rows.
+// To find out where links were and will be would cost more than to paint their rows. After many
+// rows have come or gone, all is to be painted in any case.
 void YcChart::invalidateLinksAt(const YcGraphObject& bar) {
   const YcBand* const row = isBarChart() ? bar.getRow() : nullptr;
   const auto isInWindow = [](const YcView* view) { return isShownInWindow(*view); };
-  if (!row || std::ranges::none_of(views_, isInWindow)) return invalidateAll();
+  if (!row || drawList_->isOutOfDate() || std::ranges::none_of(views_, isInWindow))
+    return invalidateAll();
   const Span rows = drawList_->reachOfLinksNear(row->span());
   invalidateRectWd({0, rows.from, INT32_MAX, rows.to}, 0, true);
 }
@@ -76,7 +88,9 @@ void YcChart::invalidateMarkOf(YcGraphObject& object) {
   const auto showsMarkings = [](const YcView& view) {
     return view.showsMarkings && isShownInWindow(view);
   };
-  const auto isConcerned = [&](const YcView* view) { return showsMarkings(*view); };
+  const auto isConcerned = [&](YcView* view) {
+    return showsMarkings(*view) && mayBeInSight(object, *view);
+  };
   if (isDrawingSuspended() || (hiddenWindow == 0 && std::ranges::none_of(views_, isConcerned)))
     return;
   const UpdateBox update = findUpdateBox(object).value_or(UpdateBox{});

@@ -5,6 +5,7 @@
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/handles.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
@@ -273,6 +274,20 @@ std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart) {
     if (node->isShownIn(chart)) shown.push_back(node->findChartNode(chart));
   }
   return shown;
+}
+
+std::vector<YcProjectNode*> collectNodesInRow(const YcBand& row) {
+  NodeList nodes;
+  const auto collect = [&](const YcBand& band) {
+    for (const Ref<YcGraphObject>& object : band.getObjects()) {
+      const YcCompoundObj* const bar = asBar(object.get());
+      auto* const node = bar ? dynamic_cast<YcProjectNode*>(bar->getOwner()) : nullptr;
+      if (node && node->isA() != YcBundleNode::classId) nodes.push_back(node);
+    }
+  };
+  collect(row);
+  for (const Ref<YcBand>& subRow : row.subBands()) collect(*subRow);
+  return nodes;
 }
 
 std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rect, bool inside) {

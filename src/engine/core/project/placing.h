@@ -51,6 +51,8 @@ std::optional<std::vector<YcProjectLink*>> linksOfCollapsedCluster(const YcPosit
 
 // The chart nodes that are placed in the chart, legend nodes excepted.
 std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);
+// The nodes whose bars lie in a row or its sub-rows, from the top down.
+std::vector<YcProjectNode*> collectNodesInRow(const YcBand& row);
 // The nodes whose shape lies inside of the rectangle, or else touches it.
 std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rect, bool inside);
 

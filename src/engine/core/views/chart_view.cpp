@@ -51,6 +51,7 @@ YcChartView::~YcChartView() noexcept = default;
 
 void YcChartView::setWindowHandle(int64_t window) {
   YcView::setWindowHandle(window);
+  isWholeInvalid_ = false;
   getCanvas().set(KlCanvas::fitsWindow, true);
 }
 
@@ -226,6 +227,7 @@ std::optional<PointWd> YcChartView::getRememberedPoint() const {
 // What is to be repainted
 
 void YcChartView::chartChanged(const RectWd& rect, int lineWidth, bool marked) {
+  if (isWholeInvalid_ && followsStartBands()) return;
   updateCanvasOrigin();
   const bool zoomed = (fitMode_ == FitMode::wholeChart && fitWholeChartZoom()) ||
                       (fitMode_ == FitMode::usedBands && fitUsedRange());
@@ -251,6 +253,7 @@ void YcChartView::invalidateRectWd(const RectWd& rect, int lineWidth, bool marke
   // end of the canvas.
   canvas.invalidateRectDv(
       {pixels.x1 - 1, pixels.y1 - 1, std::max(pixels.x2, 0) + 1, std::max(pixels.y2, 0) + 1});
+  isWholeInvalid_ |= contains(changed, {0, 0}) && contains(changed, {INT32_MAX, INT32_MAX});
 }
 
 void YcChartView::addToUpdateRegion(const RectWd& rect) {
@@ -282,6 +285,7 @@ void YcChartView::repaint(const RectDv& rect, bool finish) {
 
   KlCanvas& canvas = getCanvas();
   canvas.set(KlCanvas::invalidationPending, false);
+  isWholeInvalid_ = false;
   if (rect != RectDv{}) {
     const AreaDv area = canvas.getRectDv();
     if (rect.x1 > area.right() || rect.x2 < area.x || rect.y1 > area.bottom() || rect.y2 < area.y) {

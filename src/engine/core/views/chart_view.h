@@ -147,6 +147,7 @@ class YcChartView : public YcView {
   PerAxis<std::optional<int32_t>> requested_;
   std::optional<RememberedPoint> remembered_;
   std::optional<RectWd> updateRegion_;
+  bool isWholeInvalid_ = false;  // until the next painting; then further changes add nothing
   std::vector<Marking> markings_;
   YcParentView* parent_ = nullptr;
 };

@@ -25,8 +25,7 @@ struct TablePlan : support::ChartFixture {
 
   RyTableHandler& tables() const { return chart().getTableHandler(); }
   GfFormat* rowFormat(TextView id, RyTablePosition side = left) const {
-    tables().makeRowsOf(node(id));
-    return node(id).getBandBox(side)->get(BoxAttr::format);
+    return tables().getRowOf(node(id), side)->get(BoxAttr::format);
   }
   BandNumbers cellOf(const GfBox* box) const {
     Cell cell(chart().getGfChart());
@@ -59,8 +58,7 @@ TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
     EXPECT_EQ(plan.widths(side), (std::vector{4400, 1800, 1800, 1300}));
     EXPECT_EQ(plan.cellOf(plan.tables().installedAt(side)->getTableBox(TableBox::header)),
               (BandNumbers{column, 1}));
-    plan.tables().makeRowsOf(plan.node(u"B"));
-    EXPECT_EQ(plan.cellOf(plan.node(u"B").getBandBox(side)),
+    EXPECT_EQ(plan.cellOf(plan.tables().getRowOf(plan.node(u"B"), side)),
               (BandNumbers{column, plan.rowOf(u"B")}));
   }
 }
@@ -83,7 +81,10 @@ TEST(TableInChart, MakesARowThatNobodySeesOnlyWhereItMakesADifference) {
 
   TablePlan plan;
   plan.chart().selection().selectNode(plan.node(u"A"));
-  EXPECT_EQ(plan.cellOf(plan.node(u"A").getBandBox(left)).row, plan.rowOf(u"A"));
+  EXPECT_EQ(plan.node(u"A").getBandBox(left), nullptr);
+  const RyBandBox* const row = plan.tables().getRowOf(plan.node(u"A"), left);
+  EXPECT_EQ(plan.cellOf(row).row, plan.rowOf(u"A"));
+  EXPECT_NE(row->get(BoxAttr::markType), MarkType::none);
   EXPECT_EQ(plan.node(u"B").getBandBox(left), nullptr);
   plan.chart().rows().updateRowMeasures();
   EXPECT_NE(plan.node(u"B").getBandBox(left), nullptr);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <unordered_map>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -82,10 +83,17 @@ int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart) const {
   int32_t end = diagram.topLeft.x;
   const double width =
       double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width();
+  // Many bars end on the same day. Of those, the one whose label reaches farthest counts.
+  std::unordered_map<uint32_t, int32_t> endsByDate;
   for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
-    const double x = xOfDate(chart_, dates.end);
+    const int32_t right = rightEndOf(*node);
+    int32_t& farthest = endsByDate.try_emplace(dates.end, right).first->second;
+    farthest = std::max(farthest, right);
+  }
+  for (const auto& [date, right] : endsByDate) {
+    const double x = xOfDate(chart_, date);
     // The bars keep a quarter of the width, whatever the labels want.
-    const double label = std::min(rightEndOf(*node) - x, width * 3 / 4);
+    const double label = std::min(right - x, width * 3 / 4);
     if (label <= 0) continue;
     const double left = diagram.topLeft.x;
     end = std::max(end, static_cast<int32_t>(left + (x - left) * width / (width - label)));

@@ -33,7 +33,6 @@
 #include "foundation/core/kind_cast.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
-#include "wrapper/collections.h"
 
 namespace app {
 
@@ -216,16 +215,7 @@ void NodePlacement::takeOver(const NodePlacement& former, const SameNodes& same)
 }
 
 std::vector<GfNode*> NodePlacement::getNodesInRows(int first, int last) const {
-  Cell cell = chart_.rows().cell(first);
-  GfObjectSelector selector(chart_.getGfProject());
-  selector.lookIn(SelectorSource::position, &cell);
-  selector.select(Criterion::nodes);
-  GfOrderedCollection nodes(chart_.getGfProject());
-  for (int row = first; row <= last; ++row) {
-    if (row != first) cell.moveTo(cell.column(), row);
-    nodes.add(selector);
-  }
-  return nodes.items<GfNode>();
+  return chart_.getGfChart().getNodesInRows(first, last);
 }
 
 std::vector<RyLogicNode*> NodePlacement::getOwnersOfRow(int row) const {
