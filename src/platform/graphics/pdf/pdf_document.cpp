@@ -47,6 +47,16 @@ bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect&
   });
 }
 
+// Whether a path is a rectangle with level and upright sides, also on the page.
+bool isUprightBox(const Path& path, const Matrix& matrix) {
+  using enum Path::Step;
+  constexpr Path::Step box[] = {move, line, line, line, close};
+  const std::span<const PointF> corners = path.points();
+  return std::ranges::equal(path.steps(), box) && matrix.xy == 0 && matrix.yx == 0 &&
+         corners[0].y == corners[1].y && corners[1].x == corners[2].x &&
+         corners[2].y == corners[3].y && corners[3].x == corners[0].x;
+}
+
 // The part of a level or upright line that lies within an area, with its caps. Nothing for other
 // lines, and where there is none.
 std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, double tolerated,
@@ -200,6 +210,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
   void fillPath(const Brush& brush, const Path& path) override {
+    if (fillBox(brush, path)) return;
     draw([&](cairo_t* context, const Matrix& matrix) {
       const HatchGrid grid{matrix.map(hatchOrigin()), dpi_ / unitsPerInch, isMirrored()};
       if (!setSource(context, brush, matrix, grid)) return;
@@ -210,11 +221,17 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
   void drawLayout(const TextLayout& layout, Argb color) override {
-    draw([&](cairo_t* context, const Matrix& matrix) {
-      setColor(context, color);
-      transform(context, matrix);
-      showText(context, layout);
-    });
+    Path bounds;
+    bounds.addRectangle(layout.bounds());
+    const bool fits =
+        clip().isRectangle() && isWithin(bounds, deviceTransform(), 0, clip().bounds());
+    draw(
+        [&](cairo_t* context, const Matrix& matrix) {
+          setColor(context, color);
+          transform(context, matrix);
+          showText(context, layout);
+        },
+        fits ? Region() : clip());
     for (const RectF& bar : layout.bars()) fillRectangle(color, bar);
   }
 
@@ -267,20 +284,33 @@ class PdfDocument::PdfGraphics final : public Graphics {
     return drawRule(pen, path.points()[0], path.points()[1]);
   }
 
+  // So are the rectangles with which they fill their rows. False for all else.
+  bool fillBox(const Brush& brush, const Path& path) {
+    const Argb* const color = std::get_if<Argb>(&brush);
+    const Matrix matrix = deviceTransform();
+    if (!color || !clip().isRectangle() || !isUprightBox(path, matrix)) return false;
+    const PointF a = matrix.map(path.points()[0]), b = matrix.map(path.points()[2]);
+    const Rect within = clip().bounds();
+    const double left = std::max(std::min(a.x, b.x), within.x - 0.5);
+    const double top = std::max(std::min(a.y, b.y), within.y - 0.5);
+    const double right = std::min(std::max(a.x, b.x), within.right() - 0.5);
+    const double bottom = std::min(std::max(a.y, b.y), within.bottom() - 0.5);
+    if (left >= right || top >= bottom) return true;
+    cairo_save(context_.get());
+    setColor(context_.get(), *color);
+    cairo_rectangle(context_.get(), left, top, right - left, bottom - top);
+    cairo_fill(context_.get());
+    cairo_restore(context_.get());
+    return true;
+  }
+
   // Of a frame, too, a clip that runs along a line would hide it.
   bool drawFrame(const Pen& pen, const Path& path) {
-    using enum Path::Step;
-    constexpr Path::Step frame[] = {move, line, line, line, close};
-    if (!std::ranges::equal(path.steps(), frame) || !pen.dashes.empty() ||
-        alphaOf(pen.color) != 255 || !clip().isRectangle()) {
+    const std::span<const PointF> corners = path.points();
+    if (!pen.dashes.empty() || alphaOf(pen.color) != 255 || !clip().isRectangle() ||
+        !isUprightBox(path, deviceTransform())) {
       return false;
     }
-    const Matrix matrix = deviceTransform();
-    const std::span<const PointF> corners = path.points();
-    const bool isUpright = matrix.xy == 0 && matrix.yx == 0 && corners[0].y == corners[1].y &&
-                           corners[1].x == corners[2].x && corners[2].y == corners[3].y &&
-                           corners[3].x == corners[0].x;
-    if (!isUpright) return false;
     Pen corner = pen;
     corner.startCap = corner.endCap = Cap::square;
     for (int i = 0; i < 4; ++i) drawRule(corner, corners[i], corners[(i + 1) % 4]);
