@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "bench/control/page.h"
 #include "bench/control/plans.h"
 #include "bench/growth.h"
 #include "support/control/plans.h"
@@ -126,6 +127,76 @@ void sortAll(YcGantt& chart, int, int run) {
   chart.SortNodes();
 }
 
+// What another visitor has done, as his host passes it on.
+
+void write(YcGantt& chart, FieldValues values, int chapter, const std::string& place) {
+  values[support::kCode] = idOf(chapter + 1) + "." + place;
+  chart.UpdateNodeRecord(values);
+}
+
+void indentOfAnother(YcGantt& chart, int count, int run) {
+  constexpr int moved = 5;
+  const int chapter = count / 2 / kChapter;
+  const bool isBelow = run % 2 == 0;
+  chart.SuspendUpdate(true);
+  for (int i = moved; i < kChapter; ++i) {
+    const std::string place = !isBelow ? idOf(i) : i == moved ? idOf(i - 1) + ".1" : idOf(i - 1);
+    write(chart, activity(chapter * kChapter + i, count), chapter, place);
+  }
+  chart.SuspendUpdate(false);
+}
+
+void insertionOfAnother(YcGantt& chart, int count, int run) {
+  const int chapter = count / 2 / kChapter + run;
+  FieldValues values = another("new " + idOf(run), chapter * kChapter + 5, count);
+  values[support::kCode] = idOf(chapter + 1) + "." + idOf(kChapter);
+  chart.SuspendUpdate(true);
+  chart.InsertNodeRecord(values);
+  chart.SuspendUpdate(false);
+}
+
+void foldAndUnfold(YcGantt& chart, int, int) {
+  for (const bool isFolded : {true, false}) {
+    chart.SuspendUpdate(true);
+    for (const YcGroup& phase : chart.GroupCollection()) phase.SetCollapsed(isFolded);
+    chart.SuspendUpdate(false);
+    chart.RenderPng();
+  }
+}
+
+void clickOnBar(YcGantt& chart, int number, bool shift) {
+  scrollTo(chart, number);
+  const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  const auto bar = chart.NodeByID(idOf(number))
+                       .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                          YcNodeReferencePoint::ycNRPCenterCenter);
+  Page(chart).post({{"gantt.cmd", "click"},
+                    {"gantt.x", idOf(diagram.Left + bar->X)},
+                    {"gantt.y", idOf(diagram.Top + bar->Y)},
+                    {"gantt.shift", shift ? "1" : "0"}});
+}
+
+void markByShift(YcGantt& chart, int count, int) {
+  clickOnBar(chart, 1, /*shift=*/false);
+  clickOnBar(chart, count - 3, /*shift=*/true);
+}
+
+// Opens it, looks at it and closes it.
+template <bool (YcGantt::*open)()>
+void lookAt(YcGantt& chart, int, int) {
+  chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+    chart.RenderDesktopPng();
+    return {};
+  });
+  (chart.*open)();
+  chart.SetInputSource(nullptr);
+}
+
+void changeTimeScale(YcGantt& chart, int, int run) {
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  scales.SetActive(scales.TimeScaleByIndex(run % 2 ? 0 : 1));
+}
+
 void updateMaps(YcGantt& chart, int, int) { chart.MapCollection().Update(); }
 
 void end(YcGantt& chart, int, int) { chart = YcGantt(); }
@@ -139,7 +210,7 @@ struct Row {
   int activities;
   void (*work)(YcGantt&, int count, int run);
   void (*prepare)(YcGantt&, int count) = nullptr;
-  double goal = 10;  // in ms, for the larger plan
+  double goal = of == Of::one ? 10 : 0;  // in ms, for the larger plan; 0: it has none
 };
 
 constexpr Row kRows[] = {
@@ -153,12 +224,19 @@ constexpr Row kRows[] = {
     {"change one beside the world view", Of::one, 30'000, changeEnd, worldView},
     {"insert one into a sorted plan", Of::one, 30'000, insert<1>, sorted},
     {"insert 10 into a filtered outline", Of::one, 30'000, insert<10>, filteredOutline},
+    {"indent one, passed on in a suspension", Of::one, 20'000, indentOfAnother, outline, 2},
+    {"insert one, passed on in a suspension", Of::one, 20'000, insertionOfAnother, outline, 2},
     {"mark all beside the world view", Of::all, 10'000, markAll, worldViewOfLongLinks},
     {"a holiday after 300 deletions", Of::all, 20'000, addHoliday, afterDeletions},
     {"change all names in one run", Of::all, 10'000, changeAllNames},
     {"schedule all", Of::all, 15'000, scheduleAll},
     {"  in an outline", Of::all, 15'000, scheduleAll, outline},
     {"sort all", Of::all, 15'000, sortAll},
+    {"fold and unfold all phases", Of::all, 15'000, foldAndUnfold, outline, 480},
+    {"mark all by Shift and a click", Of::all, 15'000, markByShift, nullptr, 230},
+    {"page setup", Of::all, 15'000, lookAt<&YcGantt::OpenPageSetup>, nullptr, 315},
+    {"print preview", Of::all, 15'000, lookAt<&YcGantt::OpenPrintPreview>, nullptr, 315},
+    {"another time scale", Of::all, 15'000, changeTimeScale, nullptr, 110},
     {"update the maps", Of::all, 15'000, updateMaps},
     {"end the control", Of::all, 15'000, end},
 };
@@ -190,7 +268,7 @@ void everydayWork(std::string_view part, int activities) {
     const double once = millisecondsOf(row, count), twice = millisecondsOf(row, 2 * count);
     std::printf("%-44s %6d %9.2f ms %6d %9.2f ms  x %.2f", row.title, count, once, 2 * count, twice,
                 twice / once);
-    if (row.of == Of::one)
+    if (row.goal > 0)
       std::printf("  goal %g ms%s", row.goal, twice <= row.goal ? "" : "  MISSED");
     std::puts("");
   }

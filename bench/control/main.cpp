@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <fstream>
 #include <memory>
 #include <string_view>
 #include <thread>
@@ -206,8 +207,26 @@ void threads() {
   compare("  eight threads of the reference", "", referencePainter);
 }
 
+double megabytesInUse() {
+  long pages = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  return double(resident) * ::sysconf(_SC_PAGESIZE) / (1 << 20);
+}
+
+// Sessions whose visitors only look at a page. What the first ones leave serves the next.
 void starting() {
+  constexpr int kSessions = 1'000;
   report("make and destroy an empty control", medianOf(51, [](int) { YcGantt{}; }), 2);
+  for (const char* title : {"memory of an idle control", "  made again after 1,000"}) {
+    const double before = megabytesInUse();
+    std::vector<YcGantt> sessions;
+    Times times;
+    for (int i = 0; i < kSessions; ++i)
+      times.seconds.push_back(processorSecondsOf([&] { sessions.emplace_back(); }));
+    std::printf("%-52s %9.2f MB %26s goal 0.5\n", title, (megabytesInUse() - before) / kSessions,
+                "");
+    report("  to make it", times.median(), 1.8);
+  }
 }
 
 // The control ends after the time has been taken.
