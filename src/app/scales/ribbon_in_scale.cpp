@@ -149,7 +149,8 @@ bool RyRibbon::apply(RyBarChart& chart, int change, Slot highlightChange) {
     }
     applySettings<RibbonAttr>(kRibbonSeparation, *this, change, chart.getClient(), ribbon);
     if (concerns(change, {kDescription})) {
-      setTextIfAny(ribbon, RibbonAttr::title, getString(kDescription));
+      // A configuration has line breaks as "\n".
+      setTextIfAny(ribbon, RibbonAttr::title, replaceAll(getString(kDescription), u"\\n", u"\n"));
     }
   }
   applyLook(chart.getClient(), change);

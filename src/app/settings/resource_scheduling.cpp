@@ -1,5 +1,6 @@
 #include "app/settings/resource_scheduling.h"
 
+#include <algorithm>
 #include <cinttypes>
 #include <climits>
 
@@ -154,11 +155,22 @@ void readResSchedValue(const KlBAIniFile& ini, TextView key, int& value) {
 }
 
 void readResSchedValue(const KlBAIniFile& ini, TextView key, Text& value) {
-  if (const Text text = ini.readString(key); !text.empty()) value = text;
+  if (ini.existsKey(key)) value = ini.readString(key);
 }
 
-Text storedResSchedValue(int value) { return value == kResSchedNotSet ? Text() : toText(value); }
-Text storedResSchedValue(const Text& value) { return value; }
+void writeResSchedValue(KlBAIniFile& ini, TextView key, int value) {
+  ini.writeString(key, value == kResSchedNotSet ? Text() : toText(value),
+                  KlBAIniFile::EmptyValue::deletesKey);
+}
+
+// An empty prefix is not the usual one: it says that there are to be no curves.
+void writeResSchedValue(KlBAIniFile& ini, TextView key, const Text& value) {
+  const auto* const known = std::ranges::find(kResSchedTexts, key, &ResSchedTextKey::key);
+  const bool isUsuallyEmpty = known == std::end(kResSchedTexts) || known->initial.empty();
+  ini.writeString(key, value,
+                  isUsuallyEmpty ? KlBAIniFile::EmptyValue::deletesKey
+                                 : KlBAIniFile::EmptyValue::isStored);
+}
 
 }  // namespace
 
@@ -196,9 +208,8 @@ void ResSchedSettings::read(KlBAIniFile& ini) {
 
 void ResSchedSettings::write(KlBAIniFile& ini) const {
   ini.setSection(kResourceSchedulingSection);
-  forEachKey(*this, [&](TextView key, const auto& value) {
-    ini.writeString(key, storedResSchedValue(value), KlBAIniFile::EmptyValue::deletesKey);
-  });
+  forEachKey(*this,
+             [&](TextView key, const auto& value) { writeResSchedValue(ini, key, value); });
 }
 
 Text ResSchedSettings::nameOf(ResSchedFieldSettingEnum which) {

@@ -1,5 +1,7 @@
 #include "app/settings/schedule_data.h"
 
+#include <algorithm>
+
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
@@ -123,11 +125,14 @@ void RyScheduleData::resolveFields() {
       if (!qualifier.empty()) field(entry) = data->getMainQualifierFieldID(qualifier);
     }
   }
-  const int relations = data->getDataTableYcDCIndex(TableKind::relation);
-  for (const ScheduleEntry entry : kEntriesOfLinks) {
-    field(entry) = relations >= 1 ? inTable(field(entry), relations) : kNoField;
-  }
   state_ = Fields::resolved;
+  for (const ScheduleEntry entry : kEntriesOfLinks) field(entry) = inTableOfLinks(field(entry));
+}
+
+int RyScheduleData::inTableOfLinks(int index) const {
+  const RyInterface* const data = holder_.getSavedInterface();
+  const int relations = data ? data->getDataTableYcDCIndex(TableKind::relation) : 0;
+  return relations >= 1 ? inTable(index, relations) : kNoField;
 }
 
 int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
@@ -137,7 +142,9 @@ int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
 
 void RyScheduleData::setFieldIndex(ScheduleEntry entry, int index) {
   resolveFields();
-  if (isScheduleEntry(entry)) change(field(entry), index);
+  if (!isScheduleEntry(entry)) return;
+  const bool isOfLinks = std::ranges::find(kEntriesOfLinks, entry) != std::end(kEntriesOfLinks);
+  change(field(entry), isOfLinks ? inTableOfLinks(index) : index);
 }
 
 bool RyScheduleData::getFlag(ScheduleFlag which) const {

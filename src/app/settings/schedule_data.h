@@ -83,6 +83,7 @@ class RyScheduleData : public FieldReferringRecord {
   int& field(ScheduleEntry entry) { return fields_[static_cast<int>(entry)]; }
   SettingValue asDate(Text& date);
   void resolveFields();
+  int inTableOfLinks(int index) const;
 
   RyGlobalDataHolder& holder_;
   Text start_, end_;

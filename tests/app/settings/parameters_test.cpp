@@ -243,6 +243,8 @@ TEST(ScheduleData, FieldsComeFromTheDefinitionUntilTheConfigurationNamesThem) {
   EXPECT_EQ(schedule.getFieldIndex(ScheduleEntry::plannedEnd), kNoField);
   EXPECT_EQ(schedule.getFieldIndex(ScheduleEntry::linkDuration), 10003);
   EXPECT_EQ(schedule.getFieldIndex(ScheduleEntry{16}), kNoField);
+  schedule.setFieldIndex(ScheduleEntry::linkDuration, 2);
+  EXPECT_EQ(schedule.getFieldIndex(ScheduleEntry::linkDuration), 10002);
   plain.write(schedule);
   EXPECT_EQ(plain.stored(u"Scheduler", u"DurationField"), u"4");
 

@@ -46,6 +46,7 @@ TEST(SchedulingSettings, AreSharedByBothSchedulersAndSavedUnderTheirKeys) {
       YcResourceSchedulingMinimumMaximumLoadType::ycResSchedAbsoluteValues);
   tables.SetInternalConnection(2, 300, 5, 6, 7);
   tables.SetInternalParam2(4, "T:1,2.5");
+  tables.SetResourceResultLoadCurveNamePrefix("");
 
   const std::string saved = sectionOf(chart, "ResourceScheduling");
   for (const std::string line :
@@ -71,6 +72,8 @@ TEST(SchedulingSettings, AreSharedByBothSchedulersAndSavedUnderTheirKeys) {
   EXPECT_EQ(read.ResourceGroupDataTableName(24), "Halls");
   EXPECT_EQ(read.PlanningStartDate(), support::june(3));
   EXPECT_EQ(read.PlanningEndDate(), kNoDate);
+  EXPECT_EQ(read.ResourceResultLoadCurveNamePrefix(), "") << "no curves";
+  EXPECT_EQ(read.ResourceResultStockCurveNamePrefix(), "Stock_");
 }
 
 TEST(SchedulingSettings, RefuseWhatIsOutOfRange) {
