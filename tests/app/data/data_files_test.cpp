@@ -280,6 +280,11 @@ TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
   ASSERT_EQ(data.view.errors.size(), 2u);
   EXPECT_TRUE(data.view.errors[0].starts_with("File does not contain a definition section: "));
   EXPECT_TRUE(data.view.errors[1].ends_with("a.b.ifd) failed"));
+
+  std::ofstream(data.folder() / "a.b.ifd")
+      << "CSV;;;\n1;F;0;A1\n<<<<<<< mine\n401;0\n=======\n>>>>>>> theirs\n";
+  EXPECT_FALSE(other.readDefinition());
+  EXPECT_TRUE(data.view.errors[2].ends_with("a.b.ifd isn't finished."));
 }
 
 }  // namespace

@@ -253,6 +253,15 @@ void IniText::moveSections(const std::function<std::optional<Move>(const Text& n
   for (IniSection& section : sections_) noteName(section);
 }
 
+bool hasConflictMarkers(TextView text) {
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find(u'\n'), text.size());
+    if (isConflictMarker(trimRight(text.substr(0, end)))) return true;
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return false;
+}
+
 Text unusableSetting(TextView section, TextView key, TextView value) {
   return formatText(u"[%1] %2=%3 can't be used.", {section, key, value});
 }

@@ -80,6 +80,9 @@ class IniText {
   std::unordered_map<Text, int, IgnoringCase, IgnoringCase> greatest_;
 };
 
+// Whether a merge has left lines such as "<<<<<<< mine", so that both sides stand in the text.
+bool hasConflictMarkers(TextView text);
+
 // "[Settings] BaseYear=now can't be used."
 Text unusableSetting(TextView section, TextView key, TextView value);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/base/configuration/ini_text.h"
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/messenger.h"
@@ -27,6 +28,13 @@ Text readTextIfPossible(TextView name) {
 WholeFile withoutEndMark(WholeFile file) {
   if (file.text.ends_with(u'\x1A')) file.text.pop_back();
   return file;
+}
+
+// The tables would get the fields and keys of both sides.
+bool reportUnfinishedMerge(TextView definition, TextView name) {
+  if (!hasConflictMarkers(definition)) return false;
+  KlBAMessenger::showError(formatText(u"The merge of the interface %s isn't finished.", {name}));
+  return true;
 }
 
 }  // namespace
@@ -58,7 +66,7 @@ void GqCSVInterface::takeDialectFromDataFile() {
 
 bool GqCSVInterface::readDefinitionFile() {
   const Text contents = readTextIfPossible(getDefinitionFileName());
-  if (contents.empty()) return false;
+  if (contents.empty() || reportUnfinishedMerge(contents, getDefinitionFileName())) return false;
   std::optional<Definition> definition = readDefinitionOfFile(contents);
   if (!definition) {
     KlBAMessenger::showError(
@@ -71,6 +79,7 @@ bool GqCSVInterface::readDefinitionFile() {
 }
 
 bool GqCSVInterface::readDefinitionFromText(TextView text) {
+  if (reportUnfinishedMerge(text, moduleName_)) return false;
   std::optional<Definition> definition = readDefinitionOfFile(text);
   if (!definition) return false;
   readsDefinitionFile_ = definition->getNoOfTables() == 0;
