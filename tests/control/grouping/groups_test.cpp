@@ -129,6 +129,25 @@ TEST(Groups, StatesAreSavedWithPersistence) {
        PROPERTY(redPlan, NodesArrangedInOneRow, true, kShows)});
 }
 
+TEST(Groups, WhoComesIntoAnOrderedOneKeepsTheRowWhenThePlanIsOpenedAgain) {
+  const YcConfigurationStorage storage = testLookWith(
+      "[Grouping]\nGroupingOn=YES\nArrangement=1\nBarGroupingPersistence=YES\n"
+      "[GroupingLevel_1]\nGroups=Red,0101,0,4,0,1,1,2,2,3,3\n");
+  YcGantt chart(storage), opened(storage);
+  loadTeams(chart);
+  EXPECT_EQ(orderOf(chart), "412356");
+  for (const char* const id : {"6", "5"}) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(kTeam, "Red");
+    node.Update();
+  }
+  const ScratchFolder folder;
+  chart.Save(folder / "plan.csv");
+  opened.Open(folder / "plan.csv");
+  EXPECT_EQ(orderOf(chart), "412356");
+  EXPECT_EQ(orderOf(opened), "412356");
+}
+
 TEST(Groups, AreSelectedByTheirStates) {
   YcGantt chart = chartOn(kTeams);
   const YcGroupCollection top = chart.GroupCollection();

@@ -9,6 +9,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/display_order.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
@@ -28,19 +29,6 @@ EntryTotals ownTotalsOf(const GroupEntry& entry) {
   }
   own.entries = 1;
   return own;
-}
-
-// A parent stands above its children.
-bool standsAbove(const GroupEntry* one, const GroupEntry* other) {
-  const int level = one->holder->getLevel(), otherLevel = other->holder->getLevel();
-  while (one->holder->getLevel() > otherLevel) one = one->holder->entry();
-  while (other->holder->getLevel() > level) other = other->holder->entry();
-  if (one == other) return level < otherLevel;
-  while (one->holder != other->holder) {
-    one = one->holder->entry();
-    other = other->holder->entry();
-  }
-  return one->index() < other->index();
 }
 
 int rowsOf(const GroupEntry& entry) { return entry.rows(entry.shownIn().areNodesBelow()); }
@@ -66,8 +54,7 @@ std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
     if (isNew) firsts.push_back(entry);
     if (entry->index() < firsts[place->second]->index()) firsts[place->second] = entry;
   }
-  std::ranges::sort(firsts, standsAbove);
-  return firsts;
+  return inDisplayOrder(firsts);
 }
 
 RyBarGroup& hostOf(const GroupEntry& entry) {

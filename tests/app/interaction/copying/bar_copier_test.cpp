@@ -155,14 +155,8 @@ TEST_F(Clipboard, CopiesGetTheirCodesInTheOutline) {
   EXPECT_EQ(chart.NodeByID("6").DataField(kCode), FieldValue("3"));
 }
 
-// Also after the originals have gone.
+// Also after the originals have gone, and with a folded part in it.
 TEST_F(Clipboard, ABranchKeepsItsShape) {
-  for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}})
-    write(id, kCode, code);
-  chart.InsertNodeRecord({"4", "Deeper", march(8), march(9), 1, 0, "1.1.1"});
-  chart.InsertNodeRecord({"5", "Beside", march(8), march(9), 1, 0, "1.2"});
-  chart.SetArrangement(YcArrangementType::ycArrangementTypeHierarchical);
-  chart.GroupNodes(true);
   const auto outline = [&] {
     std::string text;
     for (const std::string& id : rows()) {
@@ -173,15 +167,25 @@ TEST_F(Clipboard, ABranchKeepsItsShape) {
     return text;
   };
   const std::string branch = "Survey; 1.1 Foundations; 1.1.1 Deeper; 1.2 Beside; ";
-  ASSERT_EQ(outline(), "1 " + branch + "2 Handover; ");
-  mark({"1", "2", "4", "5"});
-  key(KeyCode::x, kControl);
-  EXPECT_EQ(outline(), "1 Handover; ");
-  paste("3");
-  EXPECT_EQ(outline(), "1 " + branch + "2 Handover; ");
-  paste("3", /*after=*/true);
-  EXPECT_EQ(outline(),
-            "1 " + branch + "2 Handover; 3 Survey; 3.1 Foundations; 3.1.1 Deeper; 3.2 Beside; ");
+  for (const bool isFolded : {false, true}) {
+    chart = smallPlan();
+    for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}})
+      write(id, kCode, code);
+    chart.InsertNodeRecord({"4", "Deeper", march(8), march(9), 1, 0, "1.1.1"});
+    chart.InsertNodeRecord({"5", "Beside", march(8), march(9), 1, 0, "1.2"});
+    chart.SetArrangement(YcArrangementType::ycArrangementTypeHierarchical);
+    chart.GroupNodes(true);
+    chart.NodeByID("2").SuperGroup().SetCollapsed(isFolded);
+    ASSERT_EQ(outline(), "1 " + branch + "2 Handover; ");
+    mark({"1", "2", "4", "5"});
+    key(KeyCode::x, kControl);
+    EXPECT_EQ(outline(), "1 Handover; ");
+    paste("3");
+    EXPECT_EQ(outline(), "1 " + branch + "2 Handover; ");
+    paste("3", /*after=*/true);
+    EXPECT_EQ(outline(),
+              "1 " + branch + "2 Handover; 3 Survey; 3.1 Foundations; 3.1.1 Deeper; 3.2 Beside; ");
+  }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 
 #include <algorithm>
+#include <climits>
 #include <ranges>
 
 #include "app/appearance/boxes/box_handler.h"
@@ -15,6 +16,8 @@
 #include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
+#include "app/grouping/tree/display_order.h"
+#include "app/grouping/tree/entry_list.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -35,6 +38,17 @@
 #include "wrapper/chart.h"
 
 namespace app {
+namespace {
+
+void sortByGroup(std::vector<RyLogicNode*>& nodes) {
+  std::ranges::stable_partition(nodes, &RyLogicNode::getGroupEntry);
+  std::vector<GroupEntry*> entries;
+  for (const RyLogicNode* const node : nodes)
+    if (GroupEntry* const entry = node->getGroupEntry()) entries.push_back(entry);
+  std::ranges::transform(inDisplayOrder(entries), nodes.begin(), &GroupEntry::node);
+}
+
+}  // namespace
 
 bool NodePlacement::isNodeShown(const GfNode& node) const { return positionOf(node).has_value(); }
 
@@ -275,9 +289,11 @@ std::optional<int> NodePlacement::rowShowing(const RyLogicNode& node) const {
 }
 
 void NodePlacement::sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const {
+  if (chart_.isGrouped()) return sortByGroup(nodes);
   std::vector<std::pair<int, RyLogicNode*>> byRow;
   byRow.reserve(nodes.size());
-  for (RyLogicNode* const node : nodes) byRow.emplace_back(rowShowing(*node).value_or(0), node);
+  for (RyLogicNode* const node : nodes)
+    byRow.emplace_back(positionOf(*node).value_or(INT_MAX), node);
   std::ranges::stable_sort(byRow, {}, &std::pair<int, RyLogicNode*>::first);
   std::ranges::transform(byRow, nodes.begin(), &std::pair<int, RyLogicNode*>::second);
 }

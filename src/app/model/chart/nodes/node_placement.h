@@ -85,7 +85,7 @@ class NodePlacement {
 
   // The row that shows a node, or the group that it heads.
   std::optional<int> rowShowing(const RyLogicNode& node) const;
-  // From the top down; nodes without a row come first.
+  // From the top down. Those in a folded group follow its row; those without any place come last.
   void sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const;
 
   // Writes the node's diagram row, counted from 1, into a field; 0 when it has none.
