@@ -108,13 +108,16 @@ int indexForNewMember(GroupTree& tree, const RyBarGroup& holder, const RyLogicNo
   const IndexRange members = membersOf(holder);
   if (holder.areRowNumbersActive()) {
     const GroupInfo* const saved = tree.savedStates().find(holder.getLevel(), holder.getGroupKey());
-    const auto numberOf = [&](const RyLogicNode& member) {
-      return saved->rowNumberOf(tree.project().getInterface().getMainDataIDString(member));
+    // Those that have come since then stand behind the others, in the order of their records.
+    const auto placeOf = [&](const RyLogicNode& member) {
+      return std::pair(
+          saved->rowNumberOf(tree.project().getInterface().getMainDataIDString(member)),
+          member.getRecord()->getRank());
     };
     if (!saved) return members.end;
-    const int number = numberOf(node);
+    const auto place = placeOf(node);
     return upperBound(holder, members,
-                      [&](const GroupEntry& entry) { return number < numberOf(*entry.node); });
+                      [&](const GroupEntry& entry) { return place < placeOf(*entry.node); });
   }
   // A tree that is being built gets its nodes in order.
   if (!tree.isOnDisplay()) return members.end;
