@@ -1,6 +1,7 @@
 #include "wrapper/view.h"
 
 #include "api/panes/pane_control.h"
+#include "api/typed/views.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
@@ -46,6 +47,12 @@ GfView::ObjectHit GfView::identifyObject(Point pixel) const {
   Handle object = 0;
   call(ycIdentifyObject, getHandle(), pixel.x, pixel.y, &type, &object);
   return {ObjectType{type}, wrapperOf(object)};
+}
+
+GfNode* GfView::identifyNode(Point pixel) const {
+  Handle node = 0;
+  call(api::identifyNode, getHandle(), pixel.x, pixel.y, &node);
+  return wrapperOf<GfNode>(node);
 }
 
 GfView::FieldHit GfView::identifyField(Point pixel, const GfObject* object) const {

@@ -50,6 +50,7 @@ class GfView : public Typed<GfObject, ViewAttr> {
     GfObject* object = nullptr;  // null also for an object without a wrapper
   };
   ObjectHit identifyObject(Point pixel) const;
+  GfNode* identifyNode(Point pixel) const;  // also where a line or a link lies over its bar
 
   struct FieldHit {
     Text field;                  // empty for none

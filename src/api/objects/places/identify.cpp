@@ -1,6 +1,7 @@
 #include "vocabulary/identify.h"
 
 #include "api/commands/command.h"
+#include "api/typed/views.h"
 #include "calendar/api_objects.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart_system.h"
@@ -92,8 +93,14 @@ RectWd areaForBox(const Pixel& pixel, const YcBox& box) {
   return moved(area, across ? PointWd{justInside - area.x1, 0} : PointWd{0, justInside - area.y1});
 }
 
+// Whatever lies over its bar.
+YcProjectNode* nodeUnder(const Pixel& pixel) {
+  return dynamic_cast<YcProjectNode*>(
+      pixel.chart().identifyObject(pixel.area(), YcCompoundObj::classId));
+}
+
 YcBarNode* barNodeUnder(const Pixel& pixel) {
-  const auto* const node = dynamic_cast<YcProjectNode*>(pixel.view().identify(pixel.point()));
+  const YcProjectNode* const node = nodeUnder(pixel);
   return node ? dynamic_cast<YcBarNode*>(node->findChartNode(pixel.chart())) : nullptr;
 }
 
@@ -171,6 +178,13 @@ int32_t sashAt(const Pixel& pixel) {
 }
 
 }  // namespace
+
+int identifyNode(YcClientId clientId, YcHandle view, int32_t x, int32_t y, YcHandle* node) {
+  return query(__func__, clientId, {view, x, y, node}, [&](YcClient& client) {
+    put(node, handleOf(nodeUnder({client.find<YcView>(view), {x, y}})));
+  });
+}
+
 }  // namespace api
 
 using namespace api;

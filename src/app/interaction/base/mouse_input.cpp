@@ -1,11 +1,16 @@
 #include "app/interaction/base/mouse_input.h"
 
+#include <algorithm>
+
 #include "app/appearance/tables/band_box.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/lines/date_line_manager.h"
+#include "app/interaction/links/link_manager.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/links/link.h"
 #include "app/settings/client.h"
 #include "app/views/bar_view.h"
 #include "wrapper/boxes.h"
@@ -26,6 +31,24 @@ NodeAndGroup ownerOfRow(RyBarChart& chart, const RyBandBox& row) {
   return {node, node ? chart.placement().getHeadedGroup(*node) : nullptr};
 }
 
+// Bars can be taken hold of also where something crosses them that stays where it is. A link is hit
+// from some distance, where another one can lie nearer.
+GfView::ObjectHit identifyObject(RyBarChart& chart, const GfView& pane, Point pixel) {
+  const GfView::ObjectHit hit = pane.identifyObject(pixel);
+  if (!hit.object) return hit;
+  if (hit.type == ObjectType::grid ||
+      (hit.type == ObjectType::valueLine && !isMoveableDateLine(chart, *hit.object))) {
+    GfNode* const bar = pane.identifyNode(pixel);
+    return bar ? GfView::ObjectHit{ObjectType::node, bar} : hit;
+  }
+  if (hit.type == ObjectType::link) {
+    const std::vector<RyLink*> nearest = getLinksAtPoint(chart, pane, pixel);
+    if (!nearest.empty() && std::ranges::find(nearest, hit.object) == nearest.end())
+      return {hit.type, nearest.front()};
+  }
+  return hit;
+}
+
 void identifyField(Hit& hit, Point pixel) {
   GfView::FieldHit found = hit.view->identifyField(pixel, hit.object);
   hit.field = std::move(found.field);
@@ -42,7 +65,7 @@ Hit identifyObjects(RyBarView& view, Point pixel) {
 
   RyBarChart& chart = view.getChart();
   const QuietErrors quiet(chart.getClient());
-  const GfView::ObjectHit found = hit.view->identifyObject(pixel);
+  const GfView::ObjectHit found = identifyObject(chart, *hit.view, pixel);
   if (!found.object) return hit;
   hit.type = found.type;
   hit.object = found.object;

@@ -25,13 +25,13 @@ namespace {
 
 constexpr int kMoveDateLineText = 15063;
 
-RyDateLine* dateLineOf(RyBarChart& chart, const Hit& hit) {
-  return static_cast<RyDateLine*>(chart.getDateLineHandler().searchElement(*hit.object));
+RyDateLine* dateLineOf(RyBarChart& chart, const GfObject& shown) {
+  return static_cast<RyDateLine*>(chart.getDateLineHandler().searchElement(shown));
 }
 
 // Whose date a line without one of its own shows. The record that was made for a group is no data.
-RyLogicNode* nodeOfLine(const Hit& hit) {
-  const RyNode* const record = recordOf(static_cast<const GfValueLine&>(*hit.object));
+RyLogicNode* nodeOfLine(const GfObject& shown) {
+  const RyNode* const record = recordOf(static_cast<const GfValueLine&>(shown));
   const bool isData = record && record->getDRObjectType() != DRObjectType::groupNode;
   return isData ? record->getLogicNode() : nullptr;
 }
@@ -149,22 +149,30 @@ class NodeLineDrag final : public DateLineDrag {
 
 }  // namespace
 
+bool isMoveableDateLine(RyBarChart& chart, const GfObject& shown) {
+  const RyDateLine* const line = dateLineOf(chart, shown);
+  return line && line->evaluateYesNoString(RyDateLine::kMoveable) &&
+         (line->hasFixDate() || nodeOfLine(shown));
+}
+
 std::optional<Offer> RyValueLineInteractionManager::determineAction(const MouseInput& input) {
-  const RyDateLine* const line = dateLineOf(chart(), input.hit);
-  if (!line) return {};
-  if (!line->evaluateYesNoString(RyDateLine::kMoveable)) return Offer();
-  if (!line->hasFixDate() && !nodeOfLine(input.hit)) return Offer();
-  return Offer{.action = Action::moveDateLine, .statusText = kMoveDateLineText};
+  if (!dateLineOf(chart(), *input.hit.object)) return {};
+  if (isMoveableDateLine(chart(), *input.hit.object))
+    return Offer{.action = Action::moveDateLine, .statusText = kMoveDateLineText};
+  // A new bar may well begin today.
+  const bool isDrawing = mouse().getBasicMode() == BasicMode::stamp &&
+                         input.hit.component == RyBarChartComponent::Diagram;
+  return isDrawing ? std::nullopt : std::optional(Offer());
 }
 
 std::unique_ptr<Drag> RyValueLineInteractionManager::beginDrag(Action, const MouseInput& press) {
-  RyDateLine& line = *dateLineOf(chart(), press.hit);
+  RyDateLine& line = *dateLineOf(chart(), *press.hit.object);
   if (line.hasFixDate()) return std::make_unique<FixedLineDrag>(mouse(), press, line);
-  return std::make_unique<NodeLineDrag>(mouse(), press, line, *nodeOfLine(press.hit));
+  return std::make_unique<NodeLineDrag>(mouse(), press, line, *nodeOfLine(*press.hit.object));
 }
 
 void RyValueLineInteractionManager::handleClick(RyClickType type, Action, const MouseInput& input) {
-  RyDateLine& line = *dateLineOf(chart(), input.hit);
+  RyDateLine& line = *dateLineOf(chart(), *input.hit.object);
   if (line.hasFixDate()) view().eventDateLineClick({type, input.at}, line);
 }
 

@@ -15,4 +15,7 @@ class RyValueLineInteractionManager final : public RyInteractionManager {
   void handleClick(RyClickType type, Action action, const MouseInput& input) override;
 };
 
+// Whether a drag can take hold of a value line that the chart shows.
+bool isMoveableDateLine(RyBarChart& chart, const GfObject& shown);
+
 }  // namespace app

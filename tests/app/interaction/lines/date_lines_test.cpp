@@ -51,6 +51,24 @@ TEST(DateLines, AnotherOneIsOnlyClicked) {
   EXPECT_EQ(clicked, "Today");
 }
 
+TEST(DateLines, OnlyAMovableOneIsInTheWayOfBars) {
+  constexpr User::Point kOnBarAndLine{558, 93}, kBesideBars{558, 63};
+  for (const bool isMoveable : {false, true}) {
+    User user = withLine(isMoveable ? "Date=12.03.2027;00:00:00;\nMoveable=YES"
+                                    : "Date=12.03.2027;00:00:00;\nMoveable=NO");
+    const YcNode bar = user.chart.NodeByID("2");
+    user.drag(kOnBarAndLine, {580, 93});
+    EXPECT_EQ(bar.DataField(kStart), FieldValue(march(isMoveable ? 8 : 10)));
+    EXPECT_EQ(user.chart.DateLineCollection().FirstDateLine().Date(), march(isMoveable ? 14 : 12));
+    user.click(kOnBarAndLine);
+    EXPECT_TRUE(bar.Marked());
+
+    user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
+    user.drag(kBesideBars, {580, 63});
+    EXPECT_EQ(user.chart.NodeCollection().Count(), 4);
+  }
+}
+
 TEST(DateLines, OneThatIsRemovedMeanwhileEndsItsDrag) {
   for (const bool byHandler : {false, true}) {
     User user = withLine("Moveable=YES");

@@ -129,5 +129,37 @@ TEST_F(Links, AClickTellsOfTheLinksAtItsPointAndTheScissorsDelete) {
   EXPECT_EQ(told, "clicked 1|2;deleted;");
 }
 
+// Where a fork begins, two links are a pixel apart.
+TEST(LinksSideBySide, TheToolDeletesOneThatAClickNames) {
+  User user(YcGantt{testLook()});
+  user.chart.SetSize(400, 200);
+  for (int i = 0; i < 3; ++i)
+    user.chart.InsertNodeRecord({std::to_string(i), "Task", march(1 + i * 5), march(5 + i * 5)});
+  for (const char* const successor : {"1", "2"}) user.chart.InsertLinkRecord({"0", successor});
+  user.chart.EndLoading();
+  std::string named, deleted;
+  user.chart.YcLinkLeftClicking([&](auto& args) {
+    for (const YcLink& link : args.LinkCollection) named += link.ID() + " ";
+  });
+  user.chart.YcLinkDeleting([&](auto& args) {
+    deleted = args.Link.ID();
+    args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  int places = 0;
+  const int bar = user.xOf(march(5)), row = user.yOf("0");
+  for (int x = bar; x < bar + 10; ++x) {
+    for (int y = row - 3; y < row + 3; ++y) {
+      named.clear(), deleted.clear();
+      user.chart.SetInteractionMode(YcInteractionMode::ycArrow);
+      user.click({x, y});
+      user.chart.SetInteractionMode(YcInteractionMode::ycScissor);
+      user.click({x, y});
+      places += !named.empty();
+      EXPECT_NE(named.find(deleted), named.npos) << x - bar << ", " << y - row << ": " << named;
+    }
+  }
+  EXPECT_GT(places, 0);
+}
+
 }  // namespace
 }  // namespace support
