@@ -38,7 +38,7 @@ class YcNode : public RecordHandle {
                          int y) const;
 
   // In an outline: makes it a child of the sibling before it, or a sibling of its parent. False
-  // when it stays, as all do while a data filter hides a part of the outline.
+  // when it stays, as it does where its new parent would be one that a data filter hides.
   bool OutlineIndent() const;
   bool OutlineOutdent() const;
 };

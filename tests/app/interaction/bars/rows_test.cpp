@@ -64,7 +64,7 @@ TEST(BarRows, LookAsIfTheyHadBeenLoadedInTheirNewOrder) {
       areSame(user.chart.RenderPng(), Dragger({kPlain.configuration, load}).chart.RenderPng()));
 }
 
-// The hidden nodes are numbered with the others. Nothing gets below one of them.
+// The hidden nodes are numbered with the others. No row moves below one of them.
 TEST(BarRows, OfAnOutlineMoveAlsoWhileAFilterHidesSome) {
   using Keys = User::Keys;
   const auto drag = [](Dragger& user, Keys keys = {}) {
@@ -94,6 +94,17 @@ TEST(BarRows, OfAnOutlineMoveAlsoWhileAFilterHidesSome) {
          user.drag(user.at({15, 0}), user.at({17, 0}));
        },
        "a1bcdef, 1: 15-17 2 1.1, a: 8-17 7 1, b: 8-13 5 1.2, c: 8-13 5 1.3, d: 8-13 5 1.3.1"},
+      {"created beside the child of a hidden node", "c",
+       [&](Dragger& user) {
+         user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
+         user.drag(user.at({15, 2}), user.at({17, 2}));
+       },
+       "abcd1ef, 1: 15-17 2 1.2.2, a: 8-17 7 1, c: 8-17 7 1.2"},
+      {"copied beside the child of a hidden node", "c",
+       [&](Dragger& user) {
+         user.drag(user.at({9.5, 3}), user.at({9.5, 2 + kUpper}), User::kControl);
+       },
+       "abc1def, 1: 8-13 5 1.2.1, d: 8-13 5 1.2.2"},
       {"pasted", "b",
        [&](Dragger& user) {
          user.click(user.at({9.5, 2}));

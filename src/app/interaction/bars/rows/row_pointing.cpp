@@ -91,7 +91,7 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
                            .kinship = kinshipOf(to, from)});
   const RowDrop drop{.diagramRow = at.row - chart.rows().getFirstDiagramRow(),
                      .after = side != RowSide::above};
-  if (!side || !mayTakeDrop(groups, drop)) return std::nullopt;
+  if (!side || (node && !mayTakeDrop(groups, drop))) return std::nullopt;
   const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at.row);
   return RowTarget{at.row, *side, owners.empty() ? nullptr : owners.front(), to};
 }
