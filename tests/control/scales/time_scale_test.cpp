@@ -288,6 +288,16 @@ TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
   EXPECT_EQ(chart.VisibleProjectStart(), march(1) - std::chrono::days{7});
 }
 
+TEST(TimeScale, InDaysItHasDaysBeforeTheFirstBarAlsoWhereThePlanCountsMinutes) {
+  for (const std::string unit : {"YC_DAY", "YC_HOUR", "YC_MINUTE"}) {
+    YcGantt chart(testLookWith("[ProjectData]\nTimeUnit=" + unit + "\nTimeStepUnit=" + unit));
+    const DateTime start = march(4) + std::chrono::hours{8};
+    chart.InsertNodeRecord({"1", "Unload", start, start + std::chrono::hours{3}});
+    chart.EndLoading();
+    EXPECT_EQ(std::chrono::floor<std::chrono::days>(chart.VisibleProjectStart()), march(1)) << unit;
+  }
+}
+
 TEST(TimeScale, ABarThatBeginsWithItHasAnEdge) {
   constexpr uint32_t kEdge = 0x2F6DB5;
   YcGantt chart;

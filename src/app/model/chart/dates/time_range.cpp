@@ -97,7 +97,8 @@ void TimeRange::followScale() {
 TimeUnit TimeRange::getMarginUnit() const {
   const TimeUnit unit = chart_.getProject().getProjectData().getTimeUnit();
   const std::vector<GfSection*> sections = chart_.getTimeScaleHandler().getEngineSections();
-  return sections.empty() ? unit : std::max(unit, sections[0]->get(SectionAttr::timeUnit));
+  const TimeUnit shown = sections.empty() ? unit : sections[0]->get(SectionAttr::timeUnit);
+  return shown > TimeUnit::day ? shown : std::min(std::max(unit, shown), TimeUnit::day);
 }
 
 // The bars that lie furthest out

@@ -46,7 +46,7 @@ class TimeRange {
   void followAllNodes();
   void catchUp();  // makes up for Update::timeRange
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
-  // before it.
+  // before it. Hours and minutes count only on a scale that shows them.
   void followScale();
   // Labels change with layers, formats, maps and data. Before the chart is shown, its start follows
   // those that stand before the first bars.
