@@ -12,6 +12,8 @@
 namespace app {
 namespace {
 
+using Shown = RyFilterHandler::Shown;
+
 struct PseudoFieldText {
   int code;
   TextView text;
@@ -25,7 +27,8 @@ constexpr PseudoFieldText kPseudoFieldTexts[] = {
 struct DisplayTexts {
   const RyDataTableHandler& tables;
   Text dateFormat;
-  bool inCell;
+  Shown shown;
+  bool inCell = shown == Shown::inCell;
 
   Text operator()(std::monostate) const { return {}; }
 
@@ -51,6 +54,10 @@ struct DisplayTexts {
     if (field.code < 0) {
       const Text text = RyFilterHandler::getPseudoFieldText(field.code);
       return inCell ? Text(trimLeft(text)) : text;
+    }
+    if (shown == Shown::inMessage) {
+      const RyDataTableField* const own = tables.getDataTableFieldByEncryptedYcDCEntry(field.code);
+      return own ? u'[' + own->getName() + u']' : Text();
     }
     return tables.getFieldTextByEncryptedYcDCEntry(
         field.code, {.brackets = true, .blankBeforePseudoField = !inCell});
@@ -79,7 +86,7 @@ struct DisplayTexts {
   }
 
   Text operator()(const OperandList& list) const {
-    const DisplayTexts described{tables, dateFormat, false};
+    const DisplayTexts described{tables, dateFormat, inCell ? Shown::inDescription : shown};
     Text text;
     for (const SingleOperand& item : list.items) {
       text += (&item == &list.items.front() ? u"" : u",") + described(item);
@@ -141,17 +148,17 @@ void RyFilterHandler::setInputRequest(RyFilter::InputRequest request) {
 
 Text RyFilterHandler::getValueDisplayText(const RyFilterValue& value, Shown shown) const {
   const Text dateFormat = getGlobalDataHolder()->getSettingsData().getDateOutputFormat();
-  return DisplayTexts{tables_, dateFormat, shown == Shown::inCell}(value);
+  return DisplayTexts{tables_, dateFormat, shown}(value);
 }
 
-Text RyFilterHandler::getConditionDisplayText(const RyFilter& filter) const {
+Text RyFilterHandler::getConditionDisplayText(const RyFilter& filter, Shown shown) const {
   const RyFilterValueArr& values = filter.getValueArr();
   Text text;
   for (int position = 0; position < values.size(); ++position) {
     const bool beginsSubcondition = position % RyFilterValueArr::kValuesPerSubcondition == 0;
     if (position > 0) text += beginsSubcondition ? u"  " : u" ";
     if (position + 1 == values.size()) break;
-    text += trimLeft(getValueDisplayText(values.getValue(position), Shown::inDescription));
+    text += trimLeft(getValueDisplayText(values.getValue(position), shown));
   }
   return text;
 }

@@ -22,10 +22,12 @@ class RyFilterHandler : public ElementHandler<RyFilter> {
 
   std::unique_ptr<RyAttribute> newElement() const override;
 
-  // In the cells of a dialog, operators are words, and strings have no quotes.
-  enum class Shown { inDescription, inCell };
+  // In the cells of a dialog, operators are words, and strings have no quotes. Messages leave out
+  // the names of tables, which visitors don't know.
+  enum class Shown { inDescription, inMessage, inCell };
   Text getValueDisplayText(const RyFilterValue& value, Shown shown) const;
-  Text getConditionDisplayText(const RyFilter& filter) const;  // one line
+  // One line.
+  Text getConditionDisplayText(const RyFilter& filter, Shown shown = Shown::inDescription) const;
 
   // Such as " <today>"; empty for a data field.
   static Text getPseudoFieldText(int code);

@@ -198,12 +198,24 @@ TEST(Request, WritesTheEditorOrSaysWhyNot) {
 }
 
 TEST(Request, ExplainsARefusalInTheWordsOfItsVisitor) {
-  YcGantt chart = smallPlan();
-  openEditor(chart);
-  const YcRequest tab{{"cmd", "key"}, {"key", "9"}};
-  for (int column = 0; column < 2; ++column) post(chart, tab);
-  EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", "2027-03-01"}})["message"],
-            "The \"End\" of \"Foundations\" lies before its \"Start\".");
+  const struct {
+    int column;
+    const char* typed;
+    const char* message;
+  } cases[] = {
+      {2, "2027-03-01", "The \"End\" of \"Foundations\" lies before its \"Start\"."},
+      {3, "101", "\"Foundations\" would break the rule \"[Done] <= 100\"."},
+  };
+  for (const bool hasMoreTables : {false, true}) {
+    for (const auto& [column, typed, message] : cases) {
+      YcGantt chart(testLookWith("[Consistency]\nValidity=[5]-100\n"));
+      chart.SetExtendedDataTablesEnabled(hasMoreTables);
+      loadSmallPlan(chart);
+      openEditor(chart);
+      for (int tabs = 0; tabs < column; ++tabs) post(chart, {{"cmd", "key"}, {"key", "9"}});
+      EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", typed}})["message"], message);
+    }
+  }
 }
 
 TEST(Request, TabGoesOnToTheNextCell) {

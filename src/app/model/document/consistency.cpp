@@ -227,12 +227,16 @@ Text RyConsistencyHandler::explainBrokenRule(const RyNode& record, const GfDCUse
   if (rule && isForVisitor && hasComparedDates(*rule, changed)) {
     auto [earlier, later] = comparedFields(*rule);
     if (dateIn(changed, earlier) > dateIn(changed, later)) std::swap(earlier, later);
-    const RyDataTable& table = record.getDataTable();
+    const auto nameOfField = [&](int entry) {
+      return record.getDataTable().getDataTableFieldByID(fieldOfEntry(entry))->getName();
+    };
     return formatText(holder.getText(RefusalText::wrongOrder),
-                      {name, table.getFieldDisplayName(fieldOfEntry(earlier)),
-                       table.getFieldDisplayName(fieldOfEntry(later))});
+                      {name, nameOfField(earlier), nameOfField(later)});
   }
-  const Text text = rule ? project.getFilterHandler().getConditionDisplayText(*rule) : Text();
+  using enum RyFilterHandler::Shown;
+  const Text text = rule ? project.getFilterHandler().getConditionDisplayText(
+                               *rule, isForVisitor ? inMessage : inDescription)
+                         : Text();
   return formatText(holder.getText(RefusalText::ruleBroken), {name, trim(text)});
 }
 
