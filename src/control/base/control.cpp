@@ -52,6 +52,11 @@ std::exception_ptr asPublicException() {
   }
 }
 
+// Then nothing moves.
+bool isInHand(const RyMouseHandler& mouse) {
+  return mouse.isPressed() || mouse.getInPlaceEditor().isOpen();
+}
+
 }  // namespace
 
 ActXBaseControl::ActXBaseControl(std::shared_ptr<EventHandlers> handlers)
@@ -205,18 +210,17 @@ void ActXBaseControl::checkForInitializing() const {
 
 // Loading
 
-void ActXBaseControl::endLoading() { project_->endLoading(); }
+void ActXBaseControl::endLoading() {
+  project_->endLoading();
+  if (!isInHand(*mouse_)) chart().changes().checkDay();
+}
 
 void ActXBaseControl::finishChanges() {
   endLoading();
   while (suspensions_ > 0) suspendUpdate(false);
   project_->getCalendarHandler().applyPendingIntervals();
   chart().changes().releaseUnusedPictures();
-  // Nothing moves under a visitor's hand.
-  if (!mouse_->isPressed() && !mouse_->getInPlaceEditor().isOpen()) {
-    chart().changes().checkDay();
-    chart().links().settlePaths();
-  }
+  if (!isInHand(*mouse_)) chart().links().settlePaths();
   project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();
 }

@@ -92,6 +92,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   void checkForInitializing() const;
 
   // Shows the records of a loading phase, and fits the automatic ends of the time scale to them.
+  // What names the present day follows it too: for all that changes or reads what the chart shows.
   void endLoading();
   // Ends loading and every suspension: for what shows or saves the whole chart.
   void finishChanges();

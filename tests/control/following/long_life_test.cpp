@@ -101,6 +101,35 @@ TEST_F(LongLife, WhatNamesTodayFollowsIt) {
   }
 }
 
+TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
+  const struct {
+    const char* what;
+    bool (*shows)(const YcGantt& chart);
+  } questions[] = {
+      {"rows",
+       [](const YcGantt& chart) {
+         return chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible) == 1;
+       }},
+      {"a row", [](const YcGantt& chart) { return chart.NodeByID("1").NodeRowInView(); }},
+      {"a bar",
+       [](const YcGantt& chart) {
+         return chart.NodeByID("1")
+             .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                YcNodeReferencePoint::ycNRPCenterLeft)
+             .has_value();
+       }},
+  };
+  for (const auto& [what, shows] : questions) {
+    secondsGone = 0;
+    const YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string& filter) {
+      plan.SetDataFilter(plan.FilterCollection().FilterByName(filter));
+    });
+    EXPECT_FALSE(shows(chart)) << what;
+    pass(days{20});
+    EXPECT_TRUE(shows(chart)) << what;
+  }
+}
+
 // So that no bar leaves under the hand that holds it.
 TEST_F(LongLife, ADragGoesOnInTheDayInWhichItBegan) {
   YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string& filter) {
