@@ -18,11 +18,13 @@ class Net {
     project_->setProjectCalendar(makeCalendar(system_.get(), makeWeek(system_.get()).get()).get());
     project_->setTimeUnit(TimeUnit::hour);
     project_->given.start = kMonday - 60 * 365 * kDay;
-    for (int i = 0; i < size; ++i) {
-      const Ref<GsNode>& node = nodes_.emplace_back(make<GsNode>());
-      node->set(&GsNode::duration, static_cast<std::uint32_t>(1 + i % 8));
-      project_->addNode(node.get());
-    }
+    for (int i = 0; i < size; ++i) add();
+  }
+
+  void add() {
+    const Ref<GsNode>& node = nodes_.emplace_back(make<GsNode>());
+    node->set(&GsNode::duration, static_cast<std::uint32_t>(1 + nodes_.size() % 8));
+    project_->addNode(node.get());
   }
 
   void link(int predecessor, int successor) {
@@ -82,6 +84,14 @@ void benchScheduling() {
     const auto net = makeLayers(size);
     net->schedule();
     net->node(size / 2)->set(&GsNode::duration, 9);
+    return [net] { net->schedule(); };
+  });
+  bench::growth("the same with one more between two others", 25000, [](int size) {
+    const auto net = makeLayers(size);
+    net->schedule();
+    net->add();
+    net->link(size / 4, size);
+    net->link(size, size / 2);
     return [net] { net->schedule(); };
   });
   bench::growth("star", 10000, fullRun(makeStar));

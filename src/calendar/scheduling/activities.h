@@ -65,22 +65,22 @@ class GsSchedulObject : public KlObject {
     std::int32_t freeFloat = 0;
     std::int32_t independentFloat = 0;
     std::int32_t freeBackwardFloat = 0;
+    friend bool operator==(const Results&, const Results&) = default;
   };
   const Results& results() const { return results_; }
-  template <class T>
-  void store(T Results::*result, std::type_identity_t<T> value) {
-    if (results_.*result == value) return;
-    results_.*result = value;
-    changed = true;
-  }
-  bool changed = false;  // a result, since the caller took notice
+  bool hasChanged() const { return hasChanged_; }  // a result, since the caller took notice
 
   virtual void mark() {}  // as something to be computed anew
 
   Ref<KlObject> userObject;  // what the caller schedules with this object
 
  private:
+  friend class Worksheet;
+  template <class Member>
+  friend class Roster;
+
   Results results_;
+  bool hasChanged_ = false;
 };
 
 // How a link joins two activities: which date of the predecessor to which one of the successor, and
@@ -113,7 +113,7 @@ class GsLink : public GsSchedulObject {
 
   Input<Type> type;  // any other binds no dates
   Input<std::int32_t> lag;
-  Relation relation() const { return {type, lag}; }
+  Relation relation() const;  // of two activities, or of a point and one of its activities
 
   // Where the dates of the link are: from its predecessor to its successor, at one of them, or
   // nowhere.
@@ -125,6 +125,10 @@ class GsLink : public GsSchedulObject {
   GsNode* successor() const { return successor_; }
 
   void mark() override;  // what depends on it
+
+  // It joins a point with an activity on the wrong side of it, as the levels tell: one that waits
+  // for the first start, or that others follow to the last end.
+  bool isIdle = false;
 
  private:
   friend class GsProject;
@@ -175,25 +179,48 @@ class GsNode : public GsSchedulObject {
     return kind_ == Kind::activity ? std::max(static_cast<std::int32_t>(duration), 0) : 0;
   }
 
-  void mark() override { isMarked = true; }
-  bool isMarked = true;  // something changed since the last run
+  void mark() override;  // something changed since the last run
 
+  // The links that lead here, and those that lead on.
+  const std::vector<GsLink*>& incoming() const { return incoming_; }
+  const std::vector<GsLink*>& outgoing() const { return outgoing_; }
+
+  // What the present run has still to compute.
+  struct Marks {
+    bool early = false;
+    bool late = false;
+    bool floats = false;
+  };
+
+  // Above those of all that it waits for, once the project is arranged; and how many these are as
+  // long as that goes on.
+  int level = 0;
+  int waitsFor = 0;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
-
-  // Something else starts with the first of several activities, and the last run had this one start
-  // in time for it.
-  bool isHeld = false;
 
  private:
   friend class GsProject;
   friend class Roster<GsNode>;
+  friend class Worksheet;
 
   Kind kind_ = Kind::activity;
   GsProject* project_ = nullptr;
-  std::size_t place_ = 0;       // among all activities of the project
-  std::vector<GsLink*> links_;  // all that have it at one of their ends
-  std::uint32_t number_ = 0;    // in the sorted net
+  std::size_t place_ = 0;  // among all activities of the project
+  std::vector<GsLink*> incoming_;
+  std::vector<GsLink*> outgoing_;
+  std::vector<GsLink*> halfLinks_;  // that have no other end yet
+  bool isMarked_ = false;
+  Marks marks_;
 };
+
+inline Relation GsLink::relation() const {
+  using enum GsNode::Kind;
+  if (successor_->kind() == firstStart) return {Type::startStart, 0, true};
+  if (predecessor_->kind() == lastEnd) return {isIdle ? Type() : Type::finishFinish, 0, true};
+  const Relation own{type, lag};
+  const bool joinsPoint = predecessor_->kind() != activity || successor_->kind() != activity;
+  return own.bindsDates() || !joinsPoint ? own : Relation{Type::finishStart, 0, true};
+}
 
 }  // namespace calendar

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <limits>
-#include <optional>
+#include <utility>
 
 #include "calendar/work_counter.h"
 
@@ -42,30 +42,38 @@ Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
 
 // The last date up to one at which a milestone can stand. What it waits for may end on its days
 // off: then it stands behind these.
-Seconds lastMilestone(const Worksheet& sheet, std::uint32_t number, const WorkCounter& work,
+Seconds lastMilestone(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
                       Seconds date) {
-  const bool isFirst = sheet.net.nodes()[number]->isFirstMilestone;
-  if (isFirst && work.nextWorkStart(date) == date) return date;
+  if (node.isFirstMilestone && work.nextWorkStart(date) == date) return date;
   const Seconds last = work.lastRoundEnd(date);
-  const Seconds early = sheet.lateFollowsEarly ? sheet.early[number].end : 0;
+  const Seconds early = sheet.lateFollowsEarly ? node.results().early.end : 0;
   return early <= date ? std::max(last, early) : last;
 }
 
-// What a link asks of its successor; 0 for nothing.
-Seconds dateBehind(const Worksheet& sheet, const SortedNet::Neighbour& predecessor) {
-  const auto& [link, relation, number, isParallel] = predecessor;
-  const Seconds date = relation.bindsDates() ? relation.leaving(sheet.early[number]) : 0;
-  if (!date || !hasLag(sheet, relation)) return date;
-  return WorkCounter(sheet.project, *link).add(date, relation.lag);
+// What has happened tells the end: others have no say in it.
+bool hasLateEnd(const Worksheet& sheet, const GsNode& node) {
+  return node.actualEnd ||
+         (node.actualStart && !sheet.scheduler.hasOption(GsScheduler::elasticBackward));
 }
 
-// What it leaves to its predecessor, likewise.
-Seconds dateBefore(const Worksheet& sheet, const SortedNet::Neighbour& successor) {
-  const auto& [link, relation, number, isParallel] = successor;
-  const Seconds date = relation.bindsDates() ? lastReach(sheet, successor, sheet.late[number]) : 0;
+// What a link asks of its successor; 0 for nothing.
+Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Relation& relation) {
+  const Seconds date =
+      relation.bindsDates() ? relation.leaving(link.predecessor()->results().early) : 0;
   if (!date || !hasLag(sheet, relation)) return date;
-  const WorkCounter work(sheet.project, *link);
-  return work.subtract(work.notBeyond(date), relation.lag);
+  return WorkCounter(sheet.project, link).add(date, relation.lag);
+}
+
+Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
+  const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
+  if (isFirstStart && std::ranges::any_of(point.incoming(), &GsLink::isIdle))
+    return point.results().early;  // see FirstStarts::delay
+  Seconds date = 0;
+  for (const GsLink* const link : point.incoming()) {
+    const Seconds each = dateBehind(sheet, *link, link->relation());
+    date = isFirstStart ? earlierOf(date, each) : std::max(date, each);
+  }
+  return {date, date};
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -93,46 +101,53 @@ Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& 
 
 }  // namespace
 
-Seconds lastReach(const Worksheet& sheet, const SortedNet::Neighbour& successor,
-                  const Dates& dates) {
-  if (successor.relation.reachesStart()) return dates.start;
-  const GsNode& node = *sheet.net.nodes()[successor.number];
-  return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(dates.end) : dates.end;
+Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& successor) {
+  if (link.relation().reachesStart()) return successor.start;
+  const GsNode& node = *link.successor();
+  return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(successor.end)
+                        : successor.end;
 }
 
-Dates computeEarlyPoint(const Worksheet& sheet, std::uint32_t number) {
-  Seconds earliest = 0;
-  for (const SortedNet::Neighbour& predecessor : sheet.net.predecessorsOf(number))
-    earliest = std::max(earliest, dateBehind(sheet, predecessor));
-  return {earliest, earliest};
+Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& successor) {
+  const Relation relation = link.relation();
+  Seconds date = relation.bindsDates() ? lastReach(sheet, link, successor) : 0;
+  if (date && hasLag(sheet, relation)) {
+    const WorkCounter work(sheet.project, link);
+    date = work.subtract(work.notBeyond(date), relation.lag);
+  }
+  return relation.leavesStart() ? Dates{date, 0} : Dates{0, date};
 }
 
-Dates computeLatePoint(const Worksheet& sheet, std::uint32_t number) {
-  Seconds latest = sheet.latestStart(number);
-  for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number))
-    latest = earlierOf(latest, dateBefore(sheet, successor));
-  return {latest, latest};
+Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node) {
+  Dates limit;
+  if (hasLateEnd(sheet, node)) return limit;
+  for (const GsLink* const link : node.outgoing()) {
+    const GsNode& successor = *link->successor();
+    if (successor.kind() == GsNode::Kind::firstStart) continue;  // any of several can be that
+    limit = narrowed(limit, limitByLink(sheet, *link, successor.results().late));
+  }
+  return limit;
 }
 
-Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart) {
-  const GsNode& node = *sheet.net.nodes()[number];
+Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart) {
+  if (node.kind() != GsNode::Kind::activity) return computeEarlyPoint(sheet, node);
   const WorkCounter work(sheet.project, node);
   const bool growsToFinish = isElastic(sheet, node, GsScheduler::elasticForward);
   Dates early{node.actualStart, node.actualEnd};
   Seconds requiredFinish = 0;
   if (!early.start) {
     Seconds start = earliestStart;
-    for (const SortedNet::Neighbour& predecessor : sheet.net.predecessorsOf(number)) {
-      const Seconds date = dateBehind(sheet, predecessor);
-      if (!date) continue;
-      if (predecessor.relation.reachesStart()) {
+    for (const GsLink* const link : node.incoming()) {
+      const Relation relation = link->relation();
+      const Seconds date = dateBehind(sheet, *link, relation);
+      if (relation.reachesStart()) {
         start = std::max(start, date);
-      } else if (growsToFinish) {
-        requiredFinish = std::max(requiredFinish, date);
       } else {
-        start = std::max(start, startBefore(node, work, date));
+        requiredFinish = std::max(requiredFinish, date);
       }
     }
+    if (requiredFinish && !growsToFinish)
+      start = std::max(start, startBefore(node, work, std::exchange(requiredFinish, 0)));
     early.start = placeStart(node, work, start);
   }
   if (!early.end) {
@@ -144,34 +159,26 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
   return early;
 }
 
-Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds latestEnd) {
-  const GsNode& node = *sheet.net.nodes()[number];
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& limit) {
+  if (node.kind() != GsNode::Kind::activity) {
+    const Seconds latest = earlierOf(limit.start, limit.end);
+    return {latest, latest};
+  }
   const WorkCounter work(sheet.project, node);
   const bool growsToStart = isElastic(sheet, node, GsScheduler::elasticBackward);
   Dates late{node.actualStart, node.actualEnd};
-  std::optional<Seconds> requiredStart;
-  if (!late.end && late.start && !sheet.scheduler.hasOption(GsScheduler::elasticBackward)) {
-    late.end = finishOf(sheet, node, work, late.start);
-  } else if (!late.end) {
-    late.end = latestEnd;
-    const auto startBy = [&](Seconds date) {
-      if (growsToStart) {
-        requiredStart = std::min(requiredStart.value_or(latestEnd), date);
-      } else {
-        late.end = std::min(late.end, lastEndFrom(node, work, date));
-      }
-    };
-    if (const Seconds latestStart = sheet.latestStart(number)) startBy(latestStart);
-    for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
-      const Seconds date = dateBefore(sheet, successor);
-      if (!date) continue;
-      successor.relation.leavesStart() ? startBy(date) : void(late.end = std::min(late.end, date));
-    }
+  bool grows = false;
+  if (hasLateEnd(sheet, node)) {
+    if (!late.end) late.end = finishOf(sheet, node, work, late.start);
+  } else {
+    late.end = limit.end;
+    grows = limit.start && growsToStart;
+    if (limit.start && !grows) late.end = std::min(late.end, lastEndFrom(node, work, limit.start));
     late.end = node.getWork() ? work.lastRoundEnd(work.notBeyond(late.end))
-                              : lastMilestone(sheet, number, work, late.end);
+                              : lastMilestone(sheet, node, work, late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
-  if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));
+  if (grows) late.start = std::min(late.start, work.previousWorkEnd(limit.start));
   if (node.getWork() && late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
   return late;
 }

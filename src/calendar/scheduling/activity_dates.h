@@ -1,23 +1,27 @@
 #pragma once
 
-#include <cstdint>
-
 #include "calendar/scheduling/worksheet.h"
 
 namespace calendar {
 
-// The dates of an activity by its own inputs and the dates of its neighbours: as early as they
-// allow, but not before a date, or as late as they allow, but not after one.
-Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart);
-Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds latestEnd);
+// The dates of an activity by its own inputs and the dates of its neighbours, as early as they
+// allow, but not before a date. Those of a point are 0 where nothing gives it any.
+Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart);
 
-// The same for points; 0 where no link gives them a date. A first start has no early one by links.
-Dates computeEarlyPoint(const Worksheet& sheet, std::uint32_t number);
-Dates computeLatePoint(const Worksheet& sheet, std::uint32_t number);
+// The latest start and the latest end that the successors leave to it; 0 is any.
+Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node);
+// The latest dates within a limit, which has an end for activities.
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& limit);
 
-// The last date at which a link can reach a successor that stays where it is: days off behind its
-// end are free.
-Seconds lastReach(const Worksheet& sheet, const SortedNet::Neighbour& successor,
-                  const Dates& dates);
+// What a link leaves to its predecessor when its successor has these latest dates.
+Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& successor);
+// Both limits.
+inline Dates narrowed(const Dates& one, const Dates& other) {
+  return {earlierOf(one.start, other.start), earlierOf(one.end, other.end)};
+}
+
+// The last date at which a link can reach its successor, when that stays where it is: days off
+// behind its end are free.
+Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& successor);
 
 }  // namespace calendar

@@ -1,11 +1,10 @@
 #include "calendar/scheduling/floats.h"
 
 #include <algorithm>
-#include <ranges>
-#include <tuple>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "calendar/scheduling/activity_dates.h"
-#include "calendar/scheduling/first_starts.h"
 #include "calendar/work_counter.h"
 
 namespace calendar {
@@ -13,152 +12,185 @@ namespace {
 
 using Results = GsSchedulObject::Results;
 
-Seconds borderFor(const Worksheet& sheet, std::uint32_t number, Seconds Dates::*border) {
-  return sheet.net.isPoint(number) ? 0 : sheet.project.scheduled.*border;
+// The room that neighbours which stay where they are leave to an activity. It reaches through
+// points.
+class Room {
+ public:
+  explicit Room(const Worksheet& sheet) : sheet_(sheet) {}
+
+  // The dates that the successors leave to it; a start of 0 is free.
+  Dates latestBeforeSuccessors(const GsNode& node);
+  // The start that the predecessors leave to it when they end as late as they can.
+  Seconds earliestAfterPredecessors(const GsNode& node);
+
+ private:
+  // How late a point can be, and the only activity that has to start by then.
+  struct Latest {
+    Seconds date = 0;
+    const GsNode* onlyFirst = nullptr;
+  };
+  const Latest& latestOf(const GsNode& point);
+  Seconds earliestOf(const GsNode& point);
+  static const GsNode* findOnlyFirst(const GsNode& point, Seconds latest);
+
+  const Worksheet& sheet_;
+  std::unordered_map<const GsNode*, Latest> latest_;
+  std::unordered_map<const GsNode*, Seconds> earliest_;
+};
+
+bool isPoint(const GsNode& node) { return node.kind() != GsNode::Kind::activity; }
+
+const Room::Latest& Room::latestOf(const GsNode& point) {
+  const auto [found, isNew] = latest_.try_emplace(&point);
+  Latest& latest = found->second;
+  if (!isNew) return latest;
+  const Dates dates = latestBeforeSuccessors(point);
+  latest.date = earlierOf(dates.start, dates.end);
+  if (point.kind() == GsNode::Kind::firstStart)
+    latest.onlyFirst = findOnlyFirst(point, latest.date);
+  return latest;
 }
 
-// The dates that the successors leave to an activity; a start of 0 is free.
-Dates latestBeforeSuccessors(const Worksheet& sheet, std::uint32_t number) {
-  Dates latest{sheet.latestStart(number), borderFor(sheet, number, &Dates::end)};
-  for (const SortedNet::Neighbour& successor : sheet.net.successorsOf(number)) {
-    const auto& [link, relation, other, isParallel] = successor;
-    Seconds date = relation.bindsDates() ? lastReach(sheet, successor, sheet.early[other]) : 0;
+Seconds Room::earliestOf(const GsNode& point) {
+  const auto [found, isNew] = earliest_.try_emplace(&point);
+  if (isNew) found->second = earliestAfterPredecessors(point);
+  return earliest_[&point];
+}
+
+const GsNode* Room::findOnlyFirst(const GsNode& point, Seconds latest) {
+  if (!latest) return nullptr;
+  const GsNode* only = nullptr;
+  for (const GsLink* const link : point.incoming()) {
+    const Seconds start = link->predecessor()->results().early.start;
+    if (!start || start > std::max(latest, point.results().early.start)) continue;
+    if (std::exchange(only, link->predecessor())) return nullptr;
+  }
+  return only;
+}
+
+Dates Room::latestBeforeSuccessors(const GsNode& node) {
+  Dates latest{0, isPoint(node) ? 0 : sheet_.project.scheduled.end};
+  for (const GsLink* const link : node.outgoing()) {
+    const GsNode& successor = *link->successor();
+    const Relation relation = link->relation();
+    if (!relation.bindsDates()) continue;
+    Seconds date;
+    if (successor.kind() == GsNode::Kind::firstStart) {
+      const Latest& first = latestOf(successor);
+      date = first.onlyFirst == &node ? first.date : 0;
+    } else {
+      date = isPoint(successor) ? latestOf(successor).date
+                                : lastReach(sheet_, *link, successor.results().early);
+    }
     if (!date) continue;
-    if (relation.lag != 0) date = WorkCounter(sheet.project, *link).subtract(date, relation.lag);
+    if (relation.lag != 0) date = WorkCounter(sheet_.project, *link).subtract(date, relation.lag);
     Seconds& bound = relation.leavesStart() ? latest.start : latest.end;
     bound = earlierOf(bound, date);
   }
   return latest;
 }
 
-// The start that the predecessors leave to an activity when they end as late as they can.
-Seconds earliestAfterPredecessors(const Worksheet& sheet, std::uint32_t number,
-                                  const WorkCounter& work, std::int32_t duration) {
-  Seconds earliest = borderFor(sheet, number, &Dates::start);
-  for (const auto& [link, relation, predecessor, isParallel] : sheet.net.predecessorsOf(number)) {
-    Seconds date = relation.bindsDates() ? relation.leaving(sheet.late[predecessor]) : 0;
+Seconds Room::earliestAfterPredecessors(const GsNode& node) {
+  Seconds earliest = isPoint(node) ? 0 : sheet_.project.scheduled.start;
+  for (const GsLink* const link : node.incoming()) {
+    const GsNode& predecessor = *link->predecessor();
+    const Relation relation = link->relation();
+    if (!relation.bindsDates()) continue;
+    Seconds date = isPoint(predecessor) ? earliestOf(predecessor)
+                                        : relation.leaving(predecessor.results().late);
     if (!date) continue;
-    if (relation.lag != 0) date = WorkCounter(sheet.project, *link).add(date, relation.lag);
-    if (!relation.reachesStart()) date = work.subtract(date, duration);
+    if (node.kind() == GsNode::Kind::firstStart) {
+      earliest = earlierOf(earliest, date);
+      continue;
+    }
+    if (relation.lag != 0) date = WorkCounter(sheet_.project, *link).add(date, relation.lag);
+    if (!relation.reachesStart())
+      date = WorkCounter(sheet_.project, node).subtract(date, node.getWork());
     earliest = std::max(earliest, date);
   }
   return earliest;
 }
 
-void clearFloats(GsNode& node) {
-  for (const auto result : {&Results::totalFloat, &Results::freeFloat, &Results::independentFloat,
-                            &Results::freeBackwardFloat}) {
-    node.store(result, 0);
-  }
-}
-
-// From here on, points have the dates that the activities around them leave to each other: so
-// floats reach through them.
-void openPoints(Worksheet& sheet) {
-  const auto mark = [&](SortedNet::Neighbours neighbours) {
-    for (const auto& neighbour : neighbours) sheet.marks[neighbour.number].floats = true;
-  };
-  std::ranges::fill(sheet.latestStarts, 0);
-  const std::vector<std::uint32_t>& order = sheet.net.order();
-  for (const std::uint32_t number : std::views::reverse(order)) {
-    if (!sheet.net.isPoint(number)) continue;
-    if (sheet.marks[number].floats) mark(sheet.net.predecessorsOf(number));
-    const Dates latest = latestBeforeSuccessors(sheet, number);
-    sheet.early[number].start = sheet.early[number].end = earlierOf(latest.start, latest.end);
-  }
-  for (const std::uint32_t number : order) {
-    if (!sheet.net.isPoint(number)) continue;
-    if (sheet.marks[number].floats) mark(sheet.net.successorsOf(number));
-    const WorkCounter work(sheet.project, *sheet.net.nodes()[number]);
-    Seconds earliest = earliestAfterPredecessors(sheet, number, work, 0);
-    for (const auto& activity : sheet.net.startingWith(number))
-      earliest = earlierOf(earliest, sheet.late[activity.number].start);
-    sheet.late[number] = {earliest, earliest};
-  }
-  for (const Worksheet::Hold& hold : sheet.holds) {
-    Seconds& latest = sheet.latestStarts[hold.activity];
-    latest = earlierOf(latest, latestStartOf(sheet, hold, sheet.early));
-    if (sheet.marks[hold.firstStart].floats) sheet.marks[hold.activity].floats = true;
-  }
-}
+void clearFloats(Results& results) { results = {results.early, results.late}; }
 
 }  // namespace
 
 void computeFloats(Worksheet& sheet) {
-  if (sheet.net.hasPoints()) openPoints(sheet);
   using enum GsScheduler::Option;
   const auto wants = [&](std::uint32_t options) { return sheet.scheduler.hasOption(options); };
-  for (std::uint32_t number = 0; number < sheet.marks.size(); ++number) {
-    if (!sheet.marks[number].floats) continue;
-    sheet.beginNode(number);
-    GsNode& node = *sheet.net.nodes()[number];
+  Room room(sheet);
+  for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
+    GsNode& node = sheet.touched(place);
+    if (isPoint(node)) {  // the room of all around it may have changed
+      for (const GsLink* const link : node.incoming()) sheet.markFloats(*link->predecessor());
+      for (const GsLink* const link : node.outgoing()) sheet.markFloats(*link->successor());
+    }
+    sheet.begin(&node);
     const WorkCounter work(sheet.project, node);
-    const auto& [early, late] = std::tie(node.results().early, node.results().late);
+    Results& results = Worksheet::resultsOf(node);
+    const auto& [early, late] = std::tie(results.early, results.late);
     if (!early.start || !late.start) {
-      clearFloats(node);
+      clearFloats(results);
       continue;
     }
     if (wants(totalFloats)) {
       const bool byEnd = node.actualStart && wants(elasticBackward);
-      node.store(&Results::totalFloat,
-                 byEnd ? work.between(early.end, late.end) : work.between(early.start, late.start));
+      results.totalFloat =
+          byEnd ? work.between(early.end, late.end) : work.between(early.start, late.start);
     }
     if (!wants(freeFloats | independentFloats | freeBackwardFloats)) continue;
 
     Dates latest{0, sheet.project.scheduled.end};
-    std::int32_t freeFloat = 0;
+    results.freeFloat = 0;
     if (!node.actualEnd) {
-      latest = latestBeforeSuccessors(sheet, number);
-      latest.end = earlierOf(latest.end, sheet.project.scheduled.end);  // that of a point is open
-      freeFloat = work.between(early.end, latest.end);
-      if (latest.start) freeFloat = std::min(freeFloat, work.between(early.start, latest.start));
+      latest = narrowed(latest, room.latestBeforeSuccessors(node));
+      results.freeFloat = work.between(early.end, latest.end);
+      if (latest.start)
+        results.freeFloat = std::min(results.freeFloat, work.between(early.start, latest.start));
     }
-    node.store(&Results::freeFloat, freeFloat);
     if (!wants(independentFloats | freeBackwardFloats)) continue;
 
-    const Seconds earliest = earliestAfterPredecessors(sheet, number, work, node.getWork());
-    const std::int32_t room = work.between(earliest, latest.end) - node.getWork();
-    node.store(&Results::independentFloat, std::max(room, 0));
-    if (wants(freeBackwardFloats)) {
-      node.store(&Results::freeBackwardFloat, work.between(earliest, late.start));
-    }
+    const Seconds earliest = room.earliestAfterPredecessors(node);
+    results.independentFloat = std::max(work.between(earliest, latest.end) - node.getWork(), 0);
+    if (wants(freeBackwardFloats)) results.freeBackwardFloat = work.between(earliest, late.start);
   }
 }
 
-void clearFloats(const Worksheet& sheet) {
-  for (std::uint32_t number = 0; number < sheet.marks.size(); ++number)
-    if (sheet.marks[number].floats) clearFloats(*sheet.net.nodes()[number]);
+void clearFloats(Worksheet& sheet) {
+  for (std::size_t place = 0; place < sheet.touchedCount(); ++place)
+    clearFloats(Worksheet::resultsOf(sheet.touched(place)));
 }
 
-void computeLinkDates(const Worksheet& sheet) {
+void computeLinkDates(Worksheet& sheet) {
   using Placement = GsLink::Placement;
-  for (std::uint32_t number = 0; number < sheet.marks.size(); ++number) {
-    for (const auto& [link, relation, predecessor, isParallel] : sheet.net.predecessorsOf(number)) {
-      if (isParallel) continue;
+  const auto wants = [&](std::uint32_t options) { return sheet.scheduler.hasOption(options); };
+  for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
+    const GsNode& node = sheet.touched(place);
+    std::unordered_set<const GsNode*> met;
+    for (GsLink* const link : node.incoming()) {
+      const GsNode& predecessor = *link->predecessor();
+      if (!met.insert(&predecessor).second) continue;
+      const Relation relation = link->relation();
       const WorkCounter work(sheet.project, *link);
       const Placement placement = link->placement;
       const bool hasDates = relation.bindsDates() && placement != Placement::none &&
-                            relation.leaving(sheet.early[predecessor]) &&
-                            relation.reaching(sheet.late[number]);
-      Dates early;
-      Dates late;
+                            relation.leaving(predecessor.results().early) &&
+                            relation.reaching(node.results().late);
+      Results results = link->results();
+      auto& [early, late, totalFloat, freeFloat, independent, backward] = results;
+      early = late = {};
       if (hasDates) {
-        early.start = relation.leaving(sheet.early[predecessor]);
-        late.end = relation.reaching(sheet.late[number]);
+        early.start = relation.leaving(predecessor.results().early);
+        late.end = relation.reaching(node.results().late);
         early.end = work.add(early.start, relation.lag);
         late.start = work.subtract(late.end, relation.lag);
         if (placement == Placement::atPredecessor) late = early;
         if (placement == Placement::atSuccessor) early = late;
+        if (wants(GsScheduler::totalFloats)) totalFloat = work.between(early.start, late.start);
+        if (wants(GsScheduler::freeFloats))
+          freeFloat = work.between(early.end, node.results().early.start);
       }
-      link->store(&Results::early, early);
-      link->store(&Results::late, late);
-      if (!hasDates) continue;
-      if (sheet.scheduler.hasOption(GsScheduler::totalFloats)) {
-        link->store(&Results::totalFloat, work.between(early.start, late.start));
-      }
-      if (sheet.scheduler.hasOption(GsScheduler::freeFloats)) {
-        link->store(&Results::freeFloat, work.between(early.end, sheet.early[number].start));
-      }
+      sheet.store(*link, results);
     }
   }
 }

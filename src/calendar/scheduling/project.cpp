@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "calendar/scheduling/levels.h"
 #include "foundation/core/error.h"
 
 namespace calendar {
@@ -10,7 +11,10 @@ void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
   predecessor_->mark();
   successor_->mark();
-  project_->structureChanged_ = true;
+}
+
+void GsNode::mark() {
+  if (project_ && !std::exchange(isMarked_, true)) project_->markedNodes_.emplace_back(this);
 }
 
 void GsNode::setKind(Kind kind) {
@@ -22,8 +26,9 @@ void GsNode::setKind(Kind kind) {
     set(&GsNode::actualEnd, 0);
   }
   mark();
-  for (GsLink* const link : links_) link->mark();
-  if (project_) project_->structureChanged_ = true;
+  for (const auto* const links : {&incoming_, &outgoing_})
+    for (GsLink* const link : *links) link->mark();
+  if (project_) project_->isArranged_ = false;
 }
 
 void GsNode::setRemainingDuration(std::int32_t duration) {
@@ -47,19 +52,23 @@ void GsProject::addNode(GsNode* node) {
   node->project_ = this;
   nodes_.add(node);
   node->mark();
-  structureChanged_ = true;
+  if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
 }
 
 void GsProject::removeNode(GsNode* node) {
   if (node->project_ != this) return;
-  for (GsLink* link : std::exchange(node->links_, {})) {
-    connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
-            link->successor_ == node ? nullptr : link->successor_);
+  for (auto* const links : {&node->incoming_, &node->outgoing_, &node->halfLinks_}) {
+    for (GsLink* const link : std::exchange(*links, {})) {
+      connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
+              link->successor_ == node ? nullptr : link->successor_);
+    }
   }
   node->project_ = nullptr;
+  node->isMarked_ = false;
   if (failedNode_ == node) failedNode_ = nullptr;
+  if (farthest_ == node) farthest_ = nullptr;
+  if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
   nodes_.remove(node);
-  structureChanged_ = true;
 }
 
 void GsProject::addLink(GsNode* predecessor, GsNode* successor, GsLink* link) {
@@ -79,15 +88,22 @@ void GsProject::removeLink(GsLink* link) {
 
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   link.mark();
-  for (GsNode* end : {link.predecessor_, link.successor_}) {
-    if (end) std::erase(end->links_, &link);
+  for (GsNode* const end : {link.predecessor_, link.successor_}) {
+    if (!end) continue;
+    for (auto* const links : {&end->incoming_, &end->outgoing_, &end->halfLinks_})
+      std::erase(*links, &link);
   }
   link.predecessor_ = predecessor;
   link.successor_ = successor;
-  for (GsNode* end : {predecessor, successor}) {
-    if (end) end->links_.push_back(&link);
+  if (predecessor && successor) {
+    predecessor->outgoing_.push_back(&link);
+    successor->incoming_.push_back(&link);
+    newLinks_.emplace_back(&link);
+  } else if (GsNode* const end = predecessor ? predecessor : successor) {
+    end->halfLinks_.push_back(&link);
   }
   link.mark();
+  if (hasIdleStarts_ || hasLastEnds_) isArranged_ = false;  // other links may be idle now
   std::ranges::replace(cycleLinks_, &link, nullptr);
 }
 
@@ -98,14 +114,19 @@ void GsProject::reset() {
   });
   nodes_.forEach([](GsNode& node) {
     node.project_ = nullptr;
-    node.links_.clear();
+    node.isMarked_ = false;
+    node.incoming_.clear();
+    node.outgoing_.clear();
+    node.halfLinks_.clear();
   });
   links_.clear();
   nodes_.clear();
-  sortedNodes_ = {};
-  failedNode_ = nullptr;
+  markedNodes_.clear();
+  isArranged_ = false;
+  newLinks_.clear();
   cycleLinks_.clear();
-  structureChanged_ = true;
+  failedNode_ = nullptr;
+  farthest_ = nullptr;
   given = scheduled = {};
   statusDate_ = 0;
   userObject = nullptr;
@@ -121,31 +142,26 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
   return own == TimeUnit() ? timeUnit_ : own;
 }
 
-const SortedNet& GsProject::getSortedNodes() {
-  if (!structureChanged_) return sortedNodes_;
-  std::vector<GsNode*> nodes = nodes_.all();
-  for (std::uint32_t number = 0; number < nodes.size(); ++number) nodes[number]->number_ = number;
-  std::vector<SortedNet::Edge> edges;
-  for (GsLink* link : links_.all()) {
-    const GsNode* const predecessor = link->predecessor_;
-    const GsNode* const successor = link->successor_;
-    if (predecessor && successor) {
-      edges.push_back({link, link->relation(), predecessor->number_, successor->number_});
-    }
-  }
-  sortedNodes_ = SortedNet(std::move(nodes), std::move(edges));
-  // Other links may say now which of its activities are the last ones.
-  for (const GsNode* const node : sortedNodes_.nodes()) {
-    if (node->kind() != GsNode::Kind::lastEnd) continue;
-    for (GsLink* const link : node->links_) link->mark();
-  }
-  cycleLinks_ = sortedNodes_.findCycleLinks();
+void GsProject::arrange() {
+  const std::vector<Ref<GsLink>> newLinks = std::exchange(newLinks_, {});
+  if (isArranged_ && raiseLevels(newLinks, nodes_.size())) return;
+  isArranged_ = false;
+  std::vector<GsNode*> nodes;
+  nodes.reserve(nodes_.size());
+  nodes_.forEach([&](GsNode& node) { nodes.push_back(&node); });
+  cycleLinks_ = assignLevels(nodes);
   if (!cycleLinks_.empty()) {
-    foundation::fail(Result::netHasCycle, nullptr,
-                     "GsProject::getSortedNodes: structure has cycle");
+    foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
-  structureChanged_ = false;
-  return sortedNodes_;
+  isArranged_ = true;
+  firstStarts_.clear();
+  hasIdleStarts_ = hasLastEnds_ = false;
+  for (GsNode* const node : nodes) {
+    hasLastEnds_ |= node->kind() == GsNode::Kind::lastEnd;
+    if (node->kind() != GsNode::Kind::firstStart) continue;
+    firstStarts_.push_back(node);
+    hasIdleStarts_ |= std::ranges::any_of(node->incoming(), &GsLink::isIdle);
+  }
 }
 
 GsLink* GsProject::getFirstCycleLink() {
@@ -158,14 +174,6 @@ GsLink* GsProject::getNextCycleLink() {
     if (GsLink* const link = cycleLinks_[nextCycleLink_++]) return link;
   }
   return nullptr;
-}
-
-void GsProject::clearNodeMarks() {
-  nodes_.forEach([](GsNode& node) { node.changed = false; });
-}
-
-void GsProject::clearLinkMarks() {
-  links_.forEach([](GsLink& link) { link.changed = false; });
 }
 
 }  // namespace calendar

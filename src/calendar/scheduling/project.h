@@ -3,13 +3,13 @@
 #include <cstddef>
 #include <vector>
 
+#include "calendar/scheduling/activities.h"
 #include "calendar/scheduling/roster.h"
-#include "calendar/scheduling/sorted_net.h"
 
 namespace calendar {
 
 class GsScheduler;
-struct Worksheet;
+class Worksheet;
 
 // A net of activities and links to be scheduled.
 class GsProject : public KlObject {
@@ -43,8 +43,9 @@ class GsProject : public KlObject {
   Seconds getStatusDate() const { return statusDate_; }
   void setStatusDate(Seconds date) { change(statusDate_, date); }
 
+  // Gives the activities their levels, where links have come since the last time. Fails with
   // Result::netHasCycle when links lead in a circle: then these links can be asked for.
-  const SortedNet& getSortedNodes();
+  void arrange();
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();
 
@@ -56,8 +57,8 @@ class GsProject : public KlObject {
   GsNode* getNextChangedNode() { return nodes_.getNextChanged(); }
   GsLink* getFirstChangedLink() { return links_.getFirstChanged(); }
   GsLink* getNextChangedLink() { return links_.getNextChanged(); }
-  void clearNodeMarks();
-  void clearLinkMarks();
+  void clearNodeMarks() { nodes_.forgetChanges(); }
+  void clearLinkMarks() { links_.forgetChanges(); }
 
   // Everything is to be computed anew.
   void markAll() { lastScheduler_ = nullptr; }
@@ -68,7 +69,7 @@ class GsProject : public KlObject {
   friend class GsLink;
   friend class GsNode;
   friend class GsScheduler;
-  friend struct Worksheet;
+  friend class Worksheet;
 
   template <class T>
   void change(T& setting, std::type_identity_t<T> value) {
@@ -80,13 +81,19 @@ class GsProject : public KlObject {
 
   Roster<GsNode> nodes_;
   Roster<GsLink> links_;
-  SortedNet sortedNodes_;
-  bool structureChanged_ = true;
+  std::vector<Ref<GsNode>> markedNodes_;
+
+  bool isArranged_ = false;            // but for the new links
+  std::vector<Ref<GsLink>> newLinks_;  // with both ends
+  std::vector<GsNode*> firstStarts_;   // the points of this kind
+  bool hasIdleStarts_ = false;         // links to them
+  bool hasLastEnds_ = false;
   std::vector<GsLink*> cycleLinks_;  // null where one has gone
   std::size_t nextCycleLink_ = 0;
 
   GsNode* failedNode_ = nullptr;
   const GsScheduler* lastScheduler_ = nullptr;  // whose results the nodes have; not held
+  const GsNode* farthest_ = nullptr;            // one with the last end, or the first start
 
   Ref<GsCalendar> defaultCalendar_;
   Ref<GsCalendar> projectCalendar_;

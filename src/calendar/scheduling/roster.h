@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 #include "foundation/core/object.h"
@@ -18,22 +19,29 @@ class Roster {
     members_.emplace_back(member);
   }
   void remove(Member* member) {
+    member->hasChanged_ = false;
     members_[member->place_] = nullptr;
     if (++gaps_ > members_.size() / 2) closeGaps();
   }
-  void clear() {
-    members_.clear();
-    gaps_ = 0;
-  }
+  void clear() { *this = {}; }
+  std::size_t size() const { return members_.size() - gaps_; }
 
+  void noteChange(Member& member) {
+    if (!std::exchange(member.hasChanged_, true)) changed_.emplace_back(&member);
+  }
+  void forgetChanges() {
+    for (const foundation::Ref<Member>& member : changed_) member->hasChanged_ = false;
+    changed_.clear();
+  }
   Member* getFirstChanged() {
+    std::ranges::sort(changed_, {}, [](const auto& member) { return member->place_; });
     next_ = 0;
     return getNextChanged();
   }
   Member* getNextChanged() {
-    while (next_ < members_.size()) {
-      Member* const member = members_[next_++].get();
-      if (member && member->changed) return member;
+    while (next_ < changed_.size()) {
+      Member* const member = changed_[next_++].get();
+      if (member->hasChanged_) return member;
     }
     return nullptr;
   }
@@ -43,25 +51,17 @@ class Roster {
       if (member) action(*member);
     }
   }
-  std::vector<Member*> all() const {
-    std::vector<Member*> all;
-    all.reserve(members_.size());
-    forEach([&](Member& member) { all.push_back(&member); });
-    return all;
-  }
 
  private:
   void closeGaps() {
-    const auto isGap = [](const foundation::Ref<Member>& member) { return !member; };
-    next_ -= static_cast<std::size_t>(
-        std::count_if(members_.begin(), members_.begin() + std::ptrdiff_t(next_), isGap));
-    std::erase_if(members_, isGap);
+    std::erase(members_, nullptr);
     for (std::size_t place = 0; place < members_.size(); ++place) members_[place]->place_ = place;
     gaps_ = 0;
   }
 
   std::vector<foundation::Ref<Member>> members_;  // null where one has gone
   std::size_t gaps_ = 0;
+  std::vector<foundation::Ref<Member>> changed_;
   std::size_t next_ = 0;
 };
 

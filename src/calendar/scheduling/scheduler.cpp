@@ -1,204 +1,154 @@
 #include "calendar/scheduling/scheduler.h"
 
 #include <algorithm>
+#include <set>
+#include <tuple>
 #include <utility>
 
 #include "calendar/scheduling/activity_dates.h"
 #include "calendar/scheduling/first_starts.h"
 #include "calendar/scheduling/floats.h"
-#include "foundation/core/error.h"
 
 namespace calendar {
 namespace {
 
-using Marks = Worksheet::Marks;
+using Results = GsNode::Results;
 
 // One end of the project, and the dates that are computed from there.
 struct Side {
   Seconds Dates::*border;
-  std::vector<Dates> Worksheet::*dates;
-  bool Marks::*mark;
-  Dates (*compute)(const Worksheet& sheet, std::uint32_t number, Seconds bound);
-  Dates (*computePoint)(const Worksheet& sheet, std::uint32_t number);
+  Dates Results::*dates;
+  Worksheet::Mark mark;
   Input<Seconds> GsNode::*constraint;
-  SortedNet::Neighbours (SortedNet::*behind)(std::uint32_t) const;  // computed before
-  SortedNet::Neighbours (SortedNet::*ahead)(std::uint32_t) const;
+  const std::vector<GsLink*>& (GsNode::*behind)() const;  // computed before
+  const std::vector<GsLink*>& (GsNode::*ahead)() const;
+  GsNode* (GsLink::*last)() const;  // at the end of a link behind
+  GsNode* (GsLink::*next)() const;
   GsScheduler::Option closeUpOption;  // what has nothing behind it moves to its other dates
   const Side* other;
 };
 extern const Side kEnd;
 const Side kStart{
     .border = &Dates::start,
-    .dates = &Worksheet::early,
-    .mark = &Marks::early,
-    .compute = computeEarlyDates,
-    .computePoint = computeEarlyPoint,
+    .dates = &Results::early,
+    .mark = &GsNode::Marks::early,
     .constraint = &GsNode::startNotEarlierThan,
-    .behind = &SortedNet::predecessorsOf,
-    .ahead = &SortedNet::successorsOf,
+    .behind = &GsNode::incoming,
+    .ahead = &GsNode::outgoing,
+    .last = &GsLink::predecessor,
+    .next = &GsLink::successor,
     .closeUpOption = GsScheduler::startNodesLate,
     .other = &kEnd,
 };
 const Side kEnd{
     .border = &Dates::end,
-    .dates = &Worksheet::late,
-    .mark = &Marks::late,
-    .compute = computeLateDates,
-    .computePoint = computeLatePoint,
+    .dates = &Results::late,
+    .mark = &GsNode::Marks::late,
     .constraint = &GsNode::endNotLaterThan,
-    .behind = &SortedNet::successorsOf,
-    .ahead = &SortedNet::predecessorsOf,
+    .behind = &GsNode::outgoing,
+    .ahead = &GsNode::incoming,
+    .last = &GsLink::successor,
+    .next = &GsLink::predecessor,
     .closeUpOption = GsScheduler::endNodesEarly,
     .other = &kStart,
 };
 
+bool isActivity(const GsNode& node) { return node.kind() == GsNode::Kind::activity; }
+
+// Whether no work of others can bind the activity from this side.
+bool isOutermost(const GsNode& node, const Side& side) {
+  return isActivity(node) && std::ranges::all_of((node.*side.behind)(), [](const GsLink* link) {
+           return link->isIdle || link->successor()->kind() == GsNode::Kind::firstStart;
+         });
+}
+
 // New dates concern the dates of the activities ahead, and the floats of all neighbours. Without
 // activities ahead, or for a milestone, they concern the other dates.
-void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const Dates& dates) {
-  Dates& kept = (sheet.*side.dates)[number];
-  if (kept == dates) return;
-  kept = dates;
-  sheet.marks[number].floats = true;
-  for (const auto& last : (sheet.net.*side.behind)(number)) sheet.marks[last.number].floats = true;
-  const SortedNet::Neighbours ahead = (sheet.net.*side.ahead)(number);
-  for (const auto& next : ahead) {
-    sheet.marks[next.number].*side.mark = sheet.marks[next.number].floats = true;
-  }
-  if (ahead.empty() || sheet.net.nodes()[number]->getWork() == 0) {
-    sheet.marks[number].*side.other->mark = true;
-  }
+void changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& dates) {
+  Dates& kept = Worksheet::resultsOf(node).*side.dates;
+  if (std::exchange(kept, dates) == dates || sheet.coversAll(side.mark)) return;
+  sheet.markFloats(node);
+  for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
+  for (const GsLink* const link : (node.*side.ahead)())
+    sheet.mark(*(link->*side.next)(), side.mark);
+  if ((node.*side.ahead)().empty() || node.getWork() == 0) sheet.mark(node, side.other->mark);
 }
 
-void computeMarked(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
-  const auto compute = [&](std::uint32_t number) {
-    if (!std::exchange(sheet.marks[number].*side.mark, false)) return;
-    sheet.beginNode(number);
-    if (sheet.net.isPoint(number))
-      return changeDates(sheet, side, number, side.computePoint(sheet, number));
-    Seconds bound = sheet.net.nodes()[number]->*side.constraint;
-    // "Not before" a date ahead of the project says nothing.
-    if (&side == &kStart && bound < sheet.project.scheduled.start) bound = 0;
-    const bool isOutermost = (sheet.net.*side.behind)(number).empty();
-    if (!bound && otherDatesAreKnown && isOutermost &&
-        sheet.scheduler.hasOption(side.closeUpOption)) {
-      bound = (sheet.*side.other->dates)[number].*side.border;
-    }
-    if (!bound) bound = sheet.project.scheduled.*side.border;
-    changeDates(sheet, side, number, side.compute(sheet, number, bound));
-  };
-  const std::vector<std::uint32_t>& order = sheet.net.order();
-  if (&side == &kStart) {
-    std::for_each(order.begin(), order.end(), compute);
-  } else {
-    std::for_each(order.rbegin(), order.rend(), compute);
-  }
+// The date that an activity keeps to when nothing else binds it.
+Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
+                bool otherDatesAreKnown) {
+  const Seconds border = sheet.project.scheduled.*side.border;
+  const Seconds own = node.*side.constraint;
+  // "Not before" a date ahead of the project says nothing.
+  if (own && (&side == &kEnd || own >= border)) return own;
+  const bool closesUp = otherDatesAreKnown && sheet.scheduler.hasOption(side.closeUpOption);
+  const Seconds other = node.results().*side.other->dates.*side.border;
+  return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
-// What starts with the first of several activities follows their dates, which may depend on it in
-// turn. Answers whether one of the first starts has turned out to be later.
-bool delayFirstStarts(Worksheet& sheet) {
-  bool found = false;
-  for (const std::uint32_t point : sheet.net.firstStarts()) {
-    Seconds first = 0;
-    for (const auto& activity : sheet.net.startingWith(point))
-      first = earlierOf(first, sheet.early[activity.number].start);
-    if (first <= sheet.early[point].start) continue;
-    changeDates(sheet, kStart, point, {first, first});
-    found = true;
-  }
-  return found;
-}
-
-// Answers whether an activity has to start earlier than was known.
-bool applyHolds(Worksheet& sheet) {
-  bool found = false;
-  if (!sheet.lateFollowsEarly) holdEarliest(sheet);
-  for (const Worksheet::Hold& hold : sheet.holds) {
-    const Seconds latest = latestStartOf(sheet, hold, sheet.late);
-    Seconds& known = sheet.latestStarts[hold.activity];
-    if (earlierOf(latest, known) == known) continue;
-    known = latest;
-    sheet.marks[hold.activity].late = sheet.marks[hold.activity].floats = true;
-    sheet.net.nodes()[hold.activity]->isHeld = true;
-    found = true;
-  }
-  return found;
-}
-
-void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
+void computeDates(Worksheet& sheet, const Side& side, FirstStarts& firstStarts,
+                  bool otherDatesAreKnown = false) {
   const bool isEarly = &side == &kStart;
-  // Without a circle, each time puts at least one right. Days off may take it a few times.
-  std::size_t timesLeft = 4 * sheet.net.firstStarts().size() + 1;
   do {
-    if (timesLeft-- == 0) {
-      if (otherDatesAreKnown) return;  // there is a plan: only floats may be a little small
-      foundation::fail(Result::netHasCycle, nullptr,
-                       "GsScheduler: activities wait for their start");
+    while (GsNode* const node = sheet.takeNext(side.mark)) {
+      const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
+      if (isEarly) {
+        changeDates(sheet, side, *node, computeEarlyDates(sheet, *node, bound));
+        continue;
+      }
+      Dates limit = limitBySuccessors(sheet, *node);
+      if (isActivity(*node))
+        limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
+      limit = firstStarts.narrow(*node, limit);
+      changeDates(sheet, side, *node, computeLateDates(sheet, *node, limit));
     }
-    computeMarked(sheet, side, otherDatesAreKnown);
-  } while (isEarly ? delayFirstStarts(sheet) : applyHolds(sheet));
+  } while (isEarly ? firstStarts.delayStarts()
+                   : !sheet.lateFollowsEarly && firstStarts.moveEarliest());
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
+bool isFirstMilestone(const GsNode& node) {
+  return node.getWork() == 0 && node.kind() != GsNode::Kind::firstStart &&
+         std::ranges::all_of(node.incoming(), [](const GsLink* link) {
+           const Relation relation = link->relation();
+           return !relation.bindsDates() ||
+                  (relation.lag <= 0 && link->predecessor()->isFirstMilestone);
+         });
+}
+
 void findFirstMilestones(Worksheet& sheet) {
-  const std::vector<GsNode*>& nodes = sheet.net.nodes();
-  for (const std::uint32_t number : sheet.net.order()) {
-    GsNode& node = *nodes[number];
-    if (node.getWork() > 0 && !node.isFirstMilestone) continue;
-    const bool isFirst =
-        node.getWork() == 0 && node.kind() != GsNode::Kind::firstStart &&
-        std::ranges::all_of(sheet.net.predecessorsOf(number), [&](const auto& predecessor) {
-          const Relation& relation = predecessor.relation;
-          return !relation.bindsDates() ||
-                 (relation.lag <= 0 && nodes[predecessor.number]->isFirstMilestone);
-        });
+  std::set<std::pair<int, GsNode*>> open;  // by their levels
+  const auto add = [&](GsNode& node) {
+    if (node.getWork() == 0 || node.isFirstMilestone) open.insert({node.level, &node});
+  };
+  for (std::size_t place = 0; place < sheet.touchedCount(); ++place) add(sheet.touched(place));
+  while (!open.empty()) {
+    GsNode& node = *open.extract(open.begin()).value().second;
+    const bool isFirst = isFirstMilestone(node);
     if (std::exchange(node.isFirstMilestone, isFirst) == isFirst) continue;
-    sheet.marks[number] = {true, true, true};
+    for (const Side* const side : {&kStart, &kEnd}) sheet.mark(node, side->mark);
+    for (const GsLink* const link : node.outgoing()) add(*link->successor());
   }
 }
 
 void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
-  if (std::exchange(sheet.project.scheduled.*side.border, date) == date) return;
-  for (Marks& marks : sheet.marks) marks.*side.mark = marks.floats = true;
-}
-
-// How far the activities reach from their side; 0 without any. Work that was done beyond the side
-// makes the project no shorter than nothing.
-Seconds getOutermostDate(const Worksheet& sheet, const Side& side) {
-  const std::vector<Dates>& all = sheet.*side.dates;
-  Seconds outermost = all.empty() ? 0 : sheet.project.scheduled.*side.border;
-  for (std::uint32_t number = 0; number < all.size(); ++number) {
-    if (sheet.net.isPoint(number)) continue;
-    const Seconds date = all[number].*side.other->border;
-    const bool isFarther = &side == &kStart ? date > outermost : date < outermost;
-    if (isFarther) outermost = date;
-  }
-  return outermost;
+  if (std::exchange(sheet.project.scheduled.*side.border, date) != date) sheet.markAll(side.mark);
 }
 
 // Moves the activities at the side to their other dates, and then what depends on them. Answers
 // whether any moved.
-bool closeUp(Worksheet& sheet, const Side& side) {
+bool closeUp(Worksheet& sheet, const Side& side, FirstStarts& firstStarts) {
   if (!sheet.scheduler.hasOption(side.closeUpOption)) return false;
   bool moved = false;
-  for (Marks& marks : sheet.marks) marks.*side.mark = false;
-  for (const std::uint32_t number : sheet.net.order()) {
-    const bool isOutermost = !sheet.net.isPoint(number) && (sheet.net.*side.behind)(number).empty();
-    if (!isOutermost || sheet.late[number].start <= sheet.early[number].start) continue;
-    changeDates(sheet, side, number, (sheet.*side.other->dates)[number]);
+  sheet.drop(side.mark);
+  sheet.forEachNode([&](GsNode& node) {
+    const auto& [early, late] = std::tie(node.results().early, node.results().late);
+    if (!isOutermost(node, side) || late.start <= early.start) return;
+    changeDates(sheet, side, node, node.results().*side.other->dates);
     moved = true;
-  }
-  computeDates(sheet, side, true);
+  });
+  computeDates(sheet, side, firstStarts, true);
   return moved;
-}
-
-void storeDates(const Worksheet& sheet) {
-  for (std::uint32_t number = 0; number < sheet.marks.size(); ++number) {
-    if (!sheet.marks[number].floats) continue;
-    GsNode& node = *sheet.net.nodes()[number];
-    node.store(&GsSchedulObject::Results::early, sheet.early[number]);
-    node.store(&GsSchedulObject::Results::late, sheet.late[number]);
-  }
 }
 
 }  // namespace
@@ -217,33 +167,33 @@ int GsScheduler::schedule(GsProject& project) {
   const bool continues =
       lastProject_ == &project && lastMode_ == now && project.lastScheduler_ == this;
   project.lastScheduler_ = nullptr;  // until this run is through
-  project.failedNode_ = nullptr;
+  project.arrange();
 
-  Worksheet sheet(project, *this, !continues);
+  Worksheet sheet(project, *this, !continues || project.hasIdleStarts_);
+  sheet.lateFollowsEarly = forward;
+  FirstStarts firstStarts(sheet);
   findFirstMilestones(sheet);
-  for (const std::uint32_t point : sheet.net.firstStarts()) sheet.marks[point].early = true;
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
-  computeDates(sheet, near, false);
-  sheet.lateFollowsEarly = forward;
+  computeDates(sheet, near, firstStarts);
+  const Seconds outermost = sheet.findOutermost(near.dates, near.border);
   const Seconds farBorder = project.given.*far.border;
-  setBorder(sheet, far, farBorder ? farBorder : getOutermostDate(sheet, near));
+  setBorder(sheet, far, farBorder ? farBorder : outermost);
 
   bool movedAgain = false;
   const bool hasOneDirection = now == Mode::forwardOnly || now == Mode::backwardOnly;
   if (hasOneDirection) {
-    sheet.*far.dates = sheet.*near.dates;
+    sheet.copyDates(near.dates, far.dates);
   } else {
-    if (forward) holdMovers(sheet);
-    computeDates(sheet, far, true);
-    movedAgain = closeUp(sheet, near);
+    computeDates(sheet, far, firstStarts, true);
+    movedAgain = closeUp(sheet, near, firstStarts);
   }
-  storeDates(sheet);
-  sheet.endNodes();
   if (hasOption(linkDates)) computeLinkDates(sheet);
   hasOneDirection ? clearFloats(sheet) : computeFloats(sheet);
-  sheet.endNodes();
+  sheet.begin(nullptr);
+  sheet.keep();
+  firstStarts.markConcerned();
 
   lastProject_ = &project;
   lastMode_ = now;

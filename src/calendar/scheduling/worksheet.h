@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <utility>
 #include <vector>
 
@@ -13,56 +14,71 @@ inline Seconds earlierOf(Seconds one, Seconds other) {
   return one && other ? std::min(one, other) : std::max(one, other);
 }
 
-// What the steps of a run hand on to each other. Activities go by their numbers in the net.
-struct Worksheet {
-  // With `everything`, all activities are marked, else those that changed since the last run.
-  Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
-      : project(project), scheduler(scheduler), net(project.getSortedNodes()) {
-    early.reserve(net.nodes().size());
-    late.reserve(net.nodes().size());
-    marks.reserve(net.nodes().size());
-    for (GsNode* node : net.nodes()) {
-      early.push_back(node->results().early);
-      late.push_back(node->results().late);
-      const bool wasHeld = std::exchange(node->isHeld, false);
-      const bool isMarked = std::exchange(node->isMarked, false) || wasHeld || everything;
-      marks.push_back({isMarked, isMarked, isMarked});
-    }
-    if (!net.firstStarts().empty()) latestStarts.resize(net.nodes().size());
-  }
+// What a run of the scheduler has still to compute, and the results that it has changed. Unless
+// they are kept, all activities get back those that they had.
+class Worksheet {
+ public:
+  using Mark = bool GsNode::Marks::*;
+  using Results = GsNode::Results;
 
-  // Should its dates not come out, the project can tell which activity it was.
-  void beginNode(std::uint32_t number) const { project.failedNode_ = net.nodes()[number]; }
-  void endNodes() const { project.failedNode_ = nullptr; }
+  // With `everything`, all activities are marked, else those that changed since the last run.
+  Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything);
+  ~Worksheet();
+  void keep();
 
   GsProject& project;
   const GsScheduler& scheduler;
-  const SortedNet& net;
-
-  std::vector<Dates> early;
-  std::vector<Dates> late;
   bool lateFollowsEarly = false;  // the early dates of this run are known when the late ones come
+  const std::vector<GsNode*>& firstStarts() const { return project.firstStarts_; }
+  void forEachNode(const auto& action) const { project.nodes_.forEach(action); }
 
-  // Who has to start in time, or so much work ahead of it, for what starts with the first of
-  // several activities.
-  struct Hold {
-    std::uint32_t activity;
-    std::uint32_t firstStart;
-    std::int32_t ahead;
-  };
-  std::vector<Hold> holds;
-  std::vector<Seconds> latestStarts;  // that these leave to each activity; 0 is any
-  Seconds latestStart(std::uint32_t number) const {
-    return latestStarts.empty() ? 0 : latestStarts[number];
-  }
+  void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats
+  void markFloats(GsNode& node);
+  void markAll(Mark dates);
+  void drop(Mark dates);  // none of them are marked any more
+  // All that can follow from one of these dates is marked already.
+  bool coversAll(Mark dates) const { return covered_.*dates; }
+  // The next one that is marked: early dates come after those of all that it waits for, late ones
+  // before them. Null when there is none.
+  GsNode* takeNext(Mark dates);
+  // Should its dates not come out, the project can tell which one it was.
+  void begin(GsNode* node) const { project.failedNode_ = node; }
 
-  // What is to be computed.
-  struct Marks {
-    bool early;
-    bool late;
-    bool floats;
+  // How far the activities reach from this border, by these dates. Work that was done beyond it
+  // makes the project no shorter than nothing.
+  Seconds findOutermost(Dates Results::*dates, Seconds Dates::*border) const;
+
+  static Results& resultsOf(GsNode& node) { return node.results_; }
+  void copyDates(Dates Results::*from, Dates Results::*to) const;
+  void store(GsLink& link, const Results& results) const;
+  // Those whose floats are marked. More can come while they are computed.
+  std::size_t touchedCount() const { return touched_.size(); }
+  GsNode& touched(std::size_t place) const { return *touched_[place].node; }
+
+ private:
+  struct Turn {
+    std::int64_t rank;  // by level, and among equals by the order in which they came
+    GsNode* node;
+    auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
+    bool operator==(const Turn&) const = default;
   };
-  std::vector<Marks> marks;
+  // Those that are marked: the next one is the last of the sorted ones, or the first in the heap of
+  // those that have come since.
+  struct Turns {
+    std::vector<Turn> sorted;
+    std::vector<Turn> heap;
+  };
+  struct Touched {
+    GsNode* node;
+    Results former;
+  };
+  Turns& turnsFor(Mark dates) { return dates == &GsNode::Marks::early ? early_ : late_; }
+  bool open(GsNode& node, Mark dates);  // answers false when it is marked already
+  Turn turnOf(GsNode& node, Mark dates) const;
+
+  Turns early_, late_;
+  GsNode::Marks covered_;
+  std::vector<Touched> touched_;
 };
 
 }  // namespace calendar

@@ -62,6 +62,65 @@ TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircle) {
   EXPECT_THROW(plan.scheduler->schedule(*plan.project), foundation::KlError);
 }
 
+// Starts follow the first of several activities, which wait for others and for such starts in turn.
+Plan makeFirstStarts(unsigned seed) {
+  std::mt19937 random(seed);
+  const auto pick = [&](int first, int last) {
+    return std::uniform_int_distribution(first, last)(random);
+  };
+  const auto name = [](int number) { return static_cast<char>('A' + number); };
+  Plan plan;
+  plan.project->setProjectCalendar(nullptr);  // work never stops
+  for (int i = 0; i <= 7; ++i) {
+    GsNode& activity = plan.add(name(i), static_cast<std::uint32_t>(pick(0, 6)));
+    if (pick(0, 3) == 0) activity.set(&GsNode::startNotEarlierThan, at(1, 8 + pick(1, 12)));
+  }
+  for (int links = pick(2, 9); links > 0; --links) {
+    const int from = pick(0, 6);
+    plan.link(name(from), name(pick(from + 1, 7)), Type::finishStart, pick(0, 2));
+  }
+  for (const char point : {'X', 'Y', 'Z'}) {
+    plan.add(point, 0).setKind(Kind::firstStart);
+    int member = pick(0, 3);
+    for (const int last = member + pick(0, 3); member <= last; ++member)
+      plan.link(name(member), point, Type());
+    plan.link(point, name(pick(member, 7)), Type::startStart, pick(0, 2));
+  }
+  return plan;
+}
+
+TEST(Points, FloatsTellHowFarAnActivityCanSlip) {
+  for (unsigned seed = 1; seed <= 300; ++seed) {
+    Plan plan = makeFirstStarts(seed);
+    // The start of each activity but one, and the end of all.
+    const auto schedule = [&](char slipping) {
+      plan.scheduler->schedule(*plan.project);
+      std::vector<Seconds> dates;
+      for (char name = 'A'; name <= 'H'; ++name)
+        dates.push_back(name == slipping ? 0 : plan[name].results().early.start);
+      dates.push_back(plan.project->scheduled.end);
+      return dates;
+    };
+    for (char name = 'A'; name <= 'H'; ++name) {
+      const std::vector<Seconds> before = schedule(name);
+      const GsNode::Results results = plan[name].results();
+      const auto slip = [&](int hours) {
+        const Seconds former = plan[name].startNotEarlierThan;
+        plan[name].set(&GsNode::startNotEarlierThan,
+                       results.early.start + static_cast<Seconds>(hours) * kHour);
+        const std::vector<Seconds> after = schedule(name);
+        plan[name].set(&GsNode::startNotEarlierThan, former);
+        return after;
+      };
+      const auto what = "seed " + std::to_string(seed) + ", " + name;
+      ASSERT_EQ(slip(results.totalFloat).back(), before.back()) << what;
+      ASSERT_GT(slip(results.totalFloat + 1).back(), before.back()) << what;
+      ASSERT_EQ(slip(results.freeFloat), before) << what;
+      ASSERT_NE(slip(results.freeFloat + 1), before) << what;
+    }
+  }
+}
+
 // Two groups of activities with others around them. A link joins each of the one with each of the
 // other, by points or directly.
 class JoinedGroups {

@@ -10,27 +10,26 @@ namespace {
 
 int errorOfSorting(GsProject& project) {
   try {
-    project.getSortedNodes();
+    project.arrange();
   } catch (const foundation::KlError& error) {
     return error.getErrorCode();
   }
   return 0;
 }
 
-TEST(Project, SortsPredecessorsFirst) {
+TEST(Project, LevelsRiseWithTheLinksAlsoWithThoseThatComeLater) {
   Plan plan;
   for (const char name : {'A', 'B', 'C', 'D'}) plan.add(name, 1);
-  const auto order = [&] {
-    std::string names;
-    const SortedNet& net = plan.project->getSortedNodes();
-    for (const std::uint32_t number : net.order()) names += static_cast<char>('A' + number);
-    return names;
-  };
-  EXPECT_EQ(order(), "DCBA");
-  plan.link('D', 'C');
-  plan.link('D', 'C');
-  plan.link('C', 'A');
-  EXPECT_EQ(order(), "DBCA");
+  std::string links;
+  for (const char* const link : {"AB", "BC", "DA", "DB", "CE", "FD"}) {
+    for (const char name : {link[0], link[1]})
+      if (name > 'D') plan.add(name, 1);
+    plan.link(link[0], link[1]);
+    links += link;
+    plan.project->arrange();
+    for (std::size_t i = 0; i < links.size(); i += 2)
+      EXPECT_LT(plan[links[i]].level, plan[links[i + 1]].level) << links.substr(i, 2);
+  }
 }
 
 // C leads into a circle of A and B, and D out of it.
@@ -65,9 +64,13 @@ TEST(Project, LinksOutliveTheirEnds) {
 
 TEST(Project, ChangedMembersCanGoDuringTheWalk) {
   Plan plan;
+  plan.project->given.end = at(5, 16);
   for (char name = 'A'; name <= 'H'; ++name) plan.add(name, 1);
   ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
-  plan['F'].changed = false;
+  plan.project->clearNodeMarks();
+  for (char name = 'A'; name <= 'H'; ++name)
+    if (name != 'F') plan[name].set(&GsNode::duration, 2);
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
   std::string names;
   GsNode* node = plan.project->getFirstChangedNode();
   for (char name = 'A'; node; ++name) {

@@ -369,7 +369,7 @@ TEST(Scheduler, NeedsADateToStartFrom) {
     plan.project->given = given;
     EXPECT_EQ(plan.scheduler->schedule(*plan.project), result) << static_cast<int>(mode);
   }
-  EXPECT_FALSE(plan['A'].changed);
+  EXPECT_FALSE(plan['A'].hasChanged());
 }
 
 }  // namespace

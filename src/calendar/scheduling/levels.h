@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "calendar/scheduling/activities.h"
+
+// The levels of activities, by which the scheduler computes each after all that it waits for.
+namespace calendar {
+
+// Also finds out which links are idle. Answers those in circles and between them: then there are no
+// levels.
+std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes);
+
+// Makes room for links that have come since. Answers false where that would change more levels than
+// this, as a circle does.
+bool raiseLevels(std::span<const Ref<GsLink>> newLinks, std::size_t most);
+
+}  // namespace calendar

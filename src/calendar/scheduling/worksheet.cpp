@@ -1,0 +1,121 @@
+#include "calendar/scheduling/worksheet.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace calendar {
+
+Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
+    : project(project), scheduler(scheduler) {
+  for (const Ref<GsNode>& node : std::exchange(project.markedNodes_, {})) {
+    const bool isHere = node->project_ == &project && std::exchange(node->isMarked_, false);
+    if (!isHere || everything) continue;
+    mark(*node, &GsNode::Marks::early);
+    mark(*node, &GsNode::Marks::late);
+  }
+  if (!everything) return;
+  covered_.early = covered_.late = !project.hasIdleStarts_;
+  for (GsNode* const point : project.firstStarts_) {
+    markFloats(*point);
+    point->results_.early = {};
+  }
+  markAll(&GsNode::Marks::early);
+  markAll(&GsNode::Marks::late);
+}
+
+Worksheet::~Worksheet() {
+  for (const auto& [node, former] : touched_) {
+    node->marks_ = {};
+    node->results_ = former;
+  }
+}
+
+void Worksheet::keep() {
+  for (const auto& [node, former] : touched_) {
+    node->marks_ = {};
+    if (node->results_ != former) project.nodes_.noteChange(*node);
+  }
+  touched_.clear();
+}
+
+void Worksheet::store(GsLink& link, const Results& results) const {
+  if (std::exchange(link.results_, results) != results) project.links_.noteChange(link);
+}
+
+bool Worksheet::open(GsNode& node, Mark dates) {
+  markFloats(node);
+  return !std::exchange(node.marks_.*dates, true);
+}
+
+Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
+  const std::int64_t rank =
+      (std::int64_t{node.level} << 32) + static_cast<std::int64_t>(node.place_);
+  return {dates == &GsNode::Marks::early ? -rank : rank, &node};
+}
+
+void Worksheet::mark(GsNode& node, Mark dates) {
+  if (!open(node, dates)) return;
+  std::vector<Turn>& heap = turnsFor(dates).heap;
+  heap.push_back(turnOf(node, dates));
+  std::ranges::push_heap(heap);
+}
+
+void Worksheet::markFloats(GsNode& node) {
+  if (!std::exchange(node.marks_.floats, true)) touched_.push_back({&node, node.results_});
+}
+
+void Worksheet::markAll(Mark dates) {
+  std::vector<Turn>& sorted = turnsFor(dates).sorted;
+  sorted.reserve(project.nodes_.size());
+  project.nodes_.forEach([&](GsNode& node) {
+    if (open(node, dates)) sorted.push_back(turnOf(node, dates));
+  });
+  std::ranges::sort(sorted);
+}
+
+void Worksheet::drop(Mark dates) {
+  while (takeNext(dates)) continue;
+}
+
+GsNode* Worksheet::takeNext(Mark dates) {
+  auto& [sorted, heap] = turnsFor(dates);
+  if (sorted.empty() && heap.empty()) {
+    covered_.*dates = false;
+    return nullptr;
+  }
+  const bool isSorted = heap.empty() || (!sorted.empty() && sorted.back() > heap.front());
+  if (!isSorted) std::ranges::pop_heap(heap);
+  std::vector<Turn>& turns = isSorted ? sorted : heap;
+  GsNode* const node = turns.back().node;
+  turns.pop_back();
+  node->marks_.*dates = false;
+  begin(node);
+  return node;
+}
+
+// Where the farthest activity stays, only others that have moved can be farther.
+Seconds Worksheet::findOutermost(Dates Results::*dates, Seconds Dates::*border) const {
+  const bool isStart = border == &Dates::start;
+  Seconds outermost = project.nodes_.size() ? project.scheduled.*border : 0;
+  const GsNode* const former = std::exchange(project.farthest_, nullptr);
+  const auto compare = [&](const GsNode& node) {
+    if (node.kind() != GsNode::Kind::activity) return;
+    const Dates& own = node.results_.*dates;
+    if (isStart ? own.end <= outermost : own.start >= outermost) return;
+    outermost = isStart ? own.end : own.start;
+    project.farthest_ = &node;
+  };
+  if (former && !former->marks_.floats) {
+    compare(*former);
+    for (const Touched& touched : touched_) compare(*touched.node);
+  } else {
+    forEachNode(compare);
+  }
+  return outermost;
+}
+
+void Worksheet::copyDates(Dates Results::*from, Dates Results::*to) const {
+  for (const Touched& touched : touched_) touched.node->results_.*to = touched.node->results_.*from;
+}
+
+}  // namespace calendar
