@@ -6,6 +6,7 @@
 
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/suspension.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/layers/compound.h"
@@ -276,8 +277,8 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
 }
 
 // The shorter ones first, which lie closer to their bars; the longer ones then pass outside. Among
-// equals the upper ones come first, whoever came first into the chart. The lines that they had are
-// in nobody's way.
+// equals the upper ones come first, whoever came first into the chart. The lines and ports
+// that they had are in nobody's way.
 void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
   struct Rows {
     int passed, start, end;
@@ -300,7 +301,15 @@ void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Req
   }
   std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
   for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);
-  for (const RoutingQueue::Request& request : requests) request.link->detach();
+  // To paint all anew is then cheaper than to find out where each line was and will be.
+  constexpr std::size_t many = 32;
+  const SuspendUpdates drawing(chart, requests.size() < many ? Updates::none : Updates::drawing);
+  std::vector<Ref<YcPort>> ports;
+  for (const RoutingQueue::Request& request : requests) {
+    for (const LinkEnd end : bothEnds) ports.emplace_back(request.link->getPort(end));
+    request.link->detach();
+  }
+  for (Ref<YcPort>& port : ports) YcPort::remove(std::move(port));
   YcLinkLayouter::routeBatch(chart, std::move(requests));
 }
 

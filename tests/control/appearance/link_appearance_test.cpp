@@ -134,7 +134,6 @@ TEST(LinkAppearance, ALinkKeepsItsArrowWhateverEndsBesideIt) {
     SCOPED_TRACE(int(routing));
     EXPECT_TRUE(pictureAfter("ap") == pictureAfter("pa"));
     EXPECT_FALSE(pictureAfter("a") == pictureAfter("p"));
-    if (routing == ycLRTOrthogonalDistinguishable) continue;  // a link that has moved aside stays
     EXPECT_TRUE(pictureAfter("apP") == pictureAfter("a"));
     EXPECT_TRUE(pictureAfter("paA") == pictureAfter("p"));
   }

@@ -113,6 +113,7 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
 }
 
 void ChartLinks::removeLinkFromCollections(RyLink& link) {
+  hasLostLink_ = true;
   selection_.deselectLink(link);
   chart_.nodes().removeInterfaceLink(link);
 }
@@ -178,7 +179,7 @@ void ChartLinks::routeAllLinks() {
 
 void ChartLinks::settlePaths() {
   constexpr std::size_t kMostLinks = 100;  // some 5 ms
-  const bool hasChanged = chart_.updates().takeHasChanged();
+  const bool hasChanged = chart_.updates().takeHasChanged() | std::exchange(hasLostLink_, false);
   if (!hasChanged || !hasTracks_ || !showsLinks()) return;
   if (chart_.getProject().records().getAllLinks().size() > kMostLinks) return;
   chart_.updates().whileSuspended([this] { routeAllLinks(); }, Hold::updatesOnly);

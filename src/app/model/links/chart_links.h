@@ -74,6 +74,7 @@ class ChartLinks {
   std::unique_ptr<GfHighlight> markedLook_;
   bool hasLayerAnchors_ = false;  // a link may have one, whatever the appearances say by now
   bool hasTracks_ = false;        // the same
+  bool hasLostLink_ = false;      // since their paths were settled
 };
 
 }  // namespace app
