@@ -35,9 +35,11 @@ struct Task {
   std::map<int, Value> values;  // by field
 
   int number(int field) const { return std::get<int>(values.at(field)); }
-  // Its other dates follow.
+  // Its other dates follow those that are new.
   void take(const std::map<int, Value>& given) {
+    const std::map<int, Value> former = values;
     for (const auto& [field, value] : given) values[field] = value;
+    if (values == former) return;
     const bool hasEnd = given.contains(kEnd), hasWork = given.contains(kDuration);
     const int start = number(kStart), end = number(kEnd), work = number(kDuration);
     if (hasEnd && (hasWork || (end <= start && !given.contains(kStart)))) {

@@ -17,10 +17,19 @@
 namespace app {
 namespace {
 
-std::optional<GroupShape> shapeOf(const RyGroupHandler& groups, const RyBarGroup* group) {
+// A node of a group by values would come back from the title of one above that.
+bool leadsBack(const RyBarGroup& above, const RyBarGroup* group) {
+  if (&above == group) return false;
+  while (group && group != &above && group->ownsGroupNode()) group = group->getParent();
+  return group == &above;
+}
+
+std::optional<GroupShape> shapeOf(const RyGroupHandler& groups, const RyBarGroup* group,
+                                  const RyBarGroup* from) {
   if (!group) return std::nullopt;
   return GroupShape{group->getStartRow(), group->getNoOfRows(), group->areNodesBelow(),
-                    group->isCollapsed(), mayTakeNodeIntoGroup(groups, *group)};
+                    group->isCollapsed(),
+                    mayTakeNodeIntoGroup(groups, *group) && !leadsBack(*group, from)};
 }
 
 Kinship kinshipOf(const RyBarGroup* other, const RyBarGroup* own) {
@@ -86,8 +95,8 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
                            .toRow = at.row,
                            .half = at.half,
                            .headsGroup = headsGroup,
-                           .from = shapeOf(groups, from),
-                           .to = shapeOf(groups, to),
+                           .from = shapeOf(groups, from, from),
+                           .to = shapeOf(groups, to, from),
                            .kinship = kinshipOf(to, from)});
   const RowDrop drop{.diagramRow = at.row - chart.rows().getFirstDiagramRow(),
                      .after = side != RowSide::above};
