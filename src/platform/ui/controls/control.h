@@ -96,6 +96,8 @@ class Control {
   virtual bool type(TextView) { return false; }
 
   virtual void activate() { focus(); }  // by its mnemonic
+  // The one that goes by its caption: the field of a label, the list of a group.
+  virtual Control* named() const { return nullptr; }
   virtual ToolTip toolTipAt(Point) { return {toolTip}; }
   virtual const char* cursorAt(Point) const { return "default"; }  // a name of CSS
 

@@ -66,7 +66,7 @@ void Dialog::describe() {
   content_ = body.control().get();
   buttons_ = last.control().get();
   described();
-  separateMnemonics(*this);
+  assignMnemonics(*this);
 }
 
 bool Dialog::run() {

@@ -119,9 +119,24 @@ class Table : public Control {
   int columns_;
 };
 
+// The first within that takes input, unless it has a caption or a label of its own.
+Control* findUnnamed(Control& area) {
+  const std::vector<Control*> all = area.descendants();
+  const auto first = std::ranges::find_if(all, &Control::takesFocus);
+  const bool hasName =
+      first == all.end() || !(*first)->caption.empty() ||
+      std::ranges::any_of(all, [&](const Control* one) { return one->named() == *first; });
+  return hasName ? nullptr : *first;
+}
+
 class Group final : public Table {
  public:
-  Group(TextView heading, const std::vector<Layout>& items) : Table(1, items) { caption = heading; }
+  Group(TextView heading, const std::vector<Layout>& items) : Table(1, items) {
+    named_ = findUnnamed(*this);
+    caption = heading;
+  }
+
+  Control* named() const override { return named_; }
 
   Size naturalSize() const override {
     const Size inner = Table::naturalSize();
@@ -135,9 +150,14 @@ class Group final : public Table {
   void paint(Graphics& graphics) override {
     TextStyle style = textStyle();
     style.font = theme().bold;
-    drawText(graphics, plainCaption(caption), {0, 0, bounds().width, theme().rowHeight()}, style);
+    drawCaption(graphics, caption, {0, 0, bounds().width, theme().rowHeight()}, style);
     fill(graphics, {0, theme().rowHeight() - 1, bounds().width, 1}, Theme::kLines);
   }
+  void refresh() override {
+    if (named_) named_->caption = caption;
+  }
+
+  Control* named_ = nullptr;
 };
 
 class Toolbar final : public Control {
@@ -191,18 +211,17 @@ class Sample final : public Control {
   std::function<void(Graphics&, const Rect&)> paint_;
 };
 
-// The label names the first control of the field that takes input, unless that has its own caption.
 class FormLabel final : public Label {
  public:
   FormLabel(TextView text, Control& field) {
     caption = text;
     shownIf = [&field] { return field.isWanted(); };
     enabledIf = [&field] { return field.isEnabled(); };
-    const std::vector<Control*> all = field.descendants();
-    const auto first = std::ranges::find_if(all, &Control::takesFocus);
-    if (first != all.end() && (*first)->caption.empty()) named_ = *first;
+    named_ = findUnnamed(field);
     if (field.caption.empty()) suppliedId = std::exchange(field.suppliedId, 0);
   }
+
+  Control* named() const override { return named_; }
 
  private:
   void refresh() override {

@@ -1,7 +1,9 @@
 #include "platform/ui/controls/mnemonics.h"
 
 #include <set>
+#include <vector>
 
+#include "platform/ui/controls/buttons.h"
 #include "platform/ui/controls/tabs.h"
 
 namespace controls {
@@ -26,7 +28,7 @@ bool hasKey(char16_t letter) {
 }
 
 // The starts of words catch the eye.
-void takeAnotherLetter(Control& control, Keys& taken) {
+void takeFreeLetter(Control& control, Keys& taken) {
   const Text plain = plainCaption(control.caption);
   for (const bool onlyStarts : {true, false}) {
     for (std::size_t at = 0; at < plain.size(); ++at) {
@@ -41,24 +43,40 @@ void takeAnotherLetter(Control& control, Keys& taken) {
   control.caption = markedAt(plain, plain.size());
 }
 
-// The pages of tabs are never shown together, and wait until all else has its letters.
-void separate(Control& control, Keys& taken, std::vector<Control*>& pages) {
-  const Key key = mnemonicOf(control.caption);
-  if (key != Key::none && !taken.insert(key).second) takeAnotherLetter(control, taken);
-  const auto* const tabs = dynamic_cast<const Tabs*>(&control);
-  for (const auto& child : control.children()) {
-    tabs && tabs->isPage(*child) ? pages.push_back(child.get()) : separate(*child, taken, pages);
-  }
+bool answersToAlt(const Control& control) {
+  return control.named() || control.takesFocus() || control.takesFocusByClick();
 }
 
-void separateAll(Control& control, Keys taken) {
-  std::vector<Control*> pages;
-  separate(control, taken, pages);
-  for (Control* const page : pages) separateAll(*page, taken);
+// Enter and Escape press the other buttons, and Control with Tab turns the pages of tabs.
+bool needsLetter(const Control& control) {
+  const auto* const button = dynamic_cast<const Button*>(&control);
+  return !control.caption.empty() && (!button || button->role == Button::Role::usual) &&
+         !dynamic_cast<const Tabs*>(control.parent());
+}
+
+// The pages of tabs are never shown together, and wait until all else has its letters.
+void collect(Control& control, std::vector<Control*>& shown, std::vector<Control*>& pages) {
+  shown.push_back(&control);
+  const auto* const tabs = dynamic_cast<const Tabs*>(&control);
+  for (const auto& child : control.children())
+    tabs && tabs->isPage(*child) ? pages.push_back(child.get()) : collect(*child, shown, pages);
+}
+
+void assign(Control& area, Keys taken) {
+  std::vector<Control*> shown, pages, waiting;
+  collect(area, shown, pages);
+  std::erase_if(shown, [](const Control* one) { return !answersToAlt(*one); });
+  for (Control* const control : shown) {
+    const Key key = mnemonicOf(control->caption);
+    const bool isMarked = key != Key::none;
+    if (isMarked ? !taken.insert(key).second : needsLetter(*control)) waiting.push_back(control);
+  }
+  for (Control* const control : waiting) takeFreeLetter(*control, taken);
+  for (Control* const page : pages) assign(*page, taken);
 }
 
 }  // namespace
 
-void separateMnemonics(Control& window) { separateAll(window, {}); }
+void assignMnemonics(Control& window) { assign(window, {}); }
 
 }  // namespace controls

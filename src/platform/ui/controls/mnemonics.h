@@ -4,9 +4,9 @@
 
 namespace controls {
 
-// Gives each letter that works with Alt to one of the controls that are shown together. The later
-// ones take another letter of their captions, as far as there is one. Texts that the application
+// Gives each of the controls that are shown together a letter that works with Alt, as far as its
+// caption has a free one. What is marked in a caption comes first, and texts that the application
 // supplies may mark any letter.
-void separateMnemonics(Control& window);
+void assignMnemonics(Control& window);
 
 }  // namespace controls

@@ -139,7 +139,7 @@ TEST_F(Dialogs, OnlyAButtonAtTheFootHandsTheFocusToOk) {
     }
   } steps(desktop);
   Script user(desktop);
-  const auto focus = [&] { return desktop.getFocus()->caption; };
+  const auto focus = [&] { return plainCaption(desktop.getFocus()->caption); };
   user.click(u"Last").look([&] { EXPECT_EQ(focus(), u"First"); });
   user.click(u"Apply").look([&] { EXPECT_EQ(focus(), u"OK"); }).key(Key::enter);
   EXPECT_TRUE(steps.run());
@@ -153,8 +153,11 @@ TEST_F(Dialogs, GiveEachLetterToOneControl) {
       return column(
           button(u"&Save", press), button(u"&Send now", press), button(u"&S", press),
           tabs({{u"S&hown", button(u"&Hide", press)}, {u"&Other", button(u"&Hold", press)}}),
-          button(u"R&&D &safe", press));
+          button(u"R&&D &safe", press), button(u"Show", press),
+          group(u"Note", form({{u"First", edit(value(text))}}), edit(value(text))),
+          group(u"Twins", edit(value(text))));
     }
+    Text text;
   } clashing(desktop);
   Script user(desktop);
   std::vector<Text> captions;
@@ -163,10 +166,15 @@ TEST_F(Dialogs, GiveEachLetterToOneControl) {
       if (one->caption.find(u'&') != Text::npos) captions.push_back(one->caption);
     }
   });
+  user.key(keyOf('T'), {.alt = true}).look([&] {
+    EXPECT_EQ(desktop.getFocus()->caption, u"&Twins");
+  });
   user.key(Key::escape);
   clashing.run();
   EXPECT_EQ(captions, (std::vector<Text>{u"&Save", u"Send &now", u"S&hown", u"&Other", u"H&ide",
-                                         u"Ho&ld", u"&R&&D safe"}));
+                                         u"Ho&ld", u"&R&&D safe", u"Sho&w", u"&First", u"&First",
+                                         u"&Twins", u"&Twins"}))
+      << "labels and their fields have one";
 }
 
 TEST_F(Dialogs, GoRoundAmongThoseThatShareALetter) {
