@@ -111,7 +111,8 @@ bool isFree(const Connection& connection, int32_t x1, int32_t x2, int32_t y) {
   const auto [left, right] = std::minmax(x1, x2);
   if (right - left < 2) return true;
   const RectWd way{left + 1, y, right - 1, y};
-  if (hasLabelAt(connection.start, way) || hasLabelAt(connection.end, way)) return false;
+  const RectWd near = widened(way, {.left = kRoomBesideNames, .right = kRoomBesideNames});
+  if (hasLabelAt(connection.start, near) || hasLabelAt(connection.end, near)) return false;
   const YcRaster& raster = connection.start.port->getChart()->getRaster();
   const Hit hit = identifyAt(raster, way, {.rowsOnly = true});
   const auto isOwn = [&](const ConnectionEnd& end) {

@@ -15,8 +15,6 @@
 namespace engine {
 namespace {
 
-constexpr int32_t kRoom = 60;  // between a line and a name
-
 // The bars of a row come before its links, in the order of their dates. A name is no longer than
 // the way to the next few bars.
 const YcCompoundObj* findNameAmong(const YcGraphObjBand* row, const RectWd& rect,
@@ -53,8 +51,8 @@ class UprightSearch {
       free = bar ? 0 : free + 1;
       if (!bar) continue;
       const Span whole = along(bar->getBoundingBox(), Axis::x);
-      x = direction < 0 ? whole.from - 2 * kRoom - (whole.to - x) / share
-                        : whole.to + 2 * kRoom + (x - whole.from) / share;
+      x = direction < 0 ? whole.from - 2 * kRoomBesideNames - (whole.to - x) / share
+                        : whole.to + 2 * kRoomBesideNames + (x - whole.from) / share;
       if (!limits.contains(x)) return {};
     }
     return x;
@@ -62,7 +60,8 @@ class UprightSearch {
 
  private:
   RectWd lineIn(const YcBand& row, int32_t x) const {
-    return {x - kRoom, std::max(range_.from, row.from()), x + kRoom, std::min(range_.to, row.to())};
+    return {x - kRoomBesideNames, std::max(range_.from, row.from()), x + kRoomBesideNames,
+            std::min(range_.to, row.to())};
   }
 
   const Span range_;

@@ -10,6 +10,8 @@ class YcChart;
 class YcCompoundObj;
 class YcGraphObject;
 
+inline constexpr int32_t kRoomBesideNames = 60;  // for an upright line
+
 // The bar in a row, or on one of its levels, whose name stands there. O(log n).
 const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect,
                                 const YcGraphObject* except = nullptr);
