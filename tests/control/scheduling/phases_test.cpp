@@ -427,7 +427,7 @@ class RandomPlan {
             none,
             none,
             own.isPhase ? none : FieldValue(own.duration),
-            0,
+            item / 3 % 3,  // the direction in which a resource scheduler plans it
             own.code,
             own.isPhase ? "" : "Crew " + std::to_string(item % 3),
             none,
@@ -472,6 +472,7 @@ TEST(Phases, LetTheResourceSchedulerPlanTheirTasksLikeThat) {
       planner.SetResultEndDateNodeDataField(kEnd);
       planner.SetLinkDurationDataField(3);
       planner.SetReleaseDateNodeDataField(RandomPlan::kNotBefore);
+      if (seed % 3 == 0) planner.SetPlanningStrategyNodeDataField(kDone);
       if (seed % 2)
         planner.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
       planner.Run();

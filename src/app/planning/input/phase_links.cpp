@@ -36,13 +36,12 @@ void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
       takeOut(before, [&](const Task* task) { return readyStepOf(task).has_value(); });
   if (!over.empty()) joinDirectly(link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
 
-  // A milestone has its turn between the tasks that it joins. What is planned backward has it
-  // before what goes forward behind it, or after that: only these have to know each other.
+  // A milestone has its turn between the tasks that it joins. It goes backward where both do.
   const Tasks backward = takeOut(before, &Task::goesBackward);
   joinByMilestone(link, before, after, from);
   const Tasks backwardBehind = takeOut(after, &Task::goesBackward);
   joinByMilestone(link, backward, backwardBehind, to);
-  joinDirectly(link, backward, after);
+  joinByMilestone(link, backward, after, from);
 }
 
 PhaseLinks::Tasks PhaseLinks::tasksOf(RyNode& node) const {
@@ -70,7 +69,7 @@ void PhaseLinks::joinDirectly(const Link& link, const Tasks& before, const Tasks
 void PhaseLinks::joinByMilestone(const Link& link, const Tasks& before, const Tasks& after,
                                  RyNode& phase) {
   if (before.empty() || after.empty()) return;
-  const bool isBackward = before.front()->goesBackward();
+  const bool isBackward = before.front()->goesBackward() && after.front()->goesBackward();
   Job& job = problem_.jobs.emplace_back(Job{.record = {}, .phase = &phase});
   Task& milestone = problem_.tasks.emplace_back(Task{.job = &job});
   job.tasks = {&milestone};
