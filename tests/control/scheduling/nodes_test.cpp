@@ -309,6 +309,13 @@ TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
   chart.UpdateNodeRecord({"1", "Survey", {}, {}, 1});
   EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(3)));
   EXPECT_THROW(scheduler.SetDurationDataFieldIndex(kDone), YcOnlyAvailableForInitializingException);
+
+  scheduler.SetAutomaticSchedulingEnabled(false);
+  chart.UpdateNodeRecord({"1", "Survey", {}, {}, 4});
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(3)));
+  scheduler.SetAutomaticSchedulingEnabled(true);
+  chart.UpdateNodeRecord({"2", "Walls", {}, {}, 3});
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8))) << "behind both changes";
 }
 
 TEST(TimeScheduling, FollowsAChangedCalendarAndATaskAheadOfAllOthers) {

@@ -98,7 +98,6 @@ Scheduling::~Scheduling() = default;
 
 void Scheduling::setAutoSchedule(bool on) {
   if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
-  news_ = {};
   automaticStart_ = 0;
   if (!on) return;
   const Phases phases(project_);
@@ -145,7 +144,7 @@ bool Scheduling::scheduleAnew() {
 }
 
 void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
-  if (!autoSchedule_ && !running_) return;
+  if (!autoSchedule_ && !running_) return void(news_ = {});
   if (knows_) {
     if (readsItsResults(project_, node)) news_.add(node);
   } else if (!before || isScheduleConcerned(project_, node, *before)) {
@@ -162,7 +161,7 @@ void Scheduling::News::add(RyLogicNode& node) {
 }
 
 void Scheduling::noteChange(const RyLink& link) {
-  if (!autoSchedule_ && !running_) return;
+  if (!autoSchedule_ && !running_) return void(news_ = {});
   const Phases phases(project_);
   for (RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()}) {
     if (!end) continue;
@@ -234,7 +233,7 @@ int Scheduling::run(const Request& request) {
   if (anew) transferTerms();
   gsProject_->set(GsProjectAttr::forgetChanges);
   const int result = scheduler_->schedule(*gsProject_);
-  news_.areOfAll = result != Result::ok || !autoSchedule_;
+  news_.areOfAll = result != Result::ok;
   return result;
 }
 
