@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <initializer_list>
 
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
@@ -196,36 +197,56 @@ Heights facingEdges(const Connection& connection) {
           corridorAtEdge(*end.row, falls ? Side::top : Side::bottom)};
 }
 
-// Where the rows between its own can be passed without striking a name.
-int32_t findPassage(const Connection& connection, int32_t usual) {
+// Upright past the rows between those of its ends. If no line can pass them all, it changes to
+// another one between two rows.
+struct Passage {
+  int32_t atStart;
+  int32_t atEnd;
+  int32_t change = 0;
+};
+
+// Where that strikes no name.
+Passage findPassage(const Connection& connection, int32_t usual) {
   const auto& [start, end] = connection;
   const auto* const times = dynamic_cast<const YcTimeBand*>(end.port->getColumn());
   const bool lieInRows = start.row && end.row && !start.rowHidden && !end.rowHidden;
   const bool areAtSides = start.stub.y == start.point.y && end.stub.y == end.point.y;
-  if (!times || !lieInRows || !areAtSides || start.row == end.row) return usual;
+  if (!times || !lieInRows || !areAtSides || start.row == end.row) return {usual, usual};
+
+  const YcChart& chart = *start.port->getChart();
+  const auto find = [&](int32_t from, int32_t to, int32_t near) {
+    return findPlaceBesideNames(chart, near, {std::min(from, to), std::max(from, to)},
+                                times->getWholeSpan());
+  };
   const auto [atStart, atEnd] = facingEdges(connection);
-  return findPlaceBesideNames(*start.port->getChart(), usual,
-                              {std::min(atStart, atEnd), std::max(atStart, atEnd)},
-                              times->getWholeSpan());
+  if (const auto x = find(atStart, atEnd, usual)) return {*x, *x};
+  const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2);
+  const int32_t change = middle ? corridorAtEdge(*middle, Side::bottom) : atStart;
+  const auto first = find(atStart, change, usual);
+  const auto last = first ? find(change, atEnd, *first) : std::nullopt;
+  return last ? Passage{*first, *last, change} : Passage{usual, usual};
 }
 
 // To the passage and from there at the height of each end, or else along the edge of its row.
-Route routeThrough(const Connection& connection, int32_t passage) {
+Route routeThrough(const Connection& connection, const Passage& passage) {
   const auto& [start, end] = connection;
-  const auto heightAt = [&](const ConnectionEnd& own, int32_t edge) {
-    const bool staysLevel =
-        leadsTowards(own, passage) && isFree(connection, own.stub.x, passage, own.stub.y);
+  const auto heightAt = [&](const ConnectionEnd& own, int32_t x, int32_t edge) {
+    const bool staysLevel = leadsTowards(own, x) && isFree(connection, own.stub.x, x, own.stub.y);
     return staysLevel ? own.stub.y : edge;
   };
   const Heights edges = facingEdges(connection);
-  const PointWd first{passage, heightAt(start, edges.atStart)};
-  const PointWd last{passage, heightAt(end, edges.atEnd)};
+  const PointWd first{passage.atStart, heightAt(start, passage.atStart, edges.atStart)};
+  const PointWd last{passage.atEnd, heightAt(end, passage.atEnd, edges.atEnd)};
   Route route;
   route.passage = {first, last};
-  for (const PointWd point : {start.point, start.stub, PointWd{start.stub.x, first.y}, first, last,
-                              PointWd{end.stub.x, last.y}, end.stub, end.point}) {
-    if (route.empty() || route.points().back() != point) route.add(point);
-  }
+  const auto add = [&](std::initializer_list<PointWd> points) {
+    for (const PointWd point : points) {
+      if (route.empty() || route.points().back() != point) route.add(point);
+    }
+  };
+  add({start.point, start.stub, {start.stub.x, first.y}, first});
+  if (first.x != last.x) add({{first.x, passage.change}, {last.x, passage.change}});
+  add({last, {end.stub.x, last.y}, end.stub, end.point});
   return route;
 }
 
@@ -273,8 +294,8 @@ Route corridorRoute(Connection connection) {
   auto& [start, end] = connection;
   const bool turnsAtStart = corridor.y == end.stub.y;
   const int32_t usual = turnsAtStart ? start.stub.x : end.stub.x;
-  const int32_t passage = findPassage(connection, usual);
-  if (passage != usual) return routeThrough(connection, passage);
+  const Passage passage = findPassage(connection, usual);
+  if (passage.atStart != usual || passage.atEnd != usual) return routeThrough(connection, passage);
 
   if (corridor.atRowEdge && start.stub.y != start.point.y) {
     start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)

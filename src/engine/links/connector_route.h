@@ -20,11 +20,11 @@ class Route {
   bool empty() const { return size_ == 0; }
   bool operator==(const Route&) const = default;
 
-  // The ends, by LinkEnd, of the line that passes the rows between its own.
+  // Where it begins and stops to pass the rows between its own, by LinkEnd.
   std::array<PointWd, 2> passage{};
 
  private:
-  std::array<PointWd, 8> points_{};
+  std::array<PointWd, 10> points_{};
   uint8_t size_ = 0;
 };
 

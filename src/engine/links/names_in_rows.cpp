@@ -79,14 +79,16 @@ const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect, const YcGraphOb
   return nullptr;
 }
 
-int32_t findPlaceBesideNames(const YcChart& chart, int32_t x, Span range, Span limits) {
+std::optional<int32_t> findPlaceBesideNames(const YcChart& chart, int32_t x, Span range,
+                                            Span limits) {
   constexpr int32_t longest = 60'000;
   if (range.length() > longest) return x;
   const UprightSearch search(chart, range);
   if (search.isFree(x)) return x;
   const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});
   const int32_t farthest = left ? std::min(2 * x - *left, limits.to) : limits.to;
-  return search.findPlace(x, +1, {x, farthest}).value_or(left.value_or(x));
+  const std::optional<int32_t> right = search.findPlace(x, +1, {x, farthest});
+  return right ? right : left;
 }
 
 }  // namespace engine

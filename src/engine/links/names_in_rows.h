@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/geometry.h"
 
 // What upright lines ask about the names of bars that they pass.
@@ -17,7 +19,8 @@ const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect,
                                 const YcGraphObject* except = nullptr);
 
 // Where a line over that range of y strikes no name: at x, or as near to it as there is room within
-// the limits. It is x itself if there is none, or if the line passes very many rows.
-int32_t findPlaceBesideNames(const YcChart& chart, int32_t x, Span range, Span limits);
+// the limits. One that passes very many rows doesn't ask, and stays at x.
+std::optional<int32_t> findPlaceBesideNames(const YcChart& chart, int32_t x, Span range,
+                                            Span limits);
 
 }  // namespace engine

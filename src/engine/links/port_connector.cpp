@@ -130,7 +130,9 @@ std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd ba
   if (!isShown() || isSuppressed() || kind_ == RoutingKind::direct) return {};
   const std::optional<Connection> connection = getConnection();
   if (!connection || placeAnnotation(*connection)) return {};
-  const PointWd passage = corridorRoute(*connection).passage[int(bar)];
+  const auto ends = corridorRoute(*connection).passage;
+  if (ends.front().x != ends.back().x) return {};
+  const PointWd passage = ends[int(bar)];
   const int32_t stubX = (bar == LinkEnd::start ? connection->start : connection->end).stub.x;
   const KlLineAttributes line = getLineStyle();
   return Course{getPort(bar), stubX, passage.x, passage.y, {line.width, line.type, line.color}};
