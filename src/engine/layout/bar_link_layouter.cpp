@@ -148,14 +148,19 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
 }
 
 // A line that is clear of names, from the edge of the start's row to that of the end's row. It may
-// lie far out, as it leads past all names.
+// lie far out on either side, as it leads past all names.
 std::optional<TrackPlace> findWayAroundNames(const Terminal& end, int32_t from, int32_t to) {
-  const TrackPlace place =
-      findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
-                                             .range = {std::min(from, to), std::max(from, to)},
-                                             .search = end.outwards(),
-                                             .reach = TrackWish::Reach::pastNames});
-  return place.crossesNames ? std::nullopt : std::optional(place);
+  const TrackSearch inwards =
+      end.outwards() == TrackSearch::left ? TrackSearch::right : TrackSearch::left;
+  for (const TrackSearch search : {end.outwards(), inwards}) {
+    const TrackPlace place =
+        findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
+                                               .range = {std::min(from, to), std::max(from, to)},
+                                               .search = search,
+                                               .reach = TrackWish::Reach::pastNames});
+    if (!place.crossesNames) return place;
+  }
+  return {};
 }
 
 // From a track at each end to the edge of the start's row; around names also to that of the end's

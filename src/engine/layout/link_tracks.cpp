@@ -117,6 +117,10 @@ Obstacles findObstacles(const YcTimeBand& band, const Upright& upright) {
   return found;
 }
 
+int32_t keptIn(const YcBand& timeBand, int32_t center, int32_t half) {
+  return std::max(timeBand.from() + half, std::min(center, timeBand.to() - half));
+}
+
 // The best of the free places nearby; each one further out has to be worth it.
 TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half) {
   using enum TrackWish::Reach;
@@ -130,11 +134,14 @@ TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half)
     if (i > 0) {
       place = findFreeCenter(band, wish.range, place + (left ? -2 : 2) * half, half, left);
     }
-    const Obstacles found = findObstacles(band, {place, wish.range, half, wish.besideBar});
+    const int32_t center = keptIn(band, place, half);
+    const Obstacles found = findObstacles(band, {center, wish.range, half, wish.besideBar});
     const int weight = found.weight(weightOfName) + i;
-    if (weight >= lowest) continue;
-    lowest = weight;
-    best = {place, found.names > 0};
+    if (weight < lowest) {
+      lowest = weight;
+      best = {center, found.names > 0};
+    }
+    if (center != place) break;  // the last one that way
   }
   return best;
 }
@@ -200,10 +207,8 @@ std::vector<int32_t> linesAlongEdge(const YcBand& row, Side edge, const YcPort& 
 TrackPlace findTrackPlace(YcBand& timeBand, const TrackWish& wish) {
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
-  TrackPlace place = times && wish.search != TrackSearch::none ? findClearPlace(*times, wish, half)
-                                                               : TrackPlace{wish.x + wish.offset};
-  place.center = std::max(timeBand.from() + half, std::min(place.center, timeBand.to() - half));
-  return place;
+  if (times && wish.search != TrackSearch::none) return findClearPlace(*times, wish, half);
+  return {keptIn(timeBand, wish.x + wish.offset, half)};
 }
 
 YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t center) {
