@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <chrono>
 #include <sstream>
 #include <string>
 
@@ -10,6 +11,19 @@
 namespace calendar {
 
 constexpr Seconds kMonday = 3547670400;  // 3 June 2013, 0:00, without daylight saving
+
+// "2. 8:30" is half past eight on the day after kMonday.
+inline std::string dayAndHour(Seconds date) {
+  using namespace std::chrono;
+  if (date == 0) return "none";
+  const seconds sinceMonday(std::int64_t{date} - kMonday);
+  const auto day = floor<days>(sinceMonday);
+  const hh_mm_ss time(sinceMonday - day);
+  std::string text = std::to_string(day.count() + 1) + ". " + std::to_string(time.hours().count());
+  if (time.minutes() != minutes(0)) text += ":" + std::to_string(time.minutes().count());
+  if (time.seconds() != seconds(0)) text += "." + std::to_string(time.seconds().count());
+  return text;
+}
 
 // A client whose clocks never change, or do so as in Central Europe.
 inline Ref<foundation::KlBaseSystem> makeSystem(bool daylightSaving = false) {

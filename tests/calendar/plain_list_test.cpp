@@ -194,7 +194,7 @@ TEST_P(PlainListTest, GivesTheSameAnswers) {
     if (random(0, 1)) time += static_cast<Seconds>(random(-3, 1800));
     const int amount = random(0, 300);
     ASSERT_EQ(question.calendar(time, amount), question.list(time, amount))
-        << question.name << " (" << time << ", " << amount << ")";
+        << question.name << " (" << dayAndHour(time) << ", " << amount << ")";
   }
 }
 

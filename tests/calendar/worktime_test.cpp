@@ -75,8 +75,8 @@ TEST_F(Worktime, CountsWholeUnitsOfEachInterval) {
       {at(4, 16), 0, Percentages::apply, at(4, 16)},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(calendar->addDuration(c.from, c.count, TimeUnit::hour, c.percentages), c.to)
-        << c.from << " + " << c.count;
+    const Seconds end = calendar->addDuration(c.from, c.count, TimeUnit::hour, c.percentages);
+    EXPECT_EQ(dayAndHour(end), dayAndHour(c.to)) << dayAndHour(c.from) << " + " << c.count;
   }
   EXPECT_EQ(calendar->subtractDuration(at(2, 10), 10, TimeUnit::hour), at(0, 12));
   EXPECT_EQ(calendar->subtractDuration(at(7, 9), 2, TimeUnit::hour), at(4, 15));

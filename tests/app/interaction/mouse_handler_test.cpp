@@ -161,7 +161,7 @@ TEST(MouseProcessing, CanBeSwitchedOff) {
   const Snapshot before = user.snapshot();
   user.drag(kGrip, kTwoDaysOn);
   user.click(kGrip);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
 }
 
 TEST(InteractionMode, RefusesAValueThatIsNone) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <map>
 #include <ostream>
 #include <string>
@@ -43,21 +42,8 @@ class Plan {
 
   // "1. 8-2. 12:30" is from the first Monday at 8:00 to half past twelve on Tuesday.
   static std::string toText(const Dates& dates) {
-    return toText(dates.start) + "-" + toText(dates.end);
+    return dayAndHour(dates.start) + "-" + dayAndHour(dates.end);
   }
-  static std::string toText(Seconds date) {
-    using namespace std::chrono;
-    if (date == 0) return "none";
-    const seconds sinceMonday(std::int64_t{date} - kMonday);
-    const auto day = floor<days>(sinceMonday);
-    const hh_mm_ss time(sinceMonday - day);
-    std::string text =
-        std::to_string(day.count() + 1) + ". " + std::to_string(time.hours().count());
-    if (time.minutes() != minutes(0)) text += ":" + std::to_string(time.minutes().count());
-    if (time.seconds() != seconds(0)) text += "." + std::to_string(time.seconds().count());
-    return text;
-  }
-
   static std::string toText(const GsSchedulObject::Results& results) {
     std::string text = "early " + toText(results.early) + ", late " + toText(results.late);
     if (results.early.start == 0) return text;  // a link without dates keeps its floats

@@ -76,7 +76,7 @@ TEST_F(DataTables, KeepTheirStructureWhileTheyHaveRecords) {
   choose(kType, kCode, 1).expectMessage(kRefusal);
   user.click(u"Cancel");
   EXPECT_FALSE(tables.AdminElements());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 }
 
 TEST_F(DataTables, ACopyHasTheFieldsAndNoRecords) {

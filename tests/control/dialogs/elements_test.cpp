@@ -76,14 +76,6 @@ class Elements : public testing::TestWithParam<ElementsRow>, public User {
     std::erase(text, '\r');
     return text;
   }
-  // Keeps both for a look.
-  void expectSamePicture(const std::string& changed, const std::string& fresh) {
-    if (changed == fresh) return;
-    const std::string name = testing::TempDir() + kind.name;
-    writeBytes(name + "-changed.png", changed);
-    writeBytes(name + "-fresh.png", fresh);
-    ADD_FAILURE() << "a new control shows something else: " << name << "-*.png";
-  }
   YcGantt reopened() {
     const ScratchFolder folder;
     chart.Save(folder / "plan.csv");
@@ -100,7 +92,7 @@ TEST_P(Elements, AreAsBeforeAfterCancel) {
   changeAll(user);
   user.click(u"Cancel");
   EXPECT_FALSE(open());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 }
 
 TEST_P(Elements, AreShownAndStoredAfterOk) {
@@ -116,7 +108,7 @@ TEST_P(Elements, AreShownAndStoredAfterOk) {
   EXPECT_NE(configuration().find(kind.stored), std::string::npos) << kind.stored;
   const std::string picture = chart.RenderPng();
   EXPECT_EQ(picture != before, kind.isShown);
-  expectSamePicture(picture, reopened().RenderPng());
+  EXPECT_TRUE(areSame(picture, reopened().RenderPng())) << "a new control shows something else";
 }
 
 // Whatever column the user was in before.
@@ -167,7 +159,8 @@ TEST_P(Elements, KeepWhatTheProgramHasDoneMeanwhile) {
 
   EXPECT_EQ(names(), expected);
   EXPECT_NE(configuration().find(kind.stored), std::string::npos) << kind.stored;
-  expectSamePicture(chart.RenderPng(), reopened().RenderPng());
+  EXPECT_TRUE(areSame(chart.RenderPng(), reopened().RenderPng()))
+      << "a new control shows something else";
 }
 
 // All cells of that row, in the lists of the topmost dialog from the last to the first.

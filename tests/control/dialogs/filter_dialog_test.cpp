@@ -70,7 +70,7 @@ TEST_F(FilterDialog, BuildsAConditionAndKeepsItsMeaningWhenTheLastRowsSwap) {
   script.cell(kField, 1).click(u"Delete subcondition").click(u"Cancel").click(u"OK");
   EXPECT_FALSE(filter.Edit());
   EXPECT_FALSE(filter.Edit());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 
   script.cell(kField, 1).click(u"Evaluate subcondition earlier").click(u"OK");
   EXPECT_TRUE(filter.Edit());

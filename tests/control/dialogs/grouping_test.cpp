@@ -139,7 +139,7 @@ TEST_P(GroupingChange, IsGoneAfterCancel) {
   GetParam().make(*this);
   script.click(u"Cancel");
   EXPECT_FALSE(open());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 }
 
 TEST_P(GroupingChange, ShowsAsInANewControlAfterOk) {
@@ -149,12 +149,7 @@ TEST_P(GroupingChange, ShowsAsInANewControlAfterOk) {
   EXPECT_TRUE(open());
   const std::string after = chart.RenderPng();
   EXPECT_TRUE(after != before);
-  const std::string fresh = pictureOfNewControl();
-  EXPECT_TRUE(after == fresh);
-  if (after != fresh) {
-    writeBytes(testing::TempDir() + GetParam().name + "-changed.png", after);
-    writeBytes(testing::TempDir() + GetParam().name + "-fresh.png", fresh);
-  }
+  EXPECT_TRUE(areSame(after, pictureOfNewControl()));
 }
 
 TEST(Grouping, GivesNewLooksAlsoToRowsThatAreShown) {

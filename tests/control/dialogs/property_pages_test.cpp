@@ -78,7 +78,7 @@ TEST_P(AppliedSettings, AreSeenAtOnceAndSaved) {
   GetParam().make(user);
   user.click(u"Cancel");
   EXPECT_FALSE(chart.ShowPropertyPages());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 
   GetParam().make(user);
   user.click(u"OK");
@@ -100,7 +100,7 @@ TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
   user.type(u"Date output format:", u"MM/YY").click(u"OK").expectMessage(u"(MM/YY) is not valid");
   user.click(u"Cancel");
   EXPECT_FALSE(chart.ShowPropertyPages());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 }
 
 TEST_F(PropertyPages, KeepAGoodEndBesideARefusedStart) {

@@ -41,7 +41,7 @@ TEST_F(References, FollowAnExchangeOfNamesAtTheEnd) {
   }
   script.click(u"Cancel");
   EXPECT_FALSE(filters.AdminElements());
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 
   exchange();
   script.click(u"OK");

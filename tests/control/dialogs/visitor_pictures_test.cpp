@@ -171,6 +171,7 @@ TEST_F(VisitorPictures, AreNoTextsOfRecordsThatWereNotMeantSo) {
   for (const auto& [what, act] : ways) {
     SCOPED_TRACE(what);
     chart = smallPlan();
+    chart.YcErrorOccurred([](auto&) {});  // names are no files
     chart.SetDialogFolder(folder / "open");
     act();
     EXPECT_FALSE(showsClosedPicture(chart));
@@ -237,9 +238,9 @@ TEST_F(VisitorPictures, AndFilesOfTheServerAreNotChosenByAnImport) {
   YcConfigurationStorage storage = chart.ConfigurationStorage();
   storage.Configuration =
       testLookWith("[Parameter]\nYCLogFile=" + (folder / "trace") +
-                  "\n[Settings]\nWorkingDirectory=/etc\n[Layer_1]\nGraphicsFilename=" +
-                  (folder / "closed.png") +
-                  "\n[Layer_2]\nGraphicsFilename=" + (folder / "open/logo.png"))
+                   "\n[Settings]\nWorkingDirectory=/etc\n[Layer_1]\nGraphicsFilename=" +
+                   (folder / "closed.png") +
+                   "\n[Layer_2]\nGraphicsFilename=" + (folder / "open/logo.png"))
           .Configuration;
   importAsVisitor(storage);
   for (const char* const refused : {"trace", "WorkingDirectory=/etc", "closed.png"}) {

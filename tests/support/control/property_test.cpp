@@ -1,6 +1,6 @@
 #include "support/control/property_test.h"
 
-#include <gtest/gtest.h>
+#include "failures.h"
 
 namespace support {
 namespace {
@@ -22,20 +22,11 @@ YcGantt loaded(const Stage& stage, const YcConfigurationStorage& storage) {
   return chart;
 }
 
-void expectSamePicture(const std::string& actual, const std::string& expected,
-                       const std::string& name, const char* complaint) {
-  if (actual == expected) return;
-  const std::string file = std::filesystem::temp_directory_path() / name;
-  writeBytes(file + ".actual.png", actual);
-  writeBytes(file + ".expected.png", expected);
-  ADD_FAILURE() << name << ": " << complaint << "; see " << file << ".{actual,expected}.png";
-}
-
 void checkSaved(const Stage& stage, YcGantt& chart, const PropertyRow& row) {
   YcGantt second = loaded(stage, chart.ConfigurationStorage());
   EXPECT_TRUE(row.readsValue(second)) << row.name << " is not saved";
-  expectSamePicture(stage.draw(chart), stage.draw(second), row.name,
-                    "the saved configuration draws another picture");
+  EXPECT_TRUE(areSame(stage.draw(chart), stage.draw(second)))
+      << row.name << ": the saved configuration draws another picture";
 }
 
 void checkProperty(const Stage& stage, YcGantt chart, const PropertyRow& row) {
@@ -51,19 +42,19 @@ void checkProperty(const Stage& stage, YcGantt chart, const PropertyRow& row) {
   const Step undo = row.remember(chart);
   ASSERT_FALSE(row.readsValue(chart)) << row.name << " has that value already";
   EXPECT_TRUE(chart.ConfigurationStorage() == unread) << row.name << ": reading changes something";
-  expectSamePicture(stage.draw(chart), first, row.name, "reading changes the picture");
+  EXPECT_TRUE(areSame(stage.draw(chart), first)) << row.name << ": reading changes the picture";
 
   row.set(chart);
   EXPECT_TRUE(row.readsValue(chart)) << row.name << " reads another value";
   if (row.expected & (kShows | kShowsAfterUpdate)) {
     EXPECT_TRUE(draw() != first) << row.name << " does not show";
   } else {
-    expectSamePicture(draw(), first, row.name, "it shows");
+    EXPECT_TRUE(areSame(draw(), first)) << row.name << " shows";
   }
   if (!(row.expected & kNotSaved)) checkSaved(stage, chart, row);
 
   undo(chart);
-  expectSamePicture(draw(), first, row.name + ".undone", "the old value draws another picture");
+  EXPECT_TRUE(areSame(draw(), first)) << row.name << ": the old value draws another picture";
 }
 
 }  // namespace
@@ -78,8 +69,8 @@ YcGantt chartOn(const Stage& stage) { return loaded(stage, storageOf(stage)); }
 
 void expectSameWhenReloaded(const Stage& stage, YcGantt& chart, const std::string& name) {
   YcGantt second = loaded(stage, chart.ConfigurationStorage());
-  expectSamePicture(stage.draw(chart), stage.draw(second), name,
-                    "the saved configuration draws another picture");
+  EXPECT_TRUE(areSame(stage.draw(chart), stage.draw(second)))
+      << name << ": the saved configuration draws another picture";
 }
 
 void checkProperties(const Stage& stage, const std::vector<PropertyRow>& rows) {
@@ -97,7 +88,7 @@ void checkRefusals(const Stage& stage, const std::vector<RefusalRow>& rows) {
     EXPECT_NO_THROW(EXPECT_TRUE(row.isRefused(chart)) << row.name << " is accepted") << row.name;
     ASSERT_TRUE(chart.ConfigurationStorage() == storage) << row.name << " changes something";
   }
-  expectSamePicture(stage.draw(chart), picture, "refusals", "a refusal changes the picture");
+  EXPECT_TRUE(areSame(stage.draw(chart), picture)) << "a refusal changes the picture";
 }
 
 }  // namespace support

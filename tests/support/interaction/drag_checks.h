@@ -48,11 +48,11 @@ User checkDrag(const std::function<User()>& make, Stroke stroke, EventOf<Asking>
     if (moves > 0) live.useLiveUpdates();
     heard->answer = [](Asking& args) { args.ReturnStatus = gantt::YcReturnStatus::ycRetStatFalse; };
     drag(live, moves);
-    EXPECT_EQ(live.snapshot(), before) << "refused";
+    EXPECT_TRUE(areSame(live.snapshot(), before)) << "refused";
 
     heard->answer = [](Asking&) { throw std::domain_error("no"); };
     EXPECT_THROW(drag(live, moves), std::domain_error);
-    EXPECT_EQ(live.snapshot(), before) << "thrown";
+    EXPECT_TRUE(areSame(live.snapshot(), before)) << "thrown";
 
     live.press(stroke.from, stroke.keys);
     live.hover(stroke.to, stroke.keys);
@@ -61,7 +61,7 @@ User checkDrag(const std::function<User()>& make, Stroke stroke, EventOf<Asking>
         << "under way";
     live.rightClick(stroke.to);
     live.release(stroke.to, stroke.keys);
-    EXPECT_EQ(live.snapshot(), before) << "cancelled";
+    EXPECT_TRUE(areSame(live.snapshot(), before)) << "cancelled";
   }
   EXPECT_EQ(heard->told, 0);
 
@@ -75,9 +75,9 @@ User checkDrag(const std::function<User()>& make, Stroke stroke, EventOf<Asking>
 
   User moving = listening();
   drag(moving, 50);
-  EXPECT_EQ(moving.snapshot(), after) << "with moves";
+  EXPECT_TRUE(areSame(moving.snapshot(), after)) << "with moves";
   drag(live, 3);
-  EXPECT_EQ(live.snapshot(), after) << "live";
+  EXPECT_TRUE(areSame(live.snapshot(), after)) << "live";
   return plain;
 }
 
@@ -87,7 +87,7 @@ void expectNoChange(User user, Stroke stroke, EventOf<Asking> asking) {
   (user.chart.*asking)([](Asking&) { ADD_FAILURE() << "asked"; });
   const Snapshot before = user.snapshot();
   user.drag(stroke.from, stroke.to, stroke.keys);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
 }
 
 }  // namespace support

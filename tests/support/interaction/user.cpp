@@ -1,21 +1,44 @@
 #include "support/interaction/user.h"
 
+#include <sstream>
+
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "app/views/scrolling.h"
 #include "control/base/conversions.h"
 #include "control/gantt/session.h"
+#include "failures.h"
 
 namespace support {
 
 using app::RyMouseHandler;
 
-void PrintTo(const Snapshot& snapshot, std::ostream* out) {
-  const std::hash<std::string> hash;
-  *out << "configuration " << hash(snapshot.configuration.Configuration) << ", picture "
-       << hash(snapshot.picture) << ", records\n"
-       << snapshot.records;
+namespace {
+
+// The first lines that differ; empty without any.
+std::string differenceIn(const char* what, const std::string& one, const std::string& other) {
+  if (one == other) return {};
+  std::istringstream lines(one), otherLines(other);
+  std::string line, otherLine;
+  while (line == otherLine) {
+    if (!std::getline(lines, line)) line = "(the end)";
+    if (!std::getline(otherLines, otherLine)) otherLine = "(the end)";
+  }
+  return what + (": " + line) + "\n  and: " + otherLine + '\n';
+}
+
+}  // namespace
+
+testing::AssertionResult areSame(const Snapshot& one, const Snapshot& other) {
+  if (one == other) return testing::AssertionSuccess();
+  return testing::AssertionFailure()
+         << differenceIn("records", one.records, other.records)
+         << differenceIn("configuration", one.configuration.Configuration,
+                         other.configuration.Configuration)
+         << differenceIn("definition", one.configuration.InterfaceDefinition,
+                         other.configuration.InterfaceDefinition)
+         << failures::areSame(one.picture, other.picture).message();
 }
 
 gantt::detail::ActXBaseControl& User::control() const {

@@ -18,8 +18,9 @@ struct Snapshot {
   gantt::YcConfigurationStorage configuration;
   std::string picture;
   bool operator==(const Snapshot&) const = default;
+  // A failure names the first lines that differ, and files with the pictures.
+  friend testing::AssertionResult areSame(const Snapshot& one, const Snapshot& other);
 };
-void PrintTo(const Snapshot& snapshot, std::ostream* out);
 
 // A person with a mouse, at a control. In the small plan the rows lie at y = 63, 93 and 123, a day
 // is 11 pixels wide, and the second bar reaches from x = 514 to 646.

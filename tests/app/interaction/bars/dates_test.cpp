@@ -452,7 +452,7 @@ TEST(BarDates, AThrowingHandlerTakesBackThoseThatWereAcceptedBefore) {
     return id == "2" ? throw std::logic_error("no") : false;
   };
   EXPECT_THROW(user.drag(user.at({10.5, 1}), user.at({17.5, 2.4})), std::logic_error);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
   EXPECT_EQ(user.events, "modifying 1 moved; modifying 2 moved; ");
 }
 
@@ -496,7 +496,7 @@ TEST(BarDates, ALiveDragShowsEachMoveAndCanAskAboutIt) {
   user.refuses = [](const std::string&) { return false; };
   user.hover(user.at({12.5, 1}));
   user.key(app::KeyCode::escape);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
   EXPECT_EQ(user.events, "modifying 2 moved; modifying 2 moved; modifying 2 moved; ");
 }
 

@@ -116,7 +116,7 @@ TEST(LiveDrag, ShowsAsPhantomsWhatWaitsForTheRelease) {
     user.hover(user.at(grip), c.keys);
     EXPECT_FALSE(differsAt(user, before.picture, bar));
     user.key(app::KeyCode::escape);
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
   }
 }
 

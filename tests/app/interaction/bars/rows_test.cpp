@@ -259,7 +259,7 @@ TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
     const Snapshot before = user.snapshot();
     user.refuses = [](const std::string&) { return true; };
     drag("3", 16.5, 23.5, "3");
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
   }
 }
 

@@ -167,7 +167,7 @@ void checkDrag(const DragCase& c, Way way) {
     const Snapshot before = user.snapshot();
     const auto accepts = std::exchange(user.refuses, [](const std::string&) { return true; });
     drag();
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
     EXPECT_EQ(reportsAmong(user.events), "");
     user.refuses = accepts;
   }

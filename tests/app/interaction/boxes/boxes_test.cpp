@@ -258,10 +258,10 @@ TEST(Boxes, TheSecondClickOnAFieldEditsIt) {
   const Snapshot before = user.snapshot();
   user.chart.YcBoxModifying([](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
   EXPECT_FALSE(type(u"Never"));
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
   user.chart.YcBoxModifying([](auto&) { throw std::domain_error("no"); });
   EXPECT_THROW(type(u"Never"), std::domain_error);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
 }
 
 }  // namespace

@@ -84,7 +84,7 @@ TEST(CurvePoints, ACancelledDragLeavesAllAsItWas) {
     user.hover(user.at(11, 6));
     EXPECT_EQ(user.snapshot() != before, live);
     user.rightClick(user.at(11, 6));
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
   }
 }
 

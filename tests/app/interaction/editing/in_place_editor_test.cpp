@@ -231,7 +231,7 @@ TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
     EXPECT_FALSE(user.type(c.text));
     EXPECT_NE(user.editor().getMessage().find(c.reason), TextView::npos)
         << app::toUtf8(user.editor().getMessage());
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
   }
   EXPECT_EQ(user.told, 0);
 }

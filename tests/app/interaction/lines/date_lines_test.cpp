@@ -119,7 +119,7 @@ TEST(DateLines, ALiveDragThatAsksAtEachMoveShowsOnlyWhatIsAccepted) {
   user.hover({665, 93});
   EXPECT_NE(user.chart.RenderPng(), before.picture);
   user.hover({591, 93});
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
   user.release({704, 93});
   EXPECT_EQ(user.chart.NodeByID("2").DataField(kDue), FieldValue(march(25)));
 }

@@ -90,7 +90,7 @@ TEST(TimeScales, ADragEndsWithItsScale) {
     scales.SetActive(scales.TimeScaleByName("Other"));
     const Snapshot before = user.snapshot();
     user.release(stroke.to);
-    EXPECT_EQ(user.snapshot(), before);
+    EXPECT_TRUE(areSame(user.snapshot(), before));
   }
 }
 
@@ -128,7 +128,7 @@ TEST(NumericScales, TheirEndsOnlyAsk) {
   const int top = user.chart.ComponentRect(YcComponentType::ycHistogramComponent).Top;
   user.drag({380, top + 3}, {380, top + 50});
   EXPECT_EQ(asked, 520);
-  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_TRUE(areSame(user.snapshot(), before));
 }
 
 TEST(NumericScales, ADragEndsWithItsHistogram) {

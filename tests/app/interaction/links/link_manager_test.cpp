@@ -25,7 +25,7 @@ TEST_F(Links, ADragWithThePencilLinksTwoBars) {
   press(kOnSecondBar);
   hover(kOnMilestone);
   EXPECT_EQ(app::getPublicInteractionMode(mouse().getRunningAction()), 1101);
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
   release(kOnMilestone);
 
   ASSERT_TRUE(chart.LinkByID("2|3"));
@@ -47,7 +47,7 @@ TEST_F(Links, WhatCannotBeLinkedIsRefusedBeforeAnyEvent) {
   const Snapshot before = snapshot();
   for (const auto& c : cases) {
     drag(c.from, c.to);
-    EXPECT_EQ(snapshot(), before) << c.what;
+    EXPECT_TRUE(areSame(snapshot(), before)) << c.what;
     EXPECT_EQ(told, "") << c.what;
   }
 }
@@ -100,7 +100,7 @@ TEST_F(Links, ALiveDragShowsALinkThatIsNoRecord) {
   EXPECT_EQ(snapshot().records, before.records);
   EXPECT_TRUE(snapshot().picture != before.picture);
   hover({800, 63});
-  EXPECT_EQ(snapshot(), before);
+  EXPECT_TRUE(areSame(snapshot(), before));
 
   hover(kOnMilestone);
   EXPECT_TRUE(chart.DeleteNodeRecord({"3"}));
