@@ -115,7 +115,7 @@ Text formToEdit(RyGlobalDataHolder& holder, TextView shown) {
                                             RyGetDateOutputFormatEnum::wholeDate)}) {
     if (canBeTyped(holder, form)) return form;
   }
-  return Text(kDefaultDateFormat);
+  return u"DD.MM.YYYY";
 }
 
 Text formWithTime(TextView form, std::chrono::local_seconds date) {

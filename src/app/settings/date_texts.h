@@ -20,7 +20,7 @@ void supplyDateTexts(GfDataContainer& texts, const KlBATextEntryHandler& applica
 Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format);
 
 // The form in which dates are edited that are shown in this one: the same, unless what it writes
-// can't be typed anew, as a week. Then it is that of the settings.
+// can't be typed anew, as a week. Then it is that of the settings, or DD.MM.YYYY.
 Text formToEdit(RyGlobalDataHolder& holder, TextView shown);
 
 // The form in which a date is edited that stands somewhere in this one: a time of day that it hides

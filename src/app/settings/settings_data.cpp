@@ -31,7 +31,7 @@ Text RySettingsData::getDateOutputFormat(RyGetDateOutputFormatEnum mode) const {
   const bool serves =
       mode == RyGetDateOutputFormatEnum::asStored ||
       KlBATool::checkDateFormat(dateOutputFormat_, KlBATool::KlBACheckDateFormatEnum::wholeDate);
-  return serves ? dateOutputFormat_ : Text(kDefaultDateFormat);
+  return serves ? dateOutputFormat_ : u"DD.MM.YYYY";
 }
 
 void RySettingsData::setCharSet(int number) {

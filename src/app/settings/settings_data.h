@@ -4,7 +4,7 @@
 
 namespace app {
 
-// Whether a date format that doesn't name a whole date gives way to the default one.
+// Whether a date format that doesn't name a whole date gives way to DD.MM.YYYY.
 enum class RyGetDateOutputFormatEnum { asStored = 0, wholeDate = 1 };
 
 // The section "Settings": the formats of dates and numbers, and a few switches of the whole

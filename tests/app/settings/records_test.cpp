@@ -86,7 +86,7 @@ TEST(SettingsData, KnowsCharacterSetsAndWholeDateFormats) {
   Configured control(u"[Settings]\nCharSet=SYMBOL_CHARSET\nDateOutputFormat=DD.MM.");
   RySettingsData& settings = control.holder.getSettingsData();
   EXPECT_EQ(settings.getCharSet(), 2);
-  EXPECT_EQ(settings.getDateOutputFormat(RyGetDateOutputFormatEnum::wholeDate), kDefaultDateFormat);
+  EXPECT_EQ(settings.getDateOutputFormat(RyGetDateOutputFormatEnum::wholeDate), u"DD.MM.YYYY");
   for (const auto& [number, taken] : {std::pair{204, 204}, {3, 1}, {256, 1}, {0, 0}, {-1, 1}}) {
     settings.setCharSet(number);
     EXPECT_EQ(settings.getCharSet(), taken);

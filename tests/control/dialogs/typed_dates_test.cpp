@@ -94,7 +94,7 @@ TEST(TypedDates, AreStoredAsTheyWereTyped) {
 TEST(TypedDates, AreShownInARecordAsInTheChart) {
   for (const auto& [format, shown] : {std::pair{"DD MMM hh:mm", "20 Mar 00:00"},
                                       {"DDD hh:mm", "Sat 00:00"},
-                                      {"TW WW", "20.03.2027;00:00:00;"}}) {
+                                      {"TW WW", "20.03.2027"}}) {
     YcGantt chart = smallPlan(withDates(format));
     controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
     Script user(desktop);

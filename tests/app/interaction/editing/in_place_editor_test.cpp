@@ -123,7 +123,8 @@ TEST(InPlaceEditor, ShowsDatesAsTheTableDoesWithTheirTimes) {
       {"MM/DD/YYYY", march(9) + std::chrono::minutes(390), "03/09/2027 06:30"},
       {"DD.MM. hh:mm", march(9) + std::chrono::minutes(390), "09.03. 06:30"},
       {"MM/DD/YYYY HH:mm TH", march(9) + std::chrono::minutes(390), "03/09/2027 06:30 a.m."},
-      {"DD.MM.YY hh:mm", march(9) + std::chrono::minutes(390), "09.03.27 06:30"}};
+      {"DD.MM.YY hh:mm", march(9) + std::chrono::minutes(390), "09.03.27 06:30"},
+      {"TW WW", march(9) + std::chrono::minutes(390), "09.03.2027 06:30"}};
   for (const auto& c : cases) {
     Typist user;
     user.chart.SetDateOutputFormat(c.format);
