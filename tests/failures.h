@@ -21,23 +21,23 @@ namespace failures {
 template <class T>
 concept IsPoint = requires(T value) {
   value.x, value.y;
-}
-&&sizeof(T) == 2 * sizeof(T::x);
+  requires sizeof(T) == 2 * sizeof(T::x);
+};
 template <class T>
 concept IsSize = requires(T value) {
   value.width, value.height;
-}
-&&sizeof(T) == 2 * sizeof(T::width);
+  requires sizeof(T) == 2 * sizeof(T::width);
+};
 template <class T>
 concept IsArea = requires(T value) {
   value.x, value.y, value.width, value.height;
-}
-&&sizeof(T) == 4 * sizeof(T::x);
+  requires sizeof(T) == 4 * sizeof(T::x);
+};
 template <class T>
 concept IsBetweenCorners = requires(T value) {
   value.x1, value.y1, value.x2, value.y2;
-}
-&&sizeof(T) == 4 * sizeof(T::x1);
+  requires sizeof(T) == 4 * sizeof(T::x1);
+};
 template <class T>
 concept IsText = requires(T value) {
   { value.toUtf8() } -> std::convertible_to<std::string>;

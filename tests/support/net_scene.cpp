@@ -6,6 +6,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
+#include "engine/links/band_lines.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/unique_section.h"
 #include "support/clean_net.h"

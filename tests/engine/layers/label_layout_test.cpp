@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "canvas/font.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/layers/layer_format.h"
 #include "foundation/core/error.h"

@@ -13,6 +13,7 @@
 #include "vocabulary/highlight.h"
 #include "vocabulary/identify.h"
 #include "vocabulary/position.h"
+#include "vocabulary/symbol.h"
 
 namespace support {
 namespace {
