@@ -90,6 +90,7 @@ RyFormat makeStandardCaptionFormat(const RyInterface& interface) {
   format.setNoOfTableColumns(1);
   format.setItems(RyFormat::kFieldColors, {u"RGB(255,255,255)"});
   format.setInt(RyFormat::kFields, interface.getEncryptedYcDCEntry(PseudoField::id));
+  format.setInt(RyFormat::kBitmapFilenameFields, kNoField);
   return format;
 }
 
@@ -229,8 +230,7 @@ void RyTable::afterReading() {
 void RyTable::setDefaults(int subType) {
   RyAttribute::setDefaults(subType);
   setName(kStandardName);
-  createStandardElements();
-  moveStandardElementsToFront();
+  normalize();
 }
 
 void RyTable::createStandardElements() {
@@ -257,6 +257,8 @@ void RyTable::createStandardElements() {
     addHighlight(*getStandardCaptionHighlight(), kStandardListName, kStandardListId);
   }
   provideFormat(*getStandardListHighlight(), kStandardListName, *getStandardCaptionFormat());
+  makeStandard(*getStandardCaptionHighlight(), kStandardCaptionName, kStandardCaptionHighlightName);
+  makeStandard(*getStandardListHighlight(), kStandardListName, kStandardListHighlightName);
 }
 
 void RyTable::moveStandardElementsToFront() {
@@ -295,11 +297,7 @@ void RyTable::normalizeHighlight(RyHighlight& highlight) {
     highlight.setIDString({});
   }
 
-  if (id == kStandardCaptionId) {
-    makeStandard(highlight, kStandardCaptionName, kStandardCaptionHighlightName);
-  } else if (id == kStandardListId) {
-    makeStandard(highlight, kStandardListName, kStandardListHighlightName);
-  } else if (containsWord(id, kGroupedId) || containsWord(id, kCollapsedId)) {
+  if (containsWord(id, kGroupedId) || containsWord(id, kCollapsedId)) {
     highlight.setString(RyHighlight::kFilterName, kAutomatically);
     if (RyFormat* format = getFormatOf(&highlight)) convertOldGroupTitle(*format, *dataTables_);
   } else if (containsWord(id, kHierarchyId)) {

@@ -80,6 +80,13 @@ TEST(Table, WithoutSectionsThereIsAStandardOne) {
   read.tables.writeInteractiveChanges(read.ini);
   read.tables.readSettings(read.ini);
   EXPECT_EQ(read.first().getInteractiveColumnWidth(0), 2222);
+
+  read.tables.addWithDefaults(u"New");
+  read.tables.writeSettings(read.ini);
+  const Text written = read.ini.getContents();
+  read.tables.readSettings(read.ini);
+  read.tables.writeSettings(read.ini);
+  EXPECT_EQ(toUtf8(read.ini.getContents()), toUtf8(written));
 }
 
 TEST(Table, AnOldConfigurationBecomesOneTable) {
