@@ -33,6 +33,7 @@ class Control {
 
   Text caption;  // may have a mnemonic. That of a field is the one of its label.
   Text toolTip;
+  Text keys;           // that do the same, such as "Ins"; its tool tip tells them
   int suppliedId = 0;  // under which the application may replace the caption; 0 for none
   bool grows = false;  // takes a share of the room that is left
   std::function<bool()> enabledIf;
@@ -98,7 +99,9 @@ class Control {
   virtual void activate() { focus(); }  // by its mnemonic
   // The one that goes by its caption: the field of a label, the list of a group.
   virtual Control* named() const { return nullptr; }
-  virtual ToolTip toolTipAt(Point) { return {toolTip}; }
+  virtual ToolTip toolTipAt(Point) {
+    return {keys.empty() ? toolTip : toolTip + u" (" + keys + u')'};
+  }
   virtual const char* cursorAt(Point) const { return "default"; }  // a name of CSS
 
   // Writes what the user has typed. A refused text stays.

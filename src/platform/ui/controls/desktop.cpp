@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/ui/controls/tabs.h"
+
 namespace controls {
 namespace {
 
@@ -88,6 +90,8 @@ void Desktop::open(TopWindow& window) {
   if (!window.takesKeys()) return;
   setFocus(&window);
   window.focusNext();
+  // The work is on the page, and not in its title.
+  if (focus_ && dynamic_cast<const Tabs*>(focus_->parent())) window.focusNext();
 }
 
 void Desktop::close(TopWindow& window) {

@@ -27,6 +27,7 @@ class Layout {
   Layout shownIf(std::function<bool()> holds) const { return with(&Control::shownIf, holds); }
   Layout onChange(std::function<void()> action) const { return with(&Control::onChange, action); }
   Layout toolTip(TextView text) const { return with(&Control::toolTip, text); }
+  Layout keys(TextView names) const { return with(&Control::keys, names); }
   Layout suppliedAs(int id) const { return with(&Control::suppliedId, id); }
 
   const std::shared_ptr<Control>& control() const { return control_; }

@@ -66,6 +66,10 @@ std::optional<CellPosition> KlBAGridCtrl::targetOfKey(const Input& input) const 
       return nextEnterable(current_, 0, 1);
     case Key::up:
       return nextEnterable(current_, 0, -1);
+    case Key::home:
+      return nextEnterable({-1, current_.row}, 1, 0);
+    case Key::end:
+      return nextEnterable({getNoOfColumns(), current_.row}, -1, 0);
     case Key::pageDown:
       return within(current_.row + page, -1);
     case Key::pageUp:
@@ -161,6 +165,8 @@ bool KlBAGridCtrl::commandKey(const Input& input) {
     activateCurrentCell();
   } else if (input.key == Key::f2) {
     startTextEditing();
+  } else if (input.key == Key::enter && input.held.alt) {
+    if (isValidCell(current_)) listener().cellDoubleClicked(*this, current_);
   } else if (input.key == Key::insert) {
     if (!isNewRowLine(current_.row)) listener().insertRequested(*this, current_);
   } else if (input.key == Key::remove) {

@@ -126,9 +126,10 @@ bool ElementPane::copyElement(int row) {
 }
 
 Layout ElementPane::rowButton(Icon icon, int toolTip, std::function<bool(int)> applies,
-                              std::function<void(int)> act) {
+                              std::function<void(int)> act, TextView keys) {
   return iconButton(icon, list_.context().textOf(toolTip, list_.kind().type),
                     [=, this] { act(grid_.getCurrentRow()); })
+      .keys(keys)
       .enabledIf([=, this] { return applies(grid_.getCurrentRow()); });
 }
 
@@ -148,19 +149,20 @@ Layout ElementPane::buttons() {
   if (kind.hasListButtons && kind.offersNew) {
     all.push_back(rowButton(
         Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
-        [this](int) { add(); }));
+        [this](int) { add(); }, u"Ins"));
   }
   if (kind.hasListButtons) {
     all.push_back(rowButton(Icon::copy, texts.copy, exists, [this](int row) { copy(row); }));
     all.push_back(rowButton(
         Icon::remove, texts.remove, [=, this](int row) { return exists(row) && list_.canDelete(); },
-        [this](int row) { remove(row); }));
+        [this](int row) { remove(row); }, u"Del"));
   }
   if (kind.edit) {
-    all.push_back(rowButton(Icon::edit, texts.edit, exists, [this](int row) {
+    const auto edit = [this](int row) {
       list_.editElement(row);
       goTo(row);
-    }));
+    };
+    all.push_back(rowButton(Icon::edit, texts.edit, exists, edit, u"Alt+Enter"));
   }
   if (kind.hasListButtons) {
     all.push_back(rowButton(Icon::up, texts.up, canMove(-1), move(-1)));

@@ -20,7 +20,7 @@ class ElementPane {
  private:
   Layout buttons();
   Layout rowButton(Icon icon, int toolTip, std::function<bool(int row)> applies,
-                   std::function<void(int row)> act);
+                   std::function<void(int row)> act, TextView keys = {});
   void goTo(int row);
   void goToNew();
   void add();

@@ -75,7 +75,7 @@ TEST_F(Lists, AreChosenFromWithTheMouse) {
 }
 
 TEST_F(Lists, AreChosenFromWithKeys) {
-  user.key(Key::tab).key(Key::down, {.alt = true}).type(u"w").key(Key::tab);
+  user.key(Key::down, {.alt = true}).type(u"w").key(Key::tab);  // it begins on the page
   user.key(Key::up).key(Key::up).key(Key::tab);
   user.key(Key::f4).key(Key::end).key(Key::escape).look([&] { EXPECT_EQ(dialog.wood, 20); });
   user.type(u"b").key(Key::tab, {.control = true});

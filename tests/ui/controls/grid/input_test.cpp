@@ -90,14 +90,15 @@ TEST_F(GridInput, AndWithKeysAlone) {
   user.key(keyOf('C'), control).key(down).key(keyOf('V'), control);
   user.key(down).key(f2).key(end).key(space).type(u" 2").key(tab).key(space);
   user.key(right).key(f4).key(up).key(tab).key(down, control).key(insert).key(remove);
-  user.key(tab).key(tab).key(space).key(enter);
+  user.key(home).key(enter, {.alt = true}).key(end).key(tab).key(space).key(enter);
   EXPECT_TRUE(dialog.run());
 
   EXPECT_EQ(textsOf(grid, kName), u"Top|Top|Rail 2");
   EXPECT_TRUE(grid.getCheck({kStocked, 2}));
   EXPECT_EQ(grid.getText({kWood, 2}), u"Ash");
   EXPECT_EQ(grid.getText({kWidth, 2}), u"0.5 mm");
-  EXPECT_EQ(heard.take({"insert", "delete"}), (Log{"insert 4,2", "delete 4,2"}));
+  EXPECT_EQ(heard.take({"insert", "delete", "double"}),
+            (Log{"insert 4,2", "delete 4,2", "double 1,2"}));
   EXPECT_TRUE(dialog.isUrgent) << "Tab leaves after the last column";
 }
 
