@@ -1,7 +1,6 @@
 #include "engine/links/names_in_rows.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <optional>
 #include <vector>
 
