@@ -17,19 +17,25 @@ struct Way {
 constexpr Way kOn{&GsNode::incoming, &GsNode::outgoing, &GsLink::successor};
 constexpr Way kBack{&GsNode::outgoing, &GsNode::incoming, &GsLink::predecessor};
 
+// Which links count: all that bind, or also without those of last ends, which depend on the others.
+using Counts = bool (*)(const GsLink* link);
+bool binds(const GsLink* link) { return !link->isIdle; }
+bool bindsAlways(const GsLink* link) {
+  return binds(link) && link->predecessor()->kind() != GsNode::Kind::lastEnd;
+}
+
 // Each comes after all behind it. Those on a circle, and ahead of one, are missing: they wait.
-std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way) {
+std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way, Counts counts) {
   std::vector<GsNode*> line;
   line.reserve(nodes.size());
   for (GsNode* const node : nodes) {
-    node->waitsFor =
-        static_cast<int>(std::ranges::count((node->*way.behind)(), false, &GsLink::isIdle));
+    node->waitsFor = static_cast<int>(std::ranges::count_if((node->*way.behind)(), counts));
     if (node->waitsFor == 0) line.push_back(node);
   }
   for (std::size_t place = 0; place < line.size(); ++place) {
     for (const GsLink* const link : (line[place]->*way.ahead)()) {
       GsNode* const next = (link->*way.next)();
-      if (!link->isIdle && --next->waitsFor == 0) line.push_back(next);
+      if (counts(link) && --next->waitsFor == 0) line.push_back(next);
     }
   }
   return line;
@@ -44,19 +50,19 @@ std::unordered_set<const GsNode*> reach(std::vector<const GsNode*> from, const W
     from.pop_back();
     for (const GsLink* const link : (node.*way.ahead)()) {
       const GsNode* const next = (link->*way.next)();
-      if (!link->isIdle && isInside(*next) && found.insert(next).second) from.push_back(next);
+      if (bindsAlways(link) && isInside(*next) && found.insert(next).second) from.push_back(next);
     }
   }
   return found;
 }
 
 // Those on circles and between them; what waits for others there, and has others waiting for it.
-std::vector<GsNode*> findCircles(std::span<GsNode* const> nodes) {
+std::vector<GsNode*> findCircles(std::span<GsNode* const> nodes, Counts counts) {
   const auto isFree = [](const GsNode* node) { return node->waitsFor <= 0; };
-  lineUp(nodes, kOn);
+  lineUp(nodes, kOn, counts);
   std::vector<GsNode*> left(nodes.begin(), nodes.end());
   std::erase_if(left, isFree);
-  lineUp(left, kBack);
+  lineUp(left, kBack, counts);
   std::erase_if(left, isFree);
   return left;
 }
@@ -67,7 +73,7 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
     std::unordered_set<const GsNode*> met;
     for (GsLink* const link : node->incoming()) {
       const GsNode* const before = link->predecessor();
-      if (!link->isIdle && before->waitsFor > 0 && met.insert(before).second) links.push_back(link);
+      if (binds(link) && before->waitsFor > 0 && met.insert(before).second) links.push_back(link);
     }
   }
   return links;
@@ -84,9 +90,9 @@ void dropFirstStarts(std::span<GsNode* const> circles) {
 }
 
 // Activities that others of the point follow aren't the last, nor are those that lead to it. Where
-// that concerns all, they are a circle.
-void addLastEnds(std::span<GsNode* const> points) {
-  std::vector<std::unordered_set<const GsNode*>> followed;
+// that concerns all, they are a circle. Answers the links that bind other than before.
+std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
+  std::vector<GsLink*> changed;
   for (const GsNode* const point : points) {
     std::vector<const GsNode*> ends{point};
     int lowest = point->level;
@@ -94,58 +100,36 @@ void addLastEnds(std::span<GsNode* const> points) {
       ends.push_back(link->successor());
       lowest = std::min(lowest, link->successor()->level);
     }
-    followed.push_back(
-        reach(ends, kBack, [&](const GsNode& node) { return node.level >= lowest; }));
-  }
-  for (std::size_t i = 0; i < points.size(); ++i) {
+    const auto followed =
+        reach(ends, kBack, [&](const GsNode& node) { return node.level >= lowest; });
     const auto isFollowed = [&](const GsLink* link) {
-      return followed[i].contains(link->successor());
+      return followed.contains(link->successor());
     };
-    const bool isCircle = std::ranges::all_of(points[i]->outgoing(), isFollowed);
-    for (GsLink* const link : points[i]->outgoing()) link->isIdle = !isCircle && isFollowed(link);
+    const bool isCircle = std::ranges::all_of(point->outgoing(), isFollowed);
+    for (GsLink* const link : point->outgoing()) {
+      const bool isIdle = !isCircle && isFollowed(link);
+      if (std::exchange(link->isIdle, isIdle) != isIdle) changed.push_back(link);
+    }
   }
+  for (GsLink* const link : changed) link->mark();
+  return changed;
 }
 
-void setLevels(std::span<GsNode* const> line) {
+void setLevels(std::span<GsNode* const> line, Counts counts) {
   for (GsNode* const node : line) {
     node->level = 0;
     for (const GsLink* const link : node->incoming())
-      if (!link->isIdle) node->level = std::max(node->level, link->predecessor()->level + kGap);
+      if (counts(link)) node->level = std::max(node->level, link->predecessor()->level + kGap);
   }
 }
 
-}  // namespace
-
-std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
-  std::vector<GsNode*> lastEnds;
-  for (GsNode* const node : nodes) {
-    if (node->kind() == GsNode::Kind::lastEnd) lastEnds.push_back(node);
-    for (GsLink* const link : node->incoming())
-      link->isIdle = link->predecessor()->kind() == GsNode::Kind::lastEnd;
-  }
-  std::vector<GsNode*> line = lineUp(nodes, kOn);
-  if (line.size() < nodes.size()) {
-    dropFirstStarts(findCircles(nodes));
-    line = lineUp(nodes, kOn);
-  }
-  if (line.size() == nodes.size() && !lastEnds.empty()) {
-    setLevels(line);
-    addLastEnds(lastEnds);
-    line = lineUp(nodes, kOn);
-  }
-  if (line.size() < nodes.size()) return linksAmong(findCircles(nodes));
-  setLevels(line);
-  return {};
-}
-
-bool raiseLevels(std::span<const Ref<GsLink>> newLinks, std::size_t most) {
-  std::vector<const GsLink*> links;
-  for (const Ref<GsLink>& link : newLinks)
-    if (link->predecessor() && link->successor()) links.push_back(link.get());
+// Answers false where that would change more levels than this, as a circle does.
+bool raise(std::vector<GsLink*> links, std::size_t most) {
   while (!links.empty()) {
-    GsNode &before = *links.back()->predecessor(), &after = *links.back()->successor();
+    const GsLink& link = *links.back();
     links.pop_back();
-    if (before.level < after.level) continue;
+    GsNode &before = *link.predecessor(), &after = *link.successor();
+    if (!binds(&link) || before.level < after.level) continue;
     if (before.incoming().empty()) {
       before.level = after.level - 1;
       continue;
@@ -155,6 +139,37 @@ bool raiseLevels(std::span<const Ref<GsLink>> newLinks, std::size_t most) {
     links.insert(links.end(), after.outgoing().begin(), after.outgoing().end());
   }
   return true;
+}
+
+}  // namespace
+
+std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
+                                  std::span<GsNode* const> lastEnds) {
+  for (const GsNode* const node : nodes) {
+    for (GsLink* const link : node->incoming())
+      link->isIdle = link->isIdle && link->predecessor()->kind() == GsNode::Kind::lastEnd;
+  }
+  std::vector<GsNode*> line = lineUp(nodes, kOn, bindsAlways);
+  if (line.size() < nodes.size()) {
+    dropFirstStarts(findCircles(nodes, bindsAlways));
+    line = lineUp(nodes, kOn, bindsAlways);
+  }
+  if (line.size() == nodes.size() && !lastEnds.empty()) {
+    setLevels(line, bindsAlways);
+    findLastEnds(lastEnds);
+    line = lineUp(nodes, kOn, binds);
+  }
+  if (line.size() < nodes.size()) return linksAmong(findCircles(nodes, binds));
+  setLevels(line, binds);
+  return {};
+}
+
+bool updateLevels(std::span<const Ref<GsLink>> newLinks, std::span<GsNode* const> lastEnds,
+                  std::size_t most) {
+  std::vector<GsLink*> links;
+  for (const Ref<GsLink>& link : newLinks)
+    if (link->predecessor() && link->successor()) links.push_back(link.get());
+  return raise(links, most) && raise(findLastEnds(lastEnds), most);
 }
 
 }  // namespace calendar

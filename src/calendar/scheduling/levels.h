@@ -11,10 +11,12 @@ namespace calendar {
 
 // Also finds out which links are idle. Answers those in circles and between them: then there are no
 // levels.
-std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes);
+std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
+                                  std::span<GsNode* const> lastEnds);
 
-// Makes room for links that have come since. Answers false where that would change more levels than
-// this, as a circle does.
-bool raiseLevels(std::span<const Ref<GsLink>> newLinks, std::size_t most);
+// Follows links that have come since, and others that have gone. Answers false where that would
+// change more levels than this.
+bool updateLevels(std::span<const Ref<GsLink>> newLinks, std::span<GsNode* const> lastEnds,
+                  std::size_t most);
 
 }  // namespace calendar

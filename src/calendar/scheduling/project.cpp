@@ -95,6 +95,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   }
   link.predecessor_ = predecessor;
   link.successor_ = successor;
+  link.isIdle = false;
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
@@ -103,7 +104,8 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
     end->halfLinks_.push_back(&link);
   }
   link.mark();
-  if (hasIdleStarts_ || hasLastEnds_) isArranged_ = false;  // other links may be idle now
+  haveLinksChanged_ = true;
+  if (hasIdleStarts_) isArranged_ = false;  // others may be idle now
   std::ranges::replace(cycleLinks_, &link, nullptr);
 }
 
@@ -122,6 +124,7 @@ void GsProject::reset() {
   links_.clear();
   nodes_.clear();
   markedNodes_.clear();
+  heldNodes_.clear();
   isArranged_ = false;
   newLinks_.clear();
   cycleLinks_.clear();
@@ -144,24 +147,26 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 
 void GsProject::arrange() {
   const std::vector<Ref<GsLink>> newLinks = std::exchange(newLinks_, {});
-  if (isArranged_ && raiseLevels(newLinks, nodes_.size())) return;
+  const bool areSame = !std::exchange(haveLinksChanged_, false);
+  if (isArranged_ && (areSame || updateLevels(newLinks, lastEnds_, nodes_.size()))) return;
   isArranged_ = false;
+  firstStarts_.clear();
+  lastEnds_.clear();
   std::vector<GsNode*> nodes;
   nodes.reserve(nodes_.size());
-  nodes_.forEach([&](GsNode& node) { nodes.push_back(&node); });
-  cycleLinks_ = assignLevels(nodes);
+  nodes_.forEach([&](GsNode& node) {
+    nodes.push_back(&node);
+    if (node.kind() == GsNode::Kind::firstStart) firstStarts_.push_back(&node);
+    if (node.kind() == GsNode::Kind::lastEnd) lastEnds_.push_back(&node);
+  });
+  cycleLinks_ = assignLevels(nodes, lastEnds_);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
   isArranged_ = true;
-  firstStarts_.clear();
-  hasIdleStarts_ = hasLastEnds_ = false;
-  for (GsNode* const node : nodes) {
-    hasLastEnds_ |= node->kind() == GsNode::Kind::lastEnd;
-    if (node->kind() != GsNode::Kind::firstStart) continue;
-    firstStarts_.push_back(node);
-    hasIdleStarts_ |= std::ranges::any_of(node->incoming(), &GsLink::isIdle);
-  }
+  hasIdleStarts_ = std::ranges::any_of(firstStarts_, [](const GsNode* point) {
+    return std::ranges::any_of(point->incoming(), &GsLink::isIdle);
+  });
 }
 
 GsLink* GsProject::getFirstCycleLink() {

@@ -82,13 +82,14 @@ class GsProject : public KlObject {
   Roster<GsNode> nodes_;
   Roster<GsLink> links_;
   std::vector<Ref<GsNode>> markedNodes_;
+  std::vector<Ref<GsNode>> heldNodes_;  // whose dates depend on first starts
 
-  bool isArranged_ = false;            // but for the new links
-  std::vector<Ref<GsLink>> newLinks_;  // with both ends
-  std::vector<GsNode*> firstStarts_;   // the points of this kind
-  bool hasIdleStarts_ = false;         // links to them
-  bool hasLastEnds_ = false;
-  std::vector<GsLink*> cycleLinks_;  // null where one has gone
+  bool isArranged_ = false;  // but for links that have come or gone
+  bool haveLinksChanged_ = false;
+  std::vector<Ref<GsLink>> newLinks_;
+  std::vector<GsNode*> firstStarts_, lastEnds_;  // the points of these kinds
+  bool hasIdleStarts_ = false;                   // links to first starts
+  std::vector<GsLink*> cycleLinks_;              // null where one has gone
   std::size_t nextCycleLink_ = 0;
 
   GsNode* failedNode_ = nullptr;

@@ -71,7 +71,7 @@ void changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& 
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)())
     sheet.mark(*(link->*side.next)(), side.mark);
-  if ((node.*side.ahead)().empty() || node.getWork() == 0) sheet.mark(node, side.other->mark);
+  if (isOutermost(node, *side.other) || node.getWork() == 0) sheet.mark(node, side.other->mark);
 }
 
 // The date that an activity keeps to when nothing else binds it.
@@ -193,7 +193,7 @@ int GsScheduler::schedule(GsProject& project) {
   hasOneDirection ? clearFloats(sheet) : computeFloats(sheet);
   sheet.begin(nullptr);
   sheet.keep();
-  firstStarts.markConcerned();
+  firstStarts.holdConcerned();
 
   lastProject_ = &project;
   lastMode_ = now;

@@ -7,12 +7,20 @@ namespace calendar {
 
 Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
     : project(project), scheduler(scheduler) {
+  const auto markBoth = [&](GsNode& node) {
+    mark(node, &GsNode::Marks::early);
+    mark(node, &GsNode::Marks::late);
+  };
   for (const Ref<GsNode>& node : std::exchange(project.markedNodes_, {})) {
     const bool isHere = node->project_ == &project && std::exchange(node->isMarked_, false);
     if (!isHere || everything) continue;
-    mark(*node, &GsNode::Marks::early);
-    mark(*node, &GsNode::Marks::late);
+    markBoth(*node);
+    // How late a link can reach its end depends on its work and calendar, too.
+    for (const GsLink* const link : node->incoming())
+      mark(*link->predecessor(), &GsNode::Marks::late);
   }
+  for (const Ref<GsNode>& node : std::exchange(project.heldNodes_, {}))
+    if (!everything && node->project_ == &project) markBoth(*node);
   if (!everything) return;
   covered_.early = covered_.late = !project.hasIdleStarts_;
   for (GsNode* const point : project.firstStarts_) {
