@@ -155,6 +155,24 @@ TEST(IncrementalScheduling, TakesNoticeOfSmallChanges) {
   EXPECT_EQ(startOfB(), at(5, 8));
 }
 
+// A works on weekends, too, and has to end while B stays where it is.
+TEST(IncrementalScheduling, LinksReachTheNextWorkOfASuccessorWithAnotherCalendar) {
+  Plan plan;
+  plan.project->given.end = at(5, 16);
+  const Ref<GsProfile> allDays = makeWeek(plan.system.get(), 7);
+  plan.add('A', 4).set(&GsNode::calendar, makeCalendar(plan.system.get(), allDays.get()));
+  plan['A'].set(&GsNode::endNotLaterThan, at(8, 16));
+  plan.add('B', 8).set(&GsNode::calendar, make<GsCalendar>(plan.system.get()));
+  plan.link('A', 'B', GsLink::Type::finishFinish);
+  const auto latestEndOfA = [&] {
+    EXPECT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    return plan['A'].results().late.end;
+  };
+  EXPECT_EQ(latestEndOfA(), at(5, 16));
+  plan['B'].set(&GsNode::calendar, nullptr);
+  EXPECT_EQ(latestEndOfA(), at(7, 16));
+}
+
 // Each change is computed in two ways: by the scheduler that knows the results before it, and anew.
 TEST(IncrementalScheduling, EqualsFullRuns) {
   for (unsigned seed = 1; seed <= 3000; ++seed) {
