@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/records.h"
@@ -69,20 +70,21 @@ TEST(MarkedField, StaysOnlyWithItsOwnNode) {
   Selecting plan;
   MarkedField& marked = plan.chart().markedField();
   RyLogicNode& a = plan.node(u"A");
+  RyBandBox* const row = plan.chart().getTableHandler().getRowOf(a, RyTablePosition::left);
   plan.selection.selectAllNodes();
-  marked.setMarkedField(&a, a.getAnyBandBox(), u"03");
+  marked.setMarkedField(&a, row, u"03");
   EXPECT_EQ(marked.getMarkedField().dataIndex, support::PlanField::done);
   plan.selection.clearSelection(&a);
   EXPECT_EQ(plan.selected(), "A");
   EXPECT_EQ(marked.getMarkedNode(), &a);
 
-  marked.setMarkedField(&a, a.getAnyBandBox(), u"");
+  marked.setMarkedField(&a, row, u"");
   EXPECT_EQ(marked.getMarkedField().name, u"03") << "the column stays";
   plan.selection.clearSelection(&plan.node(u"B"));
   EXPECT_EQ(plan.selected(), "");
   EXPECT_EQ(marked.getMarkedNode(), nullptr);
 
-  marked.setMarkedField(&a, a.getAnyBandBox(), u"00");
+  marked.setMarkedField(&a, row, u"00");
   plan.deleteNode(u"A");
   EXPECT_EQ(marked.getMarkedField().box, nullptr);
 }
