@@ -1,7 +1,6 @@
 #include "platform/graphics/formats/indexed_picture.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 namespace platform {
@@ -10,37 +9,18 @@ namespace {
 constexpr std::size_t countableColors = 2048;  // so many are found fast
 constexpr std::size_t paletteSize = 256;
 constexpr std::size_t exactColors = paletteSize / 2;
-constexpr int colorTolerance = 4;
+constexpr std::int64_t rarePart = 8192;  // of all pixels: no area or line has fewer
 
-// Finds the first of the palette's colours that can stand for another one.
-class Neighbours {
- public:
-  void add(Argb color) {
-    for (int part = 0; part < 3; ++part) parts_[part][size_] = partOf(color, part);
-    ++size_;
+// By itself, so that a text looks the same whatever else the picture shows.
+Argb rounded(Argb color) {
+  constexpr Argb step = 8;
+  Argb result = color & 0xFF000000;
+  for (const int shift : {0, 8, 16}) {
+    const Argb part = ((color >> shift & 0xFF) + step / 2) / step * step;
+    result |= std::min<Argb>(part, 0xFF) << shift;
   }
-
-  std::optional<std::size_t> near(Argb color) const {
-    std::array<std::uint8_t, paletteSize> far{};  // of bytes, which are compared many at a time
-    for (int part = 0; part < 3; ++part) {
-      const int wanted = partOf(color, part);
-      const std::uint8_t low = std::max(wanted - colorTolerance, 0);
-      const std::uint8_t high = std::min(wanted + colorTolerance, 255);
-      for (std::size_t i = 0; i < paletteSize; ++i) {
-        far[i] |= (parts_[part][i] < low) | (parts_[part][i] > high);
-      }
-    }
-    const auto end = far.begin() + static_cast<std::ptrdiff_t>(size_);
-    const auto found = std::find(far.begin(), end, 0);
-    return found == end ? std::nullopt : std::optional<std::size_t>(found - far.begin());
-  }
-
- private:
-  static std::uint8_t partOf(Argb color, int part) { return color >> 8 * part & 0xFF; }
-
-  std::array<std::array<std::uint8_t, paletteSize>, 3> parts_{};
-  std::size_t size_ = 0;
-};
+  return result;
+}
 
 // The end of the run of equal pixels that begins at `start`.
 int endOfRun(const std::uint32_t* row, int start, int last) {
@@ -106,16 +86,16 @@ bool IndexedPicture::choosePalette() {
   std::ranges::sort(byCount, [](const Color* a, const Color* b) {
     return a->count != b->count ? a->count > b->count : a->pixel < b->pixel;
   });
-  Neighbours neighbours;
-  const std::size_t exact = byCount.size() <= paletteSize ? paletteSize : exactColors;
-  for (Color* const color : byCount) {
-    const std::optional<std::size_t> near =
-        palette_.size() < exact ? std::nullopt : neighbours.near(color->pixel);
-    if (!near && palette_.size() == paletteSize) return false;
-    color->index = static_cast<std::uint8_t>(near.value_or(palette_.size()));
-    if (near) continue;
-    palette_.push_back(color->pixel);
-    neighbours.add(color->pixel);
+  const std::int64_t rare = std::int64_t{width_} * height() / rarePart;
+  for (std::size_t rank = 0; Color* const color : byCount) {
+    const bool isExact =
+        byCount.size() <= paletteSize || (rank++ < exactColors && color->count > rare);
+    const Argb shown = isExact ? color->pixel : rounded(color->pixel);
+    const auto place = std::ranges::find(palette_, shown);
+    color->index = static_cast<std::uint8_t>(place - palette_.begin());
+    if (place != palette_.end()) continue;
+    if (palette_.size() == paletteSize) return false;
+    palette_.push_back(shown);
   }
   return !palette_.empty();
 }
