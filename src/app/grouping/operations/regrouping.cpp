@@ -130,8 +130,8 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
     copyGroupValues(groups, node, group);
     if (&provideGroupForNode(groups, node) != &group) return followMemberValues(groups, node);
   }
-  const int endOfGroup = drop.after ? group.getNoOfMembers() : 0;
-  putInto(tree, node, group, target->subgroup ? endOfGroup : target->index() + drop.after);
+  const int behindTitle = drop.after ? group.getNoOfMembers() : 0;
+  putInto(tree, node, group, target->subgroup ? behindTitle : target->index() + drop.after);
   if (groups.getPersistence() && group.areNodesBelow()) tree.setRowNumbersActive(group);
   tree.savedStates().noteChange(group);
   if (former) tree.savedStates().noteChange(*former);
