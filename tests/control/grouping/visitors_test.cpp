@@ -6,51 +6,14 @@
 #include <map>
 #include <variant>
 
-#include "support/control/random_changes.h"
+#include "support/control/visited_tasks.h"
 
 namespace gantt {
 namespace {
 
 using namespace support;
 
-// Days count from Monday, 1 March 2027, and work is done until Fridays.
-bool isWorkday(int day) { return (day + 699) % 7 < 5; }
-int endAfter(int start, int work) {
-  while (work > 0) work -= isWorkday(start++);
-  return start;
-}
-int startBefore(int end, int work) {
-  while (work > 0) work -= isWorkday(--end);
-  return end;
-}
-int workBetween(int start, int end) {
-  int work = 0;
-  while (start < end) work += isWorkday(start++);
-  return work;
-}
-
-using Value = std::variant<int, std::string>;
-
-struct Task {
-  std::map<int, Value> values;  // by field
-
-  int number(int field) const { return std::get<int>(values.at(field)); }
-  // Its other dates follow those that are new.
-  void take(const std::map<int, Value>& given) {
-    const std::map<int, Value> former = values;
-    for (const auto& [field, value] : given) values[field] = value;
-    if (values == former) return;
-    const bool hasEnd = given.contains(kEnd), hasWork = given.contains(kDuration);
-    const int start = number(kStart), end = number(kEnd), work = number(kDuration);
-    if (hasEnd && (hasWork || (end <= start && !given.contains(kStart)))) {
-      if (!given.contains(kStart)) values[kStart] = startBefore(end, work);
-    } else if (hasEnd) {
-      values[kDuration] = workBetween(start, end);
-    } else if (hasWork || given.contains(kStart)) {
-      values[kEnd] = endAfter(start, work);
-    }
-  }
-};
+using Value = TaskModel::Value;
 
 struct Row {
   std::string task;            // or else it is the title of a group
@@ -58,18 +21,12 @@ struct Row {
   YcGroup group = {};
 };
 
-class Visitors : RandomPlan {
+class Visitors : VisitedPlan {
  public:
-  explicit Visitors(unsigned seed) : RandomPlan({"", ""}) {
+  explicit Visitors(unsigned seed) : VisitedPlan({"", ""}) {
     dice.seed(seed);
-    chart.SetSize(900, 2000);
     chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
-    chart.SetVerticalNodeMovementViaTableAllowed(true);
-    chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-    const auto cells =
-        chart.TableCollection().Active().TableFormatCollection().FormatByName("StandardList");
-    for (int column = 0; column < 4; ++column)
-      cells.FormatField(column).SetTextDataFieldIndex(kColumns[column]);
+    showInColumns(kColumns);
 
     std::ranges::shuffle(levels_, dice);
     levels_.resize(1 + upTo(2));
@@ -96,7 +53,7 @@ class Visitors : RandomPlan {
       } else if (what < 6) {
         drag(rows, row, upTo(rows.size() - 1));
       } else if (what < 9) {
-        type(rows[row].task, row, kColumns[upTo(3)]);
+        type(rows[row].task, row, oneOf(kColumns));
       } else {
         log_ += "\ndelete " + rows[row].task;
         chart.NodeByID(rows[row].task).Delete();
@@ -110,7 +67,7 @@ class Visitors : RandomPlan {
   }
 
  private:
-  static constexpr NodeField kColumns[] = {kCode, kStart, kEnd, kTeam};
+  static constexpr std::initializer_list<NodeField> kColumns{kCode, kStart, kEnd, kTeam};
 
   void makeTeamsRecords() {
     chart.SetExtendedDataTablesEnabled(true);
@@ -131,10 +88,6 @@ class Visitors : RandomPlan {
     return field == kTeam ? oneOf<std::string>({"Masons", "Roofers", "Plumbers", ""})
                           : oneOf<std::string>({"Adler", "Berg", ""});
   }
-  int anyWorkday() {
-    const int day = 20 + upTo(20);
-    return isWorkday(day) ? day : day + 2;
-  }
 
   void insert() {
     const std::string id = std::to_string(++lastId_);
@@ -148,7 +101,7 @@ class Visitors : RandomPlan {
   }
 
   // The fields by which the task is grouped. Deeper levels have no group for an empty value.
-  std::vector<int> levelsOf(const Task& task) const {
+  std::vector<int> levelsOf(const TaskModel& task) const {
     std::vector<int> fields;
     for (const int field : levels_) {
       const Value& value = task.values.at(field);
@@ -197,56 +150,24 @@ class Visitors : RandomPlan {
     if (field == kCode || field == kTeam) return group.Name();
     return valueIn(group.DataRecord(), field);
   }
-  static Value valueIn(const auto& record, int field) {
-    const FieldValue value = record.DataField(field);
-    if (const auto* const date = std::get_if<DateTime>(&value))
-      return 1 + static_cast<int>((*date - march(1)) / std::chrono::days(1));
-    if (const auto* const number = std::get_if<int>(&value)) return *number;
-    const auto* const text = std::get_if<std::string>(&value);
-    return text ? *text : std::string();
-  }
-
-  void at(int row, const char* command, int x) {
-    const int top = chart.ComponentRect(YcComponentType::ycListComponent).Top;
-    post({{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(top + 30 * row + 18)}});
-  }
 
   void drag(const std::vector<Row>& rows, int from, int to) {
     log_ += "\ndrag " + rows[from].task + " from row " + std::to_string(from) + " to " +
             std::to_string(to);
-    at(from, "mouseldown", 60);
-    at(to, "mouselup", 60);
+    postAtRow(from, "mouseldown", 60);
+    postAtRow(to, "mouselup", 60);
     if (rows[to].place != rows[from].place) tasks_.at(rows[from].task).take(rows[to].place);
   }
 
   void type(const std::string& id, int row, NodeField field) {
-    const bool isDate = field == kStart || field == kEnd;
-    Task& task = tasks_.at(id);
-    const int day = field == kStart ? anyWorkday() : endAfter(task.number(kStart), 1 + upTo(5));
-    const Value value = isDate ? Value(day) : Value(anyText(field));
-    const std::string text = isDate ? textOf(day) : std::get<std::string>(value);
-    log_ += "\ntype " + text + " into " + id;
-    const int x = 10 + leftOf(field, row);
-    at(row, "click", x);
-    at(row, "click", x);
-    post({{"cmd", "refresh"}, {"value", text}});
+    TaskModel& task = tasks_.at(id);
+    const Value value = field == kStart ? Value(anyWorkday())
+                        : field == kEnd ? Value(endAfter(task.number(kStart), 1 + upTo(5)))
+                                        : Value(anyText(field));
+    const auto* const day = std::get_if<int>(&value);
+    log_ += "\ntype " + (day ? std::to_string(*day) : std::get<std::string>(value)) + " into " + id;
+    typeIntoRow(row, field, value);
     if (task.values[field] != value) task.take({{field, value}});
-  }
-  int leftOf(NodeField field, int row) {
-    const YcTable table = chart.TableCollection().Active();
-    const YcRect area = chart.ComponentRect(YcComponentType::ycListComponent);
-    for (int x = area.Left; x < area.Right; ++x) {
-      const auto hit = table.IdentifyFormatField(x, area.Top + 30 * row + 18);
-      if (hit && hit->Format.FormatField(hit->FormatFieldIndex).TextDataFieldIndex() == field)
-        return x;
-    }
-    ADD_FAILURE() << "no cell";
-    return 0;
-  }
-  static std::string textOf(int day) {
-    const std::chrono::year_month_day date(std::chrono::floor<std::chrono::days>(march(day)));
-    const auto twoDigits = [](unsigned number) { return std::to_string(100 + number).substr(1); };
-    return "2027-" + twoDigits(unsigned(date.month())) + "-" + twoDigits(unsigned(date.day()));
   }
 
   void fold(const YcGroup& group) {
@@ -261,7 +182,7 @@ class Visitors : RandomPlan {
     const Value value = isDate               ? Value(anyWorkday())
                         : field == kDuration ? Value(1 + upTo(5))
                                              : Value(oneOf<std::string>({"Conrad", "Dorn"}));
-    const std::string name = isDate               ? textOf(std::get<int>(value))
+    const std::string name = isDate               ? typedDay(std::get<int>(value))
                              : field == kDuration ? std::to_string(std::get<int>(value))
                                                   : std::get<std::string>(value);
     std::map<int, Value> place = title.place;
@@ -302,7 +223,7 @@ class Visitors : RandomPlan {
 
   std::vector<int> levels_{kStart, kEnd, kDuration, kCode, kTeam};
   std::optional<int> teams_;  // the key of the records that are groups, if there are any
-  std::map<std::string, Task> tasks_;
+  std::map<std::string, TaskModel> tasks_;
   int lastId_ = 100;
   std::string log_;
 };

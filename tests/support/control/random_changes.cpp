@@ -37,10 +37,10 @@ void RandomPlan::changeDates(const YcNode& node) {
   write(node, kDuration, length);
 }
 
-void RandomPlan::post(const YcRequest& fields) {
+std::string RandomPlan::post(const YcRequest& fields) {
   YcRequest request;
   for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
-  chart.HandleRequest(request);
+  return chart.HandleRequest(request);
 }
 
 void RandomPlan::drag(int x, int y, int by) {

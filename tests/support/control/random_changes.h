@@ -43,8 +43,8 @@ class RandomPlan {
   void write(const gantt::YcNode& node, NodeField field, const gantt::FieldValue& value);
   void changeDates(const gantt::YcNode& node);
 
-  // What the visitor's page sends.
-  void post(const gantt::YcRequest& fields);
+  // What the visitor's page sends, and its answer.
+  std::string post(const gantt::YcRequest& fields);
   // Only in time.
   void drag(int x, int y, int by);
 

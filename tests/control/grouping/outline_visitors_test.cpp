@@ -1,0 +1,506 @@
+// Visitors type, drag, copy, cut, indent and delete in an outline, while phases are folded, a
+// filter hides tasks, and the plan is saved and opened. A plain list knows where each task must
+// stand then, and what its fields must be.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+
+#include "support/control/visited_tasks.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using Value = TaskModel::Value;
+
+enum class Outline { byCodes, byParents, byLevels };
+
+const Variant kOutlines[] = {
+    {"Codes", "[Grouping]\nGroupingOn=YES\n"},
+    {"Parents",
+     "[Grouping]\nGroupingOn=YES\n[Parameter]\nStructureType=PARENT-CHILD\n"
+     "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n"},
+    {"Levels",
+     "[Grouping]\nGroupingOn=YES\n[Parameter]\nStructureType=LEVEL\n"
+     "[EncryptedDataFieldIDs]\nIF_SC2=6\n"},
+};
+
+struct Item {
+  std::string id;
+  int level;
+  TaskModel own;  // a phase shows the dates of what is below it
+};
+
+// In the order of the rows, so that a phase ends before the next item that is no deeper.
+class TaskList {
+ public:
+  int size() const { return static_cast<int>(items_.size()); }
+  Item& operator[](int index) { return items_[index]; }
+  const Item& operator[](int index) const { return items_[index]; }
+  int find(const std::string& id) const {
+    return static_cast<int>(std::ranges::find(items_, id, &Item::id) - items_.begin());
+  }
+
+  int endOf(int item) const {
+    int end = item + 1;
+    while (end < size() && items_[end].level > items_[item].level) ++end;
+    return end;
+  }
+  bool isPhase(int item) const { return endOf(item) > item + 1; }
+  int parentOf(int item) const {  // −1 at the top
+    int above = item - 1;
+    while (above >= 0 && items_[above].level >= items_[item].level) --above;
+    return above;
+  }
+  int siblingBefore(int item) const {  // −1 without one
+    int before = item - 1;
+    while (before >= 0 && items_[before].level > items_[item].level) --before;
+    return before >= 0 && items_[before].level == items_[item].level ? before : -1;
+  }
+
+  void insert(int at, Item item) { items_.insert(items_.begin() + at, std::move(item)); }
+  // With all below it. `to` counts the items as they are before the move.
+  void move(int item, int to, int level) {
+    const int end = endOf(item), deeper = level - items_[item].level;
+    for (int each = item; each < end; ++each) items_[each].level += deeper;
+    const auto begin = items_.begin();
+    if (to < item) std::rotate(begin + to, begin + item, begin + end);
+    if (to > end) std::rotate(begin + item, begin + end, begin + to);
+  }
+  // What is below it takes its place.
+  void remove(int item) {
+    for (int each = item + 1, end = endOf(item); each < end; ++each) --items_[each].level;
+    items_.erase(items_.begin() + item);
+  }
+
+  std::map<int, Value> valuesOf(int item) const {
+    std::map<int, Value> values = items_[item].own.values;
+    if (!isPhase(item)) return values;
+    int start = INT_MAX, end = 0;
+    for (int below = item + 1; below < endOf(item); ++below) {
+      if (isPhase(below)) continue;
+      start = std::min(start, items_[below].own.number(kStart));
+      end = std::max(end, items_[below].own.number(kEnd));
+    }
+    values[kStart] = start;
+    values[kEnd] = end;
+    values[kDuration] = workBetween(start, end);
+    return values;
+  }
+  std::string placeOf(int item, Outline outline) const {
+    if (outline == Outline::byLevels) return std::to_string(items_[item].level);
+    const int parent = parentOf(item);
+    if (outline == Outline::byParents) return parent < 0 ? "" : items_[parent].id;
+    int number = 1;
+    for (int before = siblingBefore(item); before >= 0; before = siblingBefore(before)) ++number;
+    return (parent < 0 ? "" : placeOf(parent, outline) + ".") + std::to_string(number);
+  }
+
+ private:
+  std::vector<Item> items_;
+};
+
+class OutlinePlan : VisitedPlan {
+ public:
+  explicit OutlinePlan(unsigned seed)
+      : VisitedPlan(kOutlines[seed % 3]), outline_(Outline(seed % 3)) {
+    dice.seed(seed);
+    showInColumns(kColumns);
+    chart.SetSize(1500, 2000);
+    chart.SetVisibleProjectStart(march(1));
+    chart.SetVisibleProjectEnd(march(90));
+    chart.SetVerticalNodeMovementAllowed(true);
+    addFilter("Open", kDone, YcOperator::ycIntLess, std::to_string(kMostlyDone));
+    addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#29.03.2027#");
+    for (int task = 0; task < 9; ++task) {
+      const int level = task == 0 ? 1 : 1 + upTo(plan_[task - 1].level);
+      const int start = anyWorkday(), work = 1 + upTo(4), end = endAfter(start, work);
+      const std::string name(1, char('a' + task));
+      plan_.insert(
+          task,
+          {std::to_string(101 + task),
+           level,
+           {{{kName, name}, {kStart, start}, {kEnd, end}, {kDuration, work}, {kDone, upTo(100)}}}});
+    }
+    for (int task = 0; task < plan_.size(); ++task) {
+      const auto& values = plan_[task].own.values;
+      chart.InsertNodeRecord({plan_[task].id, std::get<std::string>(values.at(kName)),
+                              march(std::get<int>(values.at(kStart))),
+                              march(std::get<int>(values.at(kEnd))),
+                              std::get<int>(values.at(kDuration)), std::get<int>(values.at(kDone)),
+                              plan_.placeOf(task, outline_)});
+      log_ += "\n" + plan_[task].id + " at " + plan_.placeOf(task, Outline::byCodes);
+    }
+    chart.EndLoading();
+    chart.YcNodeModifying([this](auto& event) {
+      isAsked_ = true;
+      if (refuses_) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+  }
+
+  void run(int steps) {
+    expectAllInPlace();
+    for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
+      const std::vector<int> rows = readRows();
+      if (rows.empty()) {
+        show("");
+        continue;
+      }
+      const int row = upTo(static_cast<int>(rows.size()) - 1), item = rows[row];
+      const TaskList before = plan_;
+      isAsked_ = false;
+      refuses_ = upTo(7) == 0;
+      switch (upTo(15)) {
+        case 0:
+          show(oneOf<std::string>({"", "Open", "Early"}));
+          break;
+        case 1:
+          saveAndOpen();
+          break;
+        case 2:
+        case 3:
+          fold(item);
+          break;
+        case 4:
+          indent(item);
+          break;
+        case 5:
+          outdent(item);
+          break;
+        case 6:
+          if (plan_.size() > 4) remove(item);
+          break;
+        case 7:
+        case 8:
+          if (plan_.size() < 30) paste(rows);
+          break;
+        case 9:
+          type(item, row);
+          break;
+        case 10:
+          shift(item);
+          break;
+        case 11:
+          if (plan_.size() < 30) draw(rows, row);
+          break;
+        case 12:
+          link(item);
+          break;
+        default:
+          drag(rows, row, upTo(static_cast<int>(rows.size()) - 1));
+      }
+      if (refuses_ && isAsked_) {
+        log_ += ", which is refused";
+        plan_ = before;
+      }
+      expectAllInPlace();
+    }
+  }
+
+ private:
+  using Link = std::pair<std::string, std::string>;
+
+  static constexpr std::initializer_list<NodeField> kColumns{kName, kStart, kEnd, kDone};
+  static constexpr int kMostlyDone = 70, kDayOfEarly = 29;
+
+  void addFilter(const char* name, NodeField field, YcOperator comparison,
+                 const std::string& value) {
+    const YcFilterSubCondition condition = chart.FilterCollection().Add(name).AddSubCondition(-1);
+    condition.SetDataFieldIndex(field);
+    condition.SetOperator(comparison);
+    condition.SetComparisonValueAsString(value);
+  }
+  bool isHidden(int item) const {
+    if (filter_.empty()) return false;
+    if (filter_ == "Early") return std::get<int>(plan_.valuesOf(item)[kEnd]) >= kDayOfEarly;
+    const auto* const done = std::get_if<int>(&plan_[item].own.values.at(kDone));
+    return done && *done >= kMostlyDone;
+  }
+  bool isFolded(int item) const {
+    const YcGroup phase = headedBy(plan_[item].id);
+    return phase && phase.Collapsed();
+  }
+  YcGroup headedBy(const std::string& id) const {
+    YcGroup group = chart.NodeByID(id).SuperGroup();
+    return group && group.ID() == id ? group : YcGroup();
+  }
+  bool isInSight(int item) const {
+    if (isHidden(item)) return false;
+    for (int above = plan_.parentOf(item); above >= 0; above = plan_.parentOf(above))
+      if (!isHidden(above) && isFolded(above)) return false;
+    return true;
+  }
+  std::vector<int> readRows() const {
+    std::vector<int> rows;
+    for (int item = 0; item < plan_.size(); ++item)
+      if (isInSight(item)) rows.push_back(item);
+    return rows;
+  }
+
+  void show(const std::string& filter) {
+    log_ += "\nfilter " + filter;
+    filter_ = filter;
+    chart.SetDataFilter(filter.empty() ? YcFilter()
+                                       : chart.FilterCollection().FilterByName(filter));
+  }
+
+  // A file has the dates that phases show, and none of their own.
+  void saveAndOpen() {
+    log_ += "\nsave and open";
+    const ScratchFolder folder;
+    chart.Save(folder / "plan.csv");
+    chart.Open(folder / "plan.csv");
+    for (int item = 0; item < plan_.size(); ++item) plan_[item].own.values = plan_.valuesOf(item);
+  }
+
+  void fold(int item) {
+    if (!plan_.isPhase(item)) return;
+    log_ += "\nfold " + plan_[item].id;
+    if (const YcGroup phase = headedBy(plan_[item].id)) phase.SetCollapsed(!phase.Collapsed());
+  }
+
+  void indent(int item) {
+    log_ += "\nindent " + plan_[item].id;
+    int parent = plan_.siblingBefore(item);
+    while (parent >= 0 && isHidden(parent) && !showsBelow(parent))
+      parent = plan_.siblingBefore(parent);
+    const bool moves = parent >= 0 && !isHidden(parent);
+    EXPECT_EQ(chart.NodeByID(plan_[item].id).OutlineIndent(), moves && !refuses_);
+    if (moves) plan_.move(item, plan_.endOf(parent), plan_[parent].level + 1);
+  }
+  bool showsBelow(int item) const {
+    for (int below = item + 1; below < plan_.endOf(item); ++below)
+      if (isInSight(below)) return true;
+    return false;
+  }
+
+  // What followed it in its phase is below it then.
+  void outdent(int item) {
+    log_ += "\noutdent " + plan_[item].id;
+    const int parent = plan_.parentOf(item), above = parent < 0 ? -1 : plan_.parentOf(parent);
+    const bool moves = parent >= 0 && (above < 0 || !isHidden(above));
+    EXPECT_EQ(chart.NodeByID(plan_[item].id).OutlineOutdent(), moves && !refuses_);
+    if (moves) plan_.move(item, plan_.endOf(item), plan_[item].level - 1);
+  }
+
+  void remove(int item) {
+    log_ += "\ndelete " + plan_[item].id;
+    EXPECT_TRUE(chart.NodeByID(plan_[item].id).Delete());
+    forget(item);
+  }
+  void forget(int item) {
+    std::erase_if(links_, [&](const Link& link) {
+      return link.first == plan_[item].id || link.second == plan_[item].id;
+    });
+    plan_.remove(item);
+  }
+
+  void link(int item) {
+    const int other = upTo(plan_.size() - 1);
+    const Link link(plan_[std::min(item, other)].id, plan_[std::max(item, other)].id);
+    if (item == other || !links_.insert(link).second) return;
+    log_ += "\nlink " + link.first + " to " + link.second;
+    chart.InsertLinkRecord({link.first, link.second});
+    chart.EndLoading();
+  }
+
+  // A branch with all that is in it, also what is folded or hidden, or some tasks.
+  void paste(const std::vector<int>& rows) {
+    const bool cuts = upTo(2) == 0, isAfter = heads();
+    std::vector<int> marked;
+    const int top = rows[upTo(static_cast<int>(rows.size()) - 1)];
+    if (heads()) {
+      for (int item = top; item < plan_.endOf(top); ++item) marked.push_back(item);
+    } else {
+      std::ranges::copy_if(rows, std::back_inserter(marked), [&](int) { return upTo(4) == 0; });
+    }
+    // What a filter hides can't be marked.
+    std::erase_if(marked, [&](int item) { return isHidden(item); });
+    mark(marked);
+
+    TaskList copies;
+    const std::set<Link> linksBefore = links_;
+    for (std::size_t index = 0; index < marked.size(); ++index) {
+      const auto hasAbove = [&](int item) { return std::ranges::count(marked, item) > 0; };
+      int level = 0;
+      for (int above = plan_.parentOf(marked[index]); above >= 0; above = plan_.parentOf(above))
+        level += hasAbove(above);
+      copies.insert(copies.size(),
+                    {plan_[marked[index]].id, level, {plan_.valuesOf(marked[index])}});
+    }
+    log_ += cuts ? "\ncut" : "\ncopy";
+    for (const int item : marked) log_ += " " + plan_[item].id;
+    post({{"cmd", "key"}, {"key", cuts ? "88" : "67"}, {"control", "1"}});
+    if (cuts)
+      for (auto item = marked.rbegin(); item != marked.rend(); ++item) forget(*item);
+    expectAllInPlace();
+    const std::vector<int> left = readRows();
+    if (left.empty() || testing::Test::HasFailure()) return;
+
+    const int target = left[upTo(static_cast<int>(left.size()) - 1)];
+    mark({target});
+    log_ += (isAfter ? "\npaste behind " : "\npaste before ") + plan_[target].id;
+    const int level = plan_[target].level, at = isAfter ? plan_.endOf(target) : target;
+    post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}, {"shift", isAfter ? "1" : "0"}});
+    const std::set<int> ids = newIds();
+    ASSERT_EQ(std::ssize(ids), copies.size());
+    std::map<std::string, std::string> copyOf;
+    for (int copy = 0; const int id : ids) {
+      copyOf[copies[copy].id] = std::to_string(id);
+      plan_.insert(at + copy, {std::to_string(id), level + copies[copy].level, copies[copy].own});
+      ++copy;
+    }
+    for (const auto& [from, to] : linksBefore)
+      if (copyOf.contains(from) && copyOf.contains(to)) links_.emplace(copyOf[from], copyOf[to]);
+  }
+  void mark(const std::vector<int>& items) {
+    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+    for (const int item : items) chart.NodeByID(plan_[item].id).SetMarked(true);
+  }
+
+  void type(int item, int row) {
+    const NodeField field = plan_.isPhase(item) ? oneOf({kName, kDone}) : oneOf(kColumns);
+    TaskModel& task = plan_[item].own;
+    const Value value = field == kStart  ? Value(anyWorkday())
+                        : field == kEnd  ? Value(endAfter(task.number(kStart), 1 + upTo(5)))
+                        : field == kDone ? Value(upTo(100))
+                                         : Value(std::string(1 + upTo(9), 'n'));
+    const auto* const number = std::get_if<int>(&value);
+    log_ += "\ntype " + (number ? std::to_string(*number) : std::get<std::string>(value)) +
+            " into field " + std::to_string(field) + " of " + plan_[item].id;
+    typeIntoRow(row, field, value);
+    task.take({{field, value}});
+  }
+
+  // The place that half a row means. The lower one leads into an open phase, and else behind the
+  // task.
+  struct Place {
+    int item;
+    int level;
+  };
+  Place placeAt(int target, bool isUpperHalf) const {
+    const int level = plan_[target].level;
+    if (isUpperHalf) return {target, level};
+    const bool leadsInside = plan_.isPhase(target) && !isFolded(target);
+    return leadsInside ? Place{target + 1, level + 1} : Place{plan_.endOf(target), level};
+  }
+
+  void drag(const std::vector<int>& rows, int from, int to) {
+    const bool isUpperHalf = heads();
+    log_ += "\ndrag " + plan_[rows[from]].id + (isUpperHalf ? " above " : " below ") +
+            plan_[rows[to]].id;
+    const Place place = placeAt(rows[to], isUpperHalf);
+    postAtRow(from, "mouseldown", 60);
+    postAtRow(to, "mouselup", 60, isUpperHalf ? -6 : 6);
+    if (!isAsked_) return;
+    log_ += ", which moves it";
+    plan_.move(rows[from], place.item, place.level);
+  }
+
+  // By a week, so that no day off is in the way.
+  void shift(int item) {
+    constexpr int kWidthOfWeek = 77;
+    const bool isBack = std::get<int>(plan_.valuesOf(item)[kStart]) > 15;
+    log_ += "\nshift " + plan_[item].id + (isBack ? " back" : " forth");
+    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+    const YcPoint bar = chart.NodeByID(plan_[item].id)
+                            .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                               YcNodeReferencePoint::ycNRPCenterCenter)
+                            .value();
+    const int x = diagram.Left + bar.X;
+    if (x < diagram.Left || x >= diagram.Right) return;
+    const std::string y = std::to_string(diagram.Top + bar.Y);
+    post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", y}});
+    post({{"cmd", "mouselup"},
+          {"x", std::to_string(isBack ? x - kWidthOfWeek : x + kWidthOfWeek)},
+          {"y", y}});
+    EXPECT_EQ(isAsked_, !plan_.isPhase(item));
+    if (plan_.isPhase(item)) return;
+    for (const int field : {kStart, kEnd}) {
+      Value& day = plan_[item].own.values[field];
+      day = std::get<int>(day) + (isBack ? -7 : 7);
+    }
+  }
+
+  // A bar of three days.
+  void draw(const std::vector<int>& rows, int row) {
+    constexpr int kWidthOfDay = 11;
+    const bool isUpperHalf = heads();
+    const int monday = 22 + 7 * upTo(2);
+    log_ += std::string("\ndraw ") + (isUpperHalf ? "above " : "below ") + plan_[rows[row]].id;
+    const Place place = placeAt(rows[row], isUpperHalf);
+    const int start = (march(monday) - chart.VisibleProjectStart()) / std::chrono::days(1);
+    const int x =
+        chart.ComponentRect(YcComponentType::ycDiagramComponent).Left + start * kWidthOfDay;
+    chart.SetInteractionMode(YcInteractionMode::ycStamp);
+    postAtRow(row, "mouseldown", x + 2, isUpperHalf ? -6 : 6);
+    postAtRow(row, "mouselup", x + 2 + 3 * kWidthOfDay, isUpperHalf ? -6 : 6);
+    chart.SetInteractionMode(YcInteractionMode::ycArrow);
+    const std::set<int> ids = newIds();
+    ASSERT_EQ(ids.size(), 1u);
+    plan_.insert(place.item, {std::to_string(*ids.begin()),
+                              place.level,
+                              {{{kName, std::string()},
+                                {kStart, monday},
+                                {kEnd, monday + 3},
+                                {kDuration, 3},
+                                {kDone, std::string()}}}});
+  }
+
+  // The chart counts on from the last one.
+  std::set<int> newIds() const {
+    std::set<int> ids;
+    for (const YcNode& node : chart.NodeCollection())
+      if (plan_.find(node.ID()) == plan_.size()) ids.insert(std::stoi(node.ID()));
+    return ids;
+  }
+
+  void expectAllInPlace() {
+    SCOPED_TRACE(log_);
+    EXPECT_EQ(chart.NodeCollection().Count(), plan_.size());
+    std::string order, shownOrder;
+    for (int item = 0; item < plan_.size(); ++item) {
+      const std::string& id = plan_[item].id;
+      SCOPED_TRACE("task " + id + " at " + plan_.placeOf(item, Outline::byCodes));
+      const YcNode node = chart.NodeByID(id);
+      ASSERT_TRUE(node);
+      for (const auto& [field, value] : plan_.valuesOf(item))
+        EXPECT_EQ(valueIn(node, field), value) << "field " << field;
+      EXPECT_EQ(valueIn(node, kCode), Value(plan_.placeOf(item, outline_)));
+      EXPECT_EQ(node.NodeRowInView(), isInSight(item));
+      if (!isHidden(item)) order += id + ' ';
+    }
+    const YcNodeCollection shown = chart.NodeCollection();
+    shown.SelectNodes(YcSelectionType::ycAllVisible);
+    for (const YcNode& node : shown) shownOrder += node.ID() + ' ';
+    EXPECT_EQ(shownOrder, order);
+    std::set<Link> links;
+    for (const YcLink& link : chart.LinkCollection())
+      links.emplace(link.PredecessorNode().ID(), link.SuccessorNode().ID());
+    EXPECT_EQ(links, links_);
+  }
+
+  const Outline outline_;
+  TaskList plan_;
+  std::set<Link> links_;
+  std::string filter_;
+  bool isAsked_ = false;
+  bool refuses_ = false;
+  std::string log_;
+};
+
+// For others: --gtest_shuffle --gtest_repeat=100.
+TEST(OutlineVisitors, FindEachTaskWhereTheyHavePutItAndAsTheyHaveWrittenIt) {
+  constexpr unsigned kRuns = 15;
+  const unsigned first =
+      GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() * kRuns : 0;
+  for (unsigned seed = first; seed < first + kRuns && !HasFailure(); ++seed) {
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    OutlinePlan(seed).run(40);
+  }
+}
+
+}  // namespace
+}  // namespace gantt
