@@ -9,6 +9,7 @@
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
+#include "app/grouping/operations/outline_layout.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
@@ -229,24 +230,6 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
   return true;
 }
 
-bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
-  HierarchyPlacement& placement = hierarchyPlacementOf(groups);
-  if (!placement.findsPlaceOfLateNode(node)) return false;
-  const std::vector<Watched<RyLogicNode>> children = placement.childrenOfLateNode(node);
-  const TreeSpot spot = placement.determineParent(node);
-  if (spot.reference && !groups.holdsNode(*spot.reference)) return false;
-  RyBarChart& chart = groups.getChart();
-  const bool isShown = chart.nodes().contains(node);
-  isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
-  insertNodeIntoHierarchy(groups, node, spot.reference, spot.place);
-  for (const Watched<RyLogicNode>& child : children) {
-    if (child.get() && groups.holdsNode(*child.get()))
-      placement.placeExistingNode(chart, *child.get());
-  }
-  if (spot.place == TreePlace::before) updateStructureCodes(groups);  // it takes another's code
-  return true;
-}
-
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
   UpdateSuspension& updates = groups.getChart().updates();
   const StructureType type = groups.tree().project().getParameterData().getStructureType();
@@ -265,16 +248,6 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser
   if (!updates.defer(Update::outline)) return false;
   if (changed) hierarchyPlacementOf(groups).noteFormerCode(*changed, std::move(formerCode));
   return true;
-}
-
-void layOutChangedOutline(RyBarChart& chart) {
-  RyGroupHandler& groups = chart.getGroupHandler();
-  chart.updates().cancel(Update::dataFilter);
-  if (!isOutline(groups)) return relayoutAllNodes(chart);
-  groups.tree().codes().letChildrenFollow();
-  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
-  if (usesCodes(groups) && hierarchyPlacementOf(groups).haveSharedCodes())
-    updateStructureCodes(groups);
 }
 
 void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values) {
@@ -434,7 +407,7 @@ void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   const bool hasChildren = placement.renameParent(id, parentID == id ? Text() : parentID);
   RyBarChart& chart = groups.getChart();
   if (hasChildren && !groups.holdsNode(node) && !chart.updates().defer(Update::outline))
-    layOutChangedOutline(chart);
+    layOutWholeOutline(chart);
 }
 
 bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop) {
@@ -470,7 +443,11 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   GroupEntry& entry = *tree.entryOf(&node);
   RyBarGroup& holder = *entry.holder;
   const bool wasParent = entry.subgroup != nullptr;
-  if (wasParent) liftChildren(tree, *entry.subgroup);
+  std::vector<RyLogicNode*> children;
+  if (wasParent) {
+    for (const GroupEntry& child : entry.subgroup->entries()) children.push_back(child.node);
+    liftChildren(tree, *entry.subgroup);
+  }
   tree.erase(entry);
   makeLeafIfChildless(tree, holder);
   // A run of changes leaves the codes as they come, and its end finds the children their places.
@@ -478,6 +455,8 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   const bool inRun = groups.getChart().updates().isInRunOfChanges();
   if (inRun && wasParent && usesCodes(groups)) {
     waitsForLayout(groups);
+    for (RyLogicNode* const child : children)
+      hierarchyPlacementOf(groups).noteFormerCode(*child, placeTextOf(groups, *child));
   } else if (!inRun || wasParent) {
     requestStructureCodes(
         groups, inRun ? OutlineCodes::Present::areWrong : OutlineCodes::Present::haveGaps);

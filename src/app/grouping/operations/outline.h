@@ -22,9 +22,6 @@ struct TreeSpot;
 // itself.
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
                              TreePlace place);
-// Puts a new node where its data say; nodes that were there before may be its children. False when
-// the whole outline has to be laid out to tell its place.
-bool insertByData(RyGroupHandler& groups, RyLogicNode& node);
 
 // Where a node gets that is dropped there. What a visitor moves never comes below a node that a
 // filter hides.
@@ -39,13 +36,11 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = 
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
 
 // During a run of changes, what comes from outside only changes the records. At its end the outline
-// is laid out by them, as if they were loaded anew, whatever the order in which they have come. So
-// the first of these answers true when a new or changed node, if one is given, has to wait for
-// that; a changed one comes with its old record. The second lays it out. Parents stay open or
-// closed.
+// gets the places that they tell, as if they were loaded anew, whatever the order in which they
+// have come. So this answers true when a new or changed node, if one is given, has to wait for
+// layOutChangedOutline; a changed one comes with its old record.
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
                     const GfDCUser* oldRecord = nullptr);
-void layOutChangedOutline(RyBarChart& chart);
 // Meanwhile nobody knows whether a parent keeps its children. A whole new record for it says its
 // own dates if it doesn't. Without one, the former says nothing any more.
 void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values);

@@ -8,6 +8,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/display_order.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
@@ -140,36 +141,54 @@ void OutlineCodes::keepBelow(GroupEntry& top) {
   });
 }
 
-void OutlineCodes::letChildrenFollow() {
+std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   HierarchyPlacement& placement = tree_.project().getLogicModule().hierarchy();
   const auto codeOf = [&](const RyLogicNode* node) {
     return tree_.handler().getGroupStringForDCUser(node);
   };
   HierarchyPlacement::FormerCodes given = placement.takeFormerCodes();
+  std::vector<RyLogicNode*> changed;
+  for (const auto& [node, former] : given) changed.push_back(node);
   std::erase_if(given, [&](const auto& each) { return each.second == codeOf(each.first); });
   const StructureType type = tree_.project().getParameterData().getStructureType();
-  if (given.empty() || !tree_.root() || type != StructureType::hierarchy) return;
+  if (given.empty() || !tree_.root() || type != StructureType::hierarchy) return changed;
   std::unordered_set<Text> taken;
   for (const auto& [node, former] : given) taken.insert(codeOf(node));
 
   HierarchyPlacement::FormerCodes formers = given;
   const PlaceFields others(tree_.project());
+  const auto follow = [&](GroupEntry& entry) {
+    RyLogicNode* const parent = entry.holder->getNode();
+    const auto known = formers.find(parent);
+    if (known == formers.end() || given.contains(entry.node)) return;
+    const Text former = known->second.value_or(Text());
+    Text code = codeOf(entry.node);
+    if (former.empty() || taken.contains(former) || !code.starts_with(former)) {
+      changed.push_back(entry.node);
+      return;
+    }
+    const Text present = codeOf(parent) + code.substr(former.size());
+    if (present == code) return;
+    entry.node->getRecord()->writeEntry(field_, present);
+    placement.updateCodeMapEntry(*entry.node);
+    others.report(*entry.node);
+    tree_.touch(entry);
+    formers.emplace(entry.node, std::move(code));
+  };
+  const auto liesBelowOther = [&](const GroupEntry& entry) {
+    for (const GroupEntry* above = entry.holder->entry(); above; above = above->holder->entry())
+      if (given.contains(above->node)) return true;
+    return false;
+  };
+  std::vector<GroupEntry*> tops;
+  for (const auto& [node, former] : given) {
+    GroupEntry* const entry = tree_.entryOf(node);
+    if (entry && entry->subgroup && !liesBelowOther(*entry)) tops.push_back(entry);
+  }
   tree_.handler().change([&] {
-    walkBelow(*tree_.root(), [&](GroupEntry& entry) {
-      RyLogicNode* const parent = entry.holder->getNode();
-      if (!parent || given.contains(entry.node)) return;
-      const auto known = formers.find(parent);
-      const Text former = known == formers.end() ? codeOf(parent) : known->second.value_or(Text());
-      Text code = codeOf(entry.node);
-      if (former.empty() || taken.contains(former) || !code.starts_with(former)) return;
-      const Text present = codeOf(parent) + code.substr(former.size());
-      if (present == code) return;
-      entry.node->getRecord()->writeEntry(field_, present);
-      others.report(*entry.node);
-      tree_.touch(entry);
-      formers.emplace(entry.node, std::move(code));
-    });
+    for (GroupEntry* const top : inDisplayOrder(tops)) walkBelow(*top->subgroup, follow);
   });
+  return changed;
 }
 
 }  // namespace app

@@ -10,6 +10,7 @@ namespace app {
 
 class GroupEntry;
 class GroupTree;
+class RyLogicNode;
 
 // What the records of an outline tell of their places, above all the structure codes.
 //
@@ -34,8 +35,9 @@ class OutlineCodes {
   void acceptLoaded();
   // After a run of changes, in which HierarchyPlacement remembers the nodes that have got other
   // codes. Those below them follow, unless they have got codes of their own, or another node has
-  // taken the one that their parent had. The outline is still the one from before.
-  void letChildrenFollow();
+  // taken the one that their parent had. The outline is still the one from before. Answers the
+  // nodes that may have another place now, and with them all that are new.
+  std::vector<RyLogicNode*> letChildrenFollow();
 
   // By the last count.
   Text codeOf(const GroupEntry& entry) const;

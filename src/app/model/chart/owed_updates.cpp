@@ -2,7 +2,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/level_changes.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_layout.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"

@@ -245,7 +245,7 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
   std::erase_if(children,
                 [&](const auto& child) { return !child.get() || !isBelow(*child.get(), key); });
   const RyLogicNode* const twin = find(key);
-  const RyBarGroup* const group = twin ? twin->getHeadedGroup() : nullptr;
+  const RyBarGroup* const group = twin && twin != &node ? twin->getHeadedGroup() : nullptr;
   // From the last on: of two with one code, the later to be placed gets before the other.
   for (const GroupEntry* entry = group ? group->entries().last() : nullptr; entry;
        entry = entry->previous()) {
@@ -264,11 +264,17 @@ bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
   return std::ranges::count(parentCodesOf(parameters.getStructureCodeDelimiters(), code), key) > 0;
 }
 
+std::vector<RyLogicNode*> HierarchyPlacement::inOrderOfArrangement(
+    std::vector<RyLogicNode*> nodes) const {
+  sortStructureBuffer(nodes);
+  const bool byParents =
+      project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return byParents ? withParentsFirst(project_, nodes) : nodes;
+}
+
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   beginAnew();
-  sortStructureBuffer(nodes);
-  if (project_.getParameterData().getStructureType() == StructureType::parentChild)
-    nodes = withParentsFirst(project_, nodes);
+  nodes = inOrderOfArrangement(std::move(nodes));
   const OnExit forget([this] {
     keys_ = std::vector<Key>();  // clear() would keep its memory
     keysByNode_.clear();

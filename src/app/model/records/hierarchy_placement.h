@@ -29,8 +29,10 @@ class HierarchyPlacement {
   // Before it is placed: the nodes that are going to be below it. They have looked for such a
   // parent in vain, or lie below an older node of the same code or ID.
   std::vector<Watched<RyLogicNode>> childrenOfLateNode(const RyLogicNode& node);
-  // Begins anew with these nodes, in the order of their codes, and parents before their children. A
-  // circle of parents is cut. O(n log n).
+  // The order in which nodes are arranged: that of their codes, and parents before their children.
+  // A circle of parents is cut. O(n log n).
+  std::vector<RyLogicNode*> inOrderOfArrangement(std::vector<RyLogicNode*> nodes) const;
+  // Begins anew with these nodes.
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   // Whether two of the nodes had the same code then, or one that came later and another.
   bool haveSharedCodes() const { return haveSharedCodes_; }
@@ -46,6 +48,9 @@ class HierarchyPlacement {
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
   Text normalizeStructureCode(TextView code) const;
+  bool haveSameCode(const RyLogicNode& a, const RyLogicNode& b) const {
+    return keyOf(a) == keyOf(b);
+  }
   // After a node has got another code, or another ID for its children.
   void updateCodeMapEntry(RyLogicNode& node);
   // Before a node is no longer found by having been counted. One that has come since goes before.

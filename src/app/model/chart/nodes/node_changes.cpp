@@ -10,6 +10,7 @@
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_layout.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
@@ -183,7 +184,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       } else if (!inOutline) {
         chart_.nodes().contains(*node) ? show(*node) : hide(*node);
       } else if (!insertByData(chart_.getGroupHandler(), *node)) {
-        return layOutChangedOutline(chart_);
+        return layOutWholeOutline(chart_);
       }
     }
     keepNodesSorted(chart_);

@@ -1,0 +1,124 @@
+#include "app/grouping/operations/outline_layout.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
+
+namespace app {
+namespace {
+
+HierarchyPlacement& placementOf(const RyGroupHandler& groups) {
+  return groups.tree().project().getLogicModule().hierarchy();
+}
+
+uint64_t rankOf(const RyLogicNode* node) { return node->getRecord()->getRank(); }
+
+// Also those that belong below it now. False where the place depends on the order of all nodes.
+bool placeByData(RyGroupHandler& groups, RyLogicNode& node) {
+  HierarchyPlacement& placement = placementOf(groups);
+  const std::vector<Watched<RyLogicNode>> children = placement.childrenOfLateNode(node);
+  const TreeSpot spot = placement.determineParent(node);
+  if (spot.reference && !groups.holdsNode(*spot.reference)) return false;
+  // Of two with one code, that of the later record goes before.
+  const bool takesCode = spot.place == TreePlace::before;
+  if (takesCode && rankOf(spot.reference) > rankOf(&node)) return false;
+  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) return false;
+  for (const Watched<RyLogicNode>& child : children) {
+    if (child.get() && groups.holdsNode(*child.get()))
+      placement.placeExistingNode(groups.getChart(), *child.get());
+  }
+  if (takesCode) updateStructureCodes(groups);
+  return true;
+}
+
+// Alone: of nodes that share a code, all are numbered anew.
+bool standsWhereItBelongs(const RyGroupHandler& groups, RyLogicNode& node) {
+  HierarchyPlacement& placement = placementOf(groups);
+  const GroupEntry& entry = *groups.tree().entryOf(&node);
+  const GroupEntry* const above = entry.previous();
+  const GroupEntry* const below = entry.next();
+  const auto isTwin = [&](const GroupEntry* other) {
+    return other && placement.haveSameCode(*other->node, node);
+  };
+  if (isTwin(above) || isTwin(below)) return false;
+  const TreeSpot spot = placement.determineParent(node);
+  return above ? spot.reference == above->node && spot.place == TreePlace::after
+               : spot.reference == entry.holder->getNode() && spot.place == TreePlace::firstChild;
+}
+
+// A single place costs as much as the share of some nodes in a new layout.
+bool areFew(const RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes) {
+  constexpr int few = 16, nodesPerPlace = 16;
+  const RyDataRecordCollection* const records =
+      groups.tree().project().records().getRecordCollectionByContext(TableKind::mainData);
+  return records &&
+         std::ssize(nodes) <= std::max(few, records->getDataRecordCount() / nodesPerPlace);
+}
+
+// False when all have to be laid out anew, which also rights what this has done.
+bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed) {
+  if (!groups.getRoot() || changed.empty() || !areFew(groups, changed)) return false;
+  std::ranges::sort(changed, {}, rankOf);
+  changed = placementOf(groups).inOrderOfArrangement(std::move(changed));
+  bool areRight = false;
+  groups.change([&] {
+    areRight = std::ranges::all_of(changed, [&](RyLogicNode* node) {
+      if (groups.holdsNode(*node))
+        return placementOf(groups).findsPlaceOfLateNode(*node) && placeByData(groups, *node);
+      if (!insertByData(groups, *node)) return false;
+      groups.getChart().changes().datesChanged(*node);
+      return true;
+    });
+    // Where several have changed places, one may have looked for its own among others that were
+    // still to move.
+    areRight = areRight && std::ranges::all_of(changed, [&](RyLogicNode* node) {
+                 return standsWhereItBelongs(groups, *node);
+               });
+  });
+  return areRight;
+}
+
+}  // namespace
+
+bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
+  if (!placementOf(groups).findsPlaceOfLateNode(node)) return false;
+  RyBarChart& chart = groups.getChart();
+  const bool isShown = chart.nodes().contains(node);
+  isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
+  return placeByData(groups, node);
+}
+
+void layOutChangedOutline(RyBarChart& chart) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return layOutWholeOutline(chart);
+  const std::vector<RyLogicNode*> changed = groups.tree().codes().letChildrenFollow();
+  if (chart.updates().waitsForDecision([&chart] { layOutWholeOutline(chart); })) return;
+  if (!placeChangedNodes(groups, changed)) layOutWholeOutline(chart);
+}
+
+void layOutWholeOutline(RyBarChart& chart) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  chart.updates().cancel(Update::dataFilter);
+  if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return relayoutAllNodes(chart);
+  groups.tree().codes().letChildrenFollow();
+  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+  if (placementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
+}
+
+}  // namespace app
