@@ -151,6 +151,10 @@ int KlPrinterCanvas::endDrawing() {
   return KlCanvas::endDrawing();
 }
 
+void KlPrinterCanvas::drawPart(std::string_view name, const std::function<void()>& draw) {
+  job_ ? job_->drawPart(name, draw) : draw();
+}
+
 void KlPrinterCanvas::endDocument() {
   const bool cancelled = getErrorCode() != 0 || graphics();
   setGraphics(nullptr);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <string_view>
 
 #include "canvas/canvas.h"
 
@@ -25,6 +27,9 @@ class KlPrinterCanvas : public KlCanvas {
   void prepareOutput(KlPrinterProperties* properties, SizeWd size) override;
   int beginDrawing() override;
   int endDrawing() override;
+  // Draws a part of a page. A document holds it once for all pages on which it has the same name,
+  // one after the other.
+  void drawPart(std::string_view name, const std::function<void()>& draw);
   // An error of the canvas, or a page that was not ended, cancels it.
   void endDocument() override;
 

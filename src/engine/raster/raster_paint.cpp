@@ -1,6 +1,7 @@
 #include "engine/raster/raster_paint.h"
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/output/chart_output.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/band_paint.h"
 #include "engine/raster/frame.h"
@@ -79,15 +80,25 @@ void drawBands(const YcRaster& raster, YcView& view, const RectWd& painted) {
   drawFrames(raster, view, painted);
   const bool onScreen = !raster.getChart().isOutputActive();
   const RectWd visible = view.getCanvas().getRectWd();
-  for (const Axis axis : bothAxes) {
-    for (YcBand* band : bandsToPaint(raster, axis, view, painted)) {
-      if (onScreen) drawMarking(view, *band);
-      band->draw(view, along(painted, across(axis)), along(visible, across(axis)));
-      if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
-      if (view.showsOutlines) drawDebugFrame(view, *band);
+  const auto drawContents = [&](YcBand& band, Axis axis) {
+    band.draw(view, along(painted, across(axis)), along(visible, across(axis)));
+  };
+  const auto drawRows = [&] {
+    for (YcBand* row : bandsToPaint(raster, Axis::row, view, painted))
+      drawContents(*row, Axis::row);
+  };
+  const auto drawAll = [&] {
+    for (const Axis axis : bothAxes) {
+      for (YcBand* band : bandsToPaint(raster, axis, view, painted)) {
+        if (onScreen) drawMarking(view, *band);
+        drawContents(*band, axis);
+        if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
+        if (view.showsOutlines) drawDebugFrame(view, *band);
+      }
     }
-  }
-  if (!onScreen) return;
+  };
+  if (!onScreen) return raster.getChart().output().drawWithSharedTable(drawRows, drawAll);
+  drawAll();
   for (const Axis axis : bothAxes) {
     for (const YcBand* band : bandsToPaint(raster, axis, view, painted)) drawPageBreak(view, *band);
   }

@@ -24,6 +24,10 @@ class PrintJob {
 
   void startPage();
   void endPage();
+  // See PdfDocument.
+  void drawPart(std::string_view name, const std::function<void()>& draw) {
+    document_.drawPart(name, draw);
+  }
   void end();
 
  private:

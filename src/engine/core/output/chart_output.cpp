@@ -202,6 +202,7 @@ void ChartOutput::finishRun(Pagination* pagination) {
   layout_->removeUser(chart_);
   chart_.outputActive_ = false;
   chart_.drawList().forgetPages();
+  tableNamesPage_ = false;
   window_.reset();
   pageOffset_ = {};
   setLinkMarkingsHidden(false);

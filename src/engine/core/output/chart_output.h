@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "canvas/painter.h"
@@ -19,6 +21,7 @@ class Pagination;
 class YcBand;
 class YcChart;
 class YcChartView;
+class YcGraphObject;
 struct PageStretch;
 
 enum class PageResult { painted, skipped, failed };
@@ -80,6 +83,15 @@ class ChartOutput {
   // These begin an output; 0 when that fails.
   double getOutputZoom();
   int32_t getOutputWidth();  // of the chart, as its first page has it
+
+  // Pages beside each other show the same table, which a document holds once for all of them.
+  // `drawRows` then draws only that, and `drawRest` the bands without it; without such a document,
+  // it draws all.
+  void drawWithSharedTable(const std::function<void()>& drawRows,
+                           const std::function<void()>& drawRest);
+  bool isToBeDrawn(const YcGraphObject& object) const;  // at the moment
+  // By a text that names the page: the others have another one.
+  void noteTextOfPage() { tableNamesPage_ |= contents_ == Contents::table; }
 
   // What each page repeats at the sides of the chart, and the room between them.
   const SizeWd& getInnerPageSize() const { return innerPage_; }
@@ -179,6 +191,10 @@ class ChartOutput {
   Sides<Ref<YcBand>> padding_;
   std::optional<FreePlaces> freePlaces_;
   PageEdges pageEdges_;  // for those
+  std::string nameOfTable(RowRange rows, const RectWd& page) const;
+  enum class Contents : uint8_t { all, table, allButTable };
+  Contents contents_ = Contents::all;
+  bool tableNamesPage_ = false;
   bool aligned_ = false;
 };
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <string>
 
+#include "canvas/print/printer_canvas.h"
 #include "canvas/screen/screen_canvas.h"
 #include "engine/core/chart/chart_hilites.h"
 #include "engine/core/chart/chart_system.h"
@@ -15,6 +17,8 @@
 #include "engine/core/views/chart_view.h"
 #include "engine/core/views/painting.h"
 #include "engine/links/chart_link.h"
+#include "engine/raster/areas/band_object.h"
+#include "engine/raster/raster.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 
@@ -164,6 +168,39 @@ PageResult ChartOutput::paintCurrentPage(YcChartView& view) {
     if (unwanted) crossOutPage(view.getPainter());
   });
   return drawn ? PageResult::painted : PageResult::failed;
+}
+
+void ChartOutput::drawWithSharedTable(const std::function<void()>& drawRows,
+                                      const std::function<void()>& drawRest) {
+  auto* const paper = dynamic_cast<KlPrinterCanvas*>(canvas_.get());
+  const std::optional<RowRange> rows = getPageRows();
+  if (!paper || !rows || pages_.column < 2 || tableNamesPage_) return drawRest();
+  const Restore table(contents_, Contents::table);
+  paper->drawPart(nameOfTable(*rows, paper->getRectWd()), drawRows);
+  contents_ = Contents::allButTable;
+  drawRest();
+}
+
+// The rows and where the columns lie.
+std::string ChartOutput::nameOfTable(RowRange rows, const RectWd& page) const {
+  std::string name;
+  const auto add = [&](int64_t part) { name += std::to_string(part) + ' '; };
+  for (const uint32_t row : {rows.first, rows.last}) add(row);
+  for (const int32_t edge : {page.x1, page.y1, page.x2, page.y2}) add(edge);
+  for (const YcBand* const column : chart_.getRaster().bands(Axis::column)) {
+    add(column->from());
+    if (column->is(BandType::time)) break;
+  }
+  return name;
+}
+
+bool ChartOutput::isToBeDrawn(const YcGraphObject& object) const {
+  if (contents_ == Contents::all) return true;
+  const auto* const box = dynamic_cast<const YcBandObj*>(&object);
+  const YcBand* const last = box ? box->getLastBand() : nullptr;
+  const YcBand* const diagram = chart_.getRaster().getFirstBand(Axis::column, BandType::time);
+  const bool isOfTable = last && diagram && last->to() <= diagram->from();
+  return isOfTable == (contents_ == Contents::table);
 }
 
 void ChartOutput::prepareView(YcChartView& view) {

@@ -188,6 +188,7 @@ class TextDrawing {
     YcChart* const chart = format.getChart();
     if (!chart || !chart->isOutputActive()) return;
     if (field_.expandsPagePlaceholders) {
+      chart->output().noteTextOfPage();
       field_.text_ = expandPagePlaceholders(*chart, text_);
       text_ = field_.text_;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/output/chart_output.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/table_format.h"
 #include "engine/links/link_section.h"
@@ -72,6 +73,8 @@ Hit hitOf(YcGraphObject& object, const RectWd& rect) {
 void drawIfVisible(YcView& view, YcBand& band, YcGraphObject& object, const RectWd& painted,
                    Span visible) {
   if (isGuestIn(band, object)) return;
+  const YcChart& chart = *band.getChart();
+  if (chart.isOutputActive() && !chart.output().isToBeDrawn(object)) return;
   object.beginDraw();
   const OnExit finished([&] { object.endDraw(); });
   if (asBandObject(object)) static_cast<YcBandObj&>(object).fitFormatToBox(false);

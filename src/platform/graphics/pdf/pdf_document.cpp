@@ -163,7 +163,8 @@ class PdfDocument::PdfGraphics final : public Graphics {
 
   void startPage(Size sheet, Point origin) {
     const auto points = [](int length) { return length * pointsPerInch / paperUnitsPerInch; };
-    cairo_pdf_surface_set_size(surface_.get(), points(sheet.width), points(sheet.height));
+    sheet_ = {0, 0, points(sheet.width), points(sheet.height)};
+    cairo_pdf_surface_set_size(surface_.get(), sheet_.width, sheet_.height);
     cairo_identity_matrix(context_.get());
     cairo_translate(context_.get(), points(origin.x), points(origin.y));
     cairo_scale(context_.get(), pointsPerInch / dpi_, pointsPerInch / dpi_);
@@ -177,6 +178,21 @@ class PdfDocument::PdfGraphics final : public Graphics {
   void endPage() {
     cairo_show_page(context_.get());
     check();
+  }
+
+  void drawPart(std::string_view name, const std::function<void()>& draw) {
+    if (!part_ || partName_ != name) {
+      part_.reset(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &sheet_));
+      partName_.clear();  // in case that it fails
+      const Redirection toPart(*this, part_.get());
+      draw();
+      partName_ = name;
+    }
+    cairo_save(context_.get());
+    cairo_identity_matrix(context_.get());
+    cairo_set_source_surface(context_.get(), part_.get(), 0, 0);
+    cairo_paint(context_.get());
+    cairo_restore(context_.get());
   }
 
   void finish() {
@@ -261,6 +277,25 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
  private:
+  // What is drawn while it lives goes there.
+  class Redirection {
+   public:
+    Redirection(PdfGraphics& graphics, cairo_surface_t* target)
+        : graphics_(graphics), page_(std::move(graphics.context_)) {
+      cairo_matrix_t matrix;
+      cairo_get_matrix(page_.get(), &matrix);
+      graphics.context_.reset(cairo_create(target));
+      cairo_set_matrix(graphics.context_.get(), &matrix);
+    }
+    ~Redirection() { graphics_.context_ = std::move(page_); }
+    Redirection(const Redirection&) = delete;
+    Redirection& operator=(const Redirection&) = delete;
+
+   private:
+    PdfGraphics& graphics_;
+    CairoContext page_;
+  };
+
   double tolerated() const { return toleratedPoints * dpi_ / pointsPerInch; }
 
   void check() const {
@@ -370,10 +405,13 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
   double dpi_;
-  Rect page_;  // in device pixels
+  Rect page_;                  // in device pixels
+  cairo_rectangle_t sheet_{};  // in points
   PdfOutput output_;
   CairoSurface surface_;
   CairoContext context_;
+  CairoSurface part_;
+  std::string partName_;
 };
 
 PdfDocument::PdfDocument(ByteSink sink, std::u16string_view title, double dpi)
@@ -382,6 +420,10 @@ PdfDocument::PdfDocument(ByteSink sink, std::u16string_view title, double dpi)
 PdfDocument::~PdfDocument() = default;
 
 Graphics& PdfDocument::graphics() { return *graphics_; }
+
+void PdfDocument::drawPart(std::string_view name, const std::function<void()>& draw) {
+  graphics_->drawPart(name, draw);
+}
 
 void PdfDocument::startPage(Size sheet, Point origin) { graphics_->startPage(sheet, origin); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -21,6 +22,10 @@ class PdfDocument {
   PdfDocument& operator=(const PdfDocument&) = delete;
 
   Graphics& graphics();
+
+  // Draws a part of a page. If the last part had the same name, it is not drawn, but placed on this
+  // page, too: the document holds it once.
+  void drawPart(std::string_view name, const std::function<void()>& draw);
 
   // In 1/100 mm. `origin` is the place on the sheet where the coordinates start.
   void startPage(Size sheet, Point origin = {});

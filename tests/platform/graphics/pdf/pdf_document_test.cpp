@@ -27,14 +27,15 @@ std::vector<std::byte> pdf(Size sheet, const Draw& draw) {
   return file.take();
 }
 
-// The first page, at 100 pixels an inch: one for each unit of the drawing.
-Bitmap shown(const std::vector<std::byte>& pdf) {
+// A page, at 100 pixels an inch: one for each unit of the drawing.
+Bitmap shown(std::span<const std::byte> pdf, int page = 1) {
   const ScratchFolder folder;
   OutputFile file(folder / "page.pdf");
   file.write(pdf.data(), pdf.size());
   file.commit();
   const std::string name = (folder / "page").string();
-  if (std::system(("pdftoppm -r 100 -png -singlefile " + name + ".pdf " + name).c_str()) != 0) {
+  const std::string chosen = "-r 100 -png -singlefile -f " + std::to_string(page);
+  if (std::system(("pdftoppm " + chosen + ' ' + name + ".pdf " + name).c_str()) != 0) {
     return {};
   }
   return loadImage(name + ".png");
@@ -131,6 +132,29 @@ TEST(PdfDocument, HoldsAPictureOfManyPagesOnce) {
   EXPECT_LT(sizeOf(9, {}), pixels * 11 / 10);
   EXPECT_LT(sizeOf(9, {.jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
   EXPECT_LT(sizeOf(9, {.transparent = 0xFFFFFFFF, .jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
+}
+
+TEST(PdfDocument, PlacesAPartOnEachPageThatNamesIt) {
+  ByteWriter file;
+  PdfDocument document([&file](std::span<const std::byte> bytes) { file.append(bytes); });
+  std::string drawn;
+  for (const std::string name : {"red", "red", "blue"}) {
+    document.startPage({2540, 2540});
+    document.drawPart(name, [&] {
+      drawn += name + ' ';
+      document.graphics().fillRectangle(Argb{name == "red" ? 0xFFFF0000 : 0xFF0000FF},
+                                        {10, 10, 30, 20});
+    });
+    document.graphics().fillRectangle(Argb{0xFF00FF00}, {60, 10, 30, 20});
+    document.endPage();
+  }
+  document.finish();
+  EXPECT_EQ(drawn, "red blue ");
+  for (const auto& [page, color] : {std::pair(1, 0xFFFF0000), {2, 0xFFFF0000}, {3, 0xFF0000FF}}) {
+    const Bitmap picture = shown(file.bytes(), page);
+    EXPECT_EQ(picture.pixel(20, 20), color) << page;
+    EXPECT_EQ(picture.pixel(70, 20), 0xFF00FF00) << page;
+  }
 }
 
 TEST(PdfDocument, HebrewWordsCanBeSearchedFor) {
