@@ -254,12 +254,7 @@ void IniText::moveSections(const std::function<std::optional<Move>(const Text& n
 }
 
 bool hasConflictMarkers(TextView text) {
-  while (!text.empty()) {
-    const std::size_t end = std::min(text.find(u'\n'), text.size());
-    if (isConflictMarker(trimRight(text.substr(0, end)))) return true;
-    text.remove_prefix(std::min(end + 1, text.size()));
-  }
-  return false;
+  return text.starts_with(u"<<<<<<<") || text.find(u"\n<<<<<<<") != text.npos;
 }
 
 Text unusableSetting(TextView section, TextView key, TextView value) {
