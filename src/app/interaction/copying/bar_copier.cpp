@@ -61,8 +61,8 @@ void placeBeside(RyBarChart& chart, RyLogicNode& node, int row, bool after) {
 
 bool isInGroupOf(const RyBarChart& chart, const RyLogicNode& node, const RyLogicNode& neighbour) {
   const RyGroupHandler& groups = chart.getGroupHandler();
-  return !chart.isGrouped() ||
-         findGroupForRecord(groups, node) == groups.getMappedGroupForNode(&neighbour);
+  return !chart.isGrouped() || findGroupForRecord(groups, node) ==
+                                   groups.getMappedGroupForNode(&neighbour, /*rootIfMissing=*/true);
 }
 
 // Without a neighbour, or one that has no row, it goes where any new node goes.
