@@ -40,6 +40,8 @@ struct PlanRow {
   int resource = 0;        // row; 0: none
   bool selected = false;   // by the engine, which may then select another one
   int selectedColumn = 0;  // of the resource, when selected
+  int soonestEnd = 0;      // with Strategy::firstAvailable: the period in which the selected one is
+                           //     done with it, unless more than its capacity holds the work up
   double itemTime = 0;     // load of an item, by which materials are taken
   double load = 0;         // to book on the resource
 
@@ -89,6 +91,9 @@ struct TaskPlan {
   int earliest = 0;           // period of the task; 0 and less: it could have started before
   int latest = 0;             // period of the task
   double surplus = 0;         // items beyond the demand, when stock covers demand
+
+  // Period in which it has to go on after work that is done.
+  int latestStart = std::numeric_limits<int>::max();
 
   // Where linked tasks let it start, and end.
   Time linkedStart = -std::numeric_limits<Time>::infinity();

@@ -145,41 +145,43 @@ struct Strategy {
 // Columns of `tasks`.
 struct TaskColumn {
   enum : int {
-    status = 0,            // written: TaskStatus
-    key = 1,               // number of its own row
-    quantity = 2,          // items; written: the rounded number
-    earliest = 3,          // first and
-    latest = 4,            //     last period of the task; links move both. What has to pass before
-                           //     its work counts from the first one, even from one before all
-    direction = 5,         // TaskDirection
-    priority = 6,          // the highest is planned first
-    secondRun = 7,         // see secondRunAllowed
-    waiting = 8,           // 1: not planned yet
-    note = 10,             // copied into coverage entries
-    firstOperation = 11,   // row; 0: the engine looks for it
-    coverageKey = 12,      // copied into coverage entries
-    material = 14,         // that the task makes; its lot rule rounds the quantity
-    demand = 16,           // items asked for
-    linkedStart = 17,      // written: linked tasks let it start then, and
-    linkedEnd = 18,        //     end then; 3.5 is the middle of period 3, 0 any time
-    lateEnd = 19,          // above 0: without room it is planned forward, up to this period
-    readyAt = 20,          // period up to which all but its first operation wait, when that one
-                           //     overlaps with work that is done
-    stockHorizon = 22,     // periods after the latest one whose stock may cover the demand
-    quantityFactor = 23,   // above 0: the quantity is multiplied by it and rounded
-    lotStep = 24,          // the demand that stock leaves is rounded up: to multiples of this,
-    smallestLot = 25,      //     to this
-    coverFromStock = 26,   // 1: Param::coverage holds for the task
-    listCoverage = 27,     // 1: coverage entries are written for the task
-    demandTask = 28,       // task whose demand is this one's quantity
-    grossDemand = 30,      // written: the demand before stock covered it
-    stockLeft = 33,        // written: what is left of the stock
-    largestLot = 34,       //     and, at most, to this
-    coveredDemand = 42,    // items that are covered already
-    end = 44,              // written: the last period, see Param::mode
-    shareResource = 78,    // above 0: the operations share a resource (ChainMode)
-    linkedOffset = 79,     // written: the part of its first period before the linked task starts
-                           //     (with a shared resource)
+    status = 0,           // written: TaskStatus
+    key = 1,              // number of its own row
+    quantity = 2,         // items; written: the rounded number
+    earliest = 3,         // first and
+    latest = 4,           //     last period of the task; links move both. What has to pass before
+                          //     its work counts from the first one, even from one before all
+    direction = 5,        // TaskDirection
+    priority = 6,         // the highest is planned first
+    secondRun = 7,        // see secondRunAllowed
+    waiting = 8,          // 1: not planned yet
+    note = 10,            // copied into coverage entries
+    firstOperation = 11,  // row; 0: the engine looks for it
+    coverageKey = 12,     // copied into coverage entries
+    material = 14,        // that the task makes; its lot rule rounds the quantity
+    demand = 16,          // items asked for
+    linkedStart = 17,     // written: linked tasks let it start then, and
+    linkedEnd = 18,       //     end then; 3.5 is the middle of period 3, 0 any time
+    lateEnd = 19,         // above 0: without room it is planned forward, up to this period
+    readyAt = 20,         // period up to which all but its first operation wait, when that one
+                          //     overlaps with work that is done
+    latestStart = 21,     // above 0: period in which its first operation starts at the latest after
+                          //     work that is done. If it can't, lateEnd holds, and this doesn't
+    stockHorizon = 22,    // periods after the latest one whose stock may cover the demand
+    quantityFactor = 23,  // above 0: the quantity is multiplied by it and rounded
+    lotStep = 24,         // the demand that stock leaves is rounded up: to multiples of this,
+    smallestLot = 25,     //     to this
+    coverFromStock = 26,  // 1: Param::coverage holds for the task
+    listCoverage = 27,    // 1: coverage entries are written for the task
+    demandTask = 28,      // task whose demand is this one's quantity
+    grossDemand = 30,     // written: the demand before stock covered it
+    stockLeft = 33,       // written: what is left of the stock
+    largestLot = 34,      //     and, at most, to this
+    coveredDemand = 42,   // items that are covered already
+    end = 44,             // written: the last period, see Param::mode
+    shareResource = 78,   // above 0: the operations share a resource (ChainMode)
+    linkedOffset = 79,    // written: the part of its first period before the linked task starts
+                          //     (with a shared resource)
     linkedOperation = 80,  // written: key of the linked task's first operation
     count = 83,
   };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "planning-engine/numbers.h"
 #include "planning-engine/row_rules.h"
@@ -237,6 +238,11 @@ bool openResource(Search& search) {
   return true;
 }
 
+void selectAgain(const Engine& engine, PlanRow& row, int resource) {
+  useResource(engine, row, resource);
+  row.selectedColumn = engine.resources[resource][ResourceColumn::column];
+}
+
 // Whether the row is placed on the resource of an earlier plan, and is no worse off than there:
 // forward it starts no later, and backward no earlier.
 bool keepsResource(Search& search) {
@@ -245,18 +251,29 @@ bool keepsResource(Search& search) {
   const int former = row.operation[OperationColumn::formerResource];
   if (former <= 0 || !row.selected || !selectsAnew(search)) return false;
   const int selected = row.resource;
-  useResource(engine, row, former);
-  row.selectedColumn = engine.resources[former][ResourceColumn::column];
+  selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
   if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
       (row.firstPeriod() - formerStart) * search.direction.step <= 0) {
     return true;
   }
   undo(engine, row);
-  useResource(engine, row, selected);
-  row.selectedColumn = engine.resources[selected][ResourceColumn::column];
+  selectAgain(engine, row, selected);
   return false;
 }
+
+// The resource that is done with the row first, among those that were tried.
+struct FirstDone {
+  int resource = 0;
+  int period = 0;
+
+  void compare(const PlanRow& row) {
+    const int end = row.lastPeriod();
+    if (resource == 0 || std::tie(end, row.resource) < std::tie(period, resource)) {
+      *this = {row.resource, end};
+    }
+  }
+};
 
 // Finds a place for the row on one of its resources. Answers 0 also when there is none; else the
 // gap to its neighbour is too long by at least so many periods, and the row has no place yet.
@@ -265,17 +282,31 @@ int placeRow(Search& search) {
   PlanRow& row = search.row;
   const int resource = row.resource;
   int least = 0;
+  FirstDone first;
   if (keepsResource(search)) return 0;
   while (row.isMoment || openResource(search)) {
     if (findRoom(search)) {
       const int excess = excessGap(search);
-      if (excess <= 0) return 0;
-      least = least == 0 ? excess : std::min(least, excess);
+      const bool isLast = !comparesPlaces(search) || row.lastPeriod() <= row.soonestEnd;
+      if (excess > 0) {
+        least = least == 0 ? excess : std::min(least, excess);
+      } else {
+        first.compare(row);
+        if (isLast && first.resource == row.resource) return 0;
+      }
       undo(engine, row);
+      if (isLast && excess <= 0) break;
     }
     if (row.isMoment || !row.selected || !engine.on(Param::retry)) break;
     engine.tried[static_cast<std::size_t>(row.resource)] = true;
     if (!selectResource(engine, search.plan, row)) break;
+    if (first.resource != 0 && row.soonestEnd > first.period) break;
+  }
+  if (first.resource != 0) {
+    selectAgain(engine, row, first.resource);
+    openResource(search);
+    findRoom(search);
+    return 0;
   }
   if (least > 0) useResource(engine, row, resource);
   return least;

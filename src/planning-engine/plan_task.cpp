@@ -1,6 +1,7 @@
 #include "planning-engine/plan_task.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 #include "planning-engine/coverage.h"
@@ -50,11 +51,15 @@ bool placeEitherWay(Engine& engine, TaskPlan& plan) {
   const std::vector<PlanRow> rows = plan.rows;
   if (placeAndShow(engine, plan)) return true;
   const int lateEnd = toInt(plan.columns[TaskColumn::lateEnd]);
-  const bool mayBeLate = lateEnd > std::max(plan.latest, 0);
+  const bool mayBeLate =
+      lateEnd > std::max(plan.latest, 0) || (lateEnd > 0 && plan.latestStart < lateEnd);
   if (!mayBeLate && !turns(engine, plan)) return false;
   plan.rows = rows;
   plan.forward = mayBeLate || !plan.forward;
-  if (mayBeLate) plan.latest = lateEnd;
+  if (mayBeLate) {
+    plan.latest = lateEnd;
+    plan.latestStart = std::numeric_limits<int>::max();
+  }
   return placeAndShow(engine, plan);
 }
 
@@ -80,6 +85,9 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
   plan.earliest = toInt(plan.columns[TaskColumn::earliest]);
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
+  if (const int start = toInt(plan.columns[TaskColumn::latestStart]); start > 0) {
+    plan.latestStart = start;
+  }
   if (engine.params[Param::linkMode] > 0) {
     if (const Time start = plan.columns[TaskColumn::linkedStart]; start != 0) {
       plan.linkedStart = start;

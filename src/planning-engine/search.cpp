@@ -68,8 +68,9 @@ bool keepsOverlap(const Search& search) {
 // Whether the row starts in time after the work that its task continues.
 bool startsInTime(const Search& search) {
   const PlanRow& row = search.row;
-  if (row.firstPeriod() <= search.plan.continuation.latestStart) return true;
-  return std::any_of(search.plan.rows.begin(), search.plan.rows.begin() + (row.number - 1),
+  const TaskPlan& plan = search.plan;
+  if (row.firstPeriod() <= std::min(plan.continuation.latestStart, plan.latestStart)) return true;
+  return std::any_of(plan.rows.begin(), plan.rows.begin() + (row.number - 1),
                      [](const PlanRow& before) { return before.isMoment || before.load > 0; });
 }
 

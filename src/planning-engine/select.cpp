@@ -22,15 +22,22 @@ bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource)
           resource[ResourceColumn::units] > 0);
 }
 
-// The period in which the resource would be done with the row; the end of all periods when it has
-// no room. An interruption means a new start, unless the row takes only a part of each period.
+// Whether the row can go on after periods, or in parts of them, that others use.
+bool sharesPeriods(const Engine& engine, const PlanRow& row) {
+  const int own = row.operation[OperationColumn::longestInterruption];
+  return row.operation[OperationColumn::largestLoad] > 0 || own > 0 ||
+         engine.params[Param::longestInterruption] > 0;
+}
+
+// The period in which the resource would be done with the row at the soonest, as its capacity
+// tells; the end of all periods when it has no room.
 int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource) {
   const int column = engine.resources[resource][ResourceColumn::column];
   double load = workOn(engine, row, resource).load;
   const bool chained =
       engine.params[Param::chainMode] == ChainMode::sharedResource && row.number == 1;
   if (chained && plan.rows.size() > 1) load += plan.rows[1].itemTime;
-  const bool mayShare = row.operation[OperationColumn::largestLoad] > 0;
+  const bool mayShare = sharesPeriods(engine, row);
 
   double open = load;
   const int start = std::max(row.startLock > 0 ? row.startLock : row.earliest, 1);
@@ -41,7 +48,7 @@ int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, i
     }
     const float free = engine.capacity.free(period, column);
     open -= free;
-    if (free > 0 && open <= 0) return period;
+    if (free > 0 && isDust(open, free)) return period;
   }
   return engine.periods;
 }
@@ -112,6 +119,7 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
   if (best == 0) return false;
   row.selected = true;
   row.selectedColumn = engine.resources[best][ResourceColumn::column];
+  row.soonestEnd = strategy == Strategy::firstAvailable ? toInt(lowest) : 0;
   engine.tried[static_cast<std::size_t>(best)] = true;
   useResource(engine, row, best);
   return true;
@@ -122,6 +130,11 @@ bool selectsAnew(const Search& search) {
   return strategy == Strategy::leastLoaded || strategy == Strategy::mostLoaded ||
          strategy == Strategy::leastUsed ||
          (strategy == Strategy::firstAvailable && !search.isForward());
+}
+
+bool comparesPlaces(const Search& search) {
+  return search.row.selected && search.isForward() && search.engine.on(Param::retry) &&
+         strategyOf(search.engine, search.row) == Strategy::firstAvailable;
 }
 
 void forgetTried(Engine& engine, const PlanRow& row) {

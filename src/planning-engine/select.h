@@ -14,6 +14,10 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row);
 // ends just in time who would be available first from today on.
 bool selectsAnew(const Search& search);
 
+// Whether the row takes the resource that is done with it first, with all that it needs. Only its
+// places tell which one that is.
+bool comparesPlaces(const Search& search);
+
 // From now on all resources of the row's group can be selected.
 void forgetTried(Engine& engine, const PlanRow& row);
 

@@ -26,8 +26,7 @@ TaskQueue::TaskQueue(Engine& engine)
                              [&](int task) { return engine.tasks[task][TaskColumn::priority]; });
   }
   for (int task = 1; task < engine.taskRows; ++task) {
-    const double* const columns = engine.tasks[task];
-    if (columns[TaskColumn::waiting] <= 0 && hasNoPlace(columns)) leaveOutLinked(task);
+    if (!isWaiting(task) && hasNoPlace(engine.tasks[task])) leaveOutLinked(task);
   }
 }
 
@@ -52,24 +51,30 @@ bool TaskQueue::isWaiting(int task) const {
          engine_.params[Param::coverageOfDemand] == alwaysListCoverage;
 }
 
-// Forward tasks wait for their predecessors, backward ones for their successors.
+// All tasks wait for their predecessors. Those that go backward wait for their successors too,
+// unless they have begun, or something else says when they have to end.
 void TaskQueue::leaveOutLinked(int task) {
   if (!engine_.on(Param::leaveOutLinked)) return;
   for (std::vector<int> left{task}; !left.empty();) {
     const int current = left.back();
     left.pop_back();
     for (const int link : engine_.linksFrom[current]) {
-      leaveOut(engine_.links[link][LinkColumn::successor], 1, left);
+      leaveOut(engine_.links[link][LinkColumn::successor], left);
     }
     for (const int link : engine_.linksTo[current]) {
-      leaveOut(engine_.links[link][LinkColumn::predecessor], 2, left);
+      const int predecessor = engine_.links[link][LinkColumn::predecessor];
+      const double* const columns = engine_.tasks[predecessor];
+      const bool waits = columns[TaskColumn::direction] == TaskDirection::asLateAsPossible &&
+                         columns[TaskColumn::lateEnd] <= 0 &&
+                         columns[TaskColumn::latest] >= engine_.periods;
+      if (waits) leaveOut(predecessor, left);
     }
   }
 }
 
-void TaskQueue::leaveOut(int task, int direction, std::vector<int>& left) {
+void TaskQueue::leaveOut(int task, std::vector<int>& left) {
   double* const columns = engine_.tasks[task];
-  if (columns[TaskColumn::waiting] <= 0 || columns[TaskColumn::direction] != direction) return;
+  if (columns[TaskColumn::waiting] <= 0) return;
   columns[TaskColumn::waiting] = 0;
   columns[TaskColumn::status] = TaskStatus::leftOut;
   if (engine_.params[Param::leftOutQuantity] > 0) columns[TaskColumn::quantity] = 0;

@@ -20,7 +20,7 @@ class TaskQueue {
 
  private:
   void leaveOutLinked(int task);
-  void leaveOut(int task, int direction, std::vector<int>& left);
+  void leaveOut(int task, std::vector<int>& left);
   bool isWaiting(int task) const;
 
   Engine& engine_;

@@ -54,6 +54,14 @@ struct Requirement {
   double perItem;
 };
 
+// In the field for the status, which the next run reads.
+enum class OperationStatus {
+  booked = 0,
+  notNeeded = 1,  // it is done, or a phase, or its task is planned on another route
+  notPlanned = 1000,
+  foundNoRoom = 1001,  // or is one too many for its task
+};
+
 // What is under way or done has happened before the planning starts.
 enum class Progress { open, underWay, done };
 
@@ -84,8 +92,10 @@ struct Operation {
   Progress progress = Progress::open;
   Text formerResource = {};             // the name of the one that an earlier run has chosen
   std::optional<int> formerStart = {};  // the step that it has planned for one that is open
-  std::optional<int> readyStep =
-      {};  // of one that is done: from it on, others need not wait for it
+  // Of one that is done: from the first step on, others need not wait for it; up to the second one,
+  // the next one of its job has to start.
+  std::optional<int> readyStep = {};
+  std::optional<int> latestNext = {};
 
   bool isInstant = false;      // it has no load, and takes no time
   bool isRefused = false;      // its load is negative

@@ -60,8 +60,8 @@ void Warnings::add(Warning warning, RyNode* record, TextView resource) {
   entries_.push_back({warning, record, textOf(warning, record, resource)});
 }
 
-void Warnings::addReason(RyNode& record, TextView reason) {
-  entries_.push_back({Warning::notPlanned, &record, textOf(record, reason)});
+void Warnings::addReason(Warning warning, RyNode& record, TextView reason) {
+  entries_.push_back({warning, &record, textOf(record, reason)});
 }
 
 bool Warnings::raise() {

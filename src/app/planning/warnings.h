@@ -20,8 +20,8 @@ class Warnings {
 
   // The text names the resource, if one is given, and else the record.
   void add(Warning warning, RyNode* record = nullptr, TextView resource = {});
-  // Why an operation isn't planned.
-  void addReason(RyNode& record, TextView reason);
+  // With a text of its own: what is wrong with the record, or why it isn't planned.
+  void addReason(Warning warning, RyNode& record, TextView reason);
   // Tells the view of those that wait. False when it answers with a stop; the rest is dropped then.
   [[nodiscard]] bool raise();
 

@@ -128,6 +128,18 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op D On=K Load=1 Way=2 Due=20; link A B; link B C; link B D; link A C Lag=3; "
        "link A D Lag=9",
        "A 8-11, B 11-13, C 19-20, D 1001"},
+      {"no room before what is just in time, which then isn't planned; the others before it are",
+       "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7; op C On=L Load=1 Way=2; "
+       "op D On=K Load=1; op X On=M Load=9 Priority=9; link A B; link C B; link B D",
+       "A 1001, B 1000, C 4-5, D 1000, X 1-10"},
+      {"it has a due date of its own",
+       "op A On=M Load=2 Way=2 Due=15; op B On=N Load=2 Way=2 Due=20; op C On=L Load=1 Way=2 "
+       "Due=7; op X On=M Load=9 Priority=9; link A B; link B C",
+       "A 13-15, B 18-20, C 1000, X 1-10"},
+      {"what is before urgent work just in time is urgent too",
+       "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7 Priority=5; op X On=M Load=9 "
+       "Priority=3; link A B",
+       "A 3-5, B 5-7, X 5-14"},
       {"no room backward behind what goes forward",
        "op B On=N Load=2 Way=2 Due=6; op A On=M Load=4; link A B", "B 1001, A 1-5"},
       {"one without a link goes the other way",
@@ -171,10 +183,10 @@ TEST(ResourcePlans, LinksMoveNoDueOrReleaseDate) {
         prepare);
     checkPlans(
         {{"released too late", "op A On=M Load=1 Release=20; op B On=N Load=3 Due=15; link A B",
-          "A 1001, B 12-15"},
+          "A 1001, B 1000"},
          {"what dries after the due date", "op A On=M Load=1 After=2 Due=11", "A 10-11"},
          {"no time for a lag", "op A On=M Load=1; op B On=N Load=2 Due=4; link A B Lag=3",
-          "A 1001, B 2-4"}},
+          "A 1001, B 1000"}},
         [&](Workshop& shop) {
           prepare(shop);
           planBackward(shop);
@@ -290,6 +302,12 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
   } cases[] = {
       {"op A On=M Load=1 Quantity=-2", "A\": Its quantity is negative."},
       {"op A On=M Load=1 Prepare=-2", "A\": Its load is negative."},
+      {"op A Task=T On=M Load=1 Prepare=-2; op B Task=T On=M Load=1",
+       "A\": Its load is negative.\nMaindata \"B\": In its task, the load of \"A\" is negative."},
+      {"op A On=M Load=1 Release=9 Lock=5", "A\": Its start is locked before its release."},
+      {"op A On=M Load=1 Due=5 Lock=9", "A\": Its start is locked after its due date."},
+      {"op A On=M Load=2 Way=2 Due=9; op B On=N Load=2 Way=2 Due=3; link A B",
+       "B\": It waits for \"A\", which isn't done in time."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",
@@ -362,6 +380,16 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
        "20"},
       {"most of the items, with the preparation",
        "op A On=M Prepare=5 Load=1 Quantity=5 Done=60 Start=4", "4", "12"},
+      {"five of six days on a slow machine",
+       "machine M Efficiency=50; op A On=M Load=3 Done=83 Start=3", "3", "9"},
+      {"just in time, but no later than so long after work that is done",
+       "op A Task=T On=M Load=4 Way=2 Due=25 Done=100 Start=4 End=8 MostRest=3; "
+       "op B Task=T On=N Load=2",
+       "4 10", "8 12"},
+      {"as soon as possible where that has passed",
+       "op A Task=T On=M Load=1 Way=2 Due=25 Done=100 Start=2 End=3 MostRest=1; "
+       "op B Task=T On=N Load=2",
+       "2 8", "3 10"},
       {"others start today", "op A On=M Load=1 Release=2", "8", "9"},
   };
   for (const auto& c : cases) {
@@ -398,6 +426,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=2 Done=100 Way=2 Due=7; op B Task=T On=N Load=3; "
                "op C On=L Load=1 Way=2 Due=10; link T C",
                "A 1, B 8-11, C 1001", "17@T"},
+              {"also when it isn't late yet",
+               "op A Task=T On=M Load=2 Done=100 Way=2 Due=10; op B Task=T On=N Load=3; "
+               "op C On=L Load=1 Way=2 Due=10; link T C",
+               "A 1, B 8-11, C 1000"},
               {"with what nobody can do",
                "op A Task=T On=M Load=4 Done=50 Start=6; op B Task=T On=? Load=3", "A 6-10, B 1000",
                "2@2"}},

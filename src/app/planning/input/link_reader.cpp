@@ -135,6 +135,9 @@ void startAfterDoneWork(Task& task) {
   for (const Operation& each : task.operations) {
     if (each.progress == Progress::done) task.startAfter(each, 0, overlaps);
   }
+  if (before && before->latestNext) {
+    task.columns[TaskColumn::latestStart] = std::max(*before->latestNext, 1);
+  }
   if (!task.goesOn) task.setEarliest();
 }
 

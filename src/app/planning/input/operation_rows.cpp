@@ -39,8 +39,10 @@ class OperationReader {
     return context_.time.projectUnitsToSteps(fields_.integer(field));
   }
   bool isAssigned() const { return operation_.group != 0 || !context_.usesTables(); }
-  void warn(Warning warning) {
-    if (isAssigned()) context_.warnings.add(warning, &fields_.record());
+  void warn(Warning warning, TextView reason = {}) {
+    if (!isAssigned()) return;
+    if (reason.empty()) return context_.warnings.add(warning, &fields_.record());
+    context_.warnings.addReason(warning, fields_.record(), reason);
   }
 
   Context& context_;
@@ -118,7 +120,10 @@ void OperationReader::readWaitingTimes() {
           : context_.settings[Setting::defaultMaximumInterruption];
 }
 
+// The dates of what wasn't planned are a guess.
 void OperationReader::keepWaiting() {
+  const OperationStatus status{fields_.integer(Field::operationResultStatus)};
+  if (status >= OperationStatus::notPlanned) return;
   const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
   const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
   if (former == 0 || !context_.time.startsToday()) return;
@@ -162,9 +167,15 @@ void OperationReader::readStartLock() {
   if (hasBegun && date <= time.start()) return;
   const std::optional<int> step = time.dateToStep(date, TimeBase::Rounding::nearest);
   const int tolerance = time.toleranceInSteps(context_.settings[Setting::toleranceOnStartLocks]);
-  if (!step || *step < task_.columns[TaskColumn::earliest] ||
-      *step >= task_.columns[TaskColumn::latest] + tolerance) {
+  const double latest = task_.columns[TaskColumn::latest];
+  if (!step) {
     warn(Warning::startLockOutOfRange);
+  } else if (*step < task_.columns[TaskColumn::earliest]) {
+    warn(Warning::startLockOutOfRange, u"Its start is locked before its release.");
+  } else if (*step >= latest + tolerance) {
+    warn(Warning::startLockOutOfRange,
+         *step > latest ? u"Its start is locked after its due date."
+                        : u"Its start is locked in the last time step before its due date.");
   }
   columns_[OperationColumn::startLock] = step.value_or(-1);
 
@@ -236,9 +247,7 @@ int32_t OperationReader::loadOfItems(int items) {
                    1.0 * items * columns_[OperationColumn::itemLoad]);
 }
 
-// A percentage stands for whole steps, or else units, that it means when rounded, or when cut: 33
-// of three days are one day, 66 and 67 are two. Where there are several items, it counts whole
-// ones.
+// Where there are several items, a percentage counts whole ones.
 int32_t OperationReader::loadDone(double quantity) {
   const int given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
   const double itemLoad = columns_[OperationColumn::itemLoad];
@@ -251,17 +260,7 @@ int32_t OperationReader::loadDone(double quantity) {
   if (task_.columns[TaskColumn::quantity] != 1) {
     return saturated(std::trunc(given * quantity / 100) * itemLoad);
   }
-  const double all =
-      1.0 * columns_[OperationColumn::setupLoad] + itemLoad + columns_[OperationColumn::extraLoad];
-  const double done = all * given / 100;
-  for (const int units : {context_.time.unitsPerStep(), 1}) {
-    const double unit = 1.0 * units * context_.multiplier;
-    const double nearest = std::round(done / unit) * unit;
-    if (std::abs(done - nearest) <= all * 0.005) return saturated(nearest);
-    const double next = std::ceil(done / unit) * unit;
-    if (next < all && next - done < all * 0.01) return saturated(next);
-  }
-  return saturated(done);
+  return loadOfPercentage(context_, columns_, given, 100);
 }
 
 // What has to pass after work that is done goes on from its end, which lies before today.
@@ -270,9 +269,11 @@ void OperationReader::settle() {
   const uint32_t end = fields_.date(Field::operationResultEnd);
   if (end != 0) {
     const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
+    const double last = 1.0 * time.lastStepBefore(known) + columns_[OperationColumn::postTime];
     operation_.readyStep =
-        saturated(time.lastStepBefore(known) + 1.0 + columns_[OperationColumn::postTime] +
-                  1.0 * operation_.supplementLoad / context_.multiplier);
+        saturated(last + 1 + 1.0 * operation_.supplementLoad / context_.multiplier);
+    const int32_t gap = columns_[OperationColumn::longestGap];
+    if (gap > 0 && gap != kAnySupplement) operation_.latestNext = saturated(last + gap);
   }
   columns_[OperationColumn::postTime] = operation_.supplementLoad = 0;
 }
@@ -289,6 +290,21 @@ void OperationReader::readOverlap(double quantity) {
 }
 
 }  // namespace
+
+int32_t loadOfPercentage(const Context& context, std::span<const int32_t> operation, int percentage,
+                         int efficiency) {
+  const double all = 1.0 * operation[OperationColumn::setupLoad] +
+                     operation[OperationColumn::itemLoad] + operation[OperationColumn::extraLoad];
+  const double done = all * percentage / 100;
+  for (const double units : {context.time.unitsPerStep() * efficiency / 100.0, 1.0}) {
+    const double unit = units * context.multiplier;
+    const double nearest = std::round(done / unit) * unit;
+    if (std::abs(done - nearest) <= all * 0.005) return saturated(std::round(nearest));
+    const double next = std::ceil(done / unit) * unit;
+    if (next < all && next - done < all * 0.01) return saturated(std::round(next));
+  }
+  return saturated(done);
+}
 
 Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
                         const Timing& timing) {

@@ -62,6 +62,23 @@ void addMember(const Context& context, Problem& problem, int column, RyNode& rec
                         std::span(row).first(context.widths.resources));
 }
 
+// A slow resource does less than a whole load in each step.
+void countStepsOf(const Context& context, Operation& operation,
+                  const std::vector<int32_t>& resource) {
+  const int efficiency = resource[ResourceColumn::efficiency];
+  const bool isPercentage =
+      context.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage) &&
+      context.has(Field::operationWorkInProcess);
+  if (efficiency == kUsualEfficiency || !isPercentage ||
+      operation.task->columns[TaskColumn::quantity] != 1) {
+    return;
+  }
+  const int given =
+      context.fieldsOf(*operation.record.get()).integer(Field::operationWorkInProcess);
+  operation.columns[OperationColumn::loadDone] =
+      loadOfPercentage(context, operation.columns, std::max(given, 0), efficiency);
+}
+
 void keepResources(const Context& context, Problem& problem) {
   if (!context.time.startsToday()) return;
   std::map<std::pair<int, Text>, int> rows;  // by group and name
@@ -72,12 +89,17 @@ void keepResources(const Context& context, Problem& problem) {
   }
   for (const OperationRecord& entry : problem.operationRecords) {
     Operation* const operation = lookUp(problem.operationOfRecord, entry.record.get());
-    if (!operation || operation->formerResource.empty()) continue;
-    const int row = lookUp(rows, {operation->group, operation->formerResource});
+    if (!operation || operation->group == 0 || operation->isRefused) continue;
+    const std::vector<int>& members = problem.groups[operation->group - 1].columns;
     if (operation->progress == Progress::underWay) {
+      const Text& name =
+          members.size() == 1 ? problem.capacity(members.front()).name : operation->formerResource;
+      const int row = lookUp(rows, {operation->group, name});
       operation->columns[OperationColumn::resource] = row;
-    } else if (operation->formerStart) {
-      operation->columns[OperationColumn::formerResource] = row;
+      if (row != 0) countStepsOf(context, *operation, problem.resourceRows[row - 1]);
+    } else if (members.size() > 1 && operation->formerStart && !operation->formerResource.empty()) {
+      operation->columns[OperationColumn::formerResource] =
+          lookUp(rows, {operation->group, operation->formerResource});
       operation->columns[OperationColumn::formerStart] = *operation->formerStart;
     }
   }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "app/planning/context.h"
 #include "app/planning/problem.h"
 
@@ -25,6 +27,12 @@ struct Timing {
 };
 Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
                         const Timing& timing);
+
+// What a percentage of a single item means. It stands for whole steps on a resource of that
+// efficiency, or else units, that it means when rounded, or when cut: 33 of three days are one day,
+// 66 and 67 are two.
+int32_t loadOfPercentage(const Context& context, std::span<const int32_t> operation, int percentage,
+                         int efficiency);
 
 // Both answer the new column.
 int addCapacity(Problem& problem, Resource resource);

@@ -84,10 +84,9 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// What has to have its turn before an urgent task is as urgent as that: all that it waits for, but
-// where both go backward, all that waits for it. Where only one of the two goes backward, the first
-// is more urgent, since their levels don't tell who that is. That stays so when a part of it is
-// done: nobody else's turn changes.
+// All that an urgent task waits for is as urgent as that, and where both go backward, so is all that
+// waits for it. Where only one of the two goes backward, the first is more urgent, since their
+// levels don't tell who that is. That stays so when a part of it is done: nobody else's turn changes.
 void passPrioritiesOn(const Structure& structure) {
   const auto goesBackward = [](const Task& task) {
     return task.goesBackward() || task.wentBackward;
@@ -105,7 +104,6 @@ void passPrioritiesOn(const Structure& structure) {
   };
   const auto raisePredecessors = [&] {
     forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
-      if (goesBackward(before) && goesBackward(after)) return;
       raise(before, after, goesBackward(before) != goesBackward(after) ? 1 : 0);
     });
   };

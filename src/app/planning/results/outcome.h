@@ -4,13 +4,6 @@
 
 namespace app::RyResourceScheduler {
 
-enum class OperationStatus {
-  booked = 0,
-  notNeeded = 1,  // it is done, or a phase, or its task is planned on another route
-  notPlanned = 1000,
-  foundNoRoom = 1001,  // or is one too many for its task
-};
-
 struct OperationDates {
   uint32_t preparationStart;
   uint32_t start;

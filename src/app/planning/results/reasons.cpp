@@ -20,14 +20,7 @@ bool lacksResource(const Operation& operation) {
 class Explanation {
  public:
   Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
-              const Reports& reports)
-      : context_(context), problem_(problem), arrays_(arrays), reports_(reports) {
-    for (const Link& link : problem.links) {
-      if (link.isSettled) continue;
-      if (!link.successor->goesBackward()) noteCause(*link.successor, *link.predecessor);
-      if (link.predecessor->goesBackward()) noteCause(*link.predecessor, *link.successor);
-    }
-  }
+              const Reports& reports);
 
   Text textFor(const OperationRecord& entry) const;
 
@@ -35,14 +28,10 @@ class Explanation {
   int statusOf(const Task& task) const {
     return saturated(arrays_.tasks[task.row][TaskColumn::status]);
   }
-  // One that has found no place itself is a cause; one that was left out may wait for this one.
-  void noteCause(const Task& waiting, const Task& other) {
-    if (statusOf(waiting) != TaskStatus::leftOut || statusOf(other) == TaskStatus::planned) return;
-    const Task*& cause = waitsFor_[&waiting];
-    if (!cause || statusOf(*cause) == TaskStatus::leftOut) cause = &other;
-  }
+  void findCauses();
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
+  Text reasonOfLock(const Operation& operation) const;
   Text nameOfCause(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
   Text textOfStep(int step) const;
@@ -51,8 +40,44 @@ class Explanation {
   const Problem& problem_;
   const EngineArrays& arrays_;
   const Reports& reports_;
-  std::unordered_map<const Task*, const Task*> waitsFor_;  // for one that isn't planned
+  std::unordered_map<const Task*, const Task*> waitsFor_;  // for those that were left out
 };
+
+Explanation::Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
+                         const Reports& reports)
+    : context_(context), problem_(problem), arrays_(arrays), reports_(reports) {
+  findCauses();
+}
+
+// From those that have found no place themselves, or are late, to those that were left out for
+// them.
+void Explanation::findCauses() {
+  std::unordered_map<const Task*, std::vector<const Task*>> waiting;
+  for (const Link& link : problem_.links) {
+    if (link.isSettled) break;
+    waiting[link.predecessor].push_back(link.successor);
+    if (link.predecessor->goesBackward()) waiting[link.successor].push_back(link.predecessor);
+  }
+  const auto spreadFrom = [&](auto isCause) {
+    std::vector<const Task*> causes;
+    for (const Task& task : problem_.tasks) {
+      if (isCause(statusOf(task))) causes.push_back(&task);
+    }
+    while (!causes.empty()) {
+      const Task* const cause = causes.back();
+      causes.pop_back();
+      for (const Task* const task : lookUp(waiting, cause)) {
+        const bool isNew =
+            statusOf(*task) == TaskStatus::leftOut && waitsFor_.try_emplace(task, cause).second;
+        if (isNew) causes.push_back(task);
+      }
+    }
+  };
+  spreadFrom([](int status) {
+    return status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials;
+  });
+  spreadFrom([](int status) { return status == TaskStatus::planned; });
+}
 
 Text Explanation::textFor(const OperationRecord& entry) const {
   if (entry.exceedsTask) return u"It is one too many for its task.";
@@ -66,8 +91,9 @@ Text Explanation::textFor(const OperationRecord& entry) const {
   if (context_.usesTables() && !reports_.isIncomplete[operation.row]) {
     for (const Operation& other : entry.task->operations) {
       if (!reports_.isIncomplete[other.row] || !other.record.get()) continue;
-      return formatText(lacksResource(other) ? u"Its task has no resource for \"%1\"."
-                                             : u"Its task has no room for \"%1\".",
+      return formatText(other.isRefused        ? u"In its task, the load of \"%1\" is negative."
+                        : lacksResource(other) ? u"Its task has no resource for \"%1\"."
+                                               : u"Its task has no room for \"%1\".",
                         {other.record.get()->getIDString()});
     }
   }
@@ -79,7 +105,11 @@ Text Explanation::textFor(const OperationRecord& entry) const {
 
 Text Explanation::reasonOfTask(const Task& task) const {
   if (statusOf(task) == TaskStatus::open) return u"The planning was stopped before its turn.";
-  return formatText(u"It waits for \"%1\", which isn't planned.", {nameOfCause(task)});
+  const Task* const cause = lookUp(waitsFor_, &task);
+  const bool isLate = cause && statusOf(*cause) == TaskStatus::planned;
+  return formatText(isLate ? u"It waits for \"%1\", which isn't done in time."
+                           : u"It waits for \"%1\", which isn't planned.",
+                    {nameOfCause(task)});
 }
 
 // A milestone between phases names the task that it waits for in turn, or else its phase.
@@ -105,6 +135,17 @@ Text Explanation::nameOfMissing(const Operation& operation) const {
   return exists ? problem_.material(column).name : Text();
 }
 
+Text Explanation::reasonOfLock(const Operation& operation) const {
+  const int lock = operation.columns[OperationColumn::startLock];
+  const std::vector<double>& columns = operation.task->columns;
+  if (lock > 0 && lock < columns[TaskColumn::earliest] && !operation.task->job->hasBegun())
+    return u"Its start is locked before its release.";
+  if (lock > columns[TaskColumn::latest]) return u"Its start is locked after its due date.";
+  if (lock > 0 && lock < arrays_.tasks[operation.task->row][TaskColumn::earliest])
+    return u"Its start is locked before that is done for which it waits.";
+  return u"It cannot start where its start is locked.";
+}
+
 Text Explanation::reasonOfOperation(const Operation& operation) const {
   const auto task = arrays_.tasks[operation.task->row];
   if (task[TaskColumn::quantity] == 0) return u"Its quantity is 0.";
@@ -119,7 +160,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
           {nameOfMissing(operation)});
     default:
       return operation.columns[OperationColumn::startLock] != 0
-                 ? Text(u"It cannot start where its start is locked.")
+                 ? reasonOfLock(operation)
                  : formatText(u"Its resource has no room for it up to %1.",
                               {textOfStep(std::min(saturated(task[TaskColumn::latest]),
                                                    context_.time.timeStepCount() - 1))});
@@ -138,7 +179,8 @@ void explainUnplanned(Context& context, const Problem& problem, const EngineArra
   for (const OperationOutcome& each : outcome.operations) {
     RyNode* const record = each.record.get();
     if (!record || each.status < OperationStatus::notPlanned) continue;
-    context.warnings.addReason(*record, explanation.textFor(*entries.at(record)));
+    context.warnings.addReason(Warning::notPlanned, *record,
+                               explanation.textFor(*entries.at(record)));
   }
 }
 
