@@ -44,7 +44,8 @@ class Page(BrowserTest):
         """The height is that with a tool bar of one row."""
         self.resize(width, height, **screen)
         self.open(url or self.server.url)
-        top = self.browser.execute_script("return document.querySelector('header').offsetHeight")
+        top = self.browser.execute_script("return document.querySelector('header')?.offsetHeight")
+        self.assertIsNotNone(top, "There is another page: " + self.browser.page_source[:1000])
         self.resize(width, height + top - TOP, **screen)
         self.chart.wait(lambda: self.chart.box.rect["height"] == height - TOP)
         self.chart.settle()

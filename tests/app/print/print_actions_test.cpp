@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/model/chart/decoration.h"
+#include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/print/stand_in.h"
 #include "support/app/chart_fixture.h"

@@ -8,6 +8,7 @@
 #include "app/base/texts/path_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/scheduling.h"
