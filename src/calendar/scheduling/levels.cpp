@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 namespace calendar {
 namespace {
@@ -164,12 +165,9 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
   return {};
 }
 
-bool updateLevels(std::span<const Ref<GsLink>> newLinks, std::span<GsNode* const> lastEnds,
+bool updateLevels(std::vector<GsLink*> newLinks, std::span<GsNode* const> lastEnds,
                   std::size_t most) {
-  std::vector<GsLink*> links;
-  for (const Ref<GsLink>& link : newLinks)
-    if (link->predecessor() && link->successor()) links.push_back(link.get());
-  return raise(links, most) && raise(findLastEnds(lastEnds), most);
+  return raise(std::move(newLinks), most) && raise(findLastEnds(lastEnds), most);
 }
 
 }  // namespace calendar

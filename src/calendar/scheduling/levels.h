@@ -16,7 +16,7 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
 
 // Follows links that have come since, and others that have gone. Answers false where that would
 // change more levels than this.
-bool updateLevels(std::span<const Ref<GsLink>> newLinks, std::span<GsNode* const> lastEnds,
+bool updateLevels(std::vector<GsLink*> newLinks, std::span<GsNode* const> lastEnds,
                   std::size_t most);
 
 }  // namespace calendar

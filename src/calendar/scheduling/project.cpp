@@ -14,7 +14,7 @@ void GsLink::mark() {
 }
 
 void GsNode::mark() {
-  if (project_ && !std::exchange(isMarked_, true)) project_->markedNodes_.emplace_back(this);
+  if (project_ && !std::exchange(isMarked_, true)) project_->markedNodes_.push_back(this);
 }
 
 void GsNode::setKind(Kind kind) {
@@ -64,7 +64,8 @@ void GsProject::removeNode(GsNode* node) {
     }
   }
   node->project_ = nullptr;
-  node->isMarked_ = false;
+  if (std::exchange(node->isMarked_, false)) std::erase(markedNodes_, node);
+  std::erase(heldNodes_, node);
   if (failedNode_ == node) failedNode_ = nullptr;
   if (farthest_ == node) farthest_ = nullptr;
   if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
@@ -88,6 +89,7 @@ void GsProject::removeLink(GsLink* link) {
 
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   link.mark();
+  if (link.predecessor_ && link.successor_) std::erase(newLinks_, &link);
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
     if (!end) continue;
     for (auto* const links : {&end->incoming_, &end->outgoing_, &end->halfLinks_})
@@ -99,7 +101,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
-    newLinks_.emplace_back(&link);
+    if (isArranged_) newLinks_.push_back(&link);
   } else if (GsNode* const end = predecessor ? predecessor : successor) {
     end->halfLinks_.push_back(&link);
   }
@@ -146,9 +148,10 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 }
 
 void GsProject::arrange() {
-  const std::vector<Ref<GsLink>> newLinks = std::exchange(newLinks_, {});
+  std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
   const bool areSame = !std::exchange(haveLinksChanged_, false);
-  if (isArranged_ && (areSame || updateLevels(newLinks, lastEnds_, nodes_.size()))) return;
+  if (isArranged_ && (areSame || updateLevels(std::move(newLinks), lastEnds_, nodes_.size())))
+    return;
   isArranged_ = false;
   firstStarts_.clear();
   lastEnds_.clear();

@@ -81,12 +81,12 @@ class GsProject : public KlObject {
 
   Roster<GsNode> nodes_;
   Roster<GsLink> links_;
-  std::vector<Ref<GsNode>> markedNodes_;
-  std::vector<Ref<GsNode>> heldNodes_;  // whose dates depend on first starts
+  std::vector<GsNode*> markedNodes_;
+  std::vector<GsNode*> heldNodes_;  // whose dates depend on first starts
 
   bool isArranged_ = false;  // but for links that have come or gone
   bool haveLinksChanged_ = false;
-  std::vector<Ref<GsLink>> newLinks_;
+  std::vector<GsLink*> newLinks_;                // since then
   std::vector<GsNode*> firstStarts_, lastEnds_;  // the points of these kinds
   bool hasIdleStarts_ = false;                   // links to first starts
   std::vector<GsLink*> cycleLinks_;              // null where one has gone

@@ -19,7 +19,7 @@ class Roster {
     members_.emplace_back(member);
   }
   void remove(Member* member) {
-    member->hasChanged_ = false;
+    if (std::exchange(member->hasChanged_, false)) std::ranges::replace(changed_, member, nullptr);
     members_[member->place_] = nullptr;
     if (++gaps_ > members_.size() / 2) closeGaps();
   }
@@ -27,21 +27,22 @@ class Roster {
   std::size_t size() const { return members_.size() - gaps_; }
 
   void noteChange(Member& member) {
-    if (!std::exchange(member.hasChanged_, true)) changed_.emplace_back(&member);
+    if (!std::exchange(member.hasChanged_, true)) changed_.push_back(&member);
   }
   void forgetChanges() {
-    for (const foundation::Ref<Member>& member : changed_) member->hasChanged_ = false;
+    for (Member* const member : changed_)
+      if (member) member->hasChanged_ = false;
     changed_.clear();
   }
   Member* getFirstChanged() {
-    std::ranges::sort(changed_, {}, [](const auto& member) { return member->place_; });
+    std::erase(changed_, nullptr);
+    std::ranges::sort(changed_, {}, [](const Member* member) { return member->place_; });
     next_ = 0;
     return getNextChanged();
   }
   Member* getNextChanged() {
     while (next_ < changed_.size()) {
-      Member* const member = changed_[next_++].get();
-      if (member->hasChanged_) return member;
+      if (Member* const member = changed_[next_++]) return member;
     }
     return nullptr;
   }
@@ -61,7 +62,7 @@ class Roster {
 
   std::vector<foundation::Ref<Member>> members_;  // null where one has gone
   std::size_t gaps_ = 0;
-  std::vector<foundation::Ref<Member>> changed_;
+  std::vector<Member*> changed_;  // likewise
   std::size_t next_ = 0;
 };
 

@@ -11,16 +11,16 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     mark(node, &GsNode::Marks::early);
     mark(node, &GsNode::Marks::late);
   };
-  for (const Ref<GsNode>& node : std::exchange(project.markedNodes_, {})) {
-    const bool isHere = node->project_ == &project && std::exchange(node->isMarked_, false);
-    if (!isHere || everything) continue;
+  for (GsNode* const node : std::exchange(project.markedNodes_, {})) {
+    node->isMarked_ = false;
+    if (everything) continue;
     markBoth(*node);
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
       mark(*link->predecessor(), &GsNode::Marks::late);
   }
-  for (const Ref<GsNode>& node : std::exchange(project.heldNodes_, {}))
-    if (!everything && node->project_ == &project) markBoth(*node);
+  for (GsNode* const node : std::exchange(project.heldNodes_, {}))
+    if (!everything) markBoth(*node);
   if (!everything) return;
   covered_.early = covered_.late = !project.hasIdleStarts_;
   for (GsNode* const point : project.firstStarts_) {
