@@ -157,36 +157,31 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
 
   HierarchyPlacement::FormerCodes formers = given;
   const PlaceFields others(tree_.project());
+  std::vector<GroupEntry*> parents;
+  for (const auto& [node, former] : given)
+    if (GroupEntry* const entry = tree_.entryOf(node)) parents.push_back(entry);
+  parents = inDisplayOrder(parents);
   const auto follow = [&](GroupEntry& entry) {
+    if (given.contains(entry.node)) return;
     RyLogicNode* const parent = entry.holder->getNode();
-    const auto known = formers.find(parent);
-    if (known == formers.end() || given.contains(entry.node)) return;
-    const Text former = known->second.value_or(Text());
+    const Text former = formers[parent].value_or(Text());
     Text code = codeOf(entry.node);
     if (former.empty() || taken.contains(former) || !code.starts_with(former)) {
       changed.push_back(entry.node);
       return;
     }
-    const Text present = codeOf(parent) + code.substr(former.size());
-    if (present == code) return;
-    entry.node->getRecord()->writeEntry(field_, present);
+    entry.node->getRecord()->writeEntry(field_, codeOf(parent) + code.substr(former.size()));
     placement.updateCodeMapEntry(*entry.node);
     others.report(*entry.node);
     tree_.touch(entry);
     formers.emplace(entry.node, std::move(code));
+    parents.push_back(&entry);
   };
-  const auto liesBelowOther = [&](const GroupEntry& entry) {
-    for (const GroupEntry* above = entry.holder->entry(); above; above = above->holder->entry())
-      if (given.contains(above->node)) return true;
-    return false;
-  };
-  std::vector<GroupEntry*> tops;
-  for (const auto& [node, former] : given) {
-    GroupEntry* const entry = tree_.entryOf(node);
-    if (entry && entry->subgroup && !liesBelowOther(*entry)) tops.push_back(entry);
-  }
   tree_.handler().change([&] {
-    for (GroupEntry* const top : inDisplayOrder(tops)) walkBelow(*top->subgroup, follow);
+    for (std::size_t index = 0; index < parents.size(); ++index) {
+      if (const RyBarGroup* const group = parents[index]->subgroup.get())
+        for (GroupEntry& child : group->entries()) follow(child);
+    }
   });
   return changed;
 }
