@@ -94,7 +94,8 @@ bool Planning::judge(const Reports& reports) {
     if (isLeft(*link.predecessor) && isPlanned(*link.successor)) broken.push_back(&link);
   }
   if (broken.empty()) return false;
-  if (verdicts_.empty()) {
+  const std::size_t known = verdicts_.size();
+  if (known == 0) {
     const auto turnOf = [&](const Link* link) { return reports.turns[link->successor->row]; };
     const Task* const first = (*std::ranges::min_element(broken, {}, turnOf))->successor;
     std::erase_if(broken, [&](const Link* link) { return link->successor != first; });
@@ -108,7 +109,7 @@ bool Planning::judge(const Reports& reports) {
     leaveOut(whatLimits(*link->successor));
   }
   forgetLinks();
-  return true;
+  return verdicts_.size() > known;
 }
 
 // The task that has to go so that this one may come later: unless its own due date limits it, that
