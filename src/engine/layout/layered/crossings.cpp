@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <iterator>
-#include <optional>
 #include <span>
 #include <utility>
 
@@ -271,8 +271,7 @@ class Exchange {
 // A rank has another turn when its order has changed, or that of a neighbour.
 void exchangeNeighbours(Exchange& exchange, std::vector<Rank>& ranks, bool alsoEqual) {
   constexpr int rounds = 4;
-  std::vector<bool> isDue(ranks.size() + 2,
-                          true);  // with one before the first, and behind the last
+  std::vector<bool> isDue(ranks.size() + 2, true);  // with one before them, and one behind
   for (int round = 0; round < rounds; ++round) {
     bool helped = false;
     for (std::size_t i = 0; i < ranks.size(); ++i) {
@@ -294,24 +293,58 @@ struct Order {
   int64_t crossings;
 };
 
-void improve(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf, Order& best) {
-  constexpr int mostSweeps = 32;
-  constexpr int patience = 6;  // sweeps without success
-  for (const Rank& rank : ranks) notePlaces(vertices, rank);
-  Sweeper sweeper(vertices, middleOf);
-  Exchange exchange(vertices);
-  std::optional<int64_t> fewest;
-  for (int done = 0, last = 0; done < mostSweeps && done - last < patience; ++done) {
-    sweeper.run(ranks, done % 2 == 0);
-    exchangeNeighbours(exchange, ranks, done % 4 >= 2);
-    const int64_t crossings = countCrossings(vertices, ranks);
-    if (!fewest || crossings < *fewest) {
-      fewest = crossings;
-      last = done;
+class Search {
+ public:
+  Search(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf)
+      : vertices_(vertices), ranks_(std::move(ranks)), middleOf_(middleOf) {}
+
+  // Goes on until it has done so many sweeps in all, or the last few were without success.
+  void run(int sweeps, Order& best) {
+    constexpr int patience = 6;
+    for (const Rank& rank : ranks_) notePlaces(vertices_, rank);
+    Sweeper sweeper(vertices_, middleOf_);
+    Exchange exchange(vertices_);
+    for (; done_ < sweeps && done_ - last_ < patience && fewest_ > 0; ++done_) {
+      sweeper.run(ranks_, done_ % 2 == 0);
+      exchangeNeighbours(exchange, ranks_, done_ % 4 >= 2);
+      const int64_t crossings = countCrossings(vertices_, ranks_);
+      if (crossings < fewest_) {
+        fewest_ = crossings;
+        last_ = done_;
+      }
+      if (crossings < best.crossings) best = {ranks_, crossings};
     }
-    if (crossings < best.crossings) best = {ranks, crossings};
-    if (crossings == 0) break;
   }
+
+  int64_t fewest() const { return fewest_; }
+
+ private:
+  Vertices& vertices_;
+  std::vector<Rank> ranks_;
+  const Middle middleOf_;
+  int64_t fewest_ = INT64_MAX;
+  int done_ = 0;
+  int last_ = 0;  // with success
+};
+
+// From either order, and with either middle. In a large net only the one that begins best goes on.
+void search(Vertices& vertices, const std::vector<Rank>& ranks, const std::vector<Rank>& upsideDown,
+            Order& best) {
+  constexpr int mostSweeps = 32;
+  constexpr int firstSweeps = 4;
+  constexpr std::size_t large = 5'000;  // vertices, with those of links and clusters
+  std::size_t size = 0;
+  for (const Rank& rank : ranks) size += rank.size();
+
+  std::vector<Search> searches;
+  for (const std::vector<Rank>* const start : {&ranks, &upsideDown}) {
+    for (const Middle middleOf : {meanOf, weightedMedianOf}) {
+      if (best.crossings == 0) return;
+      searches.emplace_back(vertices, *start, middleOf)
+          .run(size < large ? mostSweeps : firstSweeps, best);
+    }
+  }
+  std::ranges::min_element(searches, {}, &Search::fewest)->run(mostSweeps, best);
 }
 
 void turnUpsideDown(const Vertices& vertices, Rank& rank) {
@@ -347,11 +380,7 @@ void reduceCrossings(Vertices& vertices, std::vector<Rank>& ranks) {
   Order best{wide, countCrossings(vertices, wide)};
   std::vector<Rank> upsideDown = wide;
   for (Rank& rank : upsideDown) turnUpsideDown(vertices, rank);
-  for (const std::vector<Rank>* const start : {&std::as_const(wide), &std::as_const(upsideDown)}) {
-    for (const Middle middleOf : {meanOf, weightedMedianOf}) {
-      if (best.crossings > 0) improve(vertices, *start, middleOf, best);
-    }
-  }
+  search(vertices, wide, upsideDown, best);
   auto found = best.ranks.begin();
   for (Rank& rank : ranks) {
     if (!isWide(rank)) continue;

@@ -19,7 +19,7 @@ inline constexpr int kRanksOfLongLinks = 2'000;
 // so many nodes and ranks together, and so many for each node of the net. The others stand below
 // what their parents have in the same ranks, and no link between them and others gets a lane.
 inline constexpr int kSizeOfClusters = 2'000;
-inline constexpr int kSizeOfClustersPerNode = 8;
+inline constexpr int kSizeOfClustersPerNode = 4;
 
 // Any net will do: with cycles, loops, parallel links, and parts that do not hang together. Where
 // the layout has a choice, the order of the numbers decides.
