@@ -178,16 +178,15 @@ void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
                                TimeRange range) {
   LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
   const Restore daylight(clock.daylightSaving, isObserved(daylightSaving, clock));
-  Lines lines = planLines(section);
+  const Lines lines = planLines(section);
 
-  // Of lines that lie closer than half a pixel, some stand for all.
-  TickRule& rule = lines.rule;
-  if (rule.unit >= TimeUnit::week && lines.form != LineForm::aboveItsRow) {
-    const double finest = getFinestStep(pass.painter.getCanvas(), section.getScale(), range) / 2;
-    const double step = double(secondsOf(rule.unit)) * rule.major;
-    rule.major = rule.minor =
-        std::max(truncToInt32(rule.major * std::floor(finest / step)), rule.major);
-  }
+  // Closer together they would only be a shade over all rows.
+  constexpr double kLeastDistance = 4;  // in pixels
+  const TickRule& rule = lines.rule;
+  const double step = double(secondsOf(rule.unit)) * rule.major;
+  const double finest = getFinestStep(pass.painter.getCanvas(), section.getScale(), range);
+  const bool isUpright = lines.form != LineForm::aboveItsRow;
+  if (isUpright && rule.unit >= TimeUnit::week && step < kLeastDistance * finest) return;
   forEachLine(lines, section, range, [&](Seconds time) { drawLine(pass, time, lines.form); });
 }
 

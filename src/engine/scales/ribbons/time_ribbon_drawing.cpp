@@ -61,6 +61,8 @@ class YcTimeRibbon::Drawing {
   void spreadLongUnits(TickRule& rule);
   Ref<YcDateFormat> formatOf(std::u16string_view fields) const;
   KlString textOf(const Tick& tick) const;
+  KlString getSample(int dayOfSeptember, int year) const;
+  bool namesFirstDays(TimeUnit unit) const;
   int32_t calcEmptyMajorTicks(const TickRule& rule) const;
   bool lacksRoomInShortUnits() const;
   void fillStrip(Span y);
@@ -165,7 +167,8 @@ void YcTimeRibbon::Drawing::drawUnits() {
   drawBase();
   if (const auto rule = planTicks()) {
     staysInSight_ = rule->unit <= TimeUnit::day && rule->major * rule->labelStep == 1 &&
-                    alignment_ != TickTextAlignment::atTick && !strip_.section.isFolded();
+                    alignment_ != TickTextAlignment::atTick && !strip_.section.isFolded() &&
+                    !namesFirstDays(rule->unit);
     gatherTicks(*rule);
   }
   drawLastText();
@@ -257,16 +260,23 @@ KlString YcTimeRibbon::Drawing::textOf(const Tick& tick) const {
                  : ribbon_.getMajorTickString(tick);
 }
 
+KlString YcTimeRibbon::Drawing::getSample(int dayOfSeptember, int year) const {
+  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
+  const Seconds time = clock.secondsAt(julianDayFromDate(9, dayOfSeptember, year));
+  return textOf({time, time, 0, Tick::labelled});
+}
+
+// "01" for the week from the 1st would read as that day anywhere else in the week.
+bool YcTimeRibbon::Drawing::namesFirstDays(TimeUnit unit) const {
+  return unit == TimeUnit::week && getSample(26, 2005) != getSample(28, 2005);
+}
+
 // Where months have no room for a text, quarters, years or more of them share one. It stands at
 // their start, and they begin with a year. Of whole years it tells no month.
 void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   if (rule.major != 1 || rule.reference || strip_.section.isFolded()) return;
   const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
-  const auto sampleOf = [&](int year) {
-    const Seconds time = clock.secondsAt(julianDayFromDate(9, 28, year));
-    return textOf({time, time, 0, Tick::labelled});
-  };
-  const KlString text = sampleOf(2005);
+  const KlString text = getSample(28, 2005);
   const std::size_t start = std::min(text.view().find_first_not_of(u' '), text.length());
   const std::u16string_view shortest =
       format_ ? std::u16string_view() : shortenLabel(text, start + 3, {});
@@ -278,7 +288,7 @@ void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
   const auto fits = [&](std::u16string_view shown, int months) {
     return painter_.getTextWidthWd(shown, -2) + gap_ <= months * month;
   };
-  const bool tellsYears = ribbon_.dateFormat && sampleOf(2006) != text;
+  const bool tellsYears = ribbon_.dateFormat && getSample(28, 2006) != text;
   const bool leavesMonths = tellsYears && strip_.isFarOut;
   if (!leavesMonths && fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
 

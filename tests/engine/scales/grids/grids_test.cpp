@@ -81,6 +81,9 @@ TEST_F(Grids, DateLinesFallOnTheirUnits) {
   grid.set(GridAttr::referenceTime, january(3, 6)).set(GridAttr::alignsToReference, true);
   EXPECT_EQ(record(grid).uprightLines(), (Places{5400, 17400, 29400}));
 
+  section.set(SectionAttr::unitWidth, 3);
+  EXPECT_TRUE(record(grid.set(GridAttr::period, 1)).drawn.empty()) << "a shade of days";
+
   grid.set(GridAttr::unit, GridUnit::foldedRange);
   record(grid);
   EXPECT_EQ(grid.get(GridAttr::unit), GridUnit::day);
@@ -296,7 +299,7 @@ TEST_F(FoldedWeeks, APageShowsAllDaysOfItsLastWeek) {
 TEST_F(FoldedWeeks, GridsEndWithABandThatEndsWithinAWeek) {
   row.as<BandAttr>().set(BandAttr::endTime, january(22));
   const auto hours = addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::hour);
-  hours.set(GridAttr::period, 6).set(GridAttr::hilite, addHilite(0xFF0000));
+  hours.set(GridAttr::period, 8).set(GridAttr::hilite, addHilite(0xFF0000));
   const int lastLine = paint(100, 50).boxOf(0xFF0000).value().right;
   row.as<BandAttr>().set(BandAttr::endTime, january(20));
   EXPECT_LE(lastLine, paint(100, 50).boxOf(0xFF0000).value().right);

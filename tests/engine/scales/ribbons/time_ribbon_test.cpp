@@ -240,6 +240,16 @@ TEST(TimeRibbon, ALabelThatWouldLeaveTheViewMovesWithinItsDay) {
   }
 }
 
+// It would read as the first of what is in sight.
+TEST(TimeRibbon, TheFirstDayOfAWeekStaysThereButItsNumberMoves) {
+  const Heading weeks(localTime(2027, 3, 1), localTime(2027, 3, 15), 1000, RibbonKind::week);
+  for (const auto& [format, moves] : {std::pair{u"DD", false}, {u"DD MMM", false}, {u"WW", true}}) {
+    weeks.ribbon.set(RibbonAttr::dateFormat, format);
+    const int32_t x = weeks.draw(3000, 5000).only(Drawn::Kind::text).at(0).points[0].x;
+    EXPECT_EQ(x >= 3000, moves) << KlString(format).toUtf8();
+  }
+}
+
 TEST(TimeRibbon, TimesOfDayGiveWayToDaysAndMonths) {
   const struct {
     RibbonKind kind;
@@ -298,7 +308,8 @@ TEST(TimeRibbon, FinishesAtTheEndOfTimeAndWithAnyInterval) {
       far.ribbon.set(RibbonAttr::uncheckedMajorInterval, interval);
       EXPECT_FALSE(far.draw().drawn.empty());
       const Drawing lines = far.record(grid.set(GridAttr::period, interval));
-      EXPECT_TRUE(interval > 1 || !lines.drawn.empty()) << kind;
+      const bool hasRoom = interval <= 1 && kind <= int(RibbonKind::hour);
+      EXPECT_TRUE(!hasRoom || !lines.drawn.empty()) << kind;
     }
   }
 }
