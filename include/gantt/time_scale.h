@@ -9,10 +9,9 @@
 #include "gantt/values.h"
 
 // A time scale has sections, each with its own magnification, and a section has ribbons and grids.
-// How many of each there are is up to the configuration. The built-in scales have one section with
-// two ribbons, a grid of lines and one of weekends. "Days", at first the active one, shows months
-// and weeks; "Hours" suits plans of a few days, and "Months" those of a year or more. Where months
-// are too narrow for their labels, such as on paper, "Days" shows years and months, too.
+// The built-in ones have one section with two ribbons, a grid of lines and one of weekends. "Days",
+// at first the active one, shows months and weeks, and from afar years and months; "Hours" suits
+// plans of a few days, and "Months" those of a year or more.
 //
 //   const YcTimeScaleCollection scales = chart.TimeScaleCollection();
 //   scales.SetActive(scales.TimeScaleByName("Hours"));
@@ -21,13 +20,14 @@
 //   chart.SetDateOutputFormat("DD MMM hh:mm");  // cells and tips don't tell the time on their own
 //   chart.TableCollection().Active().OptimizeColumnWidth(0);  // once there are records
 //
-// Each can be changed:
+// Each can be changed. This gives "Hours" slots of a quarter of an hour:
 //
-//   YcSection section = chart.TimeScaleCollection().Active().Section(0);
-//   section.SetUnitWidth(80);  // 0.8 mm for a day
-//   section.Ribbon(1).SetPosition(YcRibbonPosition::ycRPNone);
-//   section.DateLineGrid(0).SetUnit(YcGridUnit::ycGridUnitMonth);
-//   section.DateLineGrid(0).SetVisible(true);
+//   const YcSection section = chart.TimeScaleCollection().Active().Section(0);
+//   section.SetUnitWidth(4000);  // 4 cm for an hour
+//   section.Ribbon(1).SetType(YcRibbonType::ycMinuteRibbon);
+//   section.Ribbon(1).SetDateOutputFormat("  hh:mm");
+//   section.DateLineGrid(0).SetUnit(YcGridUnit::ycGridUnitMinute);
+//   section.DateLineGrid(0).SetPeriod(15);
 //
 // A second section is made by copying what begins with "[TimeScale_1Section_1" in a configuration,
 // each "Section_1" as "Section_2". Its ribbons label the first month or year that begins in it, and
