@@ -116,7 +116,7 @@ class Visitors : VisitedPlan {
   std::vector<Row> readRows() {
     std::vector<Row> rows;
     for (const std::string& id : idsInSight()) {
-      if (!chart.NodeByID(id).SuperGroup()) rows.push_back({id, {}});
+      if (!chart.NodeByID(id).SuperGroup()) rows.push_back({id, {{kTeam, ""}}});
     }
     addRows(chart.GroupCollection(), {}, rows);
     return rows;

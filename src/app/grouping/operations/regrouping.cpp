@@ -169,7 +169,6 @@ Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
 }
 
 void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group) {
-  if (group.isRoot()) return;
   RyBarChart& chart = groups.getChart();
   RyMultiProject& project = chart.getProject();
   const RyDCCarrier former(project, record);

@@ -37,7 +37,8 @@ struct RowDrop {
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 
 // Writes the values that make `group` into a node, or into the carrier for one, and leaves it those
-// of deeper levels. Its other dates follow, also when it gets another calendar by that.
+// of deeper levels. Its other dates follow, also when it gets another calendar by that. With the
+// root it names no record of any level any more.
 void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group);
 
 // Takes a node out of the tree and the chart, before it is deleted or filtered out. A group that

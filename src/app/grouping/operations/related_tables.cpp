@@ -142,7 +142,10 @@ bool hasRelationshipFromLevel(const RyGroupHandler& groups, int level) {
 
 bool mayTakeNodeIntoGroup(const RyGroupHandler& groups, const RyBarGroup& group) {
   if (!groups.getNewDataStructureBehaviourForGrouping()) return true;
-  if (group.isRoot()) return false;
+  if (group.isRoot()) {
+    return std::ranges::any_of(std::views::iota(0, groups.getNoOfActiveLevels()),
+                               [&](int level) { return hasRelationshipFromLevel(groups, level); });
+  }
   const int level = group.getLevel();
   if (!isGroupedByRecords(groups, level)) return true;
   if (!hasRelationshipFromLevel(groups, level)) return false;

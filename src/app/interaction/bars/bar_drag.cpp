@@ -207,7 +207,7 @@ BarSurroundings BarDrag::surroundings(std::span<RyLogicNode* const> dragged) con
   RyLogicNode& node = *node_.get();
   const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
   RyBarGroup* group = target_ ? target_->group.get() : nullptr;
-  if (group == chart.getGroupHandler().getMappedGroupForNode(&node)) group = nullptr;
+  if (group == chart.getGroupHandler().getMappedGroupForNode(&node, byLevels)) group = nullptr;
   return {.calendar = group && byLevels
                           ? *calendarInGroup(chart, RyDCCarrier(chart.getProject(), node), *group)
                           : *calendarOf(chart, node),

@@ -62,11 +62,13 @@ TEST(RelatedTables, ALevelOfTheNodesOwnTableCanFollow) {
 TEST(RelatedTables, ADropWritesTheKeyOfAGroupThatNodesCanReferTo) {
   Projects plan;
   EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 6}), Regrouping::refused);
-  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 0}), Regrouping::refused);
   EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 5}), Regrouping::placed);
   EXPECT_EQ(plan.tableRows(), "t3, House, House/Plan, House/Build, t1, t2, Shed");
   EXPECT_EQ(plan.job("t1").readEntry(JobField::phase), u"b");
   EXPECT_EQ(plan.job("t1").readEntry(PhaseField::name), u"Build");
+  EXPECT_EQ(dropNode(plan.groups(), plan.job("t1"), {.diagramRow = 0}), Regrouping::placed);
+  EXPECT_EQ(plan.tableRows(), "t1, t3, House, House/Plan, House/Build, t2, Shed");
+  EXPECT_EQ(plan.job("t1").readEntry(JobField::phase), u"");
 }
 
 TEST(RelatedTables, NodesStandOnAnUpperLevelOnlyWhereThatIsAllowed) {

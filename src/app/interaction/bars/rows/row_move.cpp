@@ -8,6 +8,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
+#include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
@@ -117,6 +118,8 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   const RyBarGroup* const group = target_.group.get();
   if (!group || group == groups.getMappedGroupForNode(&node)) return Modification::none;
+  // Outside of all groups, a name that leads to none stays.
+  if (group->isRoot() && group == findGroupForRecord(groups, node)) return Modification::none;
   copyGroupValues(groups, node, *group);
   return Modification::changedGroup;
 }
@@ -180,7 +183,7 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         placeUngrouped(*node, previous);
         break;
       case RyBarGroupingState::grouping:
-        if (chart_.getGroupHandler().getMappedGroupForNode(node) != target_.group.get()) continue;
+        if (!isInTargetGroup(*node)) continue;
         placeInGroup(*node, previous);
         break;
       case RyBarGroupingState::hierarchy:
@@ -203,14 +206,19 @@ void RowMove::placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) con
   placement.moveNodeToRow(node, row, newRow);
 }
 
+bool RowMove::isInTargetGroup(const RyLogicNode& node) const {
+  const RyBarGroup* const group = target_.group.get();
+  return group &&
+         chart_.getGroupHandler().getMappedGroupForNode(&node, /*rootIfMissing=*/true) == group;
+}
+
 void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   const RyBarGroup* const group = target_.group.get();
-  if (!group) return;
   const bool hasRows = group->haveNodesOwnRows();
   const RyLogicNode* const neighbour = previous && hasRows ? previous : target_.owner.get();
   const GroupEntry* const entry = groups.tree().entryOf(neighbour);
-  if (!entry || groups.getMappedGroupForNode(neighbour) != group) return;
+  if (!entry || !isInTargetGroup(*neighbour)) return;
   const int row = groups.tree().rowOf(*entry);
   if (row == RyBarGroup::kNoRow) return;
   const bool after = previous || !hasRows || target_.side == RowSide::below;

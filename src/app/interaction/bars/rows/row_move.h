@@ -40,6 +40,7 @@ class RowMove {
   Modification writeGroupValues(RyLogicNode& node) const;
   Modification writeStructureFields(RyLogicNode& node);
   void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
+  bool isInTargetGroup(const RyLogicNode& node) const;
   void placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const;
   void placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
 

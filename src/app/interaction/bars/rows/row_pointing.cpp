@@ -27,8 +27,8 @@ bool leadsBack(const RyBarGroup& above, const RyBarGroup* group) {
 std::optional<GroupShape> shapeOf(const RyGroupHandler& groups, const RyBarGroup* group,
                                   const RyBarGroup* from) {
   if (!group) return std::nullopt;
-  return GroupShape{group->getStartRow(), group->getNoOfRows(), group->areNodesBelow(),
-                    group->isCollapsed(),
+  const int titleRow = group->isRoot() ? RyBarGroup::kNoRow : group->getStartRow();
+  return GroupShape{titleRow, group->getNoOfRows(), group->areNodesBelow(), group->isCollapsed(),
                     mayTakeNodeIntoGroup(groups, *group) && !leadsBack(*group, from)};
 }
 
@@ -83,11 +83,12 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
   const RyGroupHandler& groups = chart.getGroupHandler();
   const RyBarGroupingState grouping = chart.getGroupingState();
   const bool headsGroup = node && chart.placement().isSummaryNode(*node);
-  const RyBarGroup* const from = node ? groups.getMappedGroupForNode(node) : nullptr;
-  RyBarGroup* to = groupOfRow(chart, at.row);
-  if (headsGroup && grouping == RyBarGroupingState::grouping) {
-    to = ancestorAtLevel(to, from->getLevel());
-  }
+  const bool byLevels = grouping == RyBarGroupingState::grouping;
+  const int diagramRow = at.row - chart.rows().getFirstDiagramRow();
+  // Nodes without a group of a level stand in the root.
+  const RyBarGroup* const from = node ? groups.getMappedGroupForNode(node, byLevels) : nullptr;
+  RyBarGroup* to = byLevels ? groups.findGroupForRow(diagramRow) : groupOfRow(chart, at.row);
+  if (headsGroup && byLevels) to = ancestorAtLevel(to, from->getLevel());
 
   const std::optional<RowSide> side =
       checkVerticalTarget({.grouping = grouping,
@@ -98,8 +99,7 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
                            .from = shapeOf(groups, from, from),
                            .to = shapeOf(groups, to, from),
                            .kinship = kinshipOf(to, from)});
-  const RowDrop drop{.diagramRow = at.row - chart.rows().getFirstDiagramRow(),
-                     .after = side != RowSide::above};
+  const RowDrop drop{.diagramRow = diagramRow, .after = side != RowSide::above};
   if (!side || (node && !mayTakeDrop(groups, drop))) return std::nullopt;
   const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at.row);
   return RowTarget{at.row, *side, owners.empty() ? nullptr : owners.front(), to};

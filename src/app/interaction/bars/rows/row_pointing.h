@@ -33,7 +33,7 @@ struct RowTarget {
   int row;
   RowSide side;
   Watched<RyLogicNode> owner;  // of that row; none for an empty one
-  Watched<RyBarGroup> group;
+  Watched<RyBarGroup> group;   // with levels, that of nodes without a group is the root
 };
 
 // `node` is null for one that is yet to be made. Nothing where it may not go, or would stay.
