@@ -388,15 +388,30 @@ class OutlinePlan : VisitedPlan {
   }
 
   void drag(const std::vector<int>& rows, int from, int to) {
+    constexpr int kBehindSigns = 200;  // those that fold phases
     const bool isUpperHalf = heads();
     log_ += "\ndrag " + plan_[rows[from]].id + (isUpperHalf ? " above " : " below ") +
             plan_[rows[to]].id;
     const Place place = placeAt(rows[to], isUpperHalf);
-    postAtRow(from, "mouseldown", 60);
-    postAtRow(to, "mouselup", 60, isUpperHalf ? -6 : 6);
-    if (!isAsked_) return;
-    log_ += ", which moves it";
-    plan_.move(rows[from], place.item, place.level);
+    const bool moves = takesRow(rows, from, to, isUpperHalf) && !isBelowHidden(place);
+    postAtRow(from, "mouseldown", kBehindSigns);
+    postAtRow(to, "mouselup", kBehindSigns, isUpperHalf ? -6 : 6);
+    EXPECT_EQ(isAsked_, moves) << log_;
+    if (moves) plan_.move(rows[from], place.item, place.level);
+  }
+  // No task goes beside or into itself, and no phase among the tasks of the one before it.
+  bool takesRow(const std::vector<int>& rows, int from, int to, bool isUpperHalf) const {
+    const int item = rows[from], target = rows[to], end = plan_.endOf(item);
+    if (target >= item && target < end) return false;
+    if (isUpperHalf ? target > item && rows[to - 1] < end : to == from - 1) return false;
+    const int before = plan_.siblingBefore(item);
+    return before < 0 || !plan_.isPhase(item) || plan_.isPhase(target) ||
+           plan_.parentOf(target) != before;
+  }
+  bool isBelowHidden(Place place) const {
+    int above = place.item - 1;
+    while (above >= 0 && plan_[above].level >= place.level) --above;
+    return above >= 0 && isHidden(above);
   }
 
   // By a week, so that no day off is in the way.
