@@ -199,16 +199,22 @@ TEST(Request, WritesTheEditorOrSaysWhyNot) {
 
 TEST(Request, ExplainsARefusalInTheWordsOfItsVisitor) {
   const struct {
+    std::string rule;
     int column;
     const char* typed;
     const char* message;
   } cases[] = {
-      {2, "2027-03-01", "The \"End\" of \"Foundations\" lies before its \"Start\"."},
-      {3, "101", "\"Foundations\" would break the rule \"[Done] <= 100\"."},
+      {"[5]-100", 2, "2027-03-01", "The \"End\" of \"Foundations\" lies before its \"Start\"."},
+      {"[5]-100", 3, "101", "\"Foundations\" would break the rule \"[Done] <= 100\"."},
+      // Its dates are in order.
+      {"[2]<[3]&[5]-100", 3, "101",
+       "\"Foundations\" would break the rule \"[Start] earlier than [End] AND  [Done] <= 100\"."},
+      {"[2]<[3]", 2, "2027-03-08",
+       "\"Foundations\" would break the rule \"[Start] earlier than [End]\"."},
   };
   for (const bool hasMoreTables : {false, true}) {
-    for (const auto& [column, typed, message] : cases) {
-      YcGantt chart(testLookWith("[Consistency]\nValidity=[5]-100\n"));
+    for (const auto& [rule, column, typed, message] : cases) {
+      YcGantt chart(testLookWith("[Consistency]\nValidity=" + rule + "\n"));
       chart.SetExtendedDataTablesEnabled(hasMoreTables);
       loadSmallPlan(chart);
       openEditor(chart);

@@ -77,6 +77,16 @@ std::optional<Overrun> overrunOf(const RyFilter& condition, const GfDCUser& reco
                  dateIn(record, moved) < dateIn(before, moved)};
 }
 
+// The two dates of a broken rule that compares nothing else, the earlier one first. Nothing where
+// their order doesn't tell what is wrong.
+std::optional<std::pair<int, int>> wrongOrderOf(const RyFilter& rule, const GfDCUser& record) {
+  if (rule.getNoOfSubconditions() != 1 || !hasComparedDates(rule, record)) return std::nullopt;
+  const auto [first, second] = comparedFields(rule);
+  const uint32_t date = dateIn(record, first), other = dateIn(record, second);
+  if (date == other) return std::nullopt;
+  return date < other ? std::pair(first, second) : std::pair(second, first);
+}
+
 Text nameOf(const RyNode& record) {
   for (const RyDataTableField& field : record.getDataTable().getDataTableFieldHandler()) {
     const bool isName = field.getType() == DataFieldType::string && !field.isPrimaryKey();
@@ -224,14 +234,12 @@ Text RyConsistencyHandler::explainBrokenRule(const RyNode& record, const GfDCUse
   const RyFilter* const rule = findBrokenRule(changed);
   const bool isForVisitor = !project.getView()->isInApiMode();
   const Text name = isForVisitor ? nameOf(record) : record.getIDString();
-  if (rule && isForVisitor && hasComparedDates(*rule, changed)) {
-    auto [earlier, later] = comparedFields(*rule);
-    if (dateIn(changed, earlier) > dateIn(changed, later)) std::swap(earlier, later);
+  if (const auto order = rule && isForVisitor ? wrongOrderOf(*rule, changed) : std::nullopt) {
     const auto nameOfField = [&](int entry) {
       return record.getDataTable().getDataTableFieldByID(fieldOfEntry(entry))->getName();
     };
     return formatText(holder.getText(RefusalText::wrongOrder),
-                      {name, nameOfField(earlier), nameOfField(later)});
+                      {name, nameOfField(order->first), nameOfField(order->second)});
   }
   using enum RyFilterHandler::Shown;
   const Text text = rule ? project.getFilterHandler().getConditionDisplayText(
