@@ -95,4 +95,14 @@ void benchScheduling() {
     return [net] { net->schedule(); };
   });
   bench::growth("star", 10000, fullRun(makeStar));
+  bench::growth("one change among pairs that end with another activity", 10000, [](int size) {
+    const auto net = std::make_shared<Net>(size + 2);
+    net->node(1)->setKind(GsNode::Kind::lastEnd);
+    net->link(0, 1);
+    for (int i = 2; i < size + 2; ++i) net->link(1, i);
+    for (int i = 3; i < size + 2; i += 2) net->link(i - 1, i);
+    net->schedule();
+    net->node(2)->set(&GsNode::duration, 99);
+    return [net] { net->schedule(); };
+  });
 }

@@ -68,7 +68,7 @@ class GsSchedulObject : public KlObject {
     friend bool operator==(const Results&, const Results&) = default;
   };
   const Results& results() const { return results_; }
-  bool hasChanged() const { return hasChanged_; }  // a result, since the caller took notice
+  bool hasChanged() const { return changeTurn_ != 0; }  // a result, since the caller took notice
 
   virtual void mark() {}  // as something to be computed anew
 
@@ -80,7 +80,7 @@ class GsSchedulObject : public KlObject {
   friend class Roster;
 
   Results results_;
-  bool hasChanged_ = false;
+  std::size_t changeTurn_ = 0;  // among those that have changed, from 1
 };
 
 // How a link joins two activities: which date of the predecessor to which one of the successor, and
@@ -210,7 +210,7 @@ class GsNode : public GsSchedulObject {
   std::vector<GsLink*> incoming_;
   std::vector<GsLink*> outgoing_;
   std::vector<GsLink*> halfLinks_;  // that have no other end yet
-  bool isMarked_ = false;
+  std::size_t markTurn_ = 0;        // among those that are marked, from 1; 0 while it isn't
   Marks marks_;
 };
 

@@ -193,9 +193,9 @@ bool FirstStarts::delayStarts() {
   return isLater;
 }
 
-void FirstStarts::holdConcerned() const {
-  for (const auto& [node, demands] : demands_) sheet_.hold(*node);
-  for (GsNode* const point : sheet_.firstStarts()) sheet_.hold(*point);
+void FirstStarts::markConcerned() const {
+  for (const auto& [node, demands] : demands_) node->mark();
+  for (GsNode* const point : sheet_.firstStarts()) point->mark();
 }
 
 }  // namespace calendar

@@ -32,7 +32,7 @@ class FirstStarts {
   // begins without a date, and follows them. Answers whether one has to be later.
   bool delayStarts();
 
-  void holdConcerned() const;
+  void markConcerned() const;  // for the next run
 
  private:
   struct Alternative {

@@ -6,6 +6,15 @@
 #include "foundation/core/error.h"
 
 namespace calendar {
+namespace {
+
+// Whoever takes many away begins with the last one.
+void takeOut(std::vector<GsLink*>& links, const GsLink* link) {
+  const auto found = std::find(links.rbegin(), links.rend(), link);
+  if (found != links.rend()) links.erase(std::next(found).base());
+}
+
+}  // namespace
 
 void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
@@ -14,7 +23,9 @@ void GsLink::mark() {
 }
 
 void GsNode::mark() {
-  if (project_ && !std::exchange(isMarked_, true)) project_->markedNodes_.push_back(this);
+  if (!project_ || markTurn_) return;
+  project_->markedNodes_.push_back(this);
+  markTurn_ = project_->markedNodes_.size();
 }
 
 void GsNode::setKind(Kind kind) {
@@ -64,8 +75,7 @@ void GsProject::removeNode(GsNode* node) {
     }
   }
   node->project_ = nullptr;
-  if (std::exchange(node->isMarked_, false)) std::erase(markedNodes_, node);
-  std::erase(heldNodes_, node);
+  if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;
   if (failedNode_ == node) failedNode_ = nullptr;
   if (farthest_ == node) farthest_ = nullptr;
   if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
@@ -89,11 +99,11 @@ void GsProject::removeLink(GsLink* link) {
 
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   link.mark();
-  if (link.predecessor_ && link.successor_) std::erase(newLinks_, &link);
+  if (link.predecessor_ && link.successor_) takeOut(newLinks_, &link);
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
     if (!end) continue;
     for (auto* const links : {&end->incoming_, &end->outgoing_, &end->halfLinks_})
-      std::erase(*links, &link);
+      takeOut(*links, &link);
   }
   link.predecessor_ = predecessor;
   link.successor_ = successor;
@@ -118,7 +128,7 @@ void GsProject::reset() {
   });
   nodes_.forEach([](GsNode& node) {
     node.project_ = nullptr;
-    node.isMarked_ = false;
+    node.markTurn_ = 0;
     node.incoming_.clear();
     node.outgoing_.clear();
     node.halfLinks_.clear();
@@ -126,7 +136,6 @@ void GsProject::reset() {
   links_.clear();
   nodes_.clear();
   markedNodes_.clear();
-  heldNodes_.clear();
   isArranged_ = false;
   newLinks_.clear();
   cycleLinks_.clear();

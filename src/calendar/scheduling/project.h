@@ -81,8 +81,7 @@ class GsProject : public KlObject {
 
   Roster<GsNode> nodes_;
   Roster<GsLink> links_;
-  std::vector<GsNode*> markedNodes_;
-  std::vector<GsNode*> heldNodes_;  // whose dates depend on first starts
+  std::vector<GsNode*> markedNodes_;  // null where one has gone
 
   bool isArranged_ = false;  // but for links that have come or gone
   bool haveLinksChanged_ = false;

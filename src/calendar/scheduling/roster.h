@@ -19,7 +19,8 @@ class Roster {
     members_.emplace_back(member);
   }
   void remove(Member* member) {
-    if (std::exchange(member->hasChanged_, false)) std::ranges::replace(changed_, member, nullptr);
+    if (const std::size_t turn = std::exchange(member->changeTurn_, 0))
+      changed_[turn - 1] = nullptr;
     members_[member->place_] = nullptr;
     if (++gaps_ > members_.size() / 2) closeGaps();
   }
@@ -27,16 +28,20 @@ class Roster {
   std::size_t size() const { return members_.size() - gaps_; }
 
   void noteChange(Member& member) {
-    if (!std::exchange(member.hasChanged_, true)) changed_.push_back(&member);
+    if (member.changeTurn_) return;
+    changed_.push_back(&member);
+    member.changeTurn_ = changed_.size();
   }
   void forgetChanges() {
     for (Member* const member : changed_)
-      if (member) member->hasChanged_ = false;
+      if (member) member->changeTurn_ = 0;
     changed_.clear();
   }
   Member* getFirstChanged() {
     std::erase(changed_, nullptr);
     std::ranges::sort(changed_, {}, [](const Member* member) { return member->place_; });
+    for (std::size_t place = 0; place < changed_.size(); ++place)
+      changed_[place]->changeTurn_ = place + 1;
     next_ = 0;
     return getNextChanged();
   }

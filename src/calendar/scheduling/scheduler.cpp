@@ -70,7 +70,7 @@ void changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& 
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)())
-    sheet.mark(*(link->*side.next)(), side.mark);
+    if (!link->isIdle) sheet.mark(*(link->*side.next)(), side.mark);
   if (isOutermost(node, *side.other) || node.getWork() == 0) sheet.mark(node, side.other->mark);
 }
 
@@ -193,7 +193,7 @@ int GsScheduler::schedule(GsProject& project) {
   hasOneDirection ? clearFloats(sheet) : computeFloats(sheet);
   sheet.begin(nullptr);
   sheet.keep();
-  firstStarts.holdConcerned();
+  firstStarts.markConcerned();
 
   lastProject_ = &project;
   lastMode_ = now;

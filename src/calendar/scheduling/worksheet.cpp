@@ -12,15 +12,15 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     mark(node, &GsNode::Marks::late);
   };
   for (GsNode* const node : std::exchange(project.markedNodes_, {})) {
-    node->isMarked_ = false;
+    if (!node) continue;
+    node->markTurn_ = 0;
     if (everything) continue;
     markBoth(*node);
+    if (node->kind() != GsNode::Kind::activity) continue;
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
       mark(*link->predecessor(), &GsNode::Marks::late);
   }
-  for (GsNode* const node : std::exchange(project.heldNodes_, {}))
-    if (!everything) markBoth(*node);
   if (!everything) return;
   covered_.early = covered_.late = !project.hasIdleStarts_;
   for (GsNode* const point : project.firstStarts_) {

@@ -35,7 +35,6 @@ class Worksheet {
   void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats
   void markFloats(GsNode& node);
   void markAll(Mark dates);
-  void hold(GsNode& node) const { project.heldNodes_.push_back(&node); }  // for the next run
   void drop(Mark dates);  // none of them are marked any more
   // All that can follow from one of these dates is marked already.
   bool coversAll(Mark dates) const { return covered_.*dates; }

@@ -27,6 +27,8 @@ ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
 ScheduledPhases::~ScheduledPhases() {
   for (const auto& [address, link] : links_)
     if (link.get()) link.get()->deleteGfgsLink();
+  for (auto& [phase, point] : points_)
+    while (!point.links.empty()) point.links.pop_back();  // the last first: see GsProject::connect
 }
 
 GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
