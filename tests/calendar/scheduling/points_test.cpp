@@ -92,29 +92,29 @@ Plan makeFirstStarts(unsigned seed) {
 TEST(Points, FloatsTellHowFarAnActivityCanSlip) {
   for (unsigned seed = 1; seed <= 300; ++seed) {
     Plan plan = makeFirstStarts(seed);
-    // The start of each activity but one, and the end of all.
+    // The dates of each activity but one, and the end of all.
     const auto schedule = [&](char slipping) {
       plan.scheduler->schedule(*plan.project);
-      std::vector<Seconds> dates;
+      std::vector<Dates> dates;
       for (char name = 'A'; name <= 'H'; ++name)
-        dates.push_back(name == slipping ? 0 : plan[name].results().early.start);
-      dates.push_back(plan.project->scheduled.end);
+        dates.push_back(name == slipping ? Dates{} : plan[name].results().early);
+      dates.push_back({0, plan.project->scheduled.end});
       return dates;
     };
     for (char name = 'A'; name <= 'H'; ++name) {
-      const std::vector<Seconds> before = schedule(name);
+      const std::vector<Dates> before = schedule(name);
       const GsNode::Results results = plan[name].results();
       const auto slip = [&](int hours) {
         const Seconds former = plan[name].startNotEarlierThan;
         plan[name].set(&GsNode::startNotEarlierThan,
                        results.early.start + static_cast<Seconds>(hours) * kHour);
-        const std::vector<Seconds> after = schedule(name);
+        const std::vector<Dates> after = schedule(name);
         plan[name].set(&GsNode::startNotEarlierThan, former);
         return after;
       };
       const auto what = "seed " + std::to_string(seed) + ", " + name;
-      ASSERT_EQ(slip(results.totalFloat).back(), before.back()) << what;
-      ASSERT_GT(slip(results.totalFloat + 1).back(), before.back()) << what;
+      ASSERT_EQ(slip(results.totalFloat).back().end, before.back().end) << what;
+      ASSERT_GT(slip(results.totalFloat + 1).back().end, before.back().end) << what;
       ASSERT_EQ(slip(results.freeFloat), before) << what;
       ASSERT_NE(slip(results.freeFloat + 1), before) << what;
     }
