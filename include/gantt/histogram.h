@@ -107,7 +107,7 @@ class YcCurve : public Handle {
   YcTimeUnit TimeUnit() const;
   void SetTimeUnit(YcTimeUnit unit) const;
   int UnitsPerStep() const;  // below 1, the project's time step counts
-  void SetUnitsPerStep(int units) const;
+  void SetUnitsPerStep(int units) const;  // such as 2 hours where shifts begin at 6:00
 
   // Both only for points that are not equidistant. One curve of a histogram is marked at a time;
   // that makes the histogram the active one, and is not saved.
