@@ -262,5 +262,31 @@ TEST(Deletion, LeavesTheCodesThatTheSameRunHasWritten) {
   EXPECT_EQ(outlineOf(chart), "11=1 12=2 13=2.1 15=3 16=3.1 17=3.2 18=4 ");
 }
 
+TEST(Deletion, LeavesTheParentsThatTheSameRunHasGiven) {
+  const struct {
+    const char* gone;
+    void (*change)(YcGantt&);
+    const char* outline;
+  } cases[] = {
+      {"10", [](YcGantt& chart) { chart.NodeByID("12").OutlineOutdent(); },
+       "11= 12= 13=12 14= 15= 16=15 17=15 18= "},
+      {"12",
+       [](YcGantt& chart) {
+         FieldValues values = chart.NodeByID("13").AllData();
+         values[kCode] = "11";
+         chart.UpdateNodeRecord(values);
+       },
+       "10= 11=10 13=11 14= 15= 16=15 17=15 18= "},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart = plan(kStructures[1]);
+    chart.SuspendUpdate(true);
+    c.change(chart);
+    chart.DeleteNodeRecord({c.gone});
+    chart.SuspendUpdate(false);
+    EXPECT_EQ(outlineOf(chart), c.outline);
+  }
+}
+
 }  // namespace
 }  // namespace support

@@ -101,12 +101,26 @@ GroupEntry* siblingAbove(const GroupEntry& entry) {
   return sibling && !sibling->isHidden ? sibling : nullptr;
 }
 
-// The children follow their parent, whose group is left empty. Another node may get its ID.
+// At once, since the parent that its record names may be gone when the outline is numbered, and
+// another node may have got its ID.
+void nameParent(GroupTree& tree, GroupEntry& entry) {
+  if (PlaceFields(tree.project()).writeParent(entry)) tree.touch(entry);
+}
+
+// Whether its record has got another parent during a run of changes, whose end moves it there.
+bool isGoingElsewhere(const RyGroupHandler& groups, const RyLogicNode& node,
+                      const RyLogicNode& parent) {
+  const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  return placement.hasFormerCode(node) &&
+         placeTextOf(groups, node) != placement.getParentID(parent);
+}
+
+// The children follow their parent, whose group is left empty.
 void liftChildren(GroupTree& tree, RyBarGroup& group) {
   const int behind = group.entry()->index() + 1;
   while (GroupEntry* const child = group.entries().last()) {
     tree.move(*child, *group.entry()->holder, behind);
-    if (PlaceFields(tree.project()).writeParent(*child)) tree.touch(*child);
+    if (!isGoingElsewhere(tree.handler(), *child->node, *group.getNode())) nameParent(tree, *child);
     takeRecordAlong(tree.handler().getChart(), *child->node);
   }
 }
@@ -305,6 +319,7 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
     RyBarGroup& parent = *entry.holder;
     const int index = entry.index();
     tree.move(entry, *parent.entry()->holder, parent.entry()->index() + 1);
+    nameParent(tree, entry);
     if (index < parent.entries().size()) {
       RyBarGroup& own = provideOutlineGroup(tree, entry);
       while (GroupEntry* const follower = parent.entries().at(index)) {
