@@ -48,9 +48,9 @@
 // for is as urgent, and just in time also what waits for it. One that is planned just in time comes
 // after those that it waits for, where these are planned as soon as possible. When an operation
 // finds no room, or nobody can do it, the others of its order are not planned either, but for those
-// that have begun, and nor is what comes after it. What comes before that just in time is planned
-// by its own due date, if it has one. The progress is told anew when the others are planned once
-// more.
+// that have begun, and nor is what comes after it. Just in time, what waits for an order and leaves
+// it the least time goes first, and the order is planned by its own due date, or for the others that
+// wait for it. The progress is told anew when the others are planned once more.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work
@@ -260,8 +260,7 @@ class YcResourceScheduler2 : public Handle {
   void SetWritingDebugFilesEnabled(bool on) const;
   // Within groups. The default fills the first member as long as it has room at all, however late:
   // of 500 orders with due dates it left out 43 and had 337 late, ycResSchedRSFirstAvailable none
-  // and 194. Just in time, who is first available is judged from the release of the task on, not
-  // from the end of the operation before.
+  // and 194. Just in time, that takes the member that can start last.
   YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
   // By how many base time units these dates may be missed; a step that is begun counts. Without the

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 #include "planning-engine/numbers.h"
 #include "planning-engine/row_rules.h"
@@ -262,15 +261,21 @@ bool keepsResource(Search& search) {
   return false;
 }
 
+// The last period of the row, seen in the direction.
+int lastPeriodIn(const Search& search) {
+  return search.isForward() ? search.row.lastPeriod() : search.row.firstPeriod();
+}
+
 // The resource that is done with the row first, among those that were tried.
 struct FirstDone {
   int resource = 0;
   int period = 0;
 
-  void compare(const PlanRow& row) {
-    const int end = row.lastPeriod();
-    if (resource == 0 || std::tie(end, row.resource) < std::tie(period, resource)) {
-      *this = {row.resource, end};
+  void compare(const Search& search) {
+    const int end = lastPeriodIn(search);
+    const bool isSooner = resource == 0 || search.isBefore(end, period);
+    if (isSooner || (end == period && search.row.resource < resource)) {
+      *this = {search.row.resource, end};
     }
   }
 };
@@ -287,11 +292,11 @@ int placeRow(Search& search) {
   while (row.isMoment || openResource(search)) {
     if (findRoom(search)) {
       const int excess = excessGap(search);
-      const bool isLast = !comparesPlaces(search) || row.lastPeriod() <= row.soonestEnd;
+      const bool isLast = !comparesPlaces(search) || !search.isBefore(row.soonestEnd, lastPeriodIn(search));
       if (excess > 0) {
         least = least == 0 ? excess : std::min(least, excess);
       } else {
-        first.compare(row);
+        first.compare(search);
         if (isLast && first.resource == row.resource) return 0;
       }
       undo(engine, row);
@@ -299,8 +304,8 @@ int placeRow(Search& search) {
     }
     if (row.isMoment || !row.selected || !engine.on(Param::retry)) break;
     engine.tried[static_cast<std::size_t>(row.resource)] = true;
-    if (!selectResource(engine, search.plan, row)) break;
-    if (first.resource != 0 && row.soonestEnd > first.period) break;
+    if (!selectResource(engine, search.plan, row, search.direction)) break;
+    if (first.resource != 0 && search.isBefore(first.period, row.soonestEnd)) break;
   }
   if (first.resource != 0) {
     selectAgain(engine, row, first.resource);
@@ -334,7 +339,7 @@ bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direc
     if (!setDates(search)) return false;
     if (row->selected) {
       forgetTried(engine, *row);
-      if (engine.params[Param::lateSelection] > 0) selectResource(engine, plan, *row);
+      if (engine.params[Param::lateSelection] > 0) selectResource(engine, plan, *row, direction);
     }
     if (!row->isMoment && row->resource == 0) {
       row = plan.row(row->number + direction.step);

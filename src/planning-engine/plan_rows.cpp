@@ -109,7 +109,7 @@ void findResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
     useResource(engine, row, before);
   } else {
     forgetTried(engine, row);
-    const bool isFound = selectResource(engine, plan, row);
+    const bool isFound = selectResource(engine, plan, row, plan.forward ? forward : backward);
     const bool needsOne = row.operation[OperationColumn::group] != 0 && row.hasLoad;
     if (!isFound && needsOne && !row.isMoment) row.load = openLoad;
   }

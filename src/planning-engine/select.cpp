@@ -29,9 +29,10 @@ bool sharesPeriods(const Engine& engine, const PlanRow& row) {
          engine.params[Param::longestInterruption] > 0;
 }
 
-// The period in which the resource would be done with the row at the soonest, as its capacity
-// tells; the end of all periods when it has no room.
-int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource) {
+// The period in which the resource would be done with the row at the soonest, seen in the direction,
+// as its capacity tells; the end of all periods when it has no room.
+int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource,
+               const Direction& direction) {
   const int column = engine.resources[resource][ResourceColumn::column];
   double load = workOn(engine, row, resource).load;
   const bool chained =
@@ -40,8 +41,10 @@ int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, i
   const bool mayShare = sharesPeriods(engine, row);
 
   double open = load;
-  const int start = std::max(row.startLock > 0 ? row.startLock : row.earliest, 1);
-  for (int period = start; period < engine.periods; ++period) {
+  const bool isForward = direction.step > 0;
+  int period = isForward ? std::max(row.startLock > 0 ? row.startLock : row.earliest, 1)
+                         : std::min(row.latest, engine.periods - 1);
+  for (; period >= 1 && period < engine.periods; period += direction.step) {
     if (open < load && !mayShare && engine.capacity.used(period, column)) {
       open = load;
       continue;
@@ -50,12 +53,12 @@ int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, i
     open -= free;
     if (free > 0 && isDust(open, free)) return period;
   }
-  return engine.periods;
+  return isForward ? engine.periods : 0;
 }
 
 // What the strategy wants to be low.
 double cost(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int strategy,
-            int resource) {
+            int resource, const Direction& direction) {
   const auto column = static_cast<std::size_t>(engine.resources[resource][ResourceColumn::column]);
   switch (strategy) {
     case Strategy::leastLoaded:
@@ -67,7 +70,7 @@ double cost(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int 
     case Strategy::leastUsed:
       return engine.columnUses[column];
     case Strategy::firstAvailable:
-      return completion(engine, plan, row, resource);
+      return completion(engine, plan, row, resource, direction) * direction.step;
     default:
       return 0;  // the first one
   }
@@ -98,7 +101,8 @@ int usesOfRoute(const Engine& engine, const std::vector<PlanRow>& rows, int rout
 
 }  // namespace
 
-bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
+bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
+                    const Direction& direction) {
   const int strategy = strategyOf(engine, row);
   const bool lastOfEqual =
       strategy == Strategy::mostLoaded || strategy == Strategy::highestEfficiency;
@@ -109,7 +113,7 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
         !hasUnits(engine, row, engine.resources[resource])) {
       continue;
     }
-    const double found = cost(engine, plan, row, strategy, resource);
+    const double found = cost(engine, plan, row, strategy, resource, direction);
     if (found < lowest || (lastOfEqual && found == lowest)) {
       best = resource;
       lowest = found;
@@ -119,7 +123,7 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
   if (best == 0) return false;
   row.selected = true;
   row.selectedColumn = engine.resources[best][ResourceColumn::column];
-  row.soonestEnd = strategy == Strategy::firstAvailable ? toInt(lowest) : 0;
+  row.soonestEnd = strategy == Strategy::firstAvailable ? toInt(lowest) * direction.step : 0;
   engine.tried[static_cast<std::size_t>(best)] = true;
   useResource(engine, row, best);
   return true;
@@ -128,12 +132,11 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
 bool selectsAnew(const Search& search) {
   const int strategy = strategyOf(search.engine, search.row);
   return strategy == Strategy::leastLoaded || strategy == Strategy::mostLoaded ||
-         strategy == Strategy::leastUsed ||
-         (strategy == Strategy::firstAvailable && !search.isForward());
+         strategy == Strategy::leastUsed;
 }
 
 bool comparesPlaces(const Search& search) {
-  return search.row.selected && search.isForward() && search.engine.on(Param::retry) &&
+  return search.row.selected && search.engine.on(Param::retry) &&
          strategyOf(search.engine, search.row) == Strategy::firstAvailable;
 }
 

@@ -8,14 +8,13 @@ namespace planning {
 
 // Gives the row the resource of its group that its strategy finds best among those not tried yet,
 // which then counts as tried. False when none is left; the row then has no resource.
-bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row);
+bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row, const Direction& direction);
 
-// Whether the strategy compares what changes from one plan to the next: loads, or for work that
-// ends just in time who would be available first from today on.
+// Whether the strategy compares loads or uses, which change from one plan to the next.
 bool selectsAnew(const Search& search);
 
-// Whether the row takes the resource that is done with it first, with all that it needs. Only its
-// places tell which one that is.
+// Whether the row takes the resource that is done with it first, seen in the direction and with all
+// that it needs. Only its places tell which one that is.
 bool comparesPlaces(const Search& search);
 
 // From now on all resources of the row's group can be selected.

@@ -136,6 +136,14 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op A On=M Load=2 Way=2 Due=15; op B On=N Load=2 Way=2 Due=20; op C On=L Load=1 Way=2 "
        "Due=7; op X On=M Load=9 Priority=9; link A B; link B C",
        "A 13-15, B 18-20, C 1000, X 1-10"},
+      {"no time before one of two, which starts first though it is due last",
+       "op A On=M Load=5 Way=2 Due=28; op B On=N Load=1 Way=2 Due=9; op C On=L Load=8 Way=2 "
+       "Due=10; link A B; link A C",
+       "A 3-8, B 8-9, C 1000"},
+      {"the other one tells when all before it has to be done",
+       "op A On=M Load=5 Way=2; op B On=N Load=1 Way=2; op C On=L Load=1 Way=2 Due=5; "
+       "op D On=L Load=1 Way=2 Due=25; link A B; link B C; link B D",
+       "A 18-23, B 23-24, C 1000, D 24-25"},
       {"what is before urgent work just in time is urgent too",
        "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7 Priority=5; op X On=M Load=9 "
        "Priority=3; link A B",
@@ -507,6 +515,17 @@ TEST(ResourcePlans, WhoHasBegunGoesOn) {
     EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << done;
   }
   EXPECT_EQ(shop.column("End"), "12 8");  // it was done sooner than planned
+}
+
+TEST(ResourcePlans, JustInTimeTheFirstAvailableCanStartLast) {
+  checkPlans({{"though another one would be free today",
+               "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=6 Way=2 Due=12 Priority=2; "
+               "op A On=G Load=4 Way=2 Due=12",
+               "X 6-12, A 8-12"}},
+             [](Workshop& shop) {
+               shop.scheduler.SetResourceSelectionStrategy(
+                   YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSFirstAvailable);
+             });
 }
 
 TEST(ResourcePlans, WhoIsToDoItJustInTimeStays) {

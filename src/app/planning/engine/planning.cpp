@@ -1,5 +1,6 @@
 #include "app/planning/engine/planning.h"
 
+#include <limits>
 #include <utility>
 
 namespace app::RyResourceScheduler {
@@ -46,6 +47,9 @@ class Planning {
   const std::vector<const Link*>& linksOf(const Task& task);
 
   bool judge(const Reports& reports);
+  bool hasOtherDate(const Link& link);
+  void keepNarrowest(std::vector<const Link*>& broken);
+  int latestEndBefore(const Link& link) const;
   const Task& whatLimits(const Task& task);
   void leaveOut(const Task& successor);
   void forgetLinks();
@@ -59,6 +63,7 @@ class Planning {
   EngineArrays input_;                                               // of the next call
   std::unordered_map<const Task*, std::vector<const Link*>> links_;  // of both of their tasks
   std::unordered_map<const Task*, Verdict> verdicts_;
+  int rounds_ = 0;
 };
 
 Planning::Planning(const Context& context, const Problem& problem, EngineArrays& arrays)
@@ -86,7 +91,7 @@ const std::vector<const Link*>& Planning::linksOf(const Task& task) {
 }
 
 // Whether something is planned that waits for what isn't. That may have taken the room of others:
-// so the one that had its turn first is judged alone.
+// so what waits for the same as the one that had its turn first is judged alone.
 bool Planning::judge(const Reports& reports) {
   std::vector<const Link*> broken;
   for (const Link& link : problem_.links) {
@@ -97,19 +102,56 @@ bool Planning::judge(const Reports& reports) {
   const std::size_t known = verdicts_.size();
   if (known == 0) {
     const auto turnOf = [&](const Link* link) { return reports.turns[link->successor->row]; };
-    const Task* const first = (*std::ranges::min_element(broken, {}, turnOf))->successor;
-    std::erase_if(broken, [&](const Link* link) { return link->successor != first; });
+    const Task* const first = (*std::ranges::min_element(broken, {}, turnOf))->predecessor;
+    std::erase_if(broken, [&](const Link* link) { return link->predecessor != first; });
   }
+  keepNarrowest(broken);
   for (const Link* const link : broken) {
+    const Task& limit = whatLimits(*link->successor);
     if (hasBegun(*link->predecessor)) {
       input_.tasks[link->predecessor->row][TaskColumn::direction] = TaskDirection::asSoonAsPossible;
-    } else if (!hasDueDate(*link->predecessor)) {
+    } else if (&limit == link->successor && !hasOtherDate(*link)) {
       leaveAsItIs(*link->predecessor, reports);
     }
-    leaveOut(whatLimits(*link->successor));
+    leaveOut(limit);
   }
   forgetLinks();
   return verdicts_.size() > known;
+}
+
+// Whether something else tells when the predecessor has to be done.
+bool Planning::hasOtherDate(const Link& link) {
+  if (hasDueDate(*link.predecessor)) return true;
+  return std::ranges::any_of(linksOf(*link.predecessor), [&](const Link* other) {
+    const Task& successor = *other->successor;
+    return other->predecessor == link.predecessor && &successor != link.successor &&
+           successor.goesBackward() && isPlanned(successor) && !verdicts_.contains(&successor);
+  });
+}
+
+// Of the links from one task, those that leave it the least time: without them, there may be room
+// before the others. After many rounds, what leaves hardly more time goes too.
+void Planning::keepNarrowest(std::vector<const Link*>& broken) {
+  constexpr int kExactRounds = 8;
+  const int more = (1 << std::clamp(++rounds_ - kExactRounds, 0, 30)) - 1;
+  std::unordered_map<const Task*, int> narrowest;
+  for (const Link* const link : broken) {
+    int& end = narrowest.try_emplace(link->predecessor, latestEndBefore(*link)).first->second;
+    end = std::min(end, latestEndBefore(*link));
+  }
+  std::erase_if(broken, [&](const Link* link) {
+    return latestEndBefore(*link) - more > narrowest[link->predecessor];
+  });
+}
+
+int Planning::latestEndBefore(const Link& link) const {
+  int start = std::numeric_limits<int>::max();
+  for (const Operation& operation : link.successor->operations) {
+    const auto columns = arrays_.operations[operation.row];
+    start = std::min(
+        start, columns[OperationColumn::firstPeriod] - columns[OperationColumn::startOffset]);
+  }
+  return start - link.lag;
 }
 
 // The task that has to go so that this one may come later: unless its own due date limits it, that
@@ -144,7 +186,7 @@ void Planning::leaveOut(const Task& successor) {
       if (link->predecessor == &each) {
         left.push_back(link->successor);
       } else if (isPlanned(*link->predecessor) && link->predecessor->goesBackward() &&
-                 !hasDueDate(*link->predecessor)) {
+                 !hasOtherDate(*link)) {
         const int row = link->predecessor->row;
         for (const int column : {TaskColumn::latest, TaskColumn::linkedEnd})
           input_.tasks[row][column] = arrays_.tasks[row][column];
