@@ -138,10 +138,15 @@ void PlaceInRows::followRows(RyBarChart& chart) {
   if (stayed.size() * 2 <= found.size()) return;  // all have been sorted anew
   const auto first =
       std::ranges::find_if(stayed, [&](std::size_t i) { return found[i]->isInView(); });
-  // What follows those above the view has taken the place of those in it.
-  distance_ = first == stayed.end()
-                  ? areaOfRow(chart, numbers[stayed.back()]).bottomRight.y
-                  : areaOfRow(chart, numbers[*first]).topLeft.y - found[*first]->top;
+  if (first == stayed.end()) {
+    // What follows those above the view has taken the place of those in it.
+    distance_ = areaOfRow(chart, numbers[stayed.back()]).bottomRight.y;
+  } else {
+    const WorldArea row = areaOfRow(chart, numbers[*first]);
+    distance_ = row.topLeft.y - found[*first]->top;
+    // A high row that is folded below its top would go out of view.
+    if (row.bottomRight.y - distance_ <= kLeastVisible) distance_ = row.topLeft.y;
+  }
   distance_ -= topOfDiagram(chart);
 }
 

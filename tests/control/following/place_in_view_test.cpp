@@ -126,6 +126,16 @@ TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
   EXPECT_NEAR(window.placeOf("15").Y, kAboveBar, 1);
 }
 
+TEST(PlaceInView, IsThatOfAHighRowThatIsFolded) {
+  Window window;
+  const YcGroup phase = window.chart.NodeByID("15").SuperGroup();
+  phase.SetNodesArrangedInOneRow(true);
+  phase.SetNodesOptimized(true);
+  window.scrollTo("16", {50, 40});
+  phase.SetCollapsed(true);
+  EXPECT_NEAR(window.placeOf("16").Y, kRowHeight + kAboveBar, 1) << "the row below it";
+}
+
 TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
   Window window;
   window.scrollTo("28.1", {50, kAboveBar});
