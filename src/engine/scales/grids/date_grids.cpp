@@ -181,12 +181,13 @@ void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
   const Lines lines = planLines(section);
 
   // Closer together they would only be a shade over all rows.
-  constexpr double kLeastDistance = 4;  // in pixels
+  const canvas::KlCanvas& canvas = pass.painter.getCanvas();
+  const int leastDistance = canvas.isPrinterCanvas() ? 12 : 4;  // a millimetre, or in pixels
   const TickRule& rule = lines.rule;
   const double step = double(secondsOf(rule.unit)) * rule.major;
-  const double finest = getFinestStep(pass.painter.getCanvas(), section.getScale(), range);
+  const double finest = getFinestStep(canvas, section.getScale(), range);
   const bool isUpright = lines.form != LineForm::aboveItsRow;
-  if (isUpright && rule.unit >= TimeUnit::week && step < kLeastDistance * finest) return;
+  if (isUpright && rule.unit >= TimeUnit::week && step < leastDistance * finest) return;
   forEachLine(lines, section, range, [&](Seconds time) { drawLine(pass, time, lines.form); });
 }
 
