@@ -49,8 +49,8 @@
 // after those that it waits for, where these are planned as soon as possible. When an operation
 // finds no room, or nobody can do it, the others of its order are not planned either, but for those
 // that have begun, and nor is what comes after it. Just in time, what waits for an order and leaves
-// it the least time goes first, and the order is planned by its own due date, or for the others that
-// wait for it. The progress is told anew when the others are planned once more.
+// it the least time goes first, and the order is planned by its own due date, or for the others
+// that wait for it. The progress is told anew when the others are planned once more.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work

@@ -292,7 +292,8 @@ int placeRow(Search& search) {
   while (row.isMoment || openResource(search)) {
     if (findRoom(search)) {
       const int excess = excessGap(search);
-      const bool isLast = !comparesPlaces(search) || !search.isBefore(row.soonestEnd, lastPeriodIn(search));
+      const bool isLast =
+          !comparesPlaces(search) || !search.isBefore(row.soonestEnd, lastPeriodIn(search));
       if (excess > 0) {
         least = least == 0 ? excess : std::min(least, excess);
       } else {

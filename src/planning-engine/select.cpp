@@ -29,8 +29,8 @@ bool sharesPeriods(const Engine& engine, const PlanRow& row) {
          engine.params[Param::longestInterruption] > 0;
 }
 
-// The period in which the resource would be done with the row at the soonest, seen in the direction,
-// as its capacity tells; the end of all periods when it has no room.
+// The period in which the resource would be done with the row at the soonest, seen in the
+// direction, as its capacity tells; the end of all periods when it has no room.
 int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource,
                const Direction& direction) {
   const int column = engine.resources[resource][ResourceColumn::column];

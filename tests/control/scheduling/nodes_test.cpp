@@ -212,7 +212,33 @@ TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
             "1: Its resource has no room for it up to 28.03.27.\n"
             "2: It waits for \"1\", which isn't planned.\n"
             "3: It names no resource.\n"
-            "4: \"Gas\", which it needs beside its resource, isn't there while that has room.\n");
+            "4: \"Gas\", which it needs beside its resource, isn't free while that has room.\n");
+}
+
+TEST(NodeScheduling, NamesTheTaskForWhichAPhaseWaits) {
+  NodePlan nodes;
+  std::string reasons;
+  nodes.chart.YcResourceSchedulingWarning([&](const auto& event) {
+    using enum YcResourceSchedulingWarningType;
+    if (event.WarningType == ycResSchedOperationNotPlanned) reasons += event.Text + '\n';
+  });
+  nodes.scheduler.SetPriorityNodeDataField(-1);
+  nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+  const auto add = [&](const char* id, const char* code, int load, const char* resource) {
+    nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
+  };
+  add("Floors", "1", 0, "");
+  add("Concrete", "1.1", 10, "M1");
+  add("Roof", "2", 0, "");
+  add("Tiles", "2.1", 1, "M2");
+  add("Painting", "3", 0, "");
+  add("Walls", "3.1", 15, "M2");  // leaves no time for the concrete
+  for (const char* const phase : {"Painting", "Roof"})
+    nodes.chart.InsertLinkRecord({"Floors", phase});
+  nodes.chart.EndLoading();
+  nodes.chart.GroupNodes(true);
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(reasons, "Maindata \"Walls\": It waits for \"Concrete\", which isn't done in time.\n");
 }
 
 TEST(NodeScheduling, AToleranceWidensTheWindow) {

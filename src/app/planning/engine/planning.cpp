@@ -148,8 +148,8 @@ int Planning::latestEndBefore(const Link& link) const {
   int start = std::numeric_limits<int>::max();
   for (const Operation& operation : link.successor->operations) {
     const auto columns = arrays_.operations[operation.row];
-    start = std::min(
-        start, columns[OperationColumn::firstPeriod] - columns[OperationColumn::startOffset]);
+    start = std::min(start,
+                     columns[OperationColumn::firstPeriod] - columns[OperationColumn::startOffset]);
   }
   return start - link.lag;
 }

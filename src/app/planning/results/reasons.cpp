@@ -32,7 +32,8 @@ class Explanation {
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
   Text reasonOfLock(const Operation& operation) const;
-  Text nameOfCause(const Task& task) const;
+  const Task* causeOf(const Task& task) const;
+  Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
   Text textOfStep(int step) const;
 
@@ -40,7 +41,8 @@ class Explanation {
   const Problem& problem_;
   const EngineArrays& arrays_;
   const Reports& reports_;
-  std::unordered_map<const Task*, const Task*> waitsFor_;  // for those that were left out
+  // For those that were left out, and for planned milestones between phases.
+  std::unordered_map<const Task*, const Task*> waitsFor_;
 };
 
 Explanation::Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
@@ -77,6 +79,13 @@ void Explanation::findCauses() {
     return status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials;
   });
   spreadFrom([](int status) { return status == TaskStatus::planned; });
+  for (const Link& link : problem_.links) {
+    if (link.isSettled) break;
+    const bool isBetweenPhases = !link.successor->job->record.get();
+    const bool arePlanned = statusOf(*link.successor) == TaskStatus::planned &&
+                            statusOf(*link.predecessor) == TaskStatus::planned;
+    if (isBetweenPhases && arePlanned) waitsFor_.try_emplace(link.successor, link.predecessor);
+  }
 }
 
 Text Explanation::textFor(const OperationRecord& entry) const {
@@ -104,22 +113,29 @@ Text Explanation::textFor(const OperationRecord& entry) const {
 }
 
 Text Explanation::reasonOfTask(const Task& task) const {
-  if (statusOf(task) == TaskStatus::open) return u"The planning was stopped before its turn.";
-  const Task* const cause = lookUp(waitsFor_, &task);
+  const Task* const cause = causeOf(task);
+  const bool hadNoTurn = statusOf(task) == TaskStatus::open || (!cause && reports_.wasStopped);
+  if (hadNoTurn) return u"The planning was stopped before its turn.";
   const bool isLate = cause && statusOf(*cause) == TaskStatus::planned;
   return formatText(isLate ? u"It waits for \"%1\", which isn't done in time."
                            : u"It waits for \"%1\", which isn't planned.",
-                    {nameOfCause(task)});
+                    {cause ? nameOf(*cause) : Text()});
 }
 
-// A milestone between phases names the task that it waits for in turn, or else its phase.
-Text Explanation::nameOfCause(const Task& task) const {
-  const RyNode* named = nullptr;
-  for (const Task* cause = lookUp(waitsFor_, &task); cause; cause = lookUp(waitsFor_, cause)) {
-    const Job& job = *cause->job;
-    named = job.record.get() ? job.record.get() : job.phase.get();
-    if (job.record.get()) break;
+// In place of a milestone between phases, the task that it waits for in turn.
+const Task* Explanation::causeOf(const Task& task) const {
+  const Task* cause = lookUp(waitsFor_, &task);
+  while (cause && !cause->job->record.get()) {
+    const Task* const next = lookUp(waitsFor_, cause);
+    if (!next) break;
+    cause = next;
   }
+  return cause;
+}
+
+Text Explanation::nameOf(const Task& task) const {
+  const Job& job = *task.job;
+  const RyNode* const named = job.record.get() ? job.record.get() : job.phase.get();
   return named ? named->getIDString() : Text();
 }
 
@@ -156,7 +172,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
       return u"Its resource has no room where its start is locked.";
     case Reason::noMaterial:
       return formatText(
-          u"\"%1\", which it needs beside its resource, isn't there while that has room.",
+          u"\"%1\", which it needs beside its resource, isn't free while that has room.",
           {nameOfMissing(operation)});
     default:
       return operation.columns[OperationColumn::startLock] != 0
