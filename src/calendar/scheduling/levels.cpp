@@ -103,8 +103,9 @@ std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
     }
     const auto followed =
         reach(ends, kBack, [&](const GsNode& node) { return node.level >= lowest; });
-    const auto isFollowed = [&](const GsLink* link) {
-      return followed.contains(link->successor());
+    const auto isFollowed = [&](const GsLink* link) {  // first starts have idle links of their own
+      return link->successor()->kind() != GsNode::Kind::firstStart &&
+             followed.contains(link->successor());
     };
     const bool isCircle = std::ranges::all_of(point->outgoing(), isFollowed);
     for (GsLink* const link : point->outgoing()) {
