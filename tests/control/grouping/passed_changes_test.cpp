@@ -250,6 +250,20 @@ TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoThoseThatAFilterHides) {
   }
 }
 
+// Of two that share a code, the later record goes before: 17 before 16, also when 18 takes the code
+// of 15 in the same run.
+TEST(ChangedCode, ThatSeveralShareAfterARunIsCountedByTheOrderOfRecords) {
+  YcGantt chart = plan();
+  chart.SuspendUpdate(true);
+  for (const auto& [id, code] : {std::pair("16", "3.2"), std::pair("18", "3")}) {
+    FieldValues values = chart.NodeByID(id).AllData();
+    values[kCode] = code;
+    chart.UpdateNodeRecord(values);
+  }
+  chart.SuspendUpdate(false);
+  EXPECT_EQ(outlineOf(chart), "10=1 11=1.1 12=1.2 13=1.2.1 14=2 15=4 16=3.2 17=3.1 18=3 ");
+}
+
 TEST(Deletion, LeavesTheCodesThatTheSameRunHasWritten) {
   YcGantt chart = plan();
   const Records records = recordsOf(chart);

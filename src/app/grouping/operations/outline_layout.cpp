@@ -29,22 +29,30 @@ HierarchyPlacement& placementOf(const RyGroupHandler& groups) {
 
 uint64_t rankOf(const RyLogicNode* node) { return node->getRecord()->getRank(); }
 
-// Also those that belong below it now. False where the place depends on the order of all nodes.
-bool placeByData(RyGroupHandler& groups, RyLogicNode& node) {
+enum class Placing { failed, done, tookCodeOfOther };
+
+// Also those that belong below it now. Fails where the place depends on the order of all nodes.
+Placing placeByData(RyGroupHandler& groups, RyLogicNode& node) {
+  const bool isNew = !groups.holdsNode(node);
+  if (!placementOf(groups).findsPlaceOfLateNode(node)) return Placing::failed;
+  if (isNew) {
+    RyBarChart& chart = groups.getChart();
+    const bool isShown = chart.nodes().contains(node);
+    isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
+  }
   HierarchyPlacement& placement = placementOf(groups);
   const std::vector<Watched<RyLogicNode>> children = placement.childrenOfLateNode(node);
   const TreeSpot spot = placement.determineParent(node);
-  if (spot.reference && !groups.holdsNode(*spot.reference)) return false;
+  if (spot.reference && !groups.holdsNode(*spot.reference)) return Placing::failed;
   // Of two with one code, that of the later record goes before.
   const bool takesCode = spot.place == TreePlace::before;
-  if (takesCode && rankOf(spot.reference) > rankOf(&node)) return false;
-  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) return false;
+  if (takesCode && rankOf(spot.reference) > rankOf(&node)) return Placing::failed;
+  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) return Placing::failed;
   for (const Watched<RyLogicNode>& child : children) {
     if (child.get() && groups.holdsNode(*child.get()))
       placement.placeExistingNode(groups.getChart(), *child.get());
   }
-  if (takesCode) updateStructureCodes(groups);
-  return true;
+  return takesCode ? Placing::tookCodeOfOther : Placing::done;
 }
 
 // Alone: of nodes that share a code, all are numbered anew.
@@ -71,7 +79,8 @@ bool areFew(const RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes
          std::ssize(nodes) <= std::max(few, records->getDataRecordCount() / nodesPerPlace);
 }
 
-// False when all have to be laid out anew, which also rights what this has done.
+// False when all have to be laid out anew, which also rights what this has done. That goes by the
+// codes as they have been given, so none is counted here.
 bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed) {
   if (!groups.getRoot() || changed.empty() || !areFew(groups, changed)) return false;
   std::ranges::sort(changed, {}, rankOf);
@@ -79,11 +88,10 @@ bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed
   bool areRight = false;
   groups.change([&] {
     areRight = std::ranges::all_of(changed, [&](RyLogicNode* node) {
-      if (groups.holdsNode(*node))
-        return placementOf(groups).findsPlaceOfLateNode(*node) && placeByData(groups, *node);
-      if (!insertByData(groups, *node)) return false;
-      groups.getChart().changes().datesChanged(*node);
-      return true;
+      const bool isNew = !groups.holdsNode(*node);
+      const Placing placing = placeByData(groups, *node);
+      if (isNew && placing != Placing::failed) groups.getChart().changes().datesChanged(*node);
+      return placing != Placing::failed;
     });
     // Where several have changed places, one may have looked for its own among others that were
     // still to move.
@@ -97,11 +105,9 @@ bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed
 }  // namespace
 
 bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
-  if (!placementOf(groups).findsPlaceOfLateNode(node)) return false;
-  RyBarChart& chart = groups.getChart();
-  const bool isShown = chart.nodes().contains(node);
-  isShown ? chart.placement().adoptNode(node) : chart.placement().leaveOut(node);
-  return placeByData(groups, node);
+  const Placing placing = placeByData(groups, node);
+  if (placing == Placing::tookCodeOfOther) updateStructureCodes(groups);
+  return placing != Placing::failed;
 }
 
 void layOutChangedOutline(RyBarChart& chart) {
