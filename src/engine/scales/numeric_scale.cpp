@@ -129,7 +129,9 @@ void YcNumericScale::drawSection(YcView& view, const YcGraphSection& section, Sp
                               shown->to);
   };
   const ValueStrip::Painted drawn{valueAt(y.to + 1.0), valueAt(y.from - 1.0)};
-  const Span inSight = along(view.getCanvas().getRectWd(), Axis::y);
+  // Pages are put together: what is cut at the end of one goes on at the start of the next.
+  const Span inSight =
+      getChart()->isOutputActive() ? own : along(view.getCanvas().getRectWd(), Axis::y);
   const int32_t originY = own.to + axis.nValueToWorld(shown->from);
   for (const auto& [ribbon, x] : placeRibbons(section)) {
     if (auto* const numbers = dynamic_cast<YcNumericRibbon*>(&ribbon)) {

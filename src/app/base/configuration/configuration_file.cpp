@@ -1,6 +1,7 @@
 #include "app/base/configuration/configuration_file.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
@@ -11,6 +12,8 @@
 
 namespace app {
 namespace {
+
+constexpr std::size_t kNamedLines = 20;  // in one message
 
 bool fitsAnsi(TextView text) {
   return std::all_of(text.begin(), text.end(), [](char16_t unit) {
@@ -42,7 +45,8 @@ void ConfigurationFile::parse(TextView text) {
   }
   if (unread.lines.empty()) return;
   Text lines;
-  for (const Text& line : unread.lines) lines += u'\n' + line;
+  for (const Text& line : unread.lines | std::views::take(kNamedLines)) lines += u'\n' + line;
+  if (unread.lines.size() > kNamedLines) lines += u"\n...";
   KlBAMessenger::showError(
       formatText(u"In your configuration file %s, these lines aren't read:%s", {name, lines}));
 }

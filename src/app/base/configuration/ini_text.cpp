@@ -103,7 +103,8 @@ IniText::Unread IniText::parse(TextView text) {
   };
   const auto isUnread = [&](TextView line, const IniEntry& entry) {
     if (isConflictMarker(line)) return true;
-    if (entry.key.empty()) return false;
+    if (entry.key.empty() || line.starts_with(u'#')) return false;
+    if (trim(entry.key) != entry.key) return true;  // nobody looks for "Height " or "  Height"
     const TextView value = line.substr(entry.key.size() + 1);
     return values.try_emplace(line.substr(0, entry.key.size()), value).first->second != value;
   };

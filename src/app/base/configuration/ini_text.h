@@ -37,7 +37,8 @@ class IniText {
   // What is kept of a text, but never found.
   struct Unread {
     std::vector<Text> sections;  // those whose names were there already
-    // Such as "[Layer_3] Width=2" below another width, or the "<<<<<<< mine" of a merge.
+    // Such as "[Layer_3] Width=2" below another width, "[Layer_3] Width = 2", or the "<<<<<<< mine"
+    // of a merge.
     std::vector<Text> lines;
     bool operator==(const Unread&) const = default;
   };

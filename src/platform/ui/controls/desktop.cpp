@@ -117,7 +117,10 @@ void Desktop::forget(const Control& control) {
   for (Opened& one : opened_) {
     if (isGone(one.formerFocus)) one.formerFocus = heir;
   }
-  if (isGone(focus_)) focus_ = heir;
+  if (isGone(focus_)) {
+    focus_ = heir;
+    hideToolTip();
+  }
   if (own != opened_.end()) opened_.erase(own);
   std::erase(windows_, &control);
 }
@@ -196,7 +199,7 @@ bool Desktop::passOn(const Input& input) {
   if (input.kind == Kind::idle) return false;
   modifiers_ = input.held;
   if (input.kind == Kind::move) return passMove(input);
-  hideToolTip();
+  if (input.kind != Kind::keyUp) hideToolTip();
   switch (input.kind) {
     case Kind::release: {
       Control* const pressed = std::exchange(pressed_, nullptr);
@@ -207,7 +210,7 @@ bool Desktop::passOn(const Input& input) {
       return bubble(controlAt(input.at),
                     [&](Control& one) { return one.wheel(inputFor(one, input)); });
     case Kind::keyDown:
-      return bubble(focus_, [&](Control& one) { return one.keyDown(input); });
+      return passKey(input);
     case Kind::keyUp:
       return bubble(focus_, [&](Control& one) { return one.keyUp(input); });
     case Kind::text:
@@ -246,18 +249,22 @@ bool Desktop::passPress(const Input& input) {
   return true;
 }
 
+// Who can't point at a picture learns what it stands for once a key has led there.
+bool Desktop::passKey(const Input& input) {
+  const Control* const former = focus_;
+  const bool used = bubble(focus_, [&](Control& one) { return one.keyDown(input); });
+  if (focus_ && focus_ != former && !focus_->toolTip.empty()) {
+    const Rect place = focus_->boundsOnDesktop();
+    startToolTip(focus_, {place.x, place.bottom() - theme.scaled(14)});
+  }
+  return used;
+}
+
 bool Desktop::passMove(const Input& input) {
   const bool hasMoved = std::exchange(pointer_, input.at) != input.at;
   hovered_ = controlAt(input.at);
   if (hasMoved) hideToolTip();
-  if (hasMoved && hovered_ && !pressed_) {
-    toolTipTimer_ = timers.start(kToolTipDelay, now(), [this](auto) {
-      hideToolTip();
-      ToolTip tip = hovered_ ? hovered_->toolTipAt(within(*hovered_, pointer_)) : ToolTip();
-      tip.text = shortened(tip.text);
-      if (tip.picture || !tip.text.empty()) toolTip_ = std::move(tip);
-    });
-  }
+  if (hasMoved && hovered_ && !pressed_) startToolTip(hovered_, pointer_);
   Control* const target = pressed_ ? pressed_ : hovered_;
   if (target && target->isEnabled()) target->move(inputFor(*target, input));
   return target != nullptr;
@@ -323,6 +330,17 @@ void Desktop::paint(Graphics& graphics) {
   if (toolTip_) paintToolTip(graphics);
 }
 
+void Desktop::startToolTip(Control* const& owner, Point at) {
+  hideToolTip();
+  toolTipPlace_ = at;
+  toolTipTimer_ = timers.start(kToolTipDelay, now(), [this, &owner](auto) {
+    hideToolTip();
+    ToolTip tip = owner ? owner->toolTipAt(within(*owner, toolTipPlace_)) : ToolTip();
+    tip.text = shortened(tip.text);
+    if (tip.picture || !tip.text.empty()) toolTip_ = std::move(tip);
+  });
+}
+
 void Desktop::hideToolTip() {
   timers.stop(std::exchange(toolTipTimer_, 0));
   toolTip_.reset();
@@ -333,8 +351,8 @@ void Desktop::paintToolTip(Graphics& graphics) const {
   const auto& [text, picture] = *toolTip_;
   const Size content = picture ? picture->size() : measureText(text, theme.font, widest);
   const Rect box =
-      keptWithin(extent(), {pointer_.x, pointer_.y + theme.scaled(20), content.width + 2 * padding,
-                            content.height + 2 * padding});
+      keptWithin(extent(), {toolTipPlace_.x, toolTipPlace_.y + theme.scaled(20),
+                            content.width + 2 * padding, content.height + 2 * padding});
   theme.drawBox(graphics, box, picture ? Theme::kGround : Theme::kInk, Theme::kInk);
   const platform::PointF corner{double(box.x + padding), double(box.y + padding)};
   if (picture) return graphics.drawImage(*picture, corner);

@@ -91,8 +91,11 @@ class Desktop {
   bool takesInput(const Control& window) const;
   bool passOn(const Input& input);
   bool passPress(const Input& input);
+  bool passKey(const Input& input);
   bool passMove(const Input& input);
   void cancelPress();
+  // Of who is the hovered or the focused control when the time has come.
+  void startToolTip(Control* const& owner, Point at);
   void hideToolTip();
   void paintToolTip(Graphics& graphics) const;
 
@@ -106,6 +109,7 @@ class Desktop {
   Modifiers modifiers_;
   platform::Timers::Id toolTipTimer_ = 0;
   std::optional<ToolTip> toolTip_;
+  Point toolTipPlace_;
   int dispatching_ = 0;
   std::vector<std::shared_ptr<void>> kept_;
   bool sourceHasEnded_ = false;

@@ -150,7 +150,10 @@ class Group final : public Table {
   void paint(Graphics& graphics) override {
     TextStyle style = textStyle();
     style.font = theme().bold;
-    drawCaption(graphics, caption, {0, 0, bounds().width, theme().rowHeight()}, style);
+    const Rect heading{0, 0, bounds().width, theme().rowHeight()};
+    // A letter that the application has marked leads nowhere without such a control.
+    named_ ? drawCaption(graphics, caption, heading, style)
+           : drawText(graphics, plainCaption(caption), heading, style);
     fill(graphics, {0, theme().rowHeight() - 1, bounds().width, 1}, Theme::kLines);
   }
   void refresh() override {

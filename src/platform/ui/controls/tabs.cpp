@@ -93,8 +93,10 @@ void Tabs::turnTo(int index) {
 }
 
 bool Tabs::keyDown(const Input& input) {
-  if (input.key != Key::tab || !input.held.control) return false;
-  turnTo(current_ + (input.held.shift ? -1 : 1));
+  if (!input.held.control) return false;
+  const bool back = input.key == Key::pageUp || (input.key == Key::tab && input.held.shift);
+  if (!back && input.key != Key::pageDown && input.key != Key::tab) return false;
+  turnTo(current_ + (back ? -1 : 1));
   return true;
 }
 

@@ -19,7 +19,7 @@ TEST(IniText, KeepsWhatItNeedNotUnderstand) {
       u"junk=1\n\n[Settings]\n;note\nDateOutputFormat = x\nA=1\n\nno equals\n[settings]\nB=2  \n"
       u"[x[y]]\nK=\"q\"\n=z");
   EXPECT_EQ(unread.sections, Texts{u"settings"});
-  EXPECT_EQ(unread.lines, Texts());
+  EXPECT_EQ(unread.lines, Texts{u"[Settings] DateOutputFormat = x"});
   EXPECT_EQ(ini.toText(),
             u"[Settings]\n;note\nDateOutputFormat = x\nA=1\nno equals\n\n[settings]\nB=2\n\n[xy]\n"
             u"K=\"q\"\n=z\n");
@@ -36,10 +36,11 @@ TEST(IniText, KeepsWhatItNeedNotUnderstand) {
 TEST(IniText, TellsOfLinesThatAMergeHasLeft) {
   IniText ini;
   const TextView section =
-      u"K=1\n<<<<<<< mine\nL=2\n=======\nl=3\nL=2\n>>>>>>> other=1\n======== no marker\nK =4\n";
-  EXPECT_EQ(
-      ini.parse(u"<<<<<<<\n[a]\n" + Text(section) + u"[b]\nK=5\n").lines,
-      (Texts{u"<<<<<<<", u"[a] <<<<<<< mine", u"[a] =======", u"[a] l=3", u"[a] >>>>>>> other=1"}));
+      u"K=1\n<<<<<<< mine\nL=2\n=======\nl=3\nL=2\n>>>>>>> other=1\n======== no marker\nK =4\n"
+      u"#K = 5\n";
+  EXPECT_EQ(ini.parse(u"<<<<<<<\n[a]\n" + Text(section) + u"[b]\nK=5\n").lines,
+            (Texts{u"<<<<<<<", u"[a] <<<<<<< mine", u"[a] =======", u"[a] l=3",
+                   u"[a] >>>>>>> other=1", u"[a] K =4"}));
   EXPECT_EQ(ini.findSection(u"a")->find(u"L")->value, u"2");
   EXPECT_EQ(ini.toText(), u"[a]\n" + Text(section) + u"\n[b]\nK=5\n") << "and keeps them";
 }

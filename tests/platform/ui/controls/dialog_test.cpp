@@ -269,6 +269,9 @@ TEST_F(Dialogs, CloseOnAnException) {
 
 TEST_F(Dialogs, ShowAToolTipAfterAPause) {
   Script user(desktop);
+  user.key(Key::tab).wait(350ms).look([&] {
+    EXPECT_EQ(desktop.getToolTip().value().text, u"Title") << "of what a key has led to";
+  });
   user.hover(u"With title").wait(349ms).look([&] { EXPECT_FALSE(desktop.getToolTip()); });
   user.wait(1ms).look([&] { EXPECT_EQ(desktop.getToolTip().value().text, u"Above the text"); });
   user.click(u"With title").look([&] {

@@ -78,7 +78,8 @@ TEST_F(Lists, AreChosenFromWithKeys) {
   user.key(Key::down, {.alt = true}).type(u"w").key(Key::tab);  // it begins on the page
   user.key(Key::up).key(Key::up).key(Key::tab);
   user.key(Key::f4).key(Key::end).key(Key::escape).look([&] { EXPECT_EQ(dialog.wood, 20); });
-  user.type(u"b").key(Key::tab, {.control = true});
+  user.type(u"b").key(Key::tab, {.control = true}).key(Key::pageUp, {.control = true});
+  user.key(Key::pageDown, {.control = true});
   user.key(Key::tab).key(Key::down).key(Key::pageDown).key(Key::enter);
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(dialog.wood, 30);
