@@ -28,6 +28,8 @@ def start_browser(profile):
                    "--disable-background-networking", "--disable-component-update",
                    "--disable-sync", "--user-data-dir=" + profile]:
         options.add_argument(option)
+    # As a process of its own the network can end alone, and with it go the cookies of all visits.
+    options.add_argument("--enable-features=NetworkServiceInProcess2")
     if os.geteuid() == 0:
         options.add_argument("--no-sandbox")
     options.set_capability("goog:loggingPrefs", {"browser": "SEVERE"})
