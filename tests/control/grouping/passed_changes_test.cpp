@@ -264,6 +264,21 @@ TEST(ChangedCode, ThatSeveralShareAfterARunIsCountedByTheOrderOfRecords) {
   EXPECT_EQ(outlineOf(chart), "10=1 11=1.1 12=1.2 13=1.2.1 14=2 15=4 16=3.2 17=3.1 18=3 ");
 }
 
+TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoWhenAHandlerMakesARun) {
+  YcGantt chart = plan();
+  chart.YcNodeModifying([&](const auto&) {
+    FieldValues values = chart.NodeByID("14").AllData();
+    values[kCode] = "3.3";
+    chart.SuspendUpdate(true);
+    chart.UpdateNodeRecord(values);
+    chart.SuspendUpdate(false);
+  });
+  const YcNode last = chart.NodeByID("18");
+  last.SetDataField(kCode, "1.1");
+  last.Update();
+  EXPECT_EQ(outlineOf(chart), "10=1 11=1.2 12=1.3 13=1.3.1 14=2.3 15=2 16=2.1 17=2.2 18=1.1 ");
+}
+
 TEST(Deletion, LeavesTheCodesThatTheSameRunHasWritten) {
   YcGantt chart = plan();
   const Records records = recordsOf(chart);

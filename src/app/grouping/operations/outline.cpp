@@ -245,8 +245,10 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
   UpdateSuspension& updates = groups.getChart().updates();
   const StructureType type = groups.tree().project().getParameterData().getStructureType();
-  // A level tells the place only from the order of all nodes.
-  if (type != StructureType::level && !updates.isInRunOfChanges()) return false;
+  // A level tells the place only from the order of all nodes. A change whose handler has made a run
+  // comes after that, and before its layout.
+  const bool isLayoutToCome = updates.isInRunOfChanges() || updates.isOwed(Update::outline);
+  if (type != StructureType::level && !isLayoutToCome) return false;
   std::optional<Text> formerCode;
   if (oldRecord) formerCode = placeTextOf(groups, *oldRecord);
   if (!updates.isOwed(Update::outline)) {
