@@ -55,7 +55,7 @@ struct AppliedSettings : PropertyPages, testing::WithParamInterface<Edit> {};
 
 INSTANTIATE_TEST_SUITE_P(
     , AppliedSettings,
-    testing::Values(Edit{"time unit", choose(u"General", u"Time unit:", u"H")},
+    testing::Values(Edit{"time unit", choose(u"General", u"Time unit:", u"H"), false},
                     Edit{"date format", enter(u"General", u"Date output format:", u"YYYY-MM-DD")},
                     Edit{"row height", enter(u"Layout", u"Minimum height:", u"1200")},
                     Edit{"width ratio",
