@@ -24,6 +24,7 @@ struct Trunk {
 
 std::vector<Trunk> formTrunks(std::vector<Turn>& turns) {
   std::vector<Lane> lanes;
+  lanes.reserve(2 * turns.size());
   for (const Turn& turn : turns) lanes.insert(lanes.end(), {turn.from, turn.to});
   std::ranges::sort(lanes);
   lanes.erase(std::unique(lanes.begin(), lanes.end()), lanes.end());

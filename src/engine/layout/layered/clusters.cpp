@@ -66,9 +66,12 @@ void Clusters::chooseRegions(const std::vector<int>& innermostFirst) {
 }
 
 int Clusters::around(int a, int b) const {
-  std::vector<int> aroundFirst{a};
-  while (!standsApart(aroundFirst.back())) aroundFirst.push_back(parentOf(aroundFirst.back()));
-  while (std::ranges::find(aroundFirst, b) == aroundFirst.end()) b = parentOf(b);
+  const auto isAroundFirst = [&](int cluster) {
+    int around = a;
+    while (around != cluster && !standsApart(around)) around = parentOf(around);
+    return around == cluster;
+  };
+  while (!isAroundFirst(b)) b = parentOf(b);
   return b;
 }
 

@@ -107,6 +107,7 @@ class Sweeper {
       if (!places_.empty()) movable_.emplace_back(middleOf_(places_), items_.size());
       items_.push_back({item, !places_.empty()});
     });
+    if (std::ranges::is_sorted(movable_)) return;
     std::ranges::sort(movable_);
     before_.assign(rank.begin() + part.first, rank.begin() + part.end);
     auto to = rank.begin() + part.first;
@@ -147,7 +148,7 @@ class Exchange {
   explicit Exchange(Vertices& vertices) : vertices_(vertices) {
     std::size_t ends = 0;
     for (const Vertex& each : vertices) ends += each.predecessors.size() + each.successors.size();
-    places_.reserve(ends);  // so that none moves
+    places_.resize(ends);
   }
 
   enum class Outcome { none, other, better };  // another order, or one with fewer crossings
@@ -218,7 +219,7 @@ class Exchange {
 
   void enter(const Rank& rank, Item part) {
     entries_.clear();
-    places_.clear();
+    placesEnd_ = places_.begin();
     forEachItem(vertices_, rank, part, [&](Item item) {
       const Vertex& first = vertices_[rank[item.first]];
       const auto isLaneTo = [&](const std::vector<int>& neighbours) {
@@ -236,19 +237,19 @@ class Exchange {
   }
 
   Places placesOf(const Rank& rank, Item item, Side side) {
-    const std::size_t first = places_.size();
+    const auto first = placesEnd_;
     for (int at = item.first; at < item.end; ++at) {
       for (const int neighbour : vertices_[rank[at]].*side) {
-        places_.push_back(vertices_[neighbour].place);
+        *placesEnd_++ = vertices_[neighbour].place;
       }
     }
-    const Places places = Places(places_).subspan(first);
-    if (places.size() > 1) std::sort(places_.begin() + first, places_.end());
-    return places;
+    if (placesEnd_ - first > 1) std::sort(first, placesEnd_);
+    return {first, placesEnd_};
   }
 
   static int64_t inversions(Places upper, Places lower) {
     if (upper.empty() || lower.empty() || upper.back() <= lower.front()) return 0;
+    if (upper.front() > lower.back()) return std::ssize(upper) * std::ssize(lower);
     int64_t count = 0;
     auto above = lower.begin();
     for (const int place : upper) {
@@ -263,7 +264,8 @@ class Exchange {
   }
 
   Vertices& vertices_;
-  std::vector<int> places_;
+  std::vector<int> places_;  // with room for all, so that none moves
+  std::vector<int>::iterator placesEnd_;
   std::vector<Entry> entries_;
   Rank before_;
 };
@@ -298,9 +300,8 @@ class Search {
   Search(Vertices& vertices, std::vector<Rank> ranks, Middle middleOf)
       : vertices_(vertices), ranks_(std::move(ranks)), middleOf_(middleOf) {}
 
-  // Goes on until it has done so many sweeps in all, or the last few were without success.
-  void run(int sweeps, Order& best) {
-    constexpr int patience = 6;
+  // Goes on until it has done so many sweeps in all, or the last ones were without success.
+  void run(int sweeps, int patience, Order& best) {
     for (const Rank& rank : ranks_) notePlaces(vertices_, rank);
     Sweeper sweeper(vertices_, middleOf_);
     Exchange exchange(vertices_);
@@ -327,24 +328,32 @@ class Search {
   int last_ = 0;  // with success
 };
 
-// From either order, and with either middle. In a large net only the one that begins best goes on.
+// From either order, and with either middle. In a large net only two of these searches begin, and
+// the better one goes on.
 void search(Vertices& vertices, const std::vector<Rank>& ranks, const std::vector<Rank>& upsideDown,
             Order& best) {
-  constexpr int mostSweeps = 32;
-  constexpr int firstSweeps = 4;
   constexpr std::size_t large = 5'000;  // vertices, with those of links and clusters
   std::size_t size = 0;
   for (const Rank& rank : ranks) size += rank.size();
+  const bool isLarge = size >= large;
+  constexpr int mostSweeps = 32;
+  const int firstSweeps = isLarge ? 2 : mostSweeps;
+  const int patience = isLarge ? 4 : 6;
+
+  using Start = std::pair<const std::vector<Rank>&, Middle>;
+  const Start all[] = {{ranks, meanOf},
+                       {ranks, weightedMedianOf},
+                       {upsideDown, meanOf},
+                       {upsideDown, weightedMedianOf}};
+  std::span<const Start> starts = all;
+  if (isLarge) starts = starts.subspan(1, 2);
 
   std::vector<Search> searches;
-  for (const std::vector<Rank>* const start : {&ranks, &upsideDown}) {
-    for (const Middle middleOf : {meanOf, weightedMedianOf}) {
-      if (best.crossings == 0) return;
-      searches.emplace_back(vertices, *start, middleOf)
-          .run(size < large ? mostSweeps : firstSweeps, best);
-    }
+  for (const auto& [order, middleOf] : starts) {
+    if (best.crossings == 0) return;
+    searches.emplace_back(vertices, order, middleOf).run(firstSweeps, patience, best);
   }
-  std::ranges::min_element(searches, {}, &Search::fewest)->run(mostSweeps, best);
+  std::ranges::min_element(searches, {}, &Search::fewest)->run(mostSweeps, patience, best);
 }
 
 void turnUpsideDown(const Vertices& vertices, Rank& rank) {

@@ -255,8 +255,9 @@ class LaneAssignment {
   }
 
   // That of the middle neighbour; lanes count only where there are no nodes.
-  int wishedRow(int vertex, std::initializer_list<Side> sides) const {
-    std::vector<int> heights;
+  int wishedRow(int vertex, std::initializer_list<Side> sides) {
+    std::vector<int>& heights = heightsOfNeighbours_;
+    heights.clear();
     for (const bool lanes : {false, true}) {
       for (const Side side : sides) {
         for (const int neighbour : vertices_[vertex].*side) {
@@ -367,6 +368,7 @@ class LaneAssignment {
   std::vector<int> strandOf_;  // by vertex
   std::vector<Cluster> clusters_;
   std::vector<Strand*> fromTheTop_;
+  std::vector<int> heightsOfNeighbours_;  // of one vertex at a time
   int rowCount_ = 0;
 };
 

@@ -26,6 +26,12 @@ PortPair portsInCommon(PortPair own, PortPair other) {
 
 bool sharePort(PortPair a, PortPair b) { return portsInCommon(a, b) != PortPair{}; }
 
+// A port band counts as a part of the band that it lies in.
+const YcBand& wholeBandOf(const YcBand& band) {
+  const YcBand* const around = band.isA() == YcPortBand::classId ? band.getParentBand() : nullptr;
+  return around ? *around : band;
+}
+
 // From the start port to the end port.
 std::vector<YcBand*> bandsOfPath(const YcUnqLinkSect& head, std::size_t& lane) {
   std::vector<YcBand*> bands;
@@ -48,7 +54,7 @@ Place Place::of(const YcPort& port) {
 
 int64_t Place::order() const {
   constexpr int roomOfBand = 2 * beforeTracks;
-  const YcBand& own = *BandLine::of(*band).band;
+  const YcBand& own = wholeBandOf(*band);
   const int64_t root = own.getRaster().getBandIndex(own);
   return root * (int64_t{1} << 32) + roomOfBand * own.getSiblingIndex() + step;
 }
@@ -59,9 +65,10 @@ Stretch Stretch::over(const YcBand& first, const YcBand& last) {
 }
 
 BandLine BandLine::of(const YcBand& band) {
-  if (band.isA() != YcPortBand::classId || !band.getParentBand()) return {&band};
+  const YcBand& whole = wholeBandOf(band);
+  if (&whole == &band) return {&band};
   const YcPort* const port = static_cast<const YcPortBand&>(band).getPortOwner();
-  return {band.getParentBand(), port ? port->getCode().offset() : 0};
+  return {&whole, port ? port->getCode().offset() : 0};
 }
 
 PortPair sharedPortsOf(PortPair ofLink, bool isFirst, bool isLast) {
@@ -81,7 +88,9 @@ struct BandOccupancy::HeldPlace {
   Ref<YcBand> band;
   int step;
   int64_t order() const { return Place{band.get(), step}.order(); }
-  bool operator<(const HeldPlace& other) const { return order() < other.order(); }
+  bool operator<(const HeldPlace& other) const {
+    return band == other.band ? step < other.step : order() < other.order();
+  }
 };
 
 // Claims that overlap, with the ports that all of them have had. It reaches from the first of their
