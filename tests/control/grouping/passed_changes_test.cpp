@@ -264,19 +264,39 @@ TEST(ChangedCode, ThatSeveralShareAfterARunIsCountedByTheOrderOfRecords) {
   EXPECT_EQ(outlineOf(chart), "10=1 11=1.1 12=1.2 13=1.2.1 14=2 15=4 16=3.2 17=3.1 18=3 ");
 }
 
-TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoWhenAHandlerMakesARun) {
-  YcGantt chart = plan();
-  chart.YcNodeModifying([&](const auto&) {
-    FieldValues values = chart.NodeByID("14").AllData();
-    values[kCode] = "3.3";
-    chart.SuspendUpdate(true);
-    chart.UpdateNodeRecord(values);
-    chart.SuspendUpdate(false);
-  });
-  const YcNode last = chart.NodeByID("18");
-  last.SetDataField(kCode, "1.1");
-  last.Update();
-  EXPECT_EQ(outlineOf(chart), "10=1 11=1.2 12=1.3 13=1.3.1 14=2.3 15=2 16=2.1 17=2.2 18=1.1 ");
+TEST(ChangedOutline, IsCountedAlsoWhenAHandlerMakesARunOfItsOwn) {
+  const struct {
+    const char* what;
+    void (*change)(YcGantt&);
+    const char* outline;
+  } cases[] = {
+      {"a code that is in use",
+       [](YcGantt& chart) {
+         const YcNode last = chart.NodeByID("18");
+         last.SetDataField(kCode, "1.1");
+         last.Update();
+       },
+       "10=1 11=1.2 12=1.3 13=1.3.1 14=2.3 15=2 16=2.1 17=2.2 18=1.1 "},
+      {"a step within another run",
+       [](YcGantt& chart) {
+         chart.SuspendUpdate(true);
+         chart.NodeByID("18").OutlineIndent();
+         chart.SuspendUpdate(false);
+       },
+       "10=1 11=1.1 12=1.2 13=1.2.1 14=2.3 15=2 16=2.1 17=2.2 18=2.4 "},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart = plan();
+    chart.YcNodeModifying([&](const auto&) {
+      FieldValues values = chart.NodeByID("14").AllData();
+      values[kCode] = "3.3";
+      chart.SuspendUpdate(true);
+      chart.UpdateNodeRecord(values);
+      chart.SuspendUpdate(false);
+    });
+    c.change(chart);
+    EXPECT_EQ(outlineOf(chart), c.outline) << c.what;
+  }
 }
 
 TEST(Deletion, LeavesTheCodesThatTheSameRunHasWritten) {

@@ -147,6 +147,12 @@ bool usesCodes(const RyGroupHandler& groups) {
   return groups.tree().project().getParameterData().getStructureType() == StructureType::hierarchy;
 }
 
+// In a run of changes. The change whose handler has made one comes after it, and before its layout.
+bool isBeforeLayout(const RyGroupHandler& groups) {
+  const UpdateSuspension& updates = groups.getChart().updates();
+  return updates.isInRunOfChanges() || updates.isOwed(Update::outline);
+}
+
 // The layout that is still to come does it too.
 void requestStructureCodes(RyGroupHandler& groups, OutlineCodes::Present present) {
   if (!isOutline(groups)) return;
@@ -209,6 +215,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
     groups.tree().marks().set(*entry, Mark::codes);
     updateStructureCodes(groups);
   });
+  finishLayout(groups);  // the handler may have changed the outline
   return isConfirmed;
 }
 
@@ -245,10 +252,8 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
   UpdateSuspension& updates = groups.getChart().updates();
   const StructureType type = groups.tree().project().getParameterData().getStructureType();
-  // A level tells the place only from the order of all nodes. A change whose handler has made a run
-  // comes after that, and before its layout.
-  const bool isLayoutToCome = updates.isInRunOfChanges() || updates.isOwed(Update::outline);
-  if (type != StructureType::level && !isLayoutToCome) return false;
+  // A level tells the place only from the order of all nodes.
+  if (type != StructureType::level && !isBeforeLayout(groups)) return false;
   std::optional<Text> formerCode;
   if (oldRecord) formerCode = placeTextOf(groups, *oldRecord);
   if (!updates.isOwed(Update::outline)) {
@@ -290,7 +295,6 @@ bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
   finishLayout(groups);
   if (!canIndent(groups, node)) return false;
-  // The handler of the event may have changed the outline.
   if (fireEvents && !(isStepConfirmed(groups, node, CodeStep::indent) && canIndent(groups, node))) {
     return false;
   }
@@ -467,7 +471,7 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   makeLeafIfChildless(tree, holder);
   // A run of changes leaves the codes as they come, and its end finds the children their places.
   // Children that name their parent by its ID get another one to name.
-  const bool inRun = groups.getChart().updates().isInRunOfChanges();
+  const bool inRun = isBeforeLayout(groups);
   if (inRun && wasParent && usesCodes(groups)) {
     waitsForLayout(groups);
     for (RyLogicNode* const child : children)
