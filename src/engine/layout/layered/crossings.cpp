@@ -145,10 +145,16 @@ class Sweeper {
 
 class Exchange {
  public:
-  explicit Exchange(Vertices& vertices) : vertices_(vertices) {
-    std::size_t ends = 0;
-    for (const Vertex& each : vertices) ends += each.predecessors.size() + each.successors.size();
-    places_.resize(ends);
+  Exchange(Vertices& vertices, const std::vector<Rank>& ranks) : vertices_(vertices) {
+    std::size_t most = 0;
+    for (const Rank& rank : ranks) {
+      std::size_t ends = 0;
+      for (const int vertex : rank) {
+        ends += vertices[vertex].predecessors.size() + vertices[vertex].successors.size();
+      }
+      most = std::max(most, ends);
+    }
+    places_.resize(most);
   }
 
   enum class Outcome { none, other, better };  // another order, or one with fewer crossings
@@ -264,7 +270,7 @@ class Exchange {
   }
 
   Vertices& vertices_;
-  std::vector<int> places_;  // with room for all, so that none moves
+  std::vector<int> places_;  // with room for those of any rank, so that none moves
   std::vector<int>::iterator placesEnd_;
   std::vector<Entry> entries_;
   Rank before_;
@@ -304,7 +310,7 @@ class Search {
   void run(int sweeps, int patience, Order& best) {
     for (const Rank& rank : ranks_) notePlaces(vertices_, rank);
     Sweeper sweeper(vertices_, middleOf_);
-    Exchange exchange(vertices_);
+    Exchange exchange(vertices_, ranks_);
     for (; done_ < sweeps && done_ - last_ < patience && fewest_ > 0; ++done_) {
       sweeper.run(ranks_, done_ % 2 == 0);
       exchangeNeighbours(exchange, ranks_, done_ % 4 >= 2);

@@ -75,7 +75,7 @@ struct Cluster {
 class LaneAssignment {
  public:
   LaneAssignment(Vertices& vertices, const std::vector<Rank>& ranks)
-      : vertices_(vertices), ranks_(ranks), strandOf_(vertices.size()) {
+      : vertices_(vertices), ranks_(ranks) {
     formStrands();
     fromTheTop_ = sortFromTheTop();
   }
@@ -105,15 +105,15 @@ class LaneAssignment {
  private:
   using Side = std::vector<int> Vertex::*;
 
-  Strand& strand(int vertex) { return strands_[strandOf_[vertex]]; }
-  const Strand& strand(int vertex) const { return strands_[strandOf_[vertex]]; }
+  Strand& strand(int vertex) { return strands_[vertices_[vertex].strand]; }
+  const Strand& strand(int vertex) const { return strands_[vertices_[vertex].strand]; }
 
   void formStrands() {
     for (std::size_t number = 0; number < ranks_.size(); ++number) {
       std::optional<int> above;
       int openBorders = 0;
       for (const int vertex : ranks_[number]) {
-        const int own = strandOf_[vertex] = joinStrand(vertex, number);
+        const int own = vertices_[vertex].strand = joinStrand(vertex, number);
         if (above) {
           strands_[*above].below.push_back(own);
           strands_[own].above.push_back(*above);
@@ -145,7 +145,7 @@ class LaneAssignment {
     const auto made = static_cast<int>(strands_.size());
     const Vertex& own = vertices_[vertex];
     if (own.isBorder()) {
-      if (!own.predecessors.empty()) return strandOf_[own.predecessors.front()];
+      if (!own.predecessors.empty()) return vertices_[own.predecessors.front()].strand;
       return strands_.push_back({.kind = Strand::Kind::border}), made;
     }
     if (!own.isPlaceholder()) return strands_.emplace_back(), made;
@@ -154,7 +154,7 @@ class LaneAssignment {
     if (starts) {
       strands_.push_back({.kind = Strand::Kind::lane, .from = before, .fromRank = rank - 1});
     }
-    const int joined = starts ? made : strandOf_[before];
+    const int joined = starts ? made : vertices_[before].strand;
     strands_[joined].to = own.successors.front();
     strands_[joined].toRank = rank + 1;
     return joined;
@@ -300,7 +300,7 @@ class LaneAssignment {
   void move(const Cluster& cluster, int rows) {
     if (rows == 0) return;
     std::set<int> strands{cluster.upperBorder};
-    for (const int vertex : cluster.vertices) strands.insert(strandOf_[vertex]);
+    for (const int vertex : cluster.vertices) strands.insert(vertices_[vertex].strand);
     for (const int each : strands) strands_[each].height += kHeightOfRow * rows;
   }
 
@@ -365,7 +365,6 @@ class LaneAssignment {
   Vertices& vertices_;
   const std::vector<Rank>& ranks_;
   std::vector<Strand> strands_;
-  std::vector<int> strandOf_;  // by vertex
   std::vector<Cluster> clusters_;
   std::vector<Strand*> fromTheTop_;
   std::vector<int> heightsOfNeighbours_;  // of one vertex at a time

@@ -19,7 +19,8 @@ struct Vertex {
   int otherBorder = 0;  // of the same cluster in this rank
   std::vector<int> predecessors = {};
   std::vector<int> successors = {};
-  int place = 0;  // in its rank, from the top
+  int place = 0;   // in its rank, from the top
+  int strand = 0;  // that it belongs to, while lanes are assigned
   Lane lane = {};
 
   bool isPlaceholder() const { return kind != Kind::node; }
