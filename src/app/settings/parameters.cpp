@@ -264,12 +264,10 @@ std::vector<SettingKey> RyParameterData::barSettings() {
 
 void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
   SettingsRecord::readSettings(ini);
-  // Older configurations have one switch for editing in place, which meant the table. Now it tells
-  // whether any of the four is on.
+  // Older configurations have one switch for editing in place, which means the table.
   if (!isAnySpecialInplaceEditingFlagEnabled()) {
     flag(ParameterFlag::barShowInPlaceEditorOnTable) = getFlag(ParameterFlag::barShowInPlaceEditor);
   }
-  flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
   readEditingExtensions(ini);
   resourceScheduling_->read(ini);
   trackingSpace_->readSettings(ini, kTrackingSpaceSection);
@@ -279,7 +277,7 @@ void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
 void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
   const bool oneByOne = getFlag(ParameterFlag::individualExtensions);
   if (!getFlag(ParameterFlag::extendedEditingBehaviour) ||
-      !(oneByOne || getFlag(ParameterFlag::barShowInPlaceEditor))) {
+      !(oneByOne || isAnySpecialInplaceEditingFlagEnabled())) {
     return;
   }
   ini.setSection(kParameterSection);
@@ -291,7 +289,7 @@ void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
 }
 
 void RyParameterData::writeSettings(KlBAIniFile& ini, TextView) {
-  flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
+  flag(ParameterFlag::barShowInPlaceEditor) = getFlag(ParameterFlag::barShowInPlaceEditorOnTable);
   const bool withRecord = isModified();
   SettingsRecord::writeSettings(ini);
   if (withRecord) resourceScheduling_->write(ini);

@@ -118,6 +118,16 @@ TEST(Parameters, TheExtensionsOfEditingNeedBothSwitches) {
   }
 }
 
+TEST(Parameters, TheOlderSwitchForEditingInPlaceMeansTheTableAlone) {
+  for (const TextView place : {u"Table", u"Node", u"GroupTable", u"GroupNode"}) {
+    Parameters parameters(u"[Parameter]\nBARShowInPlaceEditorOn" + Text(place) + u"=YES");
+    parameters.save();
+    EXPECT_EQ(parameters.stored(u"Parameter", u"BARShowInPlaceEditor"),
+              place == u"Table" ? u"YES" : u"NO")
+        << toUtf8(place);
+  }
+}
+
 TEST(Parameters, OlderKeysCountWhereTheNewOnesAreMissingAndThenGo) {
   Parameters parameters(
       u"[Parameter]\nLinkTypeFieldID=4\nLinkSuccessorFieldID1=5\nStructureCodeFieldID=6\n"
