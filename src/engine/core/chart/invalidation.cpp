@@ -77,8 +77,10 @@ void YcChart::invalidateWhere(bool (*isConcerned)(const YcView&), const RectWd& 
 // rows have come or gone, all is to be painted in any case.
 void YcChart::invalidateLinksAt(const YcGraphObject& bar) {
   const YcBand* const row = isBarChart() ? bar.getRow() : nullptr;
-  const auto isInWindow = [](const YcView* view) { return isShownInWindow(*view); };
-  if (!row || drawList_->isOutOfDate() || std::ranges::none_of(views_, isInWindow))
+  const auto isConcerned = [](const YcView* view) {
+    return isShownInWindow(*view) && !static_cast<const YcChartView*>(view)->awaitsWholePicture();
+  };
+  if (!row || drawList_->isOutOfDate() || std::ranges::none_of(views_, isConcerned))
     return invalidateAll();
   const Span rows = drawList_->reachOfLinksNear(row->span());
   invalidateRectWd({0, rows.from, INT32_MAX, rows.to}, 0, true);

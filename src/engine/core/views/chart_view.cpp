@@ -227,7 +227,7 @@ std::optional<PointWd> YcChartView::getRememberedPoint() const {
 // What is to be repainted
 
 void YcChartView::chartChanged(const RectWd& rect, int lineWidth, bool marked) {
-  if (isWholeInvalid_ && followsStartBands()) return;
+  if (awaitsWholePicture()) return;
   updateCanvasOrigin();
   const bool zoomed = (fitMode_ == FitMode::wholeChart && fitWholeChartZoom()) ||
                       (fitMode_ == FitMode::usedBands && fitUsedRange());

@@ -88,6 +88,8 @@ class YcChartView : public YcView {
 
   // The chart's news of a change; a rectangle of zeros is everything.
   void chartChanged(const RectWd& rect, int lineWidth, bool marked);
+  // All is painted next time, so changes add nothing.
+  bool awaitsWholePicture() const { return isWholeInvalid_ && followsStartBands(); }
   void invalidateRectWd(const RectWd& rect, int lineWidth = 0, bool marked = false) override;
   RectDv getUpdtRegionDv() override;
   void repaint(const RectDv& rect, bool finish) override;
@@ -147,7 +149,7 @@ class YcChartView : public YcView {
   PerAxis<std::optional<int32_t>> requested_;
   std::optional<RememberedPoint> remembered_;
   std::optional<RectWd> updateRegion_;
-  bool isWholeInvalid_ = false;  // until the next painting; then further changes add nothing
+  bool isWholeInvalid_ = false;  // until the next painting
   std::vector<Marking> markings_;
   YcParentView* parent_ = nullptr;
 };
