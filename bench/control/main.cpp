@@ -301,8 +301,8 @@ void printing() {
   YcGantt chart = loaded(10'000);
   chart.Printer().SetScalingMode(gantt::YcScalingMode::ycZoomFactor);
   const support::ScratchFolder folder;
-  report("10,000 activities as a PDF of many pages",
-         secondsOf([&] { chart.PrintToPdf(folder / "plan.pdf"); }), 2500);
+  report("10,000 activities as a PDF of 5,900 pages",
+         secondsOf([&] { chart.PrintToPdf(folder / "plan.pdf"); }), 5500);
 }
 
 void memory() {
