@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
-#include "app/base/dates/date_time.h"
 #include "app/scales/ribbon_in_scale.h"
 #include "app/settings/symbolic_names.h"
 
@@ -169,8 +168,7 @@ bool RyRibbon::wants(ScalePlace place) const {
 void RyRibbon::setDefaults(int type) {
   RyAttributeEx::setDefaults(type);
   const FreshRibbon& fresh = freshRibbonOf(RibbonType{type});
-  setName(u"Generated " + Text(fresh.word) + u" Ribbon" +
-          KlBADateTime::getTimenowString(kDefaultDateFormat));
+  setName(u"Generated " + Text(fresh.word) + u" Ribbon");
   setString(kType, fresh.typeName);
   setString(kUnitSeparation, fresh.separation);
   setString(kTextAlignment, fresh.alignment);
