@@ -128,8 +128,9 @@ class YcCurve : public Handle {
   std::optional<YcOverload<int>> GetNextOverload() const;
   std::optional<YcOverload<double>> GetFirstOverloadEx() const;
   std::optional<YcOverload<double>> GetNextOverloadEx() const;
-  // That calendar loses all that it holds, and has the overloads as its times without work: none
-  // once FillReference2Name is empty, or the curve deleted.
+  // That calendar loses all that it holds, and has the overloads as its times without work,
+  // together with those of other curves that name it: none once FillReference2Name is empty, or the
+  // curve deleted.
   std::string OverloadResultsCalendarName() const;
   void SetOverloadResultsCalendarName(const std::string& name) const;
 

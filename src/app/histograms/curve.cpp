@@ -82,7 +82,8 @@ RyCurve::RyCurve(const RyCurve& other)
     : RyAttributeEx(other),
       highlight_(other.highlight_),
       additionalHighlight_(other.additionalHighlight_),
-      points_(other.points_) {}
+      points_(other.points_),
+      overloads_(other.overloads_) {}
 
 RyCurve::~RyCurve() = default;
 
@@ -307,12 +308,10 @@ std::optional<RyCurve::Overload> RyCurve::getOverload(GfChart& chart, Step step)
                                                                  : std::nullopt;
 }
 
-std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {
-  std::vector<Overload> overloads;
-  while (const auto found = getOverload(chart, overloads.empty() ? Step::first : Step::next)) {
-    overloads.push_back(*found);
-  }
-  return overloads;
+void RyCurve::noteOverloads(GfChart& chart) {
+  overloads_.emplace();
+  for (auto found = getOverload(chart, Step::first); found; found = getOverload(chart, Step::next))
+    overloads_->push_back({found->start.time, found->end.time});
 }
 
 }  // namespace app

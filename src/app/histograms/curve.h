@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "app/chart_types.h"
 #include "app/elements/highlight.h"
 #include "app/histograms/curve_values.h"
 #include "vocabulary/curve.h"
@@ -133,7 +134,12 @@ class RyCurve : public RyAttributeEx {
   // A walk in steps, of which a curve has one at a time; nothing behind the last.
   enum class Step { first, next };
   std::optional<Overload> getOverload(GfChart& chart, Step step) const;
-  std::vector<Overload> getOverloads(GfChart& chart) const;
+
+  // What its calendar has of it. While it is hidden, these are the overloads that were last shown;
+  // nothing for a curve that hasn't been.
+  const std::optional<std::vector<DateSpan>>& getKnownOverloads() const { return overloads_; }
+  void noteOverloads(GfChart& chart);
+  void forgetOverloads() { overloads_.reset(); }
 
  private:
   struct InEngine;
@@ -149,6 +155,7 @@ class RyCurve : public RyAttributeEx {
   RyHighlight additionalHighlight_{HighlightKind::curve};
   std::vector<SetPoint> points_;
   std::optional<std::vector<SetPoint>> backup_;
+  std::optional<std::vector<DateSpan>> overloads_;
   std::unique_ptr<InEngine> engine_;
 };
 

@@ -103,7 +103,7 @@ void RyCurveHandler::elementLeaves(RyAttribute& element) {
 void RyCurveHandler::applyToChart(RyBarChart& chart) {
   removeCurves();
   updateCurves();
-  chart.getHistogramHandler()->reopenFormerOverloadCalendars();
+  chart.getHistogramHandler()->updateOverloadCalendars();
 }
 
 void RyCurveHandler::modifyGfCurve(RyCurve& curve, int change) {

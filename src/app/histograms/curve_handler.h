@@ -83,9 +83,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   static std::vector<CurveEntry> getSetValues(const RyCurve& curve, VisibleTime span,
                                               const RyMultiProject& project);
 
-  // A curve with a second fill reference can name a calendar. That then holds the times of overload
-  // as its only intervals without work.
-  void updateOverloadResultsCalendars();
+  void updateOverloadResultsCalendars();  // see RyHistogramHandler::fillOverloadCalendar
 
   // --- Marking. Null where there is no such curve. ---
 

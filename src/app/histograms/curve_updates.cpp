@@ -9,7 +9,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/curve_handler.h"
 #include "app/histograms/histogram.h"
-#include "app/histograms/overload_calendar.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -257,11 +257,11 @@ void RyCurveHandler::updateOverloadResultsCalendars() {
   RyBarChart* const chart = getChart();
   if (!chart) return;
   computeOutOfDate();
-  for (const RyCurve& curve : *this) {
-    RyCalendar* const calendar =
-        chart->getProject().getCalendarHandler().getCalendarByName(curve.getOverloadCalendarName());
-    if (!calendar) continue;
-    fillOverloadCalendar(*calendar, curve.getOverloads(chart->getGfChart()), chart->getGfProject());
+  for (RyCurve& curve : *this) {
+    const Text calendar = curve.getOverloadCalendarName();
+    if (calendar.empty()) continue;
+    curve.noteOverloads(chart->getGfChart());
+    chart->getHistogramHandler()->fillOverloadCalendar(calendar);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "app/histograms/histogram_handler.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
@@ -165,8 +166,8 @@ void RyHistogramHandler::takeOver(RyHistogramHandler& former) {
   }
 }
 
-std::multiset<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
-  std::multiset<Text> names;
+std::set<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
+  std::set<Text> names;
   for (RyHistogram& histogram : *this) {
     for (const RyCurve& curve : histogram.getCurveHandler())
       names.insert(curve.getOverloadCalendarName());
@@ -174,31 +175,30 @@ std::multiset<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
   return names;
 }
 
-void RyHistogramHandler::reopen(const Text& calendar) {
-  RyCalendar* const filled = chart_.getProject().getCalendarHandler().getCalendarByName(calendar);
-  if (filled) fillOverloadCalendar(*filled, {}, chart_.getGfProject());
+// Where all curves have been hidden since the chart was opened, it stays as it was saved.
+void RyHistogramHandler::fillOverloadCalendar(const Text& name) {
+  RyCalendar* const calendar = chart_.getProject().getCalendarHandler().getCalendarByName(name);
+  if (!calendar) return;
+  std::vector<DateSpan> overloads;
+  bool isNamed = false;
+  bool isKnown = false;
   for (RyHistogram& histogram : *this) {
-    RyCurveHandler& curves = histogram.getCurveHandler();
-    for (RyCurve& curve : curves) {
-      if (curve.getOverloadCalendarName() == calendar)
-        curves.applyChange(curve, RyCurve::kOverloadResultsCalendarName);
+    for (const RyCurve& curve : histogram.getCurveHandler()) {
+      if (curve.getOverloadCalendarName() != name) continue;
+      isNamed = true;
+      if (!curve.getKnownOverloads()) continue;
+      isKnown = true;
+      std::ranges::copy(*curve.getKnownOverloads(), std::back_inserter(overloads));
     }
   }
+  isNamed ? void(overloadCalendars_.insert(name)) : void(overloadCalendars_.erase(name));
+  if (isKnown || !isNamed) setOverloads(*calendar, std::move(overloads), chart_.getGfProject());
 }
 
-void RyHistogramHandler::replaceOverloadCalendar(const Text& former, const Text& present) {
-  overloadCalendars_.extract(former);
-  overloadCalendars_.insert(present);
-  if (!former.empty()) reopen(former);
-}
-
-void RyHistogramHandler::reopenFormerOverloadCalendars() {
-  const std::multiset<Text> present = namesOfOverloadCalendars();
-  const std::multiset<Text> formerOnes = std::exchange(overloadCalendars_, present);
-  for (auto former = formerOnes.begin(); former != formerOnes.end();
-       former = formerOnes.upper_bound(*former)) {
-    if (!former->empty() && present.count(*former) < formerOnes.count(*former)) reopen(*former);
-  }
+void RyHistogramHandler::updateOverloadCalendars() {
+  std::set<Text> names = namesOfOverloadCalendars();
+  names.insert(overloadCalendars_.begin(), overloadCalendars_.end());
+  for (const Text& name : names) fillOverloadCalendar(name);
 }
 
 void RyHistogramHandler::resetCurveData(Determination which) {

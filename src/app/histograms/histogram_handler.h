@@ -44,16 +44,17 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void flushPendingSetExternCurves();  // makes up for Update::curveValues
   void finishUpdates();                // and this for Update::currentCurves
 
-  // Opens the days that a curve closed in its calendar, now that it is gone or has no limit; others
-  // fill that again. The first is for one curve, the second for all after their lists have changed.
-  void replaceOverloadCalendar(const Text& former, const Text& present);
-  void reopenFormerOverloadCalendars();
+  // A curve with a second fill reference can name a calendar. That has the overloads of all that
+  // name it as its only time without work. The second is for changed lists of curves: it opens the
+  // days of those that have gone.
+  void fillOverloadCalendar(const Text& name);
+  void updateOverloadCalendars();
 
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
   void applyToChart(RyBarChart& chart) override;  // the rows get the order of the list
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
-  void updateChart(RyBarChart&) override { reopenFormerOverloadCalendars(); }
+  void updateChart(RyBarChart&) override { updateOverloadCalendars(); }
 
  private:
   bool initializeDefaultElement(RyAttribute& element) override;
@@ -61,13 +62,12 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   void show(RyHistogram& histogram);
   void changeRows(const std::function<void()>& change);  // and tells the view
   int countInstalled(const RyHistogram* before = nullptr) const;
-  std::multiset<Text> namesOfOverloadCalendars() const;
-  void reopen(const Text& calendar);
+  std::set<Text> namesOfOverloadCalendars() const;
 
   RyBarChart& chart_;
   Watched<RyHistogram> current_;
   PointMove pointMove_ = PointMove::value;
-  std::multiset<Text> overloadCalendars_;  // that of each curve
+  std::set<Text> overloadCalendars_;  // those that curves close
 };
 
 }  // namespace app

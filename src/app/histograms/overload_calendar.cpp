@@ -21,15 +21,27 @@ bool holdsOnly(const RyCalendar& calendar, const std::vector<Text>& periods) {
          std::equal(intervals.begin(), intervals.end(), periods.begin(), periods.end(), isThat);
 }
 
+std::vector<DateSpan> joined(std::vector<DateSpan> spans) {
+  std::ranges::sort(spans, {}, &DateSpan::start);
+  std::vector<DateSpan> result;
+  for (const DateSpan& span : spans) {
+    if (span.start == span.end) continue;
+    if (result.empty() || result.back().end < span.start) {
+      result.push_back(span);
+    } else {
+      result.back().end = std::max(result.back().end, span.end);
+    }
+  }
+  return result;
+}
+
 }  // namespace
 
-void fillOverloadCalendar(RyCalendar& calendar, std::span<const RyCurve::Overload> overloads,
-                          const GfObject& context) {
+void setOverloads(RyCalendar& calendar, std::vector<DateSpan> overloads, const GfObject& context) {
   std::vector<Text> periods;
-  for (const auto& [start, end] : overloads) {
-    if (start.time == end.time) continue;
-    periods.push_back(RyTool::dateULongToString(context, start.time) + u',' +
-                      RyTool::dateULongToString(context, end.time));
+  for (const auto& [start, end] : joined(std::move(overloads))) {
+    periods.push_back(RyTool::dateULongToString(context, start) + u',' +
+                      RyTool::dateULongToString(context, end));
   }
   if (holdsOnly(calendar, periods)) return;
   calendar.clearValues();

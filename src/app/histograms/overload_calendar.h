@@ -1,16 +1,16 @@
 #pragma once
 
-#include <span>
+#include <vector>
 
-#include "app/histograms/curve.h"
+#include "app/chart_types.h"
+#include "app/engine_names.h"
 
 namespace app {
 
 class RyCalendar;
 
-// Makes the times of overload the only intervals of the calendar, as time without work, and empties
-// it of all else. A calendar that is so already is not touched.
-void fillOverloadCalendar(RyCalendar& calendar, std::span<const RyCurve::Overload> overloads,
-                          const GfObject& context);
+// Makes the times of overload, which may lie over each other, the only intervals of the calendar,
+// as time without work, and empties it of all else. A calendar that is so already is not touched.
+void setOverloads(RyCalendar& calendar, std::vector<DateSpan> overloads, const GfObject& context);
 
 }  // namespace app

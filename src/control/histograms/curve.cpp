@@ -124,10 +124,9 @@ constexpr auto fillReference(Slot slot) {
 template <Slot slot>
 void changeOverloads(ElementBinding& curve, const std::function<void()>& write) {
   const Text former = curveOf(curve).getOverloadCalendarName();
+  curveOf(curve).forgetOverloads();
   kOfCurve.shown(slot)(curve, write);
-  const Text present = curveOf(curve).getOverloadCalendarName();
-  if (present != former)
-    curve.chart().getHistogramHandler()->replaceOverloadCalendar(former, present);
+  curve.chart().getHistogramHandler()->fillOverloadCalendar(former);
 }
 
 // Marking

@@ -160,24 +160,46 @@ TEST(Overloads, AreThoseOfAnIndependentSum) {
   }
 }
 
-// The crew is overbooked on other days than the tasks of all are.
-TEST(Overloads, OfACurveLeaveACalendarThatOthersFill) {
-  using Leave = void (*)(const YcGantt& chart, const YcHistogram& crew);
+// Both have the third overbooked, and the crew the second, the tasks of all the tenth.
+TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
+  using Change = void (*)(YcGantt & chart, const YcHistogram& crew);
   const struct {
     const char* what;
-    Leave leave;
+    Change change;
+    std::string closed;  // x for a closed day
   } cases[] = {
-      {"its calendar",
+      {"nothing", [](auto&, auto&) {}, "xxx"},
+      {"a crew that is hidden", [](auto&, auto& crew) { crew.SetVisible(false); }, "xxx"},
+      {"a task that starts later",
+       [](auto& chart, auto&) {
+         chart.UpdateNodeRecord({"2", "Task", march(3), march(5)});
+       },
+       ".xx"},
+      {"no calendar",
        [](auto&, auto& crew) {
          crew.CurveCollection().CurveByName("Load").SetOverloadResultsCalendarName("");
-       }},
-      {"its limit",
+       },
+       ".xx"},
+      {"no limit",
        [](auto&, auto& crew) {
          crew.CurveCollection().CurveByName("Load").SetFillReference2Name("");
-       }},
-      {"the curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }},
-      {"the histogram",
-       [](auto& chart, auto&) { chart.HistogramCollection().DeleteHistogram("Crew"); }},
+       },
+       ".xx"},
+      {"no limit of a crew that is hidden",
+       [](auto&, auto& crew) {
+         crew.SetVisible(false);
+         crew.CurveCollection().CurveByName("Load").SetFillReference2Name("");
+       },
+       ".xx"},
+      {"no curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }, ".xx"},
+      {"no curve that names it",
+       [](auto& chart, auto& crew) {
+         crew.CurveCollection().Remove("Load");
+         chart.HistogramCollection().HistogramByName("Load").CurveCollection().Remove("Load");
+       },
+       "..."},
+      {"no histogram",
+       [](auto& chart, auto&) { chart.HistogramCollection().DeleteHistogram("Crew"); }, ".xx"},
   };
   for (const auto& c : cases) {
     YcGantt chart;
@@ -188,18 +210,21 @@ TEST(Overloads, OfACurveLeaveACalendarThatOthersFill) {
     const YcCalendar shared = chart.CalendarCollection().Add("Shared");
     const YcHistogramCollection histograms = chart.HistogramCollection();
     histograms.CreateHistogram("Crew");
-    for (const auto& [name, capacity] : {std::pair("Load", "2"), {"Crew", "1"}}) {
+    for (const auto& [name, capacity, later] :
+         {std::tuple("Load", "2", "-1"), {"Crew", "1", "1"}}) {
       histograms.HistogramByName(name).SetVisible(true);
       const YcCurveCollection curves = histograms.HistogramByName(name).CurveCollection();
       const YcCurve limit = curves.Add("Limit");
-      for (const int day : {1, 20}) limit.SetValues(march(day), capacity);
+      limit.SetValues(march(1), capacity);
+      limit.SetValues(march(10), later);
+      limit.SetValues(march(11), capacity);
       curves.CurveByName("Load").SetFillReference2Name("Limit");
       curves.CurveByName("Load").SetOverloadResultsCalendarName("Shared");
     }
-    ASSERT_FALSE(shared.IsWorktime(march(2)));
-    c.leave(chart, histograms.HistogramByName("Crew"));
-    EXPECT_TRUE(shared.IsWorktime(march(2))) << "without " << c.what;
-    EXPECT_FALSE(shared.IsWorktime(march(3))) << "without " << c.what;
+    c.change(chart, histograms.HistogramByName("Crew"));
+    std::string closed;
+    for (const int day : {2, 3, 10}) closed += shared.IsWorktime(march(day)) ? '.' : 'x';
+    EXPECT_EQ(closed, c.closed) << c.what;
   }
 }
 
