@@ -160,10 +160,19 @@ void editNodes(YcGantt& chart) {
   }
 }
 
+// A folded phase stands for its tasks, as where it is cut.
+bool isMarked(const YcGantt& chart, const YcNode& node) {
+  if (node.Marked()) return true;
+  for (YcGroup phase = node.SuperGroup(); phase; phase = phase.SuperGroup())
+    if (phase.Collapsed() && chart.NodeByID(phase.ID()).Marked()) return true;
+  return false;
+}
+
 void deleteMarkedNodes(YcGantt& chart) {
-  const YcNodeCollection nodes = chart.NodeCollection();
-  nodes.SelectNodes(YcSelectionType::ycSelected);
-  for (const YcNode& node : std::vector<YcNode>(nodes.begin(), nodes.end())) node.Delete();
+  std::vector<YcNode> marked;
+  for (const YcNode& node : chart.NodeCollection())
+    if (isMarked(chart, node)) marked.push_back(node);
+  for (const YcNode& node : marked) node.Delete();
 }
 
 // Empty when none is marked.

@@ -194,6 +194,9 @@ class Page(BrowserTest):
         chart = self.chart
         chart.click((10, row(0)))
         self.assertEqual(self.name_in(row(1)), "Shell")
+        chart.click((march(24), row(0)))
+        chart.type(Keys.DELETE)
+        self.assertEqual(self.name_in(row(0)), "Shell")
 
     def test_groups_fold_as_fast_as_they_are_clicked(self):
         chart = self.chart

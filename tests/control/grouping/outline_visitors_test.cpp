@@ -306,7 +306,7 @@ class OutlinePlan : VisitedPlan {
     chart.EndLoading();
   }
 
-  // A branch with all that is in it, also what is folded or hidden, or some tasks.
+  // A branch with all that is in it, or some tasks. A folded phase brings its own.
   void paste(const std::vector<int>& rows) {
     const bool cuts = upTo(2) == 0, isAfter = heads();
     std::vector<int> marked;
@@ -319,6 +319,7 @@ class OutlinePlan : VisitedPlan {
     // What a filter hides can't be marked.
     std::erase_if(marked, [&](int item) { return isHidden(item); });
     mark(marked);
+    marked = withFolded(marked);
 
     TaskList copies;
     const std::set<Link> linksBefore = links_;
@@ -354,6 +355,13 @@ class OutlinePlan : VisitedPlan {
     }
     for (const auto& [from, to] : linksBefore)
       if (copyOf.contains(from) && copyOf.contains(to)) links_.emplace(copyOf[from], copyOf[to]);
+  }
+  std::vector<int> withFolded(const std::vector<int>& marked) const {
+    std::set<int> all(marked.begin(), marked.end());
+    for (const int item : marked)
+      for (int below = item + 1; isFolded(item) && below < plan_.endOf(item); ++below)
+        if (!isHidden(below)) all.insert(below);
+    return {all.begin(), all.end()};
   }
   void mark(const std::vector<int>& items) {
     for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);

@@ -137,7 +137,7 @@ Action restrictByNodeMoveMode(const RyLogicNode& node, Action action) {
 
 Action restrictByMarkedNodes(RyBarChart& chart, const RyLogicNode& node, Action action) {
   if (!isMarkedWithOthers(chart, node)) return action;
-  for (const RyLogicNode* const marked : chart.selection().nodes()) {
+  for (const RyLogicNode* const marked : chart.selection().nodesWithFolded()) {
     action = restrictByNodeMoveMode(*marked, action);
   }
   return action;

@@ -193,7 +193,7 @@ bool BarDrag::travelsAlong(const RyLogicNode* node) const {
 
 std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
   if (!takesMarkedNodes()) return {node_.get()};
-  std::vector<RyLogicNode*> nodes = chart().selection().nodes();
+  std::vector<RyLogicNode*> nodes = chart().selection().nodesWithFolded();
   if (chart().getGroupingState() == RyBarGroupingState::grouping) {
     std::erase_if(nodes, [](const RyLogicNode* node) { return node->getHeadedGroup() != nullptr; });
   }
@@ -247,10 +247,7 @@ NodeChange BarDrag::getChange() {
     change.nodes = std::move(nodes);
     return change;
   }
-  chart().placement().sortNodesByRowNumber(nodes);
-  for (const RyLogicNode* const node : nodes) {
-    change.newNodes.values.push_back(node->getRecord()->makeLooseCopy());
-  }
+  change.newNodes.nodes = copyNodes(chart(), nodes);
   change.newNodes.opensEditor = mouse().getFlag(ParameterFlag::editNewNode);
   return change;
 }

@@ -108,7 +108,7 @@ NodeChange StampDrag::getChange() {
       .newNodes = {.opensEditor = mouse().getFlag(ParameterFlag::editNewNode), .marks = true},
       .writeDates = [this, group](RyLogicNode& node) { return writeDates(node, group); },
       .target = target};
-  change.newNodes.values.push_back(makeEmptyValues(chart()));
+  change.newNodes.nodes.push_back({makeEmptyValues(chart())});
   return change;
 }
 
@@ -141,7 +141,7 @@ NodeChange DropDrag::getChange() {
       continue;
     }
     if (mayVisitorEnter(chart, *values)) {
-      change.newNodes.values.push_back(std::move(values));
+      change.newNodes.nodes.push_back({std::move(values)});
     } else {
       KlBAMessenger::showError(chart.getGlobalDataHolder().getText(RefusalText::closedPicture));
     }

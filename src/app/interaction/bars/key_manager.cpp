@@ -25,7 +25,7 @@ class KeyStepDrag final : public NodeDrag {
 
   NodeChange getChange() override {
     std::vector<RyLogicNode*> nodes{node_.get()};
-    if (movesAllMarkedNodes(chart(), *node_.get())) nodes = chart().selection().nodes();
+    if (movesAllMarkedNodes(chart(), *node_.get())) nodes = chart().selection().nodesWithFolded();
     std::erase_if(nodes, [](const RyLogicNode* node) { return node->getHeadedGroup() != nullptr; });
     const BarPart part = getAction() == Action::resizeRight ? BarPart::end : BarPart::whole;
     return {.nodes = std::move(nodes),

@@ -1,5 +1,8 @@
 #include "app/interaction/copying/bar_copier.h"
 
+#include <optional>
+#include <unordered_map>
+
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
@@ -103,35 +106,18 @@ bool RyBarCopier::isEmpty() const {
 }
 
 void RyBarCopier::copyMarked() {
-  std::vector<RyLogicNode*> nodes = chart_.selection().nodes();
+  std::vector<RyLogicNode*> nodes = chart_.selection().nodesWithFolded();
   std::erase_if(nodes, [](const RyLogicNode* node) {
     return node->getRecord()->getDRObjectType() != DRObjectType::node;
   });
-  chart_.placement().sortNodesByRowNumber(nodes);
-
   table_ = chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
-  nodes_.clear();
-  Places places;
-  for (const RyLogicNode* const node : nodes) {
-    nodes_.push_back({node->getRecord()->makeLooseCopy(), findParent(*node, places)});
-    places.emplace(node, places.size());
-  }
-  collectLinks(nodes, places);
+  nodes_ = copyNodes(chart_, nodes);
+  collectLinks(nodes);
 }
 
-// The nearest one above it.
-std::optional<std::size_t> RyBarCopier::findParent(const RyLogicNode& node,
-                                                   const Places& before) const {
-  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) return std::nullopt;
-  const RyBarGroup* above = chart_.getGroupHandler().getMappedGroupForNode(&node);
-  for (; above && !above->isRoot(); above = above->getParent()) {
-    if (const auto place = before.find(above->getNode()); place != before.end())
-      return place->second;
-  }
-  return std::nullopt;
-}
-
-void RyBarCopier::collectLinks(const std::vector<RyLogicNode*>& nodes, const Places& places) {
+void RyBarCopier::collectLinks(const std::vector<RyLogicNode*>& nodes) {
+  std::unordered_map<const RyLogicNode*, std::size_t> places;
+  for (const RyLogicNode* const node : nodes) places.emplace(node, places.size());
   links_.clear();
   for (const RyLogicNode* const node : nodes) {
     for (const RyLink* const link : chart_.getProject().records().getLinksOfNode(*node)) {

@@ -2,11 +2,10 @@
 
 #include <cstddef>
 #include <memory>
-#include <optional>
-#include <unordered_map>
 #include <vector>
 
 #include "app/engine_names.h"
+#include "app/interaction/copying/new_nodes.h"
 #include "vocabulary/node.h"
 
 namespace app {
@@ -14,7 +13,6 @@ namespace app {
 class RyBarChart;
 class RyDataRecordCollection;
 class RyLogicNode;
-class RyNode;
 
 // The clipboard of a chart: copies of the records of some nodes, and of the links between them.
 // What it does costs by those nodes and their links, not by the size of the chart.
@@ -23,7 +21,7 @@ class RyBarCopier {
   explicit RyBarCopier(RyBarChart& chart);
   ~RyBarCopier();
 
-  // Both forget what was copied before.
+  // Both forget what was copied before, and take a folded phase with all that it hides.
   void copyMarked();
   void cut();  // deletes the nodes, each unless the application refuses
   bool isEmpty() const;
@@ -34,26 +32,20 @@ class RyBarCopier {
   void paste(RyLogicNode& target, TreePlace place);
 
  private:
-  struct CopiedNode {
-    std::unique_ptr<RyNode> record;
-    std::optional<std::size_t> parent;  // in the outline, among those before it
-  };
   struct CopiedLink {
     std::unique_ptr<RyNode> record;
     std::size_t predecessor;  // among the copied nodes
     std::size_t successor;
   };
   using PastedNodes = std::vector<Watched<RyLogicNode>>;
-  using Places = std::unordered_map<const RyLogicNode*, std::size_t>;
 
-  std::optional<std::size_t> findParent(const RyLogicNode& node, const Places& before) const;
-  void collectLinks(const std::vector<RyLogicNode*>& nodes, const Places& places);
+  void collectLinks(const std::vector<RyLogicNode*>& nodes);
   PastedNodes pasteNodes(RyLogicNode& target, TreePlace place);
   void pasteLinks(const PastedNodes& pasted);
 
   RyBarChart& chart_;
   Watched<RyDataRecordCollection> table_;  // that the nodes came from
-  std::vector<CopiedNode> nodes_;
+  std::vector<NewNode> nodes_;
   std::vector<CopiedLink> links_;
 };
 

@@ -46,7 +46,7 @@ void deleteAllNodes(RyBarChart& chart) {
 }
 
 void deleteMarkedNodes(RyBarChart& chart) {
-  deleteNodesUnlessRefused(chart, chart.selection().nodes());
+  deleteNodesUnlessRefused(chart, chart.selection().nodesWithFolded());
 }
 
 void deleteNodesUnlessRefused(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {

@@ -5,6 +5,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -23,6 +24,22 @@ void markBar(GfNode& node, const GfChart& chart, MarkType mark) {
 }
 
 }  // namespace
+
+std::vector<RyLogicNode*> Selection::nodesWithFolded() const {
+  std::vector<RyLogicNode*> all = nodes();
+  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) return all;
+  for (const RyLogicNode* const node : nodes_) {
+    const RyBarGroup* const phase = node->getHeadedGroup();
+    if (!phase || !phase->isCollapsed()) continue;
+    walkShownBelow(*phase, [&](const GroupEntry& below) {
+      if (!isSelected(*below.node)) all.push_back(below.node);
+      const bool comesItself =
+          isSelected(*below.node) && below.subgroup && below.subgroup->isCollapsed();
+      return !comesItself;
+    });
+  }
+  return all;
+}
 
 void Selection::setRange(RyLogicNode* anchor, RyLogicNode* current) {
   anchor_ = anchor;

@@ -33,6 +33,9 @@ class Selection {
   std::vector<RyLogicNode*> nodes() const {
     return {nodes_.begin(), nodes_.end()};
   }  // oldest first
+  // For what is done to them as a whole: a folded phase stands for all that it hides, too, since
+  // nobody can see or select that. What a filter hides stays out of it.
+  std::vector<RyLogicNode*> nodesWithFolded() const;
   RyLogicNode* getSingleSelectedNode() const { return size() == 1 ? nodes_.front() : nullptr; }
 
   // Where a range that is selected by keyboard or with the shift key begins, and where it ends.

@@ -58,6 +58,10 @@ TEST(NewNodes, AreCopiedWithTheControlKey) {
     chart.SetSelectedNodesMovingTogether(true);
     for (const char* id : {"2", "1"}) chart.NodeByID(id).SetMarked(true);
   };
+  const auto markBranch = [](YcGantt& chart) {
+    chart.SetSelectedNodesMovingTogether(true);
+    for (const char* id : {"a", "b", "c", "d"}) chart.NodeByID(id).SetMarked(true);
+  };
   const Scene sideways = kPlain.with("[BarParameter]\nAllowNodeRowChanges=NO");
   const Scene table = kPlain.with("[BarParameter]\nAllowNodeRowChangesViaTable=YES");
   const app::KeyState key = User::kControl;
@@ -99,6 +103,26 @@ TEST(NewNodes, AreCopiedWithTheControlKey) {
        "abcde1f, 1: 8-13 5 3, f: 8-13 5 4",
        "modified f outline; created 1; ",
        key},
+      {"a branch of the outline",
+       kOutline,
+       {9.5, 1},
+       {16.5, 5 + kBelow},
+       "abcdef1234, 1: 15-20 5 4, 2: 15-20 5 4.1, 3: 15-20 5 4.2, 4: 15-20 5 4.2.1",
+       "created 1; created 2; created 3; created 4; ",
+       key,
+       markBranch},
+      {"a folded branch and a task",
+       kOutline,
+       {9.5, 3},
+       {16.5, 4 + kBelow},
+       "abcdef123, 1: 15-20 5 4, 2: 15-20 5 4.1, 3: 15-20 5 5",
+       "created 1; created 2; created 3; ",
+       key,
+       [](YcGantt& chart) {
+         chart.SetSelectedNodesMovingTogether(true);
+         chart.NodeByID("c").SuperGroup().SetCollapsed(true);
+         for (const char* id : {"c", "e"}) chart.NodeByID(id).SetMarked(true);
+       }},
   };
   checkDrags(cases);
 }

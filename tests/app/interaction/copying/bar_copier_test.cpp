@@ -155,7 +155,7 @@ TEST_F(Clipboard, CopiesGetTheirCodesInTheOutline) {
   EXPECT_EQ(chart.NodeByID("6").DataField(kCode), FieldValue("3"));
 }
 
-// Also after the originals have gone, and with a folded part in it.
+// Also after the originals have gone. What is folded needs no mark of its own.
 TEST_F(Clipboard, ABranchKeepsItsShape) {
   const auto outline = [&] {
     std::string text;
@@ -167,7 +167,11 @@ TEST_F(Clipboard, ABranchKeepsItsShape) {
     return text;
   };
   const std::string branch = "Survey; 1.1 Foundations; 1.1.1 Deeper; 1.2 Beside; ";
-  for (const bool isFolded : {false, true}) {
+  const struct {
+    const char* folded;
+    Ids marked;
+  } cases[] = {{"", {"1", "2", "4", "5"}}, {"2", {"1", "2", "5"}}, {"1", {"1"}}};
+  for (const auto& [folded, marked] : cases) {
     chart = smallPlan();
     for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}})
       write(id, kCode, code);
@@ -175,9 +179,9 @@ TEST_F(Clipboard, ABranchKeepsItsShape) {
     chart.InsertNodeRecord({"5", "Beside", march(8), march(9), 1, 0, "1.2"});
     chart.SetArrangement(YcArrangementType::ycArrangementTypeHierarchical);
     chart.GroupNodes(true);
-    chart.NodeByID("2").SuperGroup().SetCollapsed(isFolded);
+    if (*folded) chart.NodeByID(folded).SuperGroup().SetCollapsed(true);
     ASSERT_EQ(outline(), "1 " + branch + "2 Handover; ");
-    mark({"1", "2", "4", "5"});
+    mark(marked);
     key(KeyCode::x, kControl);
     EXPECT_EQ(outline(), "1 Handover; ");
     paste("3");

@@ -149,9 +149,13 @@ void NodeUpdate::applyLive(const RyUpdateContextSet& due) {
 // The steps
 
 void NodeUpdate::makeNewNodes() {
-  for (const std::unique_ptr<RyNode>& values : change_.newNodes.values) {
-    RyLogicNode* const node = edits_.create(*values, change_.newNodes.id);
-    if (node) change_.nodes.push_back(node);
+  std::vector<RyLogicNode*> made;
+  for (const NewNode& planned : change_.newNodes.nodes) {
+    RyLogicNode* const node = edits_.create(*planned.record, change_.newNodes.id);
+    made.push_back(node);
+    if (!node) continue;
+    change_.nodes.push_back(node);
+    if (planned.parent) newParents_[node] = made[*planned.parent];
   }
 }
 
@@ -159,7 +163,7 @@ void NodeUpdate::writeRowValues() {
   if (!change_.target && !change_.depthInRow) return;
   for (RyLogicNode* const node : change_.nodes) edits_.note(*node, change_.modification);
   if (!change_.target) return;
-  rows_.emplace(chart_, *change_.target, change_.nodes);
+  rows_.emplace(chart_, *change_.target, change_.nodes, newParents_);
   for (RyLogicNode* const node : rows_->nodes()) edits_.note(*node, rows_->writeValues(*node));
 }
 

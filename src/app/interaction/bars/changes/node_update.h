@@ -9,6 +9,7 @@
 #include "app/data/record.h"
 #include "app/interaction/bars/changes/node_edits.h"
 #include "app/interaction/bars/rows/row_move.h"
+#include "app/interaction/copying/new_nodes.h"
 #include "app/settings/interaction/update_behaviors.h"
 
 namespace app {
@@ -34,7 +35,7 @@ struct NodeChange {
   Modification modification = Modification::moved;
 
   struct NewNodes {
-    std::vector<std::unique_ptr<RyNode>> values = {};
+    std::vector<NewNode> nodes = {};
     NodeEdits::Id id = NodeEdits::Id::generated;
     bool opensEditor = false;
     bool marks = false;
@@ -82,6 +83,7 @@ class NodeUpdate {
   RyBarChart& chart_;
   NodeChange change_;
   NodeEdits edits_;
+  RowMove::Parents newParents_;
   std::optional<RowMove> rows_;
 };
 

@@ -33,15 +33,10 @@ namespace {
 constexpr PseudoField kStructureRoles[] = {PseudoField::structureCode, PseudoField::wbsParent,
                                            PseudoField::level};
 
-RyLogicNode* parentInOutline(const RyGroupHandler& groups, const RyLogicNode* node) {
-  const GroupEntry* const entry = groups.tree().entryOf(node);
-  return entry ? entry->holder->getNode() : nullptr;
-}
-
 void leaveOutDescendants(const RyGroupHandler& groups, std::vector<RyLogicNode*>& nodes) {
   const std::unordered_set<const RyLogicNode*> all(nodes.begin(), nodes.end());
   std::erase_if(nodes, [&](const RyLogicNode* node) {
-    do node = parentInOutline(groups, node);
+    do node = groups.getParentOf(*node);
     while (node && !all.contains(node));
     return node != nullptr;
   });
@@ -49,16 +44,20 @@ void leaveOutDescendants(const RyGroupHandler& groups, std::vector<RyLogicNode*>
 
 }  // namespace
 
-RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes)
+RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes,
+                 const Parents& parents)
     : chart_(chart), grouping_(chart.getGroupingState()), target_(std::move(target)) {
   const bool inOutline = grouping_ == RyBarGroupingState::hierarchy;
   if (inOutline) leaveOutDescendants(chart.getGroupHandler(), nodes);
   chart.placement().sortNodesByRowNumber(nodes);
   for (RyLogicNode* const node : nodes) {
     indexOf_[node] = travellers_.size();
-    travellers_.push_back({node});
+    const auto parent = parents.find(node);
+    travellers_.push_back({node, parent == parents.end() ? nullptr : parent->second});
   }
-  if (inOutline) findOutlineSpot();
+  if (!inOutline) return;
+  findOutlineSpot();
+  numberTravellers();
 }
 
 std::vector<RyLogicNode*> RowMove::nodes() const {
@@ -100,6 +99,21 @@ void RowMove::findOutlineSpot() {
   std::ranges::reverse(firstNumbers_);
 }
 
+void RowMove::numberTravellers() {
+  std::unordered_map<const RyLogicNode*, int> childrenOf;
+  for (Traveller& traveller : travellers_) {
+    const RyLogicNode* const parent = traveller.parent.get();
+    const int before = childrenOf[parent]++;
+    if (parent) {
+      traveller.numbers = travellers_[indexOf_.at(parent)].numbers;
+      traveller.numbers.push_back(before + 1);
+    } else {
+      traveller.numbers = firstNumbers_;
+      traveller.numbers.back() += before;
+    }
+  }
+}
+
 // Values
 
 Modification RowMove::writeValues(RyLogicNode& node) {
@@ -127,9 +141,9 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
 Modification RowMove::writeStructureFields(RyLogicNode& node) {
   const RyParameterData& parameters = chart_.getParameterData();
   const auto fieldOf = [&](PseudoField role) { return parameters.getEncryptedYcDCEntry(role); };
-  const std::size_t index = indexOf_.at(&node);
-  const RyLogicNode* const parent = parent_.get();
-  const int levels = static_cast<int>(firstNumbers_.size());
+  Traveller& traveller = travellers_[indexOf_.at(&node)];
+  const RyLogicNode* const parent = traveller.parent.get() ? traveller.parent.get() : parent_.get();
+  const int levels = static_cast<int>(traveller.numbers.size());
 
   if (parameters.getStructureType() == StructureType::parentChild) {
     const std::optional<Text> id =
@@ -138,17 +152,15 @@ Modification RowMove::writeStructureFields(RyLogicNode& node) {
   } else {
     const StructurePattern pattern(parameters.getStructureCodeDelimiters());
     Text code;
-    for (int level = 0; level < levels; ++level) {
-      const int ahead = level == levels - 1 ? static_cast<int>(index) : 0;
-      pattern.appendPart(code, level, firstNumbers_[level] + ahead);
-    }
+    for (int level = 0; level < levels; ++level)
+      pattern.appendPart(code, level, traveller.numbers[level]);
     node.writeEntry(fieldOf(PseudoField::structureCode), code);
   }
   const int topLevel = chart_.getProject().getLogicModule().hierarchy().getTopLevel();
   node.writeEntry(fieldOf(PseudoField::level), toText(topLevel + levels - 1));
-  travellers_[index].promised = copyRecords(chart_.getProject(), node);
+  traveller.promised = copyRecords(chart_.getProject(), node);
 
-  const bool keepsParent = parent == parentInOutline(chart_.getGroupHandler(), &node);
+  const bool keepsParent = parent == chart_.getGroupHandler().getParentOf(node);
   return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
 }
 
@@ -191,7 +203,7 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         break;
     }
     takeRecordAlong(chart_, *node);
-    previous = node;
+    if (!traveller.parent.get()) previous = node;
   }
 }
 
@@ -229,9 +241,10 @@ void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) 
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
   if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return;
-  const bool isPlaced =
-      previous ? insertNodeIntoHierarchy(groups, node, previous, TreePlace::after)
-               : insertNodeIntoHierarchy(groups, node, reference_.get(), placeAtReference_);
+  const TreeSpot spot = traveller.parent.get() ? TreeSpot{traveller.parent.get()}
+                        : previous             ? TreeSpot{previous, TreePlace::after}
+                                               : TreeSpot{reference_.get(), placeAtReference_};
+  const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot.reference, spot.place);
   // A handler may have moved that place below the node. Then its record tells the present one.
   if (!isPlaced) groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
   updateStructureCodes(groups);

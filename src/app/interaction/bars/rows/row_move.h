@@ -17,7 +17,10 @@ class RyDCCarrier;
 // are then moved. They keep the order that they have among themselves.
 class RowMove {
  public:
-  RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes);
+  // New nodes can have parents among them in an outline, which are new as well.
+  using Parents = std::unordered_map<const RyLogicNode*, RyLogicNode*>;
+  RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes,
+          const Parents& parents);
 
   // Without those that go along with a summary node above them.
   std::vector<RyLogicNode*> nodes() const;
@@ -33,10 +36,15 @@ class RowMove {
  private:
   struct Traveller {
     Watched<RyLogicNode> node;
-    std::shared_ptr<GfDCUser> promised = nullptr;  // in an outline: its values as they were written
+    // In an outline: the new node that it goes below, the parts of the code that it gets, and its
+    // values as they were written.
+    Watched<RyLogicNode> parent = {};
+    std::vector<int> numbers = {};
+    std::shared_ptr<GfDCUser> promised = nullptr;
   };
 
   void findOutlineSpot();
+  void numberTravellers();
   Modification writeGroupValues(RyLogicNode& node) const;
   Modification writeStructureFields(RyLogicNode& node);
   void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
