@@ -110,8 +110,11 @@ SeenPlaces SeenPlaces::of(RyBarView& view) {
   for (int y = top; y < top + height;) {
     const std::optional<PointedRow> at = rowAt(view, kDiagram, {left, y});
     if (!at) break;
-    const int bottom = pane->pixelOf(pointOfRow(chart, at->row, CellAnchor::end)).y;
-    if (bottom <= y) break;  // below the last one
+    int bottom = pane->pixelOf(pointOfRow(chart, at->row, CellAnchor::end)).y;
+    if (bottom < y) break;  // below the last one
+    // Rounding may leave it the pixel at which it ends.
+    const std::optional<PointedRow> next = rowAt(view, kDiagram, {left, bottom});
+    if (next && next->row == at->row) ++bottom;
     const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at->row);
     if (!owners.empty()) {
       seen.places.push_back(

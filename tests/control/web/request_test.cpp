@@ -495,6 +495,25 @@ TEST(PageRequest, APressOnAnEmptyPlaceSparesTheBarThatHasComeThere) {
   EXPECT_FALSE(chart.NodeByID("2")) << "now he has";
 }
 
+TEST(PageRequest, KnowsTheRowsWhereverOneScrolls) {
+  YcGantt chart(testLook());
+  allowAll(chart);
+  chart.SetSize(1000, 400);
+  addStaircase(chart, 600);
+  for (const int position : {0, 10, 12'500, 12'510, 12'520}) {
+    scroll(chart, "6", "1", "position", position);
+    const Json reply = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+    int y = withValue(reply["panes"], "id", 6)["y"];
+    const int end = y + int(withValue(reply["panes"], "id", 6)["height"]);
+    for (const Json& place : reply["places"]) {
+      if (std::string(place["name"])[0] != 'r') continue;
+      EXPECT_EQ(place["y"], y) << position;
+      y += int(place["height"]);
+    }
+    EXPECT_GE(y, end) << position;
+  }
+}
+
 TEST(PageRequest, DropsABarOnlyWhereTheVisitorSawIt) {
   YcGantt chart = longPlan();
   allowAll(chart);
