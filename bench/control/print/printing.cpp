@@ -26,14 +26,16 @@ YcGantt& planOf(int rows) {
   return plan->second;
 }
 
-// All bars follow the first one.
+// All bars lead to the first two.
 YcGantt& starOf(int rows) {
   static std::map<int, YcGantt> plans;
   const auto [plan, isNew] = plans.try_emplace(rows);
   for (int row = 1; isNew && row <= rows; ++row) {
-    const int day = row == 1 ? 1 : 4;
+    const int day = row <= 2 ? 4 : 1;
     plan->second.InsertNodeRecord({row, "Task", support::march(day), support::march(day + 3)});
-    if (row > 1) plan->second.InsertLinkRecord({"1", std::to_string(row)});
+    for (const char* const goal : {"1", "2"}) {
+      if (row > 2) plan->second.InsertLinkRecord({std::to_string(row), goal});
+    }
   }
   plan->second.EndLoading();
   return plan->second;
@@ -91,5 +93,5 @@ int main() {
   const auto printStar = [&](int rows) {
     return [&plan = starOf(rows), &folder] { plan.PrintToPdf(folder / "star.pdf"); };
   };
-  bench::growth("PDF with all links at one bar", kRows, printStar, 1);
+  bench::growth("PDF with all links at two bars", kRows, printStar, 1);
 }

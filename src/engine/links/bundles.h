@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "engine/core/chart/row_index.h"
@@ -25,6 +26,6 @@ struct BundledLink {
 // Links of one bar run on top of each other until each turns off to its own row. In between, the
 // one that is drawn last shows them all, also over links of other colours. This answers those of
 // which only a part is to be seen, each with the rows near which that lies. O(n log n).
-std::vector<BundledLink> findBundledLinks(std::vector<PlacedLink> links);
+std::vector<BundledLink> findBundledLinks(std::span<const PlacedLink> links);
 
 }  // namespace engine

@@ -238,7 +238,7 @@ void DrawList::fileAll() {
     const auto places = placesOfEndRows(*entry.object);
     if (places) links.push_back({static_cast<YcPortConnector*>(entry.object.get()), *places});
   }
-  for (const auto [link, rows] : findBundledLinks(std::move(links))) {
+  for (const auto [link, rows] : findBundledLinks(links)) {
     index_.erase(link);
     index_.insert(link, rows);
   }
