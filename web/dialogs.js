@@ -1,11 +1,12 @@
 // The server draws dialogs too, over the chart, and gets all that mouse and keys do meanwhile.
 
 import {kinds} from "./kinds.js";
-import {Presses, keysOf} from "./places.js";
+import {isNear, keysOf} from "./places.js";
 import {followFinger} from "./touch.js";
 import {Typing} from "./typing.js";
 
 const NOTCH = 40;  // pixels of a finger's way
+const DOUBLE_CLICK_TIME = 500;
 
 const onScreen = (event) => ({x: event.clientX, y: event.clientY});
 
@@ -13,7 +14,7 @@ export class Dialogs {
   #view; #typing;
   #isOpen = false;
   #idleTimer = 0;
-  #presses = new Presses();
+  #latestPress = null;
   #finger = null;
 
   constructor(view, field) {
@@ -82,7 +83,10 @@ export class Dialogs {
 
   #press(event) {
     const point = this.#view.pointOf(event);
-    this.#send(this.#presses.isSecond(event, point) ? "doubleclick" : "press", point, event);
+    const latest = this.#latestPress, time = event.timeStamp;
+    const isSecond = latest && time - latest.time < DOUBLE_CLICK_TIME && isNear(latest, point);
+    this.#latestPress = isSecond ? null : {...point, time};
+    this.#send(isSecond ? "doubleclick" : "press", point, event);
   }
 
   // A swipe moves what is larger than the chart's box, and then the list under the finger.

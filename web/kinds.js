@@ -12,12 +12,15 @@
 //   mayFail    without a word
 //   isStep     of the visitor. What was wrong with the one before is over.
 //   isClick    on what the picture shows. It may open the editor, too.
-//   isSecond   of a double click. Nothing is missing where the first has changed what lay there.
+//   isAgain    a click on what has just been clicked. Nothing is missing if that has changed it.
+//   isWatched  What moves in the picture is before the visitor's eyes.
 
 const look = {editor: "stays", drops: true, repeats: true};
+const refresh = {...look, isSilent: true};
 const end = {editor: "closes", repeats: true};  // of what another one has begun
 const step = {...end, isStep: true};
 const click = {...step, isClick: true};
+const again = {...click, isAgain: true};
 const input = {editor: "stays", isAlone: true, isVain: ({hasDialog}) => !hasDialog};
 
 const addLines = (former, next) => ({...next, lines: former.lines + next.lines});
@@ -25,11 +28,12 @@ const addText = (former, next) => ({...next, text: former.text + next.text});
 const takeLatest = (former, next) => next;
 
 export const kinds = {
-  load: look,  // the first picture
-  refresh: {...look, isSilent: true},
-  look: {...look, isSilent: true, mayFail: true},  // as the page itself sees a reason to
-  lookAfterFailure: {...look, isSilent: true, mayFail: true},
-  host: {editor: "stays", isAlone: true},  // with fields of its own
+  load: {...look, isWatched: true},  // the first picture
+  refresh,
+  resize: {...refresh, isWatched: true},
+  look: {...refresh, mayFail: true},  // as the page itself sees a reason to
+  lookAfterFailure: {...refresh, mayFail: true},
+  host: {editor: "stays", isAlone: true, isWatched: true},  // with fields of its own
 
   store: step,
   leave: end,
@@ -38,17 +42,16 @@ export const kinds = {
   open: {...step, editor: "opens"},
 
   click,
-  press: click,
-  secondPress: {...click, isSecond: true},
+  clickAgain: again,
   release: {...end, isClick: true},  // where it was pressed
-  drop: end,
+  drop: {...end, isWatched: true},
   cancel: end,
-  doubleClick: {...click, editor: "moves", isSecond: true, isAlone: true,
+  doubleClick: {...again, editor: "moves", isAlone: true,
                 isVain: ({hasEditor}) => hasEditor},  // the two clicks have opened it
 
-  turn: step,  // pages, by a click beside the thumb
-  scroll: {...step, drops: true},
-  wheel: {editor: "stays", repeats: true, joins: addLines},
+  turn: {...step, isWatched: true},  // pages, by a click beside the thumb
+  scroll: {...step, drops: true, isWatched: true},
+  wheel: {editor: "stays", repeats: true, joins: addLines, isWatched: true},
 
   // For a dialog, of which the server takes one at a time.
   input,

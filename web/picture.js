@@ -17,15 +17,15 @@ export class Picture {
   format = null;  // {width, height, ratio} of the chart in it, as the page has asked for it
   #canvas;
   #places = [];  // with names by which any server knows what lies there
-  #former = {until: 0};  // which a click has changed a moment ago
+  #former = {until: 0};  // which has changed a moment ago
 
   constructor(canvas) {
     this.#canvas = canvas;
   }
 
   // What the visitor has seen where he clicks now. Nobody notices in time that another row has
-  // moved up: who clicks again means what was there. But he may be quick to go on where a group has
-  // been folded, so the server hears of both.
+  // moved up: he means what was there. But he may be quick to go on where a group has been folded,
+  // so the server hears of both.
   seenAt(point) {
     const latest = namesAt(this.#places, point);
     const {name, places, until} = this.#former;
@@ -33,11 +33,12 @@ export class Picture {
                                        {picture: this.name, there: latest};
   }
 
-  // Without new places those of the former picture hold.
-  replaceBy(name, places, isByClick) {
+  // Without new places those of the former picture hold. Who watches them move means the new one at
+  // once.
+  replaceBy(name, places, isWatched) {
     if (name == this.name) return;
     const now = performance.now();
-    if (!isByClick) {
+    if (isWatched) {
       this.#former.until = 0;
     } else if (now >= this.#former.until) {
       this.#former = {name: this.name, places: this.#places, until: now + REACTION_TIME};

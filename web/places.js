@@ -1,7 +1,6 @@
 // Points are pixels of the page, from the picture's corner.
 
 const DRAG_THRESHOLD = 4;
-const DOUBLE_CLICK_TIME = 500;
 
 export const contains = (area, {x, y}) =>
     x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
@@ -10,15 +9,3 @@ export const isNear = (a, b) =>
     Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRAG_THRESHOLD;
 
 export const keysOf = (event) => ({shift: event.shiftKey, control: event.ctrlKey || event.metaKey});
-
-// Finds the second press of a double click.
-export class Presses {
-  #last = null;
-
-  isSecond({timeStamp}, point) {
-    const last = this.#last;
-    const isSecond = last && timeStamp - last.time < DOUBLE_CLICK_TIME && isNear(last, point);
-    this.#last = isSecond ? null : {...point, time: timeStamp};
-    return isSecond;
-  }
-}

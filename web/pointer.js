@@ -2,12 +2,12 @@
 // meanwhile is drawn here.
 
 import {kinds} from "./kinds.js";
-import {Presses, contains, isNear, keysOf} from "./places.js";
+import {contains, isNear, keysOf} from "./places.js";
 import {pressWithFinger} from "./touch.js";
 
 export class Pointer {
   #view;
-  #presses = new Presses();
+  #latestPress = null;  // where, and in which picture
   #drag = null;  // may have move(point), release(event), cancel() and keepsFromPage(point)
 
   constructor(view) {
@@ -26,11 +26,11 @@ export class Pointer {
     this.#view.surface.setPointerCapture(event.pointerId);
     const point = this.#view.pointOf(event);
     const bar = this.#view.reply.scrollBars.find((one) => contains(one, point));
-    const kind = this.#presses.isSecond(event, point) ? kinds.secondPress : kinds.press;
+    if (bar) return void (this.#drag = this.#view.scrolling.press(bar, point));
+    const kind = this.#kindOfPress(point);
     const takeUp = () => this.#drag = this.#pressChart(event, kind);
-    if (bar) this.#drag = this.#view.scrolling.press(bar, point);
-    else if (event.pointerType == "touch") this.#drag = pressWithFinger(this.#view, event, takeUp);
-    else takeUp();
+    if (event.pointerType != "touch") takeUp();
+    else this.#drag = pressWithFinger(this.#view, event, {kind, takeUp});
   }
 
   move(event) {
@@ -72,6 +72,14 @@ export class Pointer {
     if (this.#drag) return this.cancel();
     const at = {...this.#view.pointOf(event), ...keysOf(event)};
     this.#view.send(kinds.click, {cmd: "rightclick", ...at});
+  }
+
+  #kindOfPress(point) {
+    const latest = this.#latestPress;
+    const {picture} = this.#view.seenAt(point);
+    this.#latestPress = {...point, picture};
+    const isAgain = latest?.picture == picture && isNear(latest, point);
+    return isAgain ? kinds.clickAgain : kinds.click;
   }
 
   #pressChart(event, kind) {

@@ -1,6 +1,5 @@
 // A finger scrolls, taps, and takes up what lies under it when it has rested.
 
-import {kinds} from "./kinds.js";
 import {isNear, keysOf} from "./places.js";
 import {hasRoom} from "./scrolling.js";
 
@@ -28,12 +27,12 @@ export function followFinger(from, {tap, takeUp, swipe}) {
   };
 }
 
-export function pressWithFinger(view, event, takeUp) {
+export function pressWithFinger(view, event, {kind, takeUp}) {
   const from = view.pointOf(event);
   const bars = {x: view.scrolling.barFor(from, "x"), y: view.scrolling.barFor(from, "y")};
   const finger = followFinger(from, {
     takeUp,
-    tap: (up) => view.send(kinds.click, {cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
+    tap: (up) => view.send(kind, {cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
     swipe(way) {
       for (const [axis, bar] of Object.entries(bars)) {
         if (bar) view.scrolling.scrollTo(bar, bar.position - way[axis]);

@@ -111,7 +111,7 @@ export class View {
   }
 
   // These have the chart painted. A drag goes on, and so does what is being typed.
-  refresh() { this.#paint(this.reply ? kinds.refresh : kinds.load); }
+  refresh() { this.#paintAs(kinds.refresh); }
   lookAgain() { this.#paint(kinds.look); }
 
   // For a chart that has never come.
@@ -124,6 +124,8 @@ export class View {
     if (this.editor.unsentText != null) this.send(kinds.store, {cmd: "refresh"});
     this.#paint(kinds.host, fields);
   }
+
+  #paintAs(kind) { this.#paint(this.reply ? kind : kinds.load); }
 
   #paint(kind, fields) {
     if (!this.#format && !fields) return;
@@ -152,7 +154,7 @@ export class View {
     const format = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
     const isNews = Object.keys(format).some((name) => format[name] != this.#format?.[name]);
     this.#format = format;
-    if (isNews) this.refresh();
+    if (isNews) this.#paintAs(kinds.resize);
   }
 
   // ---- From the server
@@ -171,7 +173,7 @@ export class View {
     this.#closeDialog();
     this.reply = reply;
     if (isShown) {
-      picture.replaceBy(reply.picture, reply.places, batch.some(({kind}) => kind.isClick));
+      picture.replaceBy(reply.picture, reply.places, batch.some(({kind}) => kind.isWatched));
     }
     if (state.width) {
       picture.format = {width: state.width, height: state.height, ratio: state.ratio};
@@ -195,12 +197,13 @@ export class View {
     const {messages, texts} = this;
     const typed = batch.find(hasValue)?.command;
     if (batch.some(({kind}) => kind != kinds.lookAfterFailure)) messages.settle(SERVER);
-    if (batch.some(({kind}) => kind.isStep)) messages.settle(STEP);
+    const isDone = ({kind}, index) => kind.isStep && !missed.includes(index + 1);
+    if (batch.some(isDone)) messages.settle(STEP);
     if (typed) messages.settle(typed.cell);
 
     if (valueLost) messages.add(fill(texts.cellClosed, typed.value), typed.cell);
     if (message) messages.add(message, typed?.cell ?? STEP);
-    if (missed.some((number) => !batch[number - 1].kind.isSecond)) messages.add(texts.missed, STEP);
+    if (missed.some((number) => !batch[number - 1].kind.isAgain)) messages.add(texts.missed, STEP);
   }
 
   #takeDialog(reply) {

@@ -524,11 +524,31 @@ class Page(BrowserTest):
     def test_a_second_click_never_deletes_what_has_moved_up(self):
         chart = self.chart
         self.choose("delete")
-        twice = "down", "up", "down", "up"
-        chart.mouse((march(12), PLANS), *twice, (march(28), row(4)), *twice)
-        self.assertEqual([self.name_in(row(i)) for i in (2, 3, 4)],
-                         ["Get the permit", "Shell", "Order timber"])
+
+        def click_twice(first, second):
+            """Before the first reply."""
+            self.browser.execute_script("""
+                const plain = fetch;
+                const clicked = new Promise((resolve) => {
+                  let count = 0;
+                  addEventListener("pointerup", () => ++count == 2 && resolve());
+                });
+                window.fetch = async (...request) => {
+                  await clicked;
+                  window.fetch = plain;
+                  return plain(...request);
+                };""")
+            chart.mouse(first, "down", "up", second, "down", "up")
+            return [self.name_in(row(number)) for number in (1, 2, 3, 4)]
+
+        plans, timber = (march(12), PLANS), (march(28), row(4))
+        self.assertEqual(click_twice(plans, plans),
+                         ["Survey the site", "Get the permit", "Shell", "Order timber"])
         self.assertEqual(chart.messages(), [])
+        self.assertEqual(click_twice((march(3), SURVEY), timber),
+                         ["Get the permit", "Shell", "Order timber", "Dig and pour"])
+        self.assertEqual(chart.messages(),
+                         ["Something else lies there by now, so nothing was done."])
 
     def test_a_sharp_screen_gets_more_pixels(self):
         self.enter(700, 400, ratio=2)

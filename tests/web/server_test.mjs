@@ -82,7 +82,7 @@ class Desk {
 test("what gathers meanwhile goes together, as its kinds say", async () => {
   const scroll = {pane: 6, vertical: true}, other = {pane: 2, vertical: true};
   const cases = [
-    ["in the order of the visitor", [["press", "a"], ["release", "b"], ["key", "c"]], ["a b c"]],
+    ["in the order of the visitor", [["click", "a"], ["release", "b"], ["key", "c"]], ["a b c"]],
     ["one text at a time", [["key", "a"], ["edit", "b", {value: "x"}], ["store", "c", {value: ""}]],
      ["a b", "c"]],
     ["eight at most", [..."abcdefghi"].map((name) => ["key", name]), ["a b c d e f g h", "i"]],
@@ -92,7 +92,7 @@ test("what gathers meanwhile goes together, as its kinds say", async () => {
      [["scroll", "a", scroll], ["scroll", "b", other], ["scroll", "c", scroll]], ["b c"]],
     ["the host's own alone", [["key", "a"], ["host", "b"], ["key", "c"]], ["a", "b", "c"]],
     ["a double click unless the clicks have opened the editor",
-     [["press", "a"], ["doubleClick", "b"], ["key", "c"]], ["a", "c"], {hasEditor: true}],
+     [["click", "a"], ["doubleClick", "b"], ["key", "c"]], ["a", "c"], {hasEditor: true}],
     ["nothing for a dialog that has been closed", [["input", "a"], ["key", "b"]], ["b"]],
     ["each input for a dialog", [["input", "a"], ["input", "b"]], ["a", "b"], {hasDialog: true}],
   ];
@@ -126,9 +126,9 @@ test("what gets no reply is sent again by its number, and then given up", async 
   const after = (seconds) => async () => assert.deepEqual(await runOutOfPatience(), [seconds]);
   const status = (code) => (desk) => desk.refuse(code);
   const cases = [
-    ["press", after(30), 2],
-    ["press", status(504), 2],
-    ["press", status(500), 1],  // an answer, if none that helps
+    ["click", after(30), 2],
+    ["click", status(504), 2],
+    ["click", status(500), 1],  // an answer, if none that helps
     ["host", after(120), 1],
     ["input", status(504), 1],
   ];
