@@ -127,6 +127,32 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
   }
 }
 
+TEST(Records, WhoeverGivesATaskWithALengthItsFirstDateGivesItBoth) {
+  const FieldValue none;
+  const struct {
+    FieldValues before;
+    NodeField field;
+    FieldValue value;
+    FieldValues after;
+  } cases[] = {
+      {{none, none, 5}, kStart, march(3), {march(3), march(10), 5}},
+      {{none, none, 5}, kEnd, march(10), {march(3), march(10), 5}},
+      {{march(3), none, none}, kDuration, 5, {march(3), march(10), 5}},
+      {{none, none, none}, kStart, march(3), {march(3), none, none}},
+      {{march(3), march(10), 5}, kEnd, none, {march(3), none, 5}},
+  };
+  for (const auto& [before, field, value, after] : cases) {
+    YcGantt chart(testLook());
+    chart.InsertNodeRecord({"1", "Task", before[0], before[1], before[2]});
+    chart.EndLoading();
+    const YcNode node = chart.NodeByID("1");
+    node.SetDataField(field, value);
+    node.Update();
+    const FieldValues values = node.AllData();
+    EXPECT_EQ(FieldValues(values.begin() + kStart, values.begin() + kDone), after) << field;
+  }
+}
+
 TEST(Records, WhatAHandlerCorrectsMovesTheOtherDates) {
   const struct {
     const char* what;

@@ -70,11 +70,34 @@ struct Work {
   bool isByAnother() const { return !now.countsLike(former); }
 };
 
+// Whether this is the first that anybody says of the dates of a task with a length, but for one
+// that was left empty on purpose.
+bool lacksDateByNow(const TaskDates& was, const TaskDates& given, const WrittenDates& written) {
+  const int known = (was.start != 0) + (was.end != 0) + was.duration.has_value();
+  const bool isMissing =
+      given.start == 0 ? given.end != 0 && !written.start : given.end == 0 && !written.end;
+  return known < 2 && given.duration && isMissing;
+}
+
+TaskDates withMissingDate(const TaskWork& work, TaskDates task) {
+  if (task.start == 0) {
+    task.start = work.startBefore(task.end, *task.duration);
+  } else {
+    task.end = work.endAfter(task.start, {work.unit(), *task.duration});
+  }
+  return task;
+}
+
+std::optional<TaskDates> ifInCalendar(const TaskDates& task) {
+  return task.start == 0 || task.end == 0 ? std::nullopt : std::optional(task);
+}
+
 // Nothing when the calendar has no such dates.
 std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
                                        const TaskDates& given, const WrittenDates& written) {
   const TaskWork& work = works.now;
   if (given == was && !works.isByAnother()) return given;
+  if (lacksDateByNow(was, given, written)) return ifInCalendar(withMissingDate(work, given));
   if (given.start == 0 || given.end == 0 || isWholeTask(work, given, written)) return given;
 
   // Of a whole task only the values that differ are new.
@@ -98,7 +121,7 @@ std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
   } else if (given.duration && !(isMoved && work.isTrue(given))) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
-  return dates.start == 0 || dates.end == 0 ? std::nullopt : std::optional(dates);
+  return ifInCalendar(dates);
 }
 
 struct Change {

@@ -82,8 +82,8 @@ class WrittenFields {
 // its start and its end. What was written and agrees stays as it is, as does a whole task without a
 // duration. Else a new start or calendar moves the end, a new end changes the duration, and a new
 // duration moves the end. When two are new, the third follows; when all three are, they stay as
-// they are given, and empty fields stay empty. An end before the start moves along with that,
-// unless it is new.
+// they are given, and empty fields stay empty. Only a task that gets its first date gets the other
+// one, too, if it has a duration. An end before the start moves along with that, unless it is new.
 //
 // `values` are the new ones of the node, and `former` those that it had. A parent that shows the
 // dates of its children has its own ones changed: a value that is shown, or its own, is no change,

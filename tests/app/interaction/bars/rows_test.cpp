@@ -134,6 +134,13 @@ TEST(BarRows, InGroups) {
   const auto inOneRow = [](YcGantt& chart) {
     chart.GroupCollection().GroupByName("x").SetNodesArrangedInOneRow(true);
   };
+  const Scene kDays{kTeams.configuration + kViaTable + "\n[GroupingLevel_1]\nBarGroupBy=YES:2\n",
+                    [](YcGantt& chart) {
+                      chart.SetSize(1000, 400);
+                      chart.InsertNodeRecord({"1", "Task", march(8), march(13), 5});
+                      chart.InsertNodeRecord({"2", "Idea", {}, {}, 3});
+                      chart.EndLoading();
+                    }};
   const Scene table = kTeams.with("[GroupingLevel_1]\nMoveVerticallyInTable=YES\n" + kViaTable);
   const std::string joinsX = ", 3: 8-13 5 x", regrouped = "modified 3 moved group; ";
   const DragCase cases[] = {
@@ -141,6 +148,12 @@ TEST(BarRows, InGroups) {
       {"between two others", kTeams, {9.5, 4}, {9.5, 2 + kUpper}, "1324" + joinsX, regrouped},
       {"onto a title", kTeams, {9.5, 4}, {9.5, 0}, "3124" + joinsX, regrouped},
       {"by the table", table, {kInTable, 4}, {kInTable, 2 + kLower}, "1234" + joinsX, regrouped},
+      {"onto a day, by a task that has only a length",
+       kDays,
+       {kInTable, 3},
+       {kInTable, 0},
+       "21, 2: 8-11 3",
+       "modified 2 moved group; "},
       {"into a shared row",
        kTeams,
        {9.5, 3.3},
