@@ -1,11 +1,13 @@
 // How routing, painting and hitting links grow with their number.
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "../../growth.h"
 #include "engine/core/chart/chart.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/raster_search.h"
+#include "support/bars.h"
 #include "support/link_scene.h"
 
 using namespace support;
@@ -14,13 +16,14 @@ namespace {
 
 // A chain of n bars, `perRow` of them in each row, and n − 1 links that are not routed yet.
 struct Chain {
-  Chain(int n, int perRow, RoutingKind kind, int dates = 100)
+  Chain(int n, int perRow, RoutingKind kind, int dates = 100, const std::u16string& name = {})
       : scene((n + perRow - 1) / perRow, perRow / 4 + 200) {
+    scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
     scene.chart.set(ChartAttr::layoutOn, false);
     for (int i = 0; i < n; ++i) {
       const double step = perRow > 100 ? 0.25 : 4;
       const double day = step * (i % perRow) + i / perRow % dates;
-      bars.push_back(scene.addBar(2 + i / perRow, day, day + step / 2));
+      bars.push_back(scene.addBar(2 + i / perRow, day, day + step / 2, name));
     }
     scene.chart.set(ChartAttr::layoutOn, true);
     for (int i = 1; i < n; ++i) addLink(bars[i - 1], bars[i], kind);
@@ -79,6 +82,17 @@ int main() {
         chain->links.clear();
         for (int i = 0; i < n / 2; ++i) {
           chain->addLink(chain->bars[i], chain->bars[i + n / 2], RoutingKind::bands);
+        }
+        return [chain] { chain->route(); };
+      },
+      3);
+  bench::growth(
+      "route on bands past 60 names (linear)", 2000,
+      [](int n) {
+        const auto chain = std::make_shared<Chain>(n, 1, RoutingKind::corridor, 100, u"Carpenters");
+        chain->links.clear();
+        for (int i = 60; i < n; ++i) {
+          chain->addLink(chain->bars[i - 60], chain->bars[i], RoutingKind::bands);
         }
         return [chain] { chain->route(); };
       },

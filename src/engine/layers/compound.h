@@ -142,6 +142,7 @@ class YcCompoundObj : public YcAreaObject {
     int32_t centerLine = 0;  // of the row, when they were measured
     std::optional<RectWd> bounding;
     std::optional<RectWd> ofLayers;
+    std::optional<std::vector<RectWd>> labels;
   };
   struct Measures {
     std::unique_ptr<Boxes> boxes;  // of a bar that was seen

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <iterator>
 #include <ranges>
+#include <utility>
 
 #include "canvas/graphics_system.h"
 #include "engine/core/bars/bar_chart.h"
@@ -39,11 +41,22 @@ YcCompoundObj::Measures& YcCompoundObj::measures() const {
   return measured_;
 }
 
+// When only its row moves, so does all that the bar has there. The rows of a grid can grow by that.
 YcCompoundObj::Boxes& YcCompoundObj::boxes() const {
   const int32_t centerLine = row_->getCenter();
   std::unique_ptr<Boxes>& boxes = measures().boxes;
-  if (!boxes) boxes = std::make_unique<Boxes>();
-  if (boxes->centerLine != centerLine) *boxes = {centerLine, {}, {}};
+  if (!boxes || (boxes->centerLine != centerLine && withGridRows(row_))) {
+    boxes = std::make_unique<Boxes>(centerLine);
+  }
+  const int32_t shift = centerLine - std::exchange(boxes->centerLine, centerLine);
+  const auto follow = [shift](RectWd& box) {
+    if (box != RectWd{}) box = moved(box, {0, shift});
+  };
+  if (shift == 0) return *boxes;
+  for (std::optional<RectWd>* const box : {&boxes->bounding, &boxes->ofLayers}) {
+    if (*box) follow(**box);
+  }
+  if (boxes->labels) std::ranges::for_each(*boxes->labels, follow);
   return *boxes;
 }
 
@@ -128,9 +141,14 @@ std::optional<RectWd> YcCompoundObj::getExtentOfLayers(LayerFilter filter) const
 
 bool YcCompoundObj::hasLabelAt(const RectWd& rect) const {
   if (!overlaps(getBoundingBox(), rect)) return false;
-  const BarSite site = *getSite();
-  return std::ranges::any_of(
-      layers_, [&](const Ref<YcLayerObj>& layer) { return layer->hasLabelAt(site, rect); });
+  std::optional<std::vector<RectWd>>& labels = boxes().labels;
+  if (!labels) {
+    labels.emplace();
+    for (const Ref<YcLayerObj>& layer : layers_) {
+      std::ranges::copy(layer->getLabelBoxes(*getSite()), std::back_inserter(*labels));
+    }
+  }
+  return std::ranges::any_of(*labels, [&](const RectWd& label) { return overlaps(label, rect); });
 }
 
 UpdateBox YcCompoundObj::getUpdateBox() const {

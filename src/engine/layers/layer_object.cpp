@@ -153,15 +153,17 @@ std::optional<PointWd> YcLayerObj::layOutLabel(const BarSite& site) const {
   return PointWd{rect->x1, rect->y1};
 }
 
-bool YcLayerObj::hasLabelAt(const BarSite& site, const RectWd& rect) const {
+std::vector<RectWd> YcLayerObj::getLabelBoxes(const BarSite& site) const {
+  std::vector<RectWd> boxes;
   const std::optional<PointWd> origin = layOutLabel(site);
-  if (!origin) return false;
-  return std::ranges::any_of(definition_->getLabelFormat()->getFieldList(), [&](YcFmtLeaf* leaf) {
+  if (!origin) return boxes;
+  for (YcFmtLeaf* const leaf : definition_->getLabelFormat()->getFieldList()) {
     const auto* const field = dynamic_cast<const YcFmtField*>(leaf);
-    if (!field || !overlaps(field->getContentRect(*origin), rect)) return false;
     const YcTextField* const text = asText(leaf);
-    return !text || !text->getText(&site.data.record, site.node).empty();
-  });
+    const bool isEmpty = text && text->getText(&site.data.record, site.node).empty();
+    if (field && !isEmpty) boxes.push_back(field->getContentRect(*origin));
+  }
+  return boxes;
 }
 
 // Above and below a symbol, links meet it at its date.

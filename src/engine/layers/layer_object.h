@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/geometry.h"
 #include "foundation/core/entry_text.h"
@@ -95,8 +96,8 @@ class YcLayerObj : public KlObject {
   Sides<int32_t> fitLabel(const BarSite& site, const RectWd& rect) const;
   // Fits it to this layer, and answers where its origin lies.
   std::optional<PointWd> layOutLabel(const BarSite& site) const;
-  // Whether the label shows anything under the rectangle.
-  bool hasLabelAt(const BarSite& site, const RectWd& rect) const;
+  // Those fields of the label that show anything.
+  std::vector<RectWd> getLabelBoxes(const BarSite& site) const;
   // The y of its middle in a grid row of the row band.
   int32_t getCenterLine(const YcBand* row, int gridRow = 0) const;
   std::optional<PointWd> getPortPosition(const BarSite& site, PortCode code) const;

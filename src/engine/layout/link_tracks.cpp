@@ -67,55 +67,86 @@ struct Obstacles {
   int weight(int ofName) const { return 4 * bars + ofName * names + 6 * arrows + 20 * edges; }
 };
 
-const YcCompoundObj* findBar(YcBand& row, const RectWd& rect) {
-  return dynamic_cast<const YcCompoundObj*>(row.identifyAll(rect, Depth::own).object);
-}
+// The rows that a vertical line is to pass. Their bars are looked up once for all the places nearby
+// where it may lie. Lines over very many rows cross bars anywhere, and don't ask.
+class PassedRows {
+ public:
+  PassedRows(const YcTimeBand& times, Span range, const YcGraphObject* besideBar = nullptr)
+      : range_(range),
+        besideBar_(besideBar),
+        half_(times.getChart()->getLinkTrackWidth() / 2),
+        arrow_(times.getChart()->getPortSymbolSize()) {
+    constexpr int32_t longest = 60'000;
+    if (range.length() > longest) return;
+    for (YcBand* const row : times.getRaster().getBandsIn(Axis::row, range)) {
+      const std::vector<YcGraphObjBand*> levels = levelsOf(*row);
+      rows_.insert(rows_.end(), levels.begin(), levels.end());
+    }
+    // Links come in at the middle. Where the line itself ends there, they don't count.
+    std::erase_if(rows_, [&](const YcGraphObjBand* row) {
+      return !range.contains(row->getCenter() - kAsideOfMiddle);
+    });
+  }
 
-// A name still moves away from its bar when links come there.
-bool crossesName(YcBand& row, const RectWd& line, const YcGraphObject* except) {
-  const int32_t room = 2 * row.getChart()->getPortSymbolSize();
-  return findNameIn(row, widened(line, {.left = room, .right = room}), except);
-}
+  Obstacles meetingLineAt(int32_t x) {
+    if (!known_.contains(x)) lookAround(x);
+    Obstacles found;
+    for (auto bar = bars_.begin(); bar != bars_.end();) {
+      const auto next = std::find_if(bar, bars_.end(), [&](auto& b) { return b.row != bar->row; });
+      addObstacles({bar, next}, x, found);
+      bar = next;
+    }
+    return found;
+  }
 
-// A vertical line that is about to get a track.
-struct Upright {
-  int32_t x;
-  Span range;
-  int32_t half;  // of its width
-  const YcGraphObject* besideBar = nullptr;
+ private:
+  static constexpr int32_t kAsideOfMiddle = 60;
+
+  struct Bar {
+    const YcGraphObjBand* row;
+    const YcCompoundObj* bar;
+    Span body;
+  };
+
+  void lookAround(int32_t x) {
+    constexpr int32_t reach = 3000;
+    known_ = {x - reach, x + reach};
+    bars_.clear();
+    for (const YcGraphObjBand* const row : rows_) {
+      for (const YcCompoundObj* const bar : findBarsIn(*row, known_)) {
+        bars_.push_back({row, bar, along(bar->getLayerBox(), Axis::x)});
+      }
+    }
+  }
+
+  void addObstacles(std::span<const Bar> inRow, int32_t x, Obstacles& found) const {
+    const auto isNear = [&](int32_t distance) {
+      return [x, distance](const Bar& bar) {
+        return overlaps(bar.body, {x - distance, x + distance});
+      };
+    };
+    if (const auto met = std::ranges::find_if(inRow, isNear(half_)); met != inRow.end()) {
+      const int32_t toEdge = std::min(std::abs(x - met->body.from), std::abs(x - met->body.to));
+      ++(toEdge <= half_ ? found.edges : found.bars);
+      return;
+    }
+    // A name still moves away from its bar when links come there.
+    const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle, room = half_ + 2 * arrow_;
+    found.names += std::ranges::any_of(inRow, [&](const Bar& bar) {
+      return bar.bar != besideBar_ && bar.bar->hasLabelAt({x - room, y, x + room, y + 1});
+    });
+    const bool endsThere = inRow.front().row->getCenter() + kAsideOfMiddle >= range_.to;
+    found.arrows += !endsThere && std::ranges::any_of(inRow, isNear(half_ + arrow_));
+  }
+
+  const Span range_;
+  const YcGraphObject* const besideBar_;  // whose name makes room for the line
+  const int32_t half_;                    // of the line's width
+  const int32_t arrow_;
+  std::vector<const YcGraphObjBand*> rows_;
+  std::vector<Bar> bars_;  // by row
+  Span known_{1, 0};
 };
-
-// Looks beside the middle, where links come in. Arrows don't count where the line itself ends.
-void addObstaclesIn(YcBand& row, const Upright& upright, Obstacles& found) {
-  constexpr int32_t aside = 60;
-  const auto [x, range, half, besideBar] = upright;
-  const int32_t center = row.getCenter(), y = center - aside;
-  if (!range.contains(y)) return;
-  const RectWd line{x - half, y, x + half, y + 1};
-  const YcCompoundObj* const bar = findBar(row, line);
-  const RectWd box = bar ? bar->getLayerBox() : RectWd{};
-  if (bar && touches(along(box, Axis::x), along(line, Axis::x))) {
-    const bool isAtEdge = std::min(std::abs(x - box.x1), std::abs(x - box.x2)) <= half;
-    ++(isAtEdge ? found.edges : found.bars);
-    return;
-  }
-  found.names += crossesName(row, line, besideBar);
-  const int32_t reach = half + row.getChart()->getPortSymbolSize();
-  if (center + aside < range.to && findBar(row, {x - reach, y, x + reach, y + 1})) ++found.arrows;
-}
-
-// Links that pass many rows cross bars anywhere, and don't ask.
-Obstacles findObstacles(const YcTimeBand& band, const Upright& upright) {
-  constexpr int32_t longest = 60'000;
-  Obstacles found;
-  if (upright.range.length() > longest) return found;
-  for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, upright.range)) {
-    const std::vector<YcGraphObjBand*> subRows = subRowsOf(*row);
-    if (subRows.empty()) addObstaclesIn(*row, upright, found);
-    for (YcBand* const subRow : subRows) addObstaclesIn(*subRow, upright, found);
-  }
-  return found;
-}
 
 int32_t keptIn(const YcBand& timeBand, int32_t center, int32_t half) {
   return std::max(timeBand.from() + half, std::min(center, timeBand.to() - half));
@@ -126,16 +157,17 @@ TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half)
   using enum TrackWish::Reach;
   const bool left = wish.search == TrackSearch::left;
   const int places = wish.reach == nearest ? 1 : wish.reach == nearby ? 8 : 60;
-  const int weightOfName = wish.reach == pastNames ? places : 4;
+  const int weightOfName = wish.reach == pastNames ? places : 10;
   int32_t place = findFreeCenter(band, wish.range, wish.x + wish.offset, half, left);
   TrackPlace best{place};
   int lowest = INT32_MAX;
+  PassedRows rows(band, wish.range, wish.besideBar);
   for (int i = 0; i < places && lowest > i; ++i) {
     if (i > 0) {
       place = findFreeCenter(band, wish.range, place + (left ? -2 : 2) * half, half, left);
     }
     const int32_t center = keptIn(band, place, half);
-    const Obstacles found = findObstacles(band, {center, wish.range, half, wish.besideBar});
+    const Obstacles found = rows.meetingLineAt(center);
     const int weight = found.weight(weightOfName) + i;
     if (weight < lowest) {
       lowest = weight;
@@ -223,7 +255,7 @@ bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance) {
   const Span near{x - half - distance + 1, x - half + distance - 1};
   if (!times) return true;
   if (!times->tracks().placesTaken(*times, near, withCorners(range, half)).empty()) return false;
-  const Obstacles found = findObstacles(*times, {x, range, half});
+  const Obstacles found = PassedRows(*times, range).meetingLineAt(x);
   return found.edges == 0 && found.names == 0;
 }
 

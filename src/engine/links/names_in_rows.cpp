@@ -14,22 +14,6 @@
 namespace engine {
 namespace {
 
-// The bars of a row come before its links, in the order of their dates. A name is no longer than
-// the way to the next few bars.
-const YcCompoundObj* findNameAmong(const YcGraphObjBand* row, const RectWd& rect,
-                                   const YcGraphObject* except) {
-  constexpr int few = 8;
-  if (!row) return nullptr;
-  const int behind = row->objects().partitionPoint([&](const YcGraphObject& object) {
-    return object.isA() == YcCompoundObj::classId && object.getBoundingBox().x1 <= rect.x2;
-  });
-  for (int i = behind - 1; i >= 0 && behind - i <= few; --i) {
-    const YcCompoundObj& bar = static_cast<const YcCompoundObj&>(*row->objects().at(i));
-    if (&bar != except && bar.hasLabelAt(rect)) return &bar;
-  }
-  return nullptr;
-}
-
 class UprightSearch {
  public:
   UprightSearch(const YcChart& chart, Span range)
@@ -69,11 +53,36 @@ class UprightSearch {
 
 }  // namespace
 
+std::vector<YcGraphObjBand*> levelsOf(YcBand& row) {
+  std::vector<YcGraphObjBand*> levels = subRowsOf(row);
+  if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(&row) : nullptr) {
+    levels.push_back(whole);
+  }
+  return levels;
+}
+
+// The bars of a level come before its links, in the order of their dates. A name is no longer than
+// the way to the next few bars.
+std::vector<const YcCompoundObj*> findBarsIn(const YcGraphObjBand& level, Span x) {
+  constexpr int few = 8;
+  std::vector<const YcCompoundObj*> found;
+  const int behind = level.objects().partitionPoint([&](const YcGraphObject& object) {
+    return object.isA() == YcCompoundObj::classId && object.getBoundingBox().x1 <= x.to;
+  });
+  for (int i = behind - 1, missed = 0; i >= 0 && missed < few; --i, ++missed) {
+    const auto& bar = static_cast<const YcCompoundObj&>(*level.objects().at(i));
+    if (!touches(along(bar.getBoundingBox(), Axis::x), x)) continue;
+    found.push_back(&bar);
+    missed = 0;
+  }
+  return found;
+}
+
 const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
-  const std::vector<YcGraphObjBand*> subRows = subRowsOf(row);
-  if (subRows.empty()) return findNameAmong(kindCast<YcGraphObjBand>(&row), rect, except);
-  for (const YcGraphObjBand* const subRow : subRows) {
-    if (const YcCompoundObj* const bar = findNameAmong(subRow, rect, except)) return bar;
+  for (const YcGraphObjBand* const level : levelsOf(row)) {
+    for (const YcCompoundObj* const bar : findBarsIn(*level, along(rect, Axis::x))) {
+      if (bar != except && bar->hasLabelAt(rect)) return bar;
+    }
   }
   return nullptr;
 }

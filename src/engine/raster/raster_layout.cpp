@@ -97,8 +97,8 @@ int32_t YcRaster::adjustBandWidth(YcBand* band) {
   const Ref<YcBand> root = band->getRootBand();
   const Axis axis = root->getOrientation();
   int32_t change = adjustOneBand(*root);
-  if (change != 0 && chart_->isBarChart() && !root->is(BandType::time)) {
-    chart_->advanceChangeStamp();
+  if (change != 0 && chart_->isBarChart() && axis == Axis::column && !root->is(BandType::time)) {
+    chart_->advanceChangeStamp();  // bars follow their rows by themselves
   }
   if (root->is(BandType::content)) overlaps.noteChange(*root, RecalcState::needed);
   if (root->is(BandType::adjust) && axis == Axis::column && chart_->isTreeChart()) {
