@@ -261,6 +261,16 @@ PointWd keptInTimes(const YcPort& port, PointWd point) {
 
 }  // namespace
 
+Route Route::movedBy(PointWd distance) const {
+  Route moved = *this;
+  const auto move = [distance](PointWd& point) {
+    point = {point.x + distance.x, point.y + distance.y};
+  };
+  std::ranges::for_each(moved.points_, move);
+  std::ranges::for_each(moved.passage, move);
+  return moved;
+}
+
 std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_t stubLength) {
   const auto endAt = [&](const YcPort& port) -> std::optional<ConnectionEnd> {
     const std::optional<PointWd> point = port.findPoint();

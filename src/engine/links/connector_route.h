@@ -19,6 +19,7 @@ class Route {
   std::span<const PointWd> points() const { return {points_.data(), size_}; }
   bool empty() const { return size_ == 0; }
   bool operator==(const Route&) const = default;
+  Route movedBy(PointWd distance) const;
 
   // Where it begins and stops to pass the rows between its own, by LinkEnd.
   std::array<PointWd, 2> passage{};

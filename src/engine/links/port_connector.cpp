@@ -122,7 +122,13 @@ std::optional<Connection> YcPortConnector::getConnection() const {
   return connect(*start, *end, isSuppressed() ? 0 : stubLengthIn(*start->getChart()));
 }
 
+std::optional<Route> YcPortConnector::getSavedRoute() const {
+  const YcChart& chart = *getChart();
+  return chart.isOutputActive() ? chart.output().getSavedRoute(*this) : std::nullopt;
+}
+
 Route YcPortConnector::getRoute(const Connection& connection) const {
+  if (const auto saved = getSavedRoute()) return *saved;
   return kind_ == RoutingKind::direct ? directRoute(connection) : corridorRoute(connection);
 }
 
@@ -130,7 +136,7 @@ std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd ba
   if (!isShown() || isSuppressed() || kind_ == RoutingKind::direct) return {};
   const std::optional<Connection> connection = getConnection();
   if (!connection || placeAnnotation(*connection)) return {};
-  const auto ends = corridorRoute(*connection).passage;
+  const auto ends = getRoute(*connection).passage;
   if (ends.front().x != ends.back().x) return {};
   const PointWd passage = ends[int(bar)];
   const int32_t stubX = (bar == LinkEnd::start ? connection->start : connection->end).stub.x;
@@ -138,10 +144,13 @@ std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd ba
   return Course{getPort(bar), stubX, passage.x, passage.y, {line.width, line.type, line.color}};
 }
 
-std::vector<PointWd> YcPortConnector::getPoints() const {
+Route YcPortConnector::getRoute() const {
   const std::optional<Connection> connection = getConnection();
-  if (!connection) return {};
-  const Route route = getRoute(*connection);
+  return connection ? getRoute(*connection) : Route();
+}
+
+std::vector<PointWd> YcPortConnector::getPoints() const {
+  const Route route = getRoute();
   return {route.points().begin(), route.points().end()};
 }
 
@@ -163,8 +172,10 @@ UpdateBox YcPortConnector::getUpdateBox() const {
 UpdateBox YcPortConnector::measure() const {
   const std::optional<Connection> connection = getConnection();
   if (!connection) return {};
-  std::optional<RectWd> box = kind_ == RoutingKind::direct ? boxOfRoute(directRoute(*connection))
-                                                           : corridorReach(*connection);
+  const std::optional<Route> saved = getSavedRoute();
+  std::optional<RectWd> box = saved                          ? boxOfRoute(*saved)
+                              : kind_ == RoutingKind::direct ? boxOfRoute(directRoute(*connection))
+                                                             : corridorReach(*connection);
   if (!box) return {};
   for (const Connection::End& end : {connection->start, connection->end}) {
     box = unite(*box, end.port->getSymbolBox(end.point));

@@ -48,6 +48,7 @@ class YcPortConnector : public YcUnqLinkSect {
   };
   std::optional<Course> getCourseFrom(LinkEnd bar) const;
 
+  Route getRoute() const;  // on a page, the part of that through the whole chart
   std::vector<PointWd> getPoints() const override;
   // Where it lies between its ends. The second box holds every way that the route can take,
   // whatever other nodes do.
@@ -67,6 +68,7 @@ class YcPortConnector : public YcUnqLinkSect {
  private:
   void leaveToChart();
   std::optional<Connection> getConnection() const;
+  std::optional<Route> getSavedRoute() const;
   Route getRoute(const Connection& connection) const;
   YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
   UpdateBox measure() const;

@@ -185,6 +185,29 @@ TEST(Export, ALinkIsSeenOnEachPageThatItPasses) {
   }
 }
 
+// The link of the first bar leads back to the last one.
+TEST(Export, NoPageShowsWhereALinkTurnsOnAnotherOne) {
+  constexpr uint32_t kRed = 0xC00000;
+  const ScratchFolder folder;
+  YcGantt plan(testLook());
+  for (int row = 1; row <= 120; ++row) {
+    const int day = row == 1 ? 9 : 5;
+    plan.InsertNodeRecord({row, "Task", march(day), march(day + 3)});
+  }
+  plan.InsertLinkRecord({1, 120});
+  plan.EndLoading();
+  plan.LinkAppearanceCollection().LinkAppearanceByName("Standard").SetLineColor(0xFF000000 | kRed);
+  plan.Printer().SetScalingMode(ycZoomFactor);
+  plan.Printer().SetTableTimeScaleOnAllPages(true);
+  plan.PrintToPdf(folder / "plan.pdf");
+  outputOf("pdftoppm -png -aaVector no -f 2 -l 2 -singlefile " + folder / "plan.pdf" + " " +
+           folder / "page");
+  const Png page(readBytes(folder / "page.png"));
+  const auto line = page.boxOf(kRed, {0, 0, page.width(), page.height()});
+  ASSERT_TRUE(line);
+  EXPECT_LE(line->Width(), 3);
+}
+
 // Three links share the way to the last bar, and the second has another colour.
 TEST(Export, TheLastLinkStaysOnTopOnThePagesThatItPasses) {
   constexpr uint32_t kGreen = 0x00AA00;

@@ -10,6 +10,7 @@
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
 #include "engine/links/port.h"
+#include "engine/links/port_connector.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
@@ -101,6 +102,7 @@ void BarOutput::showPrintedPart() {
 
 void BarOutput::restoreAfterOutput() {
   savedPositions_.clear();
+  savedRoutes_.reset();
   if (scale_.band) {
     scale_.band->setHiddenFlag(false);
     scale_.band->showPart({});
@@ -362,6 +364,32 @@ std::optional<PointWd> BarOutput::getSavedPosition(const KlObject& object) const
   const PointWd point = found->second.point;
   if (point == kNowhere) return point;
   return PointWd{point.x - getPageOffset().x, point.y - getPageOffset().y};
+}
+
+// A link keeps its way through the whole chart on each page that it passes.
+void BarOutput::recordRoutes() {
+  savedRoutes_.emplace();
+  for (const auto& [object, saved] : savedPositions_) {
+    const auto* const port = dynamic_cast<const YcPort*>(object);
+    if (!port) continue;
+    for (YcLinkSection* const section : port->getPredecessors()) {
+      auto* const link = dynamic_cast<YcPortConnector*>(section);
+      if (link && link->getPort(LinkEnd::start) == port)
+        savedRoutes_->emplace(link, SavedRoute{link, link->getRoute()});
+    }
+  }
+}
+
+void BarOutput::layOutPage() {
+  if (cutsAtBands() && !savedRoutes_) recordRoutes();
+  ChartOutput::layOutPage();
+}
+
+std::optional<Route> BarOutput::getSavedRoute(const YcPortConnector& link) const {
+  if (!savedRoutes_) return {};
+  const auto found = savedRoutes_->find(&link);
+  if (found == savedRoutes_->end()) return {};
+  return found->second.route.movedBy({-getPageOffset().x, -getPageOffset().y});
 }
 
 std::optional<RectWd> BarOutput::getPageClip() const {

@@ -6,6 +6,7 @@
 
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/table_columns.h"
+#include "engine/links/connector_route.h"
 #include "foundation/core/time_unit.h"
 
 namespace engine {
@@ -33,6 +34,7 @@ class BarOutput : public ChartOutput {
   bool showsDiagram() const override { return scale_.isShown; }
   std::optional<int32_t> getTableCut() const override { return table_.getCut(); }
   std::optional<PointWd> getSavedPosition(const KlObject& object) const override;
+  std::optional<Route> getSavedRoute(const YcPortConnector& link) const override;
   std::optional<RectWd> getPageClip() const override;
 
  protected:
@@ -47,12 +49,17 @@ class BarOutput : public ChartOutput {
   int32_t countColumnPages(bool honoursBreaks) override;
   std::optional<PageStretch> showColumnPage(int32_t column) override;
   std::vector<int32_t> getPageEdges(Axis axis) const override;
+  void layOutPage() override;
   void restoreAfterOutput() override;
 
  private:
   struct SavedPoint {
     Ref<KlObject> object;
     PointWd point;
+  };
+  struct SavedRoute {
+    Ref<YcPortConnector> link;
+    Route route;
   };
 
   void chooseTableColumns();
@@ -67,6 +74,7 @@ class BarOutput : public ChartOutput {
   bool repackRows();
   bool checkRowsFit();
   void recordPositions();
+  void recordRoutes();
 
   YcBarChart& bars_;
   bool ownPrintsDiagram_ = true;
@@ -92,6 +100,7 @@ class BarOutput : public ChartOutput {
   bool repacksInSearch_ = false;
   double packedAtZoom_ = 0;  // 0: they are packed as for the screen
   std::unordered_map<const KlObject*, SavedPoint> savedPositions_;
+  std::optional<std::unordered_map<const YcPortConnector*, SavedRoute>> savedRoutes_;
 };
 
 }  // namespace engine

@@ -18,10 +18,12 @@
 namespace engine {
 
 class Pagination;
+class Route;
 class YcBand;
 class YcChart;
 class YcChartView;
 class YcGraphObject;
+class YcPortConnector;
 struct PageStretch;
 
 enum class PageResult { painted, skipped, failed };
@@ -104,6 +106,7 @@ class ChartOutput {
   // point of a container would be if the bands of the other pages were still there.
   std::optional<Span> getSavedBandPosition(const YcBand& band) const;
   virtual std::optional<PointWd> getSavedPosition(const KlObject& /*object*/) const { return {}; }
+  virtual std::optional<Route> getSavedRoute(const YcPortConnector& link) const;
   // The part of the page that such objects may draw on; nothing when they need no clip.
   virtual std::optional<RectWd> getPageClip() const;
   // Clips to it and answers the clip to restore; null without one.

@@ -6,6 +6,7 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/pagination.h"
 #include "engine/core/views/chart_view.h"
+#include "engine/links/connector_route.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/rounding.h"
@@ -87,6 +88,8 @@ std::optional<Span> ChartOutput::getSavedBandPosition(const YcBand& band) const 
   const int32_t offset = along(pageOffset_, band.getOrientation());
   return Span{saved->from - offset, saved->to - offset};
 }
+
+std::optional<Route> ChartOutput::getSavedRoute(const YcPortConnector&) const { return {}; }
 
 std::optional<RectWd> ChartOutput::getPageClip() const {
   if (!window_) return {};
