@@ -71,10 +71,7 @@ export class Dialogs {
     this.#finger = null;
   }
 
-  rightClick(event) {
-    event.preventDefault();
-    if (!this.#finger) this.#send("rightclick", this.#view.pointOf(event), event);
-  }
+  rightClick(event) { this.#send("rightclick", this.#view.pointOf(event), event); }
 
   turnWheel(event) {
     if (event.ctrlKey) event.preventDefault();

@@ -103,8 +103,15 @@ export class GanttChart {
        (event) => keepFinger(event, pointer.keepsFromPage(view.pointOf(event.touches[0]))),
        (event) => keepFinger(event, true));
     on(surface, "dblclick", (event) => pointer.doubleClick(event));
-    on(surface, "contextmenu", (event) => pointer.rightClick(event),
-       (event) => dialogs.rightClick(event));
+    // Android tells of a finger that rests as of a right click, too.
+    let isFinger = false;
+    const pressRight = (target) => (event) => {
+      event.preventDefault();
+      if (!isFinger) target.rightClick(event);
+    };
+    surface.addEventListener("pointerdown", ({pointerType}) => isFinger = pointerType == "touch",
+                             {signal});
+    on(surface, "contextmenu", pressRight(pointer), pressRight(dialogs));
     on(surface, "wheel", (event) => {
       if (pointer.isDragging) return event.preventDefault();
       view.hover.hide();

@@ -68,7 +68,6 @@ export class Pointer {
   }
 
   rightClick(event) {
-    event.preventDefault();
     if (this.#drag) return this.cancel();
     const at = {...this.#view.pointOf(event), ...keysOf(event)};
     this.#view.send(kinds.click, {cmd: "rightclick", ...at});

@@ -181,6 +181,9 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   unicode-bidi: plaintext;  /* an English text in a Hebrew page keeps its order */
 }
 
+/* Seen only where the visitor's system sets all colours. */
+.tooltip, .message { outline: 1px solid transparent; }
+
 .busy {
   inset: 0 0 auto;
   height: 3px;
@@ -228,5 +231,16 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   color: inherit;
   font: inherit;
   cursor: pointer;
+}
+
+/* On paper, all that is in sight on the screen. */
+@media print {
+  canvas {
+    width: 100% !important;
+    height: 100% !important;
+    object-fit: contain;
+    object-position: top;
+  }
+  .chart > :not(.surface), .surface::after { display: none; }
 }
 `);

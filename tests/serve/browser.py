@@ -87,14 +87,19 @@ class Chart:
         self.settle()
 
     def finger(self, *points, rest=0):
-        """Touches the first point, rests there, and is lifted at the last."""
+        """Touches the first point, rests there, and is lifted at the last. Android calls a rest a
+        right click, too."""
         corner = self.box.rect
         for kind, point in [("touchStart", points[0]), *(("touchMove", to) for to in points[1:]),
                             ("touchEnd", None)]:
             places = [{"x": corner["x"] + point[0], "y": corner["y"] + point[1]}] if point else []
             self.browser.execute_cdp_cmd("Input.dispatchTouchEvent",
                                          {"type": kind, "touchPoints": places})
-            time.sleep(rest if kind == "touchStart" else 0)
+            if rest and kind == "touchStart":
+                time.sleep(rest)
+                self.browser.execute_script("""
+                    const event = new PointerEvent("contextmenu", {cancelable: true});
+                    arguments[0].dispatchEvent(event);""", self.element("surface"))
         self.settle()
 
     def click(self, point):
