@@ -10,7 +10,7 @@
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -137,9 +137,7 @@ auto keepDevice(GfPageLayout& layout) {
 PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
   PrintDialogContext context;
-  if (const auto* document = dynamic_cast<const ActXProject*>(&chart.getProject())) {
-    context.documentPath = document->getPathName();
-  }
+  context.documentPath = chart.getProject().getPathName();
   context.caption = holder.getCaption(kApplicationName);
   if (view) context.font = view->getDialogFontNameAndSize();
   context.showHelp = [view](int topic) {

@@ -7,7 +7,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/gantt/session.h"
 
 namespace gantt::detail {

@@ -6,7 +6,7 @@
 #include "app/appearance/maps/map_handler.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/comma_list.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/tools.h"
 #include "control/base/look_properties.h"
 #include "control/gantt/session.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"

@@ -29,7 +29,7 @@ class Binding {
   // Only inside a call.
   ActXBaseControl& control() const { return *control_; }
   RyBarChart& chart() const { return control_->chart(); }
-  ActXProject& project() const { return control_->project(); }
+  RyMultiProject& project() const { return control_->project(); }
 
   bool hasControl() const;
   bool isAlive() const { return hasControl() && identity(); }

@@ -15,7 +15,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/records/logic_module.h"
 #include "app/settings/global_data.h"
@@ -86,7 +86,7 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
     holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
   }
-  project_ = std::make_unique<ActXProject>(*holder_);
+  project_ = std::make_unique<RyMultiProject>(*holder_);
   if (!project_->open(texts.definition)) fail();
   project_->getFilterHandler().setInputRequest(
       [this](const RyFilter& filter) { filtersWithoutInput_.emplace_back(filter.getName()); });

@@ -16,7 +16,7 @@
 #include "foundation/core/object_count.h"
 
 namespace app {
-class ActXProject;
+class RyMultiProject;
 class RyBarChart;
 class RyBarView;
 class RyGlobalDataHolder;
@@ -54,7 +54,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   bool isOpen() const { return handlers_ != nullptr; }
 
   RyGlobalDataHolder& holder() const { return *holder_; }
-  ActXProject& project() const { return *project_; }
+  RyMultiProject& project() const { return *project_; }
   RyBarChart& chart() const;
   RyBarView& view() const;
   RyMouseHandler& mouse() const { return *mouse_; }
@@ -157,7 +157,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   foundation::MemoryReserve reserve_;  // for its end
   std::unique_ptr<RyGlobalDataHolder> holder_;
   std::unique_ptr<ActXBarControl> view_;
-  std::unique_ptr<ActXProject> project_;
+  std::unique_ptr<RyMultiProject> project_;
   std::unique_ptr<RyMouseHandler> mouse_;
 };
 

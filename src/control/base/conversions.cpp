@@ -6,7 +6,7 @@
 #include "app/base/dates/ole_date.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
@@ -103,7 +103,7 @@ DateTime toDateTime(ActXBaseControl& control, uint32_t seconds) {
 }
 
 int toFieldReference(ActXBaseControl& control, int index, std::optional<TableKind> table) {
-  ActXProject& project = control.project();
+  RyMultiProject& project = control.project();
   if (index == kNoField) return index;
   for (const auto& [pseudo, field] : kPseudoIndexes) {
     if (index == static_cast<int>(pseudo))

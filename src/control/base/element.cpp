@@ -3,8 +3,8 @@
 #include "app/base/texts/resource_list.h"
 #include "app/elements/portable_text.h"
 #include "app/elements/references.h"
-#include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 

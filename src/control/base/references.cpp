@@ -6,7 +6,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/scales/grids/grid.h"
 #include "app/settings/interaction/update_behaviors.h"
 #include "app/settings/parameter_flags.h"
@@ -44,7 +44,7 @@ void needGrids(RyBarChart& chart, TextView names, GridAndLineType type) {
 }  // namespace
 
 void checkReferenceElement(ActXBaseControl& control, TextView name, ElementType type, int subType) {
-  ActXProject& project = control.project();
+  RyMultiProject& project = control.project();
   if (name.empty()) return;
   switch (type) {
     case ElementType::calendar:

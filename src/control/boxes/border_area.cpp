@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/border/text_plot_data.h"
 #include "control/base/look_properties.h"
 #include "control/gantt/session.h"

@@ -2,7 +2,7 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "control/appearance/formats.h"

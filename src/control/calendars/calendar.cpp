@@ -1,7 +1,7 @@
 #include "gantt/calendar.h"
 
 #include "app/calendars/calendar_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/tools.h"

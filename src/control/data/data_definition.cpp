@@ -1,6 +1,6 @@
 #include "app/base/dates/date_format.h"
 #include "app/data/data_table_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/base/date_formats.h"
 #include "control/data/structure.h"
 #include "control/gantt/session.h"

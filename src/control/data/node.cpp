@@ -6,7 +6,7 @@
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"

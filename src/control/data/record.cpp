@@ -3,7 +3,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/record_collection.h"
 #include "app/data/relationships.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/record_writer.h"
 #include "control/data/collections.h"

@@ -5,7 +5,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"

@@ -1,8 +1,8 @@
 #include "control/data/structure.h"
 
 #include "app/data/data_table_handler.h"
-#include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
+#include "app/model/document/project.h"
 #include "control/base/date_formats.h"
 
 namespace gantt::detail {

@@ -5,7 +5,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/dialogs/dialog_host.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
 

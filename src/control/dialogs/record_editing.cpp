@@ -5,7 +5,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/selection/edits.h"

@@ -6,7 +6,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
 #include "control/data/record_binding.h"
 #include "control/dialogs/filter_editing.h"

@@ -1,4 +1,4 @@
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "control/gantt/session.h"
 #include "gantt/interaction_events.h"

@@ -3,7 +3,7 @@
 #include "app/base/files/text_file.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "control/dialogs/dialog_host.h"
 #include "control/gantt/session.h"
@@ -117,7 +117,7 @@ void detail::importConfiguration(DnSessionContent& session, TextView file) {
 bool detail::importVisitorsConfiguration(DnSessionContent& session, TextView file,
                                          const std::function<bool()>& mayLoseRecords) {
   return session.control().run([&] {
-    const ActXProject& project = session.control().project();
+    const RyMultiProject& project = session.control().project();
     const ConfigurationTexts present = presentTexts(session.control());
     const ConfigurationTexts texts = asVisitorsMayChange(
         session, {Text(file), withFilesOf(present.configuration, readTextFile(file)),

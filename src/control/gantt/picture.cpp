@@ -5,7 +5,7 @@
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"

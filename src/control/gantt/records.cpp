@@ -9,7 +9,7 @@
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/logic_module.h"
 #include "app/settings/parameters.h"

@@ -2,7 +2,7 @@
 
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "control/dialogs/dialog_host.h"

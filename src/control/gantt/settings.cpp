@@ -1,7 +1,7 @@
 #include "app/appearance/layers/layer_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"

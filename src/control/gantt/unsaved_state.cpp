@@ -10,7 +10,7 @@
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/options.h"
 #include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/selection.h"
 #include "app/views/bar_view.h"

@@ -5,7 +5,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/views/histogram_commands.h"
 #include "control/base/look_properties.h"
 #include "control/base/picture.h"

@@ -1,6 +1,6 @@
 // The public side of the mouse, apart from its events.
 #include "app/interaction/mouse_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/gantt/session.h"
 #include "control/interaction/sash_binding.h"
 #include "gantt/interaction_events.h"

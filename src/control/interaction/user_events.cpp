@@ -5,7 +5,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 #include "control/base/bar_control.h"

@@ -1,5 +1,5 @@
 #include "app/data/data_table_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/settings/resource_scheduling.h"

@@ -2,7 +2,7 @@
 #include <span>
 #include <variant>
 
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/planning/resource_scheduler.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"

@@ -3,7 +3,7 @@
 #include "app/filters/literals.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
 #include "app/settings/schedule_data.h"
 #include "control/base/property.h"

@@ -6,7 +6,7 @@
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"

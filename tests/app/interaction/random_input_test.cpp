@@ -4,7 +4,7 @@
 
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "support/interaction/full_scene.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"

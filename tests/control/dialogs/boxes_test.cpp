@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/boxes/box_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/script.h"
 #include "support/interaction/user.h"

@@ -3,7 +3,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/script.h"
 #include "support/interaction/user.h"

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/node_edit_data.h"
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/gallery.h"

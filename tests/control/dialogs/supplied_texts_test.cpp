@@ -6,7 +6,7 @@
 #include "app/base/dates/date_reader.h"
 #include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/refusal_text.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/print/print_actions.h"
 #include "app/settings/border/text_plot_data.h"
 #include "app/settings/global_data.h"

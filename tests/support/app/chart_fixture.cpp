@@ -55,7 +55,7 @@ ChartFixture::ChartFixture(const Texts& texts) : messenger_(holder.getMessenger(
   holder.setCurrentView(&view);
   holder.readConfigurationContentsFromMemory(u"plan.ini", configuration.getContents());
   holder.initialize();
-  project_ = std::make_unique<ActXProject>(holder);
+  project_ = std::make_unique<RyMultiProject>(holder);
   if (!project_->open(texts.definition)) {
     throw std::runtime_error("the document does not open: " +
                              (view.errors.empty() ? "" : view.errors.front()));

@@ -6,7 +6,7 @@
 
 #include "app/data/field_value.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "support/app/plan_texts.h"
 #include "support/app/recording_view.h"
@@ -55,7 +55,7 @@ class ChartFixture {
 
   RecordingView view;
   app::RyGlobalDataHolder holder;
-  app::ActXProject& project() const { return *project_; }
+  app::RyMultiProject& project() const { return *project_; }
   app::RyBarChart& chart() const { return *project_->getRyBarChart(); }
 
   // These begin a loading phase, which endLoading ends. Null when the record is refused.
@@ -85,7 +85,7 @@ class ChartFixture {
 
  private:
   app::MessengerScope messenger_;
-  std::unique_ptr<app::ActXProject> project_;
+  std::unique_ptr<app::RyMultiProject> project_;
 };
 
 }  // namespace support

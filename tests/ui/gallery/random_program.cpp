@@ -6,8 +6,8 @@
 
 #include "app/base/message_boxes.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
+#include "app/model/document/project.h"
 #include "control/base/binding.h"
 #include "control/gantt/session.h"
 #include "support/control/plans.h"

@@ -12,7 +12,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 #include "platform/ui/controls/common/file_dialog.h"

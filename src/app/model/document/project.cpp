@@ -91,7 +91,6 @@ void RyMultiProject::readSettings(KlBAIniFile& ini) {
 }
 
 void RyMultiProject::initInterface(std::unique_ptr<RyInterface> interface) {
-  if (interface_) return;
   interface_ = std::move(interface);
   holder_.setSavedInterface(interface_.get());
   parameters_->connectToDataDefinition(interface_.get());
@@ -101,6 +100,8 @@ void RyMultiProject::initInterface(std::unique_ptr<RyInterface> interface) {
   KlBAIniFile ini(holder_);
   readElements(ini);
   logicModule_ = std::make_unique<RyLogicModule>(*this);
+  readChartSettings(*this, ini);
+  layoutAttributes_->connectToDataDefinition(interface_.get());
 }
 
 void RyMultiProject::readElements(KlBAIniFile& ini) {
@@ -117,12 +118,6 @@ void RyMultiProject::readElements(KlBAIniFile& ini) {
   read(additionalViews_, holder_);
   additionalViews_->importLegacyWorldViewSettings(ini);
   read(updateBehaviors_, holder_);
-}
-
-void RyMultiProject::loadLayoutAttr() {
-  KlBAIniFile ini(holder_);
-  readChartSettings(*this, ini);
-  layoutAttributes_->connectToDataDefinition(interface_.get());
 }
 
 ChartView* RyMultiProject::getView() const {

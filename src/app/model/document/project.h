@@ -6,6 +6,7 @@
 #include "app/base/dialogs/menu_item_data.h"
 #include "app/chart_types.h"
 #include "app/data/field_reference.h"
+#include "app/data/field_value.h"
 #include "app/engine_names.h"
 #include "wrapper/project.h"
 
@@ -40,17 +41,36 @@ enum class FieldConversion;
 // The document of one control: the engine's project, with the settings, the data tables, the
 // handlers of configured elements and the charts. It builds them from the holder's configuration,
 // owns them and ends them; their work is their own. The holder outlives it.
-class RyMultiProject : public GfProject {
+//
+// It is opened from a definition, then filled from a data file or record by record:
+//
+//   RyMultiProject project(holder);
+//   project.open(definition);
+//   project.insertRecord(TableKind::mainData, value);
+//   project.endLoading();
+class RyMultiProject final : public GfProject {
  public:
   // Reads the settings and the calendars.
   explicit RyMultiProject(RyGlobalDataHolder& holder);
   ~RyMultiProject() override;
 
-  // Once: takes the interface, whose definition has been read, and builds what depends on tables.
-  void initInterface(std::unique_ptr<RyInterface> interface);
-  bool hasInterface() const { return interface_ != nullptr; }
-  // Reads what a Gantt chart is built from. After initInterface.
-  void loadLayoutAttr();
+  // Builds the tables and the Gantt chart, and loads the data file if one is named. Without a text,
+  // the definition is read from the ".ifd" file beside the configuration. False after a message.
+  bool open(TextView definition, TextView dataFile = {});
+  bool hasInterface() const { return interface_ != nullptr; }  // its tables are there
+  // Adds the records of a data file to an open document.
+  bool loadData(TextView dataFile);
+  // Adds those of another document with the same tables, and its data file counts as this one's.
+  void loadData(const RyMultiProject& other);
+  // The data file that was loaded or saved last; empty for none.
+  Text getPathName() const;
+
+  // Records that arrive during a loading phase are shown together at its end.
+  bool beginLoading();
+  void endLoading();
+  // Within a loading phase, which it begins if need be: the new node or link, or null when its
+  // record is refused. A link needs both its nodes.
+  GfDCUser* insertRecord(TableKind kind, const RecordValue& value);
 
   RyGlobalDataHolder& getGlobalDataHolder() const { return holder_; }
   ChartView* getView() const;  // null without one
@@ -75,7 +95,7 @@ class RyMultiProject : public GfProject {
   void updateSuppliedTexts();  // of dates and links, which are asked for in advance
   int getCalendarForNodeFieldId() const;
 
-  // These are there from initInterface on.
+  // These are there once it is open.
   RyInterface& getInterface() const { return *interface_; }
   RyLogicModule& getLogicModule() const { return *logicModule_; }
   RyDataTableHandler& getDataTableHandler() const { return *dataTables_; }
@@ -109,6 +129,8 @@ class RyMultiProject : public GfProject {
   void preserveOrRestoreDataFieldIDs(FieldConversion direction);
 
  private:
+  // Takes the interface, whose definition has been read, and builds what depends on tables.
+  void initInterface(std::unique_ptr<RyInterface> interface);
   void readSettings(KlBAIniFile& ini);
   void readElements(KlBAIniFile& ini);
 

@@ -1,5 +1,5 @@
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "platform/ui/controls/label.h"
 #include "ui/controls/dialog/values.h"
 #include "ui/dialogs/pages/chart_pages.h"

@@ -8,7 +8,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/options.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
 #include "app/settings/settings_data.h"

@@ -1,6 +1,6 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"

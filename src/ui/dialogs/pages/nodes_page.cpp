@@ -2,7 +2,7 @@
 #include "app/data/interface.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
 #include "app/settings/layout_attributes.h"

@@ -5,7 +5,7 @@
 #include "app/data/interface.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/views/bar_view.h"
 #include "platform/ui/controls/edit.h"
 #include "ui/controls/dialog/values.h"

@@ -7,7 +7,7 @@
 #include "ui/controls/pickers/data_table_combo.h"
 
 namespace app {
-class ActXProject;
+class RyMultiProject;
 class RyBarChart;
 class RyBarView;
 enum class ChartMeasure;
@@ -21,7 +21,7 @@ class PropertySheet;
 // What the pages of a sheet work on. A document that is opened anew gets a new sheet.
 struct PageContext {
   PropertySheet& sheet;
-  app::ActXProject& project;
+  app::RyMultiProject& project;
   app::RyBarView& view;
 };
 
@@ -39,7 +39,7 @@ class RyBasePPGDialog : public KlBABasePPGDialog {
 
  protected:
   PropertySheet& sheet() const { return context_.sheet; }
-  app::ActXProject& project() const { return context_.project; }
+  app::RyMultiProject& project() const { return context_.project; }
   app::RyBarView& view() const { return context_.view; }
   app::RyBarChart& chart() const;
   app::RyGlobalDataHolder& holder() const;

@@ -32,7 +32,7 @@ void showSettings(app::RyBarChart& chart) {
 }  // namespace
 
 PropertySheet::PropertySheet(const DialogContext& context, TextView product,
-                             app::ActXProject& project, app::RyBarView& view, Session& session)
+                             app::RyMultiProject& project, app::RyBarView& view, Session& session)
     : KlBADialog(context, Text(u"Properties of ").append(product), DialogId::generalPage,
                  {.apply = true, .help = true}),
       session_(session),

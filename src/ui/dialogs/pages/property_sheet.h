@@ -27,7 +27,7 @@ class PropertySheet final : public KlBADialog {
     bool goesOn = false;
   };
 
-  PropertySheet(const DialogContext& context, TextView product, app::ActXProject& project,
+  PropertySheet(const DialogContext& context, TextView product, app::RyMultiProject& project,
                 app::RyBarView& view, Session& session);
 
   Session& session() const { return session_; }

@@ -1,5 +1,5 @@
 // What else has to follow a dragged node, and has to stay when that is refused.
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/parameters.h"
 #include "control/gantt/session.h"
 #include "gantt/calendar.h"

@@ -1,6 +1,6 @@
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/records/records.h"
 #include "scenes.h"
 

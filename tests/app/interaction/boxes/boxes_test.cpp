@@ -1,7 +1,7 @@
 #include "app/interaction/boxes/box_sizes.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "support/interaction/drag_checks.h"
 
 namespace support {

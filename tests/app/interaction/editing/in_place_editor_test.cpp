@@ -4,7 +4,7 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/model/records/records.h"
 #include "app/views/bar_view.h"
 #include "support/interaction/user.h"

@@ -77,7 +77,7 @@ TEST(NodeCalendars, TheCalendarFileWinsOverTheConfiguration) {
   support::ChartFixture plan;
   plan.holder.getMasterSettingsData().setStringValue(SettingId::calendarDirectory,
                                                      fromPath(folder / ""));
-  ActXProject other(plan.holder);
+  RyMultiProject other(plan.holder);
   EXPECT_EQ(other.getCalendarHandler().getCurrCalendar().getName(), u"Plant");
 }
 

@@ -2,7 +2,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/filters/filter_handler.h"
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/font_data.h"
 #include "platform/graphics/device_context.h"

@@ -1,4 +1,4 @@
-#include "app/model/document/control_project.h"
+#include "app/model/document/project.h"
 
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
@@ -19,23 +19,12 @@
 #include "wrapper/data.h"
 
 namespace app {
+namespace {
 
-bool ActXProject::open(TextView definition, TextView dataFile) {
-  if (!hasInterface()) {
-    auto interface = std::make_unique<ActXInterface>(getGlobalDataHolder());
-    if (!interface->init(getGlobalDataHolder().getConfigurationName(), dataFile, definition)) {
-      return false;
-    }
-    initInterface(std::move(interface));
-    loadLayoutAttr();
-    updateSuppliedTexts();
-  }
-  return loadData(dataFile);
-}
-
-bool ActXProject::load(const std::function<bool(RyBarChart&)>& read) {
-  RyBarChart& chart = getOrCreateRyBarChart();
-  endLoading();
+// `read` answers whether it could.
+bool load(RyMultiProject& project, const auto& read) {
+  RyBarChart& chart = project.getOrCreateRyBarChart();
+  project.endLoading();
   return chart.updates().whileSuspended(
       [&] {
         const bool done = read(chart);
@@ -45,27 +34,63 @@ bool ActXProject::load(const std::function<bool(RyBarChart&)>& read) {
       Hold::layout, Events::raise);
 }
 
-bool ActXProject::loadData(TextView dataFile) {
-  const bool loaded =
-      load([&](RyBarChart& chart) { return dataFile.empty() || readDataFile(chart, dataFile); });
+bool readDataFile(RyBarChart& chart, TextView dataFile) {
+  RyMultiProject& project = chart.getProject();
+  project.getInterface().setMainFileName(dataFile);
+  chart.nodes().deleteNodeCollections();
+  const Restore loading(chart.state().loading, true);
+  return project.getLogicModule().loadBarChart(chart);
+}
+
+// A few new nodes are added to what the chart shows. False when all have to be laid out anew.
+bool showInsertedNodes(RyBarChart& chart, bool justNodes) {
+  RyLogicModule& records = chart.getProject().getLogicModule();
+  const auto inserted = records.getInsertedNodeDCTable();
+  const bool areMany = records.isLoadingManyNodes();
+  records.deleteInsertedNodeDCTable();
+  const bool extended = chart.getParameterData().getFlag(ParameterFlag::extendedDataTables);
+  if (!inserted) return !extended;
+  if (extended && !justNodes) return false;
+  if (inserted->empty()) return true;
+  const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
+  // In an outline they go by the codes of the others, which a filter may hide.
+  const RyBarGroup* const outline = chart.getGroupHandler().getRoot();
+  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy && outline &&
+                           !outline->entries().empty();
+  if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
+  if (showsNothing && !joinOutline) return false;
+  chart.changes().insertDataRecords(*inserted);
+  return true;
+}
+
+}  // namespace
+
+bool RyMultiProject::open(TextView definition, TextView dataFile) {
+  if (!hasInterface()) {
+    auto interface = std::make_unique<ActXInterface>(getGlobalDataHolder());
+    if (!interface->init(getGlobalDataHolder().getConfigurationName(), dataFile, definition)) {
+      return false;
+    }
+    initInterface(std::move(interface));
+    updateSuppliedTexts();
+  }
+  return loadData(dataFile);
+}
+
+bool RyMultiProject::loadData(TextView dataFile) {
+  const bool loaded = load(
+      *this, [&](RyBarChart& chart) { return dataFile.empty() || readDataFile(chart, dataFile); });
   if (!loaded) return false;
   setModified(false);
   return true;
 }
 
-Text ActXProject::getPathName() const {
+Text RyMultiProject::getPathName() const {
   return hasInterface() ? getInterface().getModule().getDataFileName() : Text();
 }
 
-bool ActXProject::readDataFile(RyBarChart& chart, TextView dataFile) {
-  getInterface().setMainFileName(dataFile);
-  chart.nodes().deleteNodeCollections();
-  const Restore loading(chart.state().loading, true);
-  return getLogicModule().loadBarChart(chart);
-}
-
-void ActXProject::loadData(const ActXProject& other) {
-  load([&](RyBarChart& chart) {
+void RyMultiProject::loadData(const RyMultiProject& other) {
+  load(*this, [&](RyBarChart& chart) {
     chart.nodes().deleteNodeCollections();
     const Restore loading(chart.state().loading, true);
     const auto copyRecords = [&] {
@@ -82,13 +107,13 @@ void ActXProject::loadData(const ActXProject& other) {
   setModified(other.isModified());
 }
 
-bool ActXProject::beginLoading() {
+bool RyMultiProject::beginLoading() {
   if (!hasInterface()) return false;
   getLogicModule().beginLoading(getOrCreateRyBarChart());
   return true;
 }
 
-GfDCUser* ActXProject::insertRecord(TableKind kind, const RecordValue& value) {
+GfDCUser* RyMultiProject::insertRecord(TableKind kind, const RecordValue& value) {
   RyDataRecordCollection* const table = records().getRecordCollectionByContext(kind);
   if (!table) return nullptr;
   const RyNode* const record = RecordWriter(getOrCreateRyBarChart())
@@ -96,7 +121,7 @@ GfDCUser* ActXProject::insertRecord(TableKind kind, const RecordValue& value) {
   return record ? record->getGfDCUser() : nullptr;
 }
 
-void ActXProject::endLoading() {
+void RyMultiProject::endLoading() {
   RyBarChart* const chart = getRyBarChart();
   if (!chart || !getLogicModule().isLoading()) return;
   chart->updates().whileSuspended(
@@ -109,26 +134,6 @@ void ActXProject::endLoading() {
         chart->changes().allChanged(Shared::net);
       },
       Hold::updatesOnly, Events::raise);
-}
-
-// A few new nodes are added to what the chart shows. False when all have to be laid out anew.
-bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
-  const auto inserted = getLogicModule().getInsertedNodeDCTable();
-  const bool areMany = getLogicModule().isLoadingManyNodes();
-  getLogicModule().deleteInsertedNodeDCTable();
-  const bool extended = getParameterData().getFlag(ParameterFlag::extendedDataTables);
-  if (!inserted) return !extended;
-  if (extended && !justNodes) return false;
-  if (inserted->empty()) return true;
-  const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
-  // In an outline they go by the codes of the others, which a filter may hide.
-  const RyBarGroup* const outline = chart.getGroupHandler().getRoot();
-  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy && outline &&
-                           !outline->entries().empty();
-  if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
-  if (showsNothing && !joinOutline) return false;
-  chart.changes().insertDataRecords(*inserted);
-  return true;
 }
 
 }  // namespace app
