@@ -19,7 +19,7 @@ namespace {
 
 using Look = YcBand::Look;
 
-// See YcBand::changeLook.
+// The band is repainted before and after.
 constexpr uint32_t kBandLook = 1;
 // Everything in the band moves.
 constexpr uint32_t kBandAxis = 2;
@@ -44,16 +44,12 @@ void afterBandChange(Call& call, uint32_t effect) {
   }
 }
 
-void setBandSize(YcBand& band, int32_t size) { band.getRaster().setBandSize(band, size); }
 int32_t askedBandSize(YcBand& band) { return band.getNodeBand()->getWidth(); }
 int32_t takenBandSize(YcBand& band) { return band.getNodeBand()->extent(); }
 
 template <Edge edge>
 void setBandMargin(YcBand& band, int32_t margin) {
   band.getRaster().setBandMargin(band, edge, margin);
-}
-void setBandMargins(YcBand& band, int32_t margin) {
-  band.getRaster().setBandMargin(band, std::nullopt, margin);
 }
 template <Edge edge>
 int32_t bandMargin(YcBand& band) {
@@ -64,9 +60,6 @@ constexpr Attribute marginAt(const auto& name) {
   return value<setBandMargin<edge>, bandMargin<edge>>(name).template atLeast<0>();
 }
 
-void letGoWhenEmptied(YcBand& band, bool goes) {
-  goes ? band.removeUser() : band.keepWhenEmptied();
-}
 bool holdsNothing(YcBand& band) { return band.getRootBand()->isEmpty(Depth::withSubBands); }
 void fillBandRect(YcBand& band, YcRect& rect) { rect.setRect(band.getSeparatorGeometry().rect); }
 
@@ -78,14 +71,6 @@ void answerBandKind(YcBand& band, Call& call) {
 // A break behind a column that must stay on one page with others goes behind the last of those.
 YcBand& endOfPageGroup(YcBand& band) {
   return band.isRow() ? band : band.getChart()->getPageGroupEnd(band);
-}
-
-void setPageBreak(YcBand& band, PageBreak pageBreak) {
-  YcBand& last = endOfPageGroup(band);
-  for (YcBand* member : band.getRaster().getBandsBetween(band, last)) {
-    member->look.pageBreak = member == &last ? pageBreak : PageBreak::none;
-    band.getChart()->invalidateBand(*member);
-  }
 }
 
 template <BandPart part>
@@ -202,9 +187,7 @@ constexpr AttributeRows kRowRows = attributes({
     gets<answerBandKind>(BandAttr::rowKind),
     gets<holdsNothing>(BandAttr::rowIsEmpty),
     value<letGoWhenEmptied, &YcBand::goesWhenEmptied>(BandAttr::deleteEmptiedRow),
-    sets(BandAttr::separatorsInTimeArea,
-         [](YcBand& row, int value) { row.look.separatorsInTimeArea = value == 1; })
-        .then(kBandLook),
+    sets<separateInTimeArea>(BandAttr::separatorsInTimeArea).then(kBandLook),
     gets(BandAttr::separatorsInTimeArea, [](YcBand& row) { return row.look.separatorsInTimeArea; }),
     value<setStriped, isStriped>(BandAttr::striped),
 
@@ -248,15 +231,14 @@ constexpr AttributeRows kColumnRows = attributes({
 
 constexpr AttributeRows kAddressedRows = attributes({
     sets<setBandSize>(BandAttr::minimumSize).atLeast<0>(),
-    value<&YcBand::setMarkType, &YcBand::getMarkType>(BandAttr::markType)
+    value<markBand, &YcBand::getMarkType>(BandAttr::markType)
         .oneOf<MarkType::frame, MarkType::inverted, MarkType::handles, MarkType::none,
                MarkType::color, MarkType::handlesInside, MarkType::darkened, MarkType::brightened,
                MarkType::frameInside, MarkType::markedRow, MarkType::markedColumn,
                MarkType::counted>()
         .then(kBandLook),
     gets<&YcBand::getMarkType>(BandAttr::ownMarkType),
-    sets(BandAttr::separators,
-         [](YcBand& band, SeparatorKind kind) { band.look.separators = kind; })
+    sets<setSeparators>(BandAttr::separators)
         .in<SeparatorKind::byChart, SeparatorKind::both, SeparatorKind::atStart,
             SeparatorKind::atEnd>()
         .then(kBandLook),
@@ -283,6 +265,35 @@ constexpr Attributes bandTable(Attributes::Rows rows) {
 }
 
 }  // namespace
+
+void setBandSize(YcBand& band, int32_t size) { band.getRaster().setBandSize(band, size); }
+
+void setBandMargins(YcBand& band, int32_t margin) {
+  band.getRaster().setBandMargin(band, std::nullopt, margin);
+}
+
+void letGoWhenEmptied(YcBand& band, bool goes) {
+  goes ? band.removeUser() : band.keepWhenEmptied();
+}
+
+void separateInTimeArea(YcBand& row, int on) { row.look.separatorsInTimeArea = on == 1; }
+
+void setSeparators(YcBand& band, SeparatorKind kind) { band.look.separators = kind; }
+
+void markBand(YcBand& band, MarkType type) { band.setMarkType(type); }
+
+void setPageBreak(YcBand& band, PageBreak pageBreak) {
+  const auto change = [](YcBand& member, PageBreak to) {
+    if (std::exchange(member.look.pageBreak, to) != to) member.invalidate();
+  };
+  YcBand& last = endOfPageGroup(band);
+  if (&last != &band) {
+    for (YcBand* const member : band.getRaster().getBandsBetween(band, last)) {
+      if (member != &last) change(*member, PageBreak::none);
+    }
+  }
+  change(last, pageBreak);
+}
 
 constexpr Attributes kRowAttributes = bandTable(kRowRows);
 constexpr Attributes kColumnAttributes = bandTable(kColumnRows);

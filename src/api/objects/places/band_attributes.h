@@ -10,6 +10,15 @@ extern const Attributes kRowAttributes;
 extern const Attributes kColumnAttributes;
 extern const Attributes kAddressedBandAttributes;
 
+// Those of them that are also set by a row's number.
+void setBandSize(YcBand& band, int32_t size);
+void setBandMargins(YcBand& band, int32_t margin);
+void letGoWhenEmptied(YcBand& band, bool goes);
+void separateInTimeArea(YcBand& row, int on);
+void setSeparators(YcBand& band, SeparatorKind kind);
+void setPageBreak(YcBand& band, PageBreak pageBreak);
+void markBand(YcBand& band, MarkType type);
+
 // What a get answers where it needs a time band as the column, and for an unknown attribute.
 constexpr int kColumnWithoutTimes = Result::noFormat;
 

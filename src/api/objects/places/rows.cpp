@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "api/commands/shown_calls.h"
-#include "api/objects/places/places.h"
+#include "api/objects/places/band_attributes.h"
 #include "api/typed/nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project_node.h"
@@ -49,39 +49,52 @@ using Cell = std::unique_ptr<const ShownCell>;
 Cell cellOf(YcClient& client, Handle chart, int32_t row) {
   return client.line ? std::make_unique<ShownCell>(client, chart, row) : nullptr;
 }
-void show(const Cell& cell, int32_t attribute, int32_t value) {
-  if (cell) [[unlikely]]
-    cell->showSetting(attribute, value);
-}
 void showEnd(const Cell& cell) {
   if (cell) cell->showEnd();
 }
+
+// Sets attributes of a row with the functions that do so for the C interface.
+struct RowChange {
+  YcClient& client;
+  YcBand& row;
+  const Cell& cell;
+
+  template <class Value>
+  void set(int32_t attribute, void (*function)(YcBand&, Value),
+           std::type_identity_t<Value> value) const {
+    show(attribute, int32_t(value));
+    function(row, value);
+  }
+  void setHilite(int32_t attribute, BandPart part, Handle hilite) const {
+    show(attribute, hilite);
+    row.setOwnHilite(part, client.findOrNull<YcHilite>(hilite));
+  }
+  void setLines(const RowLines& lines) const {
+    setHilite(BandAttr::startSeparatorHilite, BandPart::startSeparator, lines.startSeparatorHilite);
+    setHilite(BandAttr::endSeparatorHilite, BandPart::endSeparator, lines.endSeparatorHilite);
+    set(BandAttr::separators, setSeparators, lines.separators);
+  }
+
+ private:
+  void show(int32_t attribute, int32_t value) const {
+    if (cell) [[unlikely]]
+      cell->showSetting(attribute, value);
+  }
+};
 
 int changeRows(YcClientId clientId, Handle chartHandle, int32_t first, int32_t count,
                const auto& change) {
   return command(kSeveral, clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
-    for (int32_t row = first; row < first + count; ++row) {
-      const Cell cell = cellOf(client, chartHandle, row);
-      change(client, rowOf(chart, row), cell);
+    for (int32_t number = first; number < first + count; ++number) {
+      const Cell cell = cellOf(client, chartHandle, number);
+      YcBand& row = rowOf(chart, number);
+      row.invalidate();
+      change(RowChange{client, row, cell});
+      row.invalidate();
       showEnd(cell);
     }
   });
-}
-
-void setOverlay(YcClient& client, YcBand& row, const Cell& cell, Handle hilite) {
-  show(cell, BandAttr::overlaidHilite, hilite);
-  row.setOwnHilite(BandPart::overlay, client.findOrNull<YcHilite>(hilite));
-}
-
-void setLines(YcClient& client, YcBand& row, const Cell& cell, const RowLines& lines) {
-  using enum BandPart;
-  show(cell, BandAttr::startSeparatorHilite, lines.startSeparatorHilite);
-  row.setOwnHilite(startSeparator, client.findOrNull<YcHilite>(lines.startSeparatorHilite));
-  show(cell, BandAttr::endSeparatorHilite, lines.endSeparatorHilite);
-  row.setOwnHilite(endSeparator, client.findOrNull<YcHilite>(lines.endSeparatorHilite));
-  show(cell, BandAttr::separators, int32_t(lines.separators));
-  row.look.separators = lines.separators;
 }
 
 }  // namespace
@@ -117,49 +130,35 @@ int getNodesInRows(YcClientId clientId, YcHandle chartHandle, int32_t first, int
 
 int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowShape& shape) {
-  return changeRows(clientId, chart, first, count, [&](YcClient&, YcBand& row, const Cell& cell) {
+  return changeRows(clientId, chart, first, count, [&](const RowChange& row) {
     if (shape.height < 0 || shape.margins < 0) refuse(Result::outOfRange);
-    show(cell, BandAttr::deleteEmptiedRow, shape.deleteEmptied);
-    shape.deleteEmptied ? row.removeUser() : row.keepWhenEmptied();
-    show(cell, BandAttr::rowHeight, shape.height);
-    row.getRaster().setBandSize(row, shape.height);
-    show(cell, BandAttr::rowMargins, shape.margins);
-    row.getRaster().setBandMargin(row, std::nullopt, shape.margins);
-    row.changeLook([&] {
-      show(cell, BandAttr::separatorsInTimeArea, shape.separatorsInTimeArea);
-      row.look.separatorsInTimeArea = shape.separatorsInTimeArea;
-      show(cell, BandAttr::markType, int32_t(shape.markType));
-      row.setMarkType(shape.markType);
-    });
+    row.set(BandAttr::deleteEmptiedRow, letGoWhenEmptied, shape.deleteEmptied);
+    row.set(BandAttr::rowHeight, setBandSize, shape.height);
+    row.set(BandAttr::rowMargins, setBandMargins, shape.margins);
+    row.set(BandAttr::separatorsInTimeArea, separateInTimeArea, shape.separatorsInTimeArea);
+    row.set(BandAttr::markType, markBand, shape.markType);
   });
 }
 
 int setRowLines(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowLines& lines) {
   return changeRows(clientId, chart, first, count,
-                    [&](YcClient& client, YcBand& row, const Cell& cell) {
-                      row.changeLook([&] { setLines(client, row, cell, lines); });
-                    });
+                    [&](const RowChange& row) { row.setLines(lines); });
 }
 
 int setRowLook(YcClientId clientId, YcHandle chart, int32_t number, const RowLook& look) {
-  return changeRows(clientId, chart, number, 1,
-                    [&](YcClient& client, YcBand& row, const Cell& cell) {
-                      row.changeLook([&] {
-                        setOverlay(client, row, cell, look.overlaidHilite);
-                        setLines(client, row, cell, look.lines);
-                        show(cell, BandAttr::pageBreak, int32_t(look.pageBreak));
-                        row.look.pageBreak = look.pageBreak;
-                      });
-                    });
+  return changeRows(clientId, chart, number, 1, [&](const RowChange& row) {
+    row.setHilite(BandAttr::overlaidHilite, BandPart::overlay, look.overlaidHilite);
+    row.setLines(look.lines);
+    row.set(BandAttr::pageBreak, setPageBreak, look.pageBreak);
+  });
 }
 
 int setRowOverlay(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                   YcHandle hilite) {
-  return changeRows(clientId, chart, first, count,
-                    [&](YcClient& client, YcBand& row, const Cell& cell) {
-                      row.changeLook([&] { setOverlay(client, row, cell, hilite); });
-                    });
+  return changeRows(clientId, chart, first, count, [&](const RowChange& row) {
+    row.setHilite(BandAttr::overlaidHilite, BandPart::overlay, hilite);
+  });
 }
 
 int moveRows(YcClientId clientId, YcHandle chartHandle, std::span<const int32_t> rows,

@@ -171,11 +171,6 @@ class YcBand : public KlObject {
   // Its looks. The caller has it repainted before and after, as its lines may get thinner or
   // thicker.
   void invalidate();
-  void changeLook(const auto& change) {
-    invalidate();
-    change();
-    invalidate();
-  }
   struct Look {
     SeparatorKind separators = SeparatorKind::none;
     bool separatorsInTimeArea = false;
