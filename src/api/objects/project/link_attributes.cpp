@@ -9,7 +9,7 @@
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/routing.h"
-#include "engine/links/chart_link.h"
+#include "engine/links/link_changes.h"
 #include "engine/links/link_type.h"
 #include "engine/netchart/chart_structure.h"
 #include "engine/netchart/structure.h"
@@ -41,11 +41,6 @@ constexpr Attribute linkEnd(const auto& name) {
 }
 
 // Ports and routes
-
-// For what changes the way of a link that is drawn.
-void routeIfDrawn(YcChartLink& link) {
-  if (link.isDrawn()) routeLink(*link.getChart(), *link.getProjectLink());
-}
 
 template <LinkEnd which>
 int setPort(YcChartLink& link, int decimal) {
@@ -82,19 +77,9 @@ template <LinkEnd which>
 constexpr Attribute portLayer(const auto& name) {
   return value(
              name,
-             [](YcChartLink& link, YcLayerDef* layer) {
-               if (layer == link.getLayerDef(which)) return;
-               link.setLayerDef(which, layer);
-               routeIfDrawn(link);
-             },
+             [](YcChartLink& link, YcLayerDef* layer) { changeLinkLayer(link, which, layer); },
              [](YcChartLink& link) { return link.getLayerDef(which); })
       .on(Needs::chartLink);
-}
-
-void changeLinkType(YcChartLink& link, YcLinkType* type) {
-  if (type == link.getOwnLinkType()) return;
-  link.setLinkType(type);
-  routeIfDrawn(link);
 }
 
 void setLinkType(YcChartLink& link, Call& call) {
@@ -122,27 +107,21 @@ int routeThrough(YcChartLink& link, YcPosition* position) {
 
 // The annotation
 
-void measureOffsets(YcChartLink& link) {
-  const YcProjectNode* const predecessor = link.getProjectLink()->getPredecessor();
-  const YcStructNode* const from =
-      predecessor ? predecessor->findChartNode(*link.getChart()) : nullptr;
-  if (from) link.computeAnnotationOffsets(*from->getCompoundObject(), true);
-}
-
 PointWd& pairOf(YcPosition& position, const YcChartLink& link) {
   return ofChart(position, link.getChart()).stored;
 }
 
-void takeOffsets(YcChartLink& link, YcPosition& position) {
+YcChartLink::AnnotationOffsets offsetsIn(YcPosition& position, const YcChartLink& link) {
   const PointWd pair = pairOf(position, link);
-  link.annotationOffsets = {.columns = pair.x, .rows = pair.y};
+  return {.columns = pair.x, .rows = pair.y};
 }
 
 void setOffsets(YcChartLink& link, Call& call) {
   constexpr int32_t asTheyAre = -1;
-  if (call.value == asTheyAre) return measureOffsets(link);
-  if (call.value != 0) return takeOffsets(link, find<YcPosition>(call.system, call.value));
+  if (call.value == asTheyAre) return measureAnnotationOffsets(link);
   link.annotationOffsets = {};
+  if (call.value != 0)
+    link.annotationOffsets = offsetsIn(find<YcPosition>(call.system, call.value), link);
 }
 
 YcPosition& tellOffsets(YcChartLink& link, YcPosition& position) {
@@ -150,25 +129,18 @@ YcPosition& tellOffsets(YcChartLink& link, YcPosition& position) {
   return position;
 }
 
-YcProjectLink& realLinkOf(const YcChartLink& link) {
+void refuseTemplate(const YcChartLink& link) {
   if (!link.getProjectLink()->getProject()) refuse(Result::unknownAttribute);
-  return *link.getProjectLink();
 }
 
-void routeAtOffsets(YcChartLink& link, YcPosition& position) {
-  YcProjectLink& real = realLinkOf(link);
-  YcChart& chart = *link.getChart();
-  takeOffsets(link, position);
-  if (real.hasBothEnds() && real.getPredecessor()->isShownIn(chart) &&
-      real.getSuccessor()->isShownIn(chart)) {
-    routeLink(chart, real);
-  }
-  link.annotationOffsets = {};
+void routeAtPosition(YcChartLink& link, YcPosition& position) {
+  refuseTemplate(link);
+  routeAtOffsets(link, offsetsIn(position, link));
 }
 
 void fillPresentOffsets(YcChartLink& link, YcPosition& position) {
-  realLinkOf(link);
-  if (link.isDrawn()) measureOffsets(link);
+  refuseTemplate(link);
+  if (link.isDrawn()) measureAnnotationOffsets(link);
   tellOffsets(link, position);
 }
 
@@ -189,31 +161,13 @@ int fillLinkFieldRect(YcProjectLink& link, YcRect& rect, Call& call) {
 // Looks
 
 void setLinkFormat(YcChartLink& link, YcNodeFormat* format) {
-  YcChart& chart = *link.getChart();
-  link.setFormat(format ? &ofChart(*format, &chart) : nullptr);
-  // In a net its route depends on whether it has an annotation.
-  if (chart.isNetChart() && link.isDrawn() && !format == link.getAnnotationBox().has_value()) {
-    routeLink(chart, *link.getProjectLink());
-  }
+  changeLinkFormat(link, format ? &ofChart(*format, link.getChart()) : nullptr);
 }
 
 // The default format belongs to no chart.
 YcFormat* linkFormatOf(const YcChartLink& link) {
   YcFormat* const format = link.getFormat() ? link.getFormat()->getSharedFormat() : nullptr;
   return format && format->getChart() ? format : nullptr;
-}
-
-void showLinkQuietly(YcChartLink& link, int shown) {
-  link.setVisibility(shown > 0 ? Visibility::shown : Visibility::hidden);
-}
-
-bool isLinkVisible(const YcChartLink& link) { return link.getVisibility() == Visibility::shown; }
-
-void showLink(YcChartLink& link, int shown) {
-  if ((shown > 0) == isLinkVisible(link)) return;
-  link.invalidate();
-  showLinkQuietly(link, shown);
-  link.invalidate();
 }
 
 void suppressLink(YcChartLink& link, int on) { link.setSuppressed(on == 1); }
@@ -281,8 +235,15 @@ constexpr AttributeRows kLinkRows = attributes({
     sets(ChartLinkAttr::removeFromChart,
          [](YcProjectLink& link, Call& call) { link.removeChartLink(*call.chart); })
         .on(Needs::chart | Needs::noTemplate),
-    value<showLink, isLinkVisible>(ChartLinkAttr::visible).on(Needs::chartLink),
-    sets<showLinkQuietly>(ChartLinkAttr::visibleWithoutRepaint).on(Needs::chartLink),
+    value(
+        ChartLinkAttr::visible, [](YcChartLink& link, int shown) { showLink(link, shown > 0); },
+        [](YcChartLink& link) { return link.getVisibility() == Visibility::shown; })
+        .on(Needs::chartLink),
+    sets(ChartLinkAttr::visibleWithoutRepaint,
+         [](YcChartLink& link, int shown) {
+           link.setVisibility(shown > 0 ? Visibility::shown : Visibility::hidden);
+         })
+        .on(Needs::chartLink),
     value<suppressLink, &YcChartLink::isSuppressed>(ChartLinkAttr::suppressed).on(Needs::chartLink),
 
     value(
@@ -343,7 +304,7 @@ constexpr AttributeRows kLinkRows = attributes({
         })
         .on(Needs::chartLink),
     value<setOffsets, tellOffsets>(ChartLinkAttr::annotationOffsets).on(Needs::chartLink),
-    sets<routeAtOffsets>(ChartLinkAttr::routeAtOffsets).on(Needs::chartLink),
+    sets<routeAtPosition>(ChartLinkAttr::routeAtOffsets).on(Needs::chartLink),
     gets<fillPresentOffsets>(ChartLinkAttr::presentOffsets).on(Needs::chartLink),
     sets<routeThrough>(ChartLinkAttr::routeThrough).on(Needs::chartLink),
     gets<fillAnnotationCell>(ChartLinkAttr::annotationCell).on(Needs::chartLink),
