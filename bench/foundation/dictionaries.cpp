@@ -39,8 +39,6 @@ void benchDictionaries() {
   bench::growth("KlOrdSet, remove in the order of arrival", count, [&](int n) {
     const Ref<KlOrdSet> set = make<KlOrdSet>();
     for (int i = 0; i < n; ++i) set->add(new KlInteger(i));
-    return [set] {
-      while (const KlObject* first = set->getFirst()) set->remove(first);
-    };
+    return [set] { set->removeAll(*set); };
   });
 }

@@ -69,8 +69,6 @@ class GsInterval : public KlObject, public IntervalTraits {
   // What calendars and profiles make of an interval that a user hands in.
   Interval derive(IntervalType ofType) const;
 
-  void setLinkedObject(KlObject* element) override { element_ = element; }
-  KlObject* getLinkedObject() const override { return element_; }
   void fields(Fields& fields) override;
 
   // What a profile gives in this range.
@@ -81,7 +79,6 @@ class GsInterval : public KlObject, public IntervalTraits {
   KlSystem* system_;  // not held
   Ref<GsTime> times_[2];
   mutable std::shared_ptr<const GsInterval> self_;  // made for the first one that derives from this
-  KlObject* element_ = nullptr;                     // of the list that this interval is in
 };
 
 // Intervals in order, without overlaps: the ranges of a profile, or the parts of a day.
@@ -98,21 +95,7 @@ class GsIntervalCltn : public foundation::KlDoubleLinkedList {
   void unionSpan(KlSystem* system, const GsInterval& span);
   void subtractSpan(KlSystem* system, const GsInterval& span);
 
-  class Iterator {
-   public:
-    explicit Iterator(foundation::KlDoubleLinkedObject* element) : element_(element) {}
-    GsInterval* operator*() const { return static_cast<GsInterval*>(element_->getObject()); }
-    Iterator& operator++() {
-      element_ = element_->getNext();
-      return *this;
-    }
-    bool operator==(std::default_sentinel_t) const { return !element_; }
-
-   private:
-    foundation::KlDoubleLinkedObject* element_;
-  };
-  Iterator begin() const { return Iterator(getFirstElement()); }
-  std::default_sentinel_t end() const { return {}; }
+  auto begin() const { return foundation::as<GsInterval>(*this).begin(); }
 
   void fields(Fields& fields) override;
 };

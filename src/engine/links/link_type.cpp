@@ -27,11 +27,11 @@ std::vector<int32_t> numbersIn(KlObject* list) {
     return {plain->begin(), plain->end()};
   }
   std::vector<int32_t> numbers;
-  auto* const objects = dynamic_cast<KlCollection*>(list);
-  for (KlObject* member = objects ? objects->getFirst() : nullptr; member;
-       member = objects->getNext()) {
-    if (const auto* const number = dynamic_cast<KlInteger*>(member)) {
-      numbers.push_back(number->value());
+  if (const auto* const objects = dynamic_cast<const KlCollection*>(list)) {
+    for (const KlObject* const member : as<KlObject>(*objects)) {
+      if (const auto* const number = dynamic_cast<const KlInteger*>(member)) {
+        numbers.push_back(number->value());
+      }
     }
   }
   return numbers;

@@ -2,15 +2,15 @@
 
 #include <cstddef>
 #include <deque>
-#include <ranges>
 
 #include "engine/graph/graph_object.h"
+#include "foundation/collections/collection.h"
 #include "foundation/tables/place_index.h"
 
 namespace engine {
 
 // Objects in the order of their arrival, each once. They come, go and are found in constant time,
-// and take some twenty bytes each. Nothing may come while the list is walked.
+// and take some twenty bytes each. A loop stands on a place, and so survives changes.
 //
 // It counts as two holders of each: files tell their number, and older readers of the list that
 // stands for this one in files let go of each object twice.
@@ -24,9 +24,10 @@ class ArrivalList {
   std::size_t size() const { return size_; }
   bool empty() const { return size_ == 0; }
   bool includes(const YcGraphObject& object) const { return placeOf(object) >= 0; }
-  auto members() const {
-    return places_ | std::views::filter([](const Ref<YcGraphObject>& place) { return !!place; });
-  }
+  int places() const { return static_cast<int>(places_.size()); }
+  YcGraphObject* memberAt(int place) const { return places_[place].get(); }  // null where one left
+  auto begin() const { return foundation::as<YcGraphObject>(*this).begin(); }
+  std::default_sentinel_t end() const { return {}; }
 
   void add(YcGraphObject& object);              // nothing when it is there already
   void remove(const YcGraphObject& object);     // nothing when it is absent

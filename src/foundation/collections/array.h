@@ -31,9 +31,6 @@ class KlArrayOfObj : public KlCollection {
 
   int indexOf(const KlObject* object) const;  // of this very object; −1 when absent
   int occurrencesOf(const KlObject* object) const override;
-  // A walk with the cursor ends at the first empty slot.
-  KlObject* getFirst() override { return at(cursor_ = 0); }
-  KlObject* getNext() override;
 
   KlObject* memberAt(int place) const final { return at(place); }
   auto begin() const { return as<KlObject>(*this).begin(); }
@@ -43,7 +40,6 @@ class KlArrayOfObj : public KlCollection {
 
  private:
   std::vector<Ref<KlObject>> slots_;
-  int cursor_ = 0;
 };
 
 // Bytes. A position outside the array is Result::positionOutOfRange.

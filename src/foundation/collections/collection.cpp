@@ -5,28 +5,26 @@ namespace foundation {
 void KlCollection::add(KlObject*) { notImplemented("KlCollection::add"); }
 int KlCollection::remove(const KlObject*) { notImplemented("KlCollection::remove"); }
 int KlCollection::size() const { notImplemented("KlCollection::size"); }
-KlObject* KlCollection::getFirst() { notImplemented("KlCollection::getFirst"); }
-KlObject* KlCollection::getNext() { notImplemented("KlCollection::getNext"); }
 int KlCollection::occurrencesOf(const KlObject*) const {
   notImplemented("KlCollection::occurrencesOf");
 }
 KlObject* KlCollection::memberAt(int) const { notImplemented("KlCollection::memberAt"); }
 
 void KlCollection::clear() {
-  while (const KlObject* first = getFirst()) remove(first);
+  for (const Ref<KlObject>& member : members()) remove(member.get());
 }
 
-std::vector<Ref<KlObject>> KlCollection::members() {
+std::vector<Ref<KlObject>> KlCollection::members() const {
   std::vector<Ref<KlObject>> all;
-  for (KlObject* member = getFirst(); member; member = getNext()) all.emplace_back(member);
+  for (KlObject* const member : as<KlObject>(*this)) all.emplace_back(member);
   return all;
 }
 
-void KlCollection::addAll(KlCollection& others) {
+void KlCollection::addAll(const KlCollection& others) {
   for (const Ref<KlObject>& member : others.members()) add(member.get());
 }
 
-void KlCollection::removeAll(KlCollection& others) {
+void KlCollection::removeAll(const KlCollection& others) {
   for (const Ref<KlObject>& member : others.members()) remove(member.get());
 }
 
@@ -37,6 +35,5 @@ void KlCollection::printOn(std::ostream& out) const {
 KlObject* KlSeqCltn::at(int) const { notImplemented("KlSeqCltn::at"); }
 int KlSeqCltn::indexOf(const KlObject*) const { notImplemented("KlSeqCltn::indexOf"); }
 void KlSeqCltn::removeIndex(int) { notImplemented("KlSeqCltn::removeIndex"); }
-KlObject* KlSeqCltn::getLast() { notImplemented("KlSeqCltn::getLast"); }
 
 }  // namespace foundation

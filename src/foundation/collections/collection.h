@@ -8,9 +8,8 @@
 
 namespace foundation {
 
-// What every collection of objects answers. It holds one reference on each member, and it has a
-// cursor: getFirst and getNext move it from member to member and answer null at the end. Loops use
-// range-for where they can: it leaves the cursor alone.
+// What every collection of objects answers. It holds one reference on each member, and is walked by
+// range-for. The lists that callers of the C interface walk also have a cursor of their own.
 class KlCollection : public KlObject {
   KL_CLASS(1, 94)
 
@@ -24,21 +23,18 @@ class KlCollection : public KlObject {
   virtual int size() const;
   bool isEmpty() const { return size() == 0; }
 
-  virtual KlObject* getFirst();
-  virtual KlObject* getNext();
-
   virtual int occurrencesOf(const KlObject* object) const;
   virtual bool includes(const KlObject* object) const { return occurrencesOf(object) > 0; }
 
   // Both also take the collection itself.
-  void addAll(KlCollection& others);
-  virtual void removeAll(KlCollection& others);
-  void addAllTo(KlCollection& other) { other.addAll(*this); }
+  void addAll(const KlCollection& others);
+  virtual void removeAll(const KlCollection& others);
+  void addAllTo(KlCollection& other) const { other.addAll(*this); }
 
-  // The members as they are now, for loops that change the collection. Moves the cursor.
-  std::vector<Ref<KlObject>> members();
+  // The members as they are now, for loops that change the collection.
+  std::vector<Ref<KlObject>> members() const;
 
-  // The members of sequences and sets stand at places from 0 to places() − 1; a place may be empty.
+  // The members stand at places from 0 to places() − 1; a place may be empty.
   virtual int places() const { return size(); }
   virtual KlObject* memberAt(int place) const;
 
@@ -51,7 +47,6 @@ class KlSeqCltn : public KlCollection {
   virtual KlObject* at(int index) const;  // null outside
   virtual int indexOf(const KlObject* object) const;
   virtual void removeIndex(int index);
-  virtual KlObject* getLast();
 
   KlObject* memberAt(int place) const override { return at(place); }
 };

@@ -51,12 +51,11 @@ class HashTable {
     return slot;
   }
 
-  // Both take a slot that findSlot gave and set the cursor on it.
+  // Both take a slot that findSlot gave.
   //
   // Puts a member into an empty slot, and doubles the table when more than half of it is taken.
   // False when the slot is taken.
   bool fillIfEmpty(int slot, Member member) {
-    cursor_ = slot;
     if (at(slot)) return false;
     slots_->atPut(slot, member);
     if (++count_ > capacity() / 2) grow();
@@ -64,9 +63,8 @@ class HashTable {
   }
 
   // Empties a slot and moves the members behind it up, so that every search still finds them. False
-  // when it is empty. A walk that removes each member right after receiving it meets them all.
+  // when it is empty.
   bool removeAt(int slot) {
-    cursor_ = slot;
     if (!at(slot)) return false;
     int hole = slot;
     for (int i = before(slot); at(i); i = before(i)) {
@@ -81,24 +79,6 @@ class HashTable {
     return true;
   }
 
-  // The cursor stands between two slots; steps beyond an end answer null or 0.
-  Member getFirst() {
-    cursor_ = 0;
-    return getNext();
-  }
-  Member getNext() {
-    while (cursor_ < capacity()) {
-      if (const Member member = at(cursor_++)) return member;
-    }
-    return Member{};
-  }
-  Member getPrev() {
-    while (cursor_ > 0) {
-      if (const Member member = at(--cursor_)) return member;
-    }
-    return Member{};
-  }
-
   // For archives. A loaded array can be walked, but not searched before the set has rebuilt itself.
   Ref<Array>& array() { return slots_; }
 
@@ -108,8 +88,7 @@ class HashTable {
     const Ref<Array> old = setCapacity(2 * capacity());
     for (int i = 0; i < old->size(); ++i) {
       if (!old->at(i)) continue;
-      cursor_ = findSlot(hashOf(old->at(i)), [](Member) { return false; });
-      slots_->swap(cursor_, *old, i);
+      slots_->swap(findSlot(hashOf(old->at(i)), [](Member) { return false; }), *old, i);
     }
     count_ = members;
   }
@@ -123,7 +102,6 @@ class HashTable {
 
   Ref<Array> slots_;
   int count_ = 0;
-  int cursor_ = 0;
 };
 
 }  // namespace foundation

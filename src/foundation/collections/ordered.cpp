@@ -96,7 +96,7 @@ void KlOrdCltn::removeWhere(Condition condition) {
   cursor_ = cursor;
 }
 
-void KlOrdCltn::removeAll(KlCollection& others) {
+void KlOrdCltn::removeAll(const KlCollection& others) {
   if (!others.isKindOf(9) || others.size() / 2 <= size()) return KlSeqCltn::removeAll(others);
   removeWhere([&](const KlObject* member) { return member && others.includes(member); });
   cursor_ = 0;

@@ -39,7 +39,7 @@ class KlOrdCltn : public KlSeqCltn {
   // The cursor stays on its member; on the follower when its member went.
   void removeIndex(int index) override;
   void removeLast();
-  void removeAll(KlCollection& others) override;
+  void removeAll(const KlCollection& others) override;
   void removeDuplicates() override;
   void clear() override;
 
@@ -50,10 +50,10 @@ class KlOrdCltn : public KlSeqCltn {
   int indexOf(const KlObject* object) const override;  // the first equal member; −1 without one
 
   // Steps beyond an end answer null and leave the cursor.
-  KlObject* getFirst() override;
-  KlObject* getNext() override;
+  KlObject* getFirst();
+  KlObject* getNext();
   KlObject* getPrev();
-  KlObject* getLast() override;
+  KlObject* getLast();
   KlObject* getCurrent() const { return at(cursor_); }
   // The neighbour of this very object; the cursor moves there.
   KlObject* getAfter(const KlObject* object);

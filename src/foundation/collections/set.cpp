@@ -30,24 +30,24 @@ int KlSet::remove(const KlObject* object) {
 
 void KlSet::clear() { table_.setCapacity(table_.emptyCapacity); }
 
-Ref<KlSet> KlSet::unionWith(KlCollection& other) {
+Ref<KlSet> KlSet::unionWith(const KlCollection& other) {
   Ref<KlSet> all = make<KlSet>();
   all->addAll(*this);
   all->addAll(other);
   return all;
 }
 
-Ref<KlSet> KlSet::differenceWith(KlCollection& other) {
+Ref<KlSet> KlSet::differenceWith(const KlCollection& other) {
   Ref<KlSet> rest = make<KlSet>();
   rest->addAll(*this);
   rest->removeAll(other);
   return rest;
 }
 
-Ref<KlSet> KlSet::intersectionWith(KlCollection& other) {
+Ref<KlSet> KlSet::intersectionWith(const KlCollection& other) {
   Ref<KlSet> common = make<KlSet>();
-  for (const Ref<KlObject>& member : members()) {
-    if (other.includes(member.get())) common->add(member.get());
+  for (KlObject* const member : *this) {
+    if (other.includes(member)) common->add(member);
   }
   return common;
 }
@@ -136,8 +136,6 @@ void KlOrdSet::removeFromOrder(const KlObject* member) {
     place = placeOf_.extract(member).mapped();
   }
   orderList_->atPut(place, nullptr);
-  // As in a short list, the cursor goes from a member that leaves to the one behind.
-  if (place == orderList_->getCursor()) getNext();
   while (!orderList_->isEmpty() && !orderList_->at(orderList_->size() - 1)) {
     orderList_->removeLast();
   }
@@ -148,7 +146,6 @@ void KlOrdSet::removeFromOrder(const KlObject* member) {
 void KlOrdSet::closeGaps() {
   const Ref<KlOrdCltn> old = std::exchange(orderList_, make<KlOrdCltn>());
   for (int i = 0; i < old->size(); ++i) {
-    if (i == old->getCursor()) orderList_->setCursor(orderList_->size());
     if (old->at(i)) orderList_->add(old->at(i));
   }
   placeOf_.clear();
@@ -161,20 +158,6 @@ void KlOrdSet::clear() {
   first_ = 0;
   KlSet::clear();
 }
-
-KlObject* KlOrdSet::getFirst() {
-  orderList_->setCursor(first_);
-  return orderList_->getCurrent();
-}
-
-KlObject* KlOrdSet::getNext() {
-  while (orderList_->getCursor() < orderList_->size() - 1) {
-    if (KlObject* const next = orderList_->getNext()) return next;
-  }
-  return nullptr;
-}
-
-KlObject* KlOrdSet::getLast() { return orderList_->getLast(); }
 
 int KlOrdSet::places() const { return orderList_->size(); }
 KlObject* KlOrdSet::memberAt(int place) const { return orderList_->at(place); }

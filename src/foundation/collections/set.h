@@ -34,16 +34,14 @@ class KlSet : public KlCollection {
   bool includes(const KlObject* object) const final { return contains(object); }
   int occurrencesOf(const KlObject* object) const override { return contains(object); }
 
-  KlObject* getFirst() override { return table_.getFirst(); }
-  KlObject* getNext() override { return table_.getNext(); }
   int places() const override { return table_.capacity(); }
   KlObject* memberAt(int place) const override { return table_.at(place); }
   auto begin() const { return as<KlObject>(*this).begin(); }
   std::default_sentinel_t end() const { return {}; }
 
-  Ref<KlSet> unionWith(KlCollection& other);
-  Ref<KlSet> differenceWith(KlCollection& other);
-  Ref<KlSet> intersectionWith(KlCollection& other);
+  Ref<KlSet> unionWith(const KlCollection& other);
+  Ref<KlSet> differenceWith(const KlCollection& other);
+  Ref<KlSet> intersectionWith(const KlCollection& other);
 
   // Keeps only the associations whose value somebody holds besides them.
   virtual void removeUnreferenced();
@@ -70,9 +68,6 @@ class KlOrdSet : public KlSet {
   int remove(const KlObject* object) override;
   void clear() override;
 
-  KlObject* getFirst() override;
-  KlObject* getNext() override;
-  KlObject* getLast();
   int places() const override;
   KlObject* memberAt(int place) const override;
 

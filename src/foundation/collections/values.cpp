@@ -55,35 +55,23 @@ int ValueArray<T>::indexOf(T value) const {
 }
 
 template <class T>
-T ValueArray<T>::getNext() {
-  return cursor_ < size() ? at(++cursor_) : T{};
-}
-
-template <class T>
 void ValueArray<T>::fields(Fields& f) {
   f.elements(slots_, [&](T& slot) { valueFields(f, slot); });
 }
 
 template <class T>
-std::vector<T> ValueCollection<T>::members() {
-  std::vector<T> all;
-  for (T member = getFirst(); member; member = getNext()) all.push_back(member);
-  return all;
-}
-
-template <class T>
-void ValueCollection<T>::addAll(ValueCollection& others) {
+void ValueCollection<T>::addAll(const ValueCollection& others) {
   for (const T member : others.members()) add(member);
 }
 
 template <class T>
-void ValueCollection<T>::removeAll(ValueCollection& others) {
+void ValueCollection<T>::removeAll(const ValueCollection& others) {
   for (const T member : others.members()) remove(member);
 }
 
 template <class T>
 void ValueCollection<T>::addAsIntegersTo(
-    KlCollection& other) requires std::same_as<T, std::int32_t> {
+    KlCollection& other) const requires std::same_as<T, std::int32_t> {
   for (const T member : members()) other.add(make<KlInteger>(member).get());
 }
 
@@ -212,7 +200,14 @@ void ValueSet<T>::clear() {
 }
 
 template <class T>
-Ref<ValueSet<T>> ValueSet<T>::unionWith(ValueCollection<T>& other) {
+std::vector<T> ValueSet<T>::members() const {
+  std::vector<T> all;
+  for (const T member : *this) all.push_back(member);
+  return all;
+}
+
+template <class T>
+Ref<ValueSet<T>> ValueSet<T>::unionWith(const ValueCollection<T>& other) {
   Ref<ValueSet> all = make<ValueSet>();
   all->addAll(*this);
   all->addAll(other);
@@ -220,7 +215,7 @@ Ref<ValueSet<T>> ValueSet<T>::unionWith(ValueCollection<T>& other) {
 }
 
 template <class T>
-Ref<ValueSet<T>> ValueSet<T>::differenceWith(ValueCollection<T>& other) {
+Ref<ValueSet<T>> ValueSet<T>::differenceWith(const ValueCollection<T>& other) {
   Ref<ValueSet> rest = make<ValueSet>();
   rest->addAll(*this);
   rest->removeAll(other);
@@ -228,7 +223,7 @@ Ref<ValueSet<T>> ValueSet<T>::differenceWith(ValueCollection<T>& other) {
 }
 
 template <class T>
-Ref<ValueSet<T>> ValueSet<T>::intersectionWith(ValueCollection<T>& other) {
+Ref<ValueSet<T>> ValueSet<T>::intersectionWith(const ValueCollection<T>& other) {
   Ref<ValueSet> common = make<ValueSet>();
   for (const T member : *this) {
     if (other.includes(member)) common->add(member);

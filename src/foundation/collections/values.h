@@ -11,8 +11,8 @@
 namespace foundation {
 
 // Arrays, lists and sets of plain values: 32-bit numbers (the classes named OfLong) and addresses
-// (OfPointer). They hold no references. Their walks answer 0 at the end, so a list should not hold
-// a 0 that a walk with the cursor must get past; range-for has no such limit.
+// (OfPointer). They hold no references. A walk with the cursor of a list answers 0 at the
+// end; range-for also gets past a 0 in the list.
 
 template <class Value>
 struct ValueKind;
@@ -51,8 +51,6 @@ class ValueArray : public KlObject {
   void clear();  // all 0; the size stays
 
   int indexOf(T value) const;  // −1 when absent
-  T getFirst() { return at(cursor_ = 0); }
-  T getNext();
 
   auto begin() const { return slots_.begin(); }
   auto end() const { return slots_.end(); }
@@ -61,7 +59,6 @@ class ValueArray : public KlObject {
 
  private:
   std::vector<T> slots_;
-  int cursor_ = 0;
 };
 
 // What lists and sets of values answer; see KlCollection.
@@ -73,20 +70,14 @@ class ValueCollection : public KlObject {
   virtual void clear() = 0;
   virtual void removeDuplicates() {}
   virtual int size() const = 0;
-  virtual T getFirst() = 0;
-  virtual T getNext() = 0;
-  virtual T getPrev() = 0;
   virtual int occurrencesOf(T value) const = 0;
-  virtual void decCursor() {}  // after the removal of the member at the cursor
+  virtual std::vector<T> members() const = 0;  // as they are now
 
   bool includes(T value) const { return occurrencesOf(value) > 0; }
   // Both also take the collection itself.
-  void addAll(ValueCollection& others);
-  void removeAll(ValueCollection& others);
-  void addAsIntegersTo(KlCollection& other) requires std::same_as<T, std::int32_t>;
-
- private:
-  std::vector<T> members();
+  void addAll(const ValueCollection& others);
+  void removeAll(const ValueCollection& others);
+  void addAsIntegersTo(KlCollection& other) const requires std::same_as<T, std::int32_t>;
 };
 
 template <class T>
@@ -120,15 +111,16 @@ class ValueList : public ValueCollection<T> {
   int indexOf(T value) const;  // −1 when absent
 
   // Steps beyond an end answer 0 and leave the cursor.
-  T getFirst() override { return at(cursor_ = 0); }
-  T getNext() override;
-  T getPrev() override;
+  T getFirst() { return at(cursor_ = 0); }
+  T getNext();
+  T getPrev();
   T getLast();
   T getAfter(T value);
   T getBefore(T value);
   int getCursor() const { return cursor_; }
-  void decCursor() override { --cursor_; }
+  void decCursor() { --cursor_; }  // after the removal of the member at the cursor
 
+  std::vector<T> members() const override { return members_; }
   auto begin() const { return members_.begin(); }
   auto end() const { return members_.end(); }
 
@@ -154,18 +146,15 @@ class ValueSet : public ValueCollection<T> {
   bool contains(T value) const;
   int occurrencesOf(T value) const override { return contains(value); }
 
-  T getFirst() override { return table_.getFirst(); }
-  T getNext() override { return table_.getNext(); }
-  T getPrev() override { return table_.getPrev(); }  // after getNext: the same member again
-
   int places() const { return table_.capacity(); }
   T memberAt(int place) const { return table_.at(place); }
+  std::vector<T> members() const override;
   auto begin() const { return Members<T, ValueSet>(*this).begin(); }
   std::default_sentinel_t end() const { return {}; }
 
-  Ref<ValueSet> unionWith(ValueCollection<T>& other);
-  Ref<ValueSet> differenceWith(ValueCollection<T>& other);
-  Ref<ValueSet> intersectionWith(ValueCollection<T>& other);
+  Ref<ValueSet> unionWith(const ValueCollection<T>& other);
+  Ref<ValueSet> differenceWith(const ValueCollection<T>& other);
+  Ref<ValueSet> intersectionWith(const ValueCollection<T>& other);
 
   void reorganize() override;
   void fields(Fields& fields) override;

@@ -81,9 +81,6 @@ class KlObject {
   // Extension points of later layers; the root does nothing and answers 0 or null.
   virtual std::int64_t getClientValue() const { return 0; }
   virtual void setClientValue(std::int64_t) {}
-  virtual void setLinkedObject(KlObject*) {}
-  virtual KlObject* getLinkedObject() const { return nullptr; }
-  virtual void releaseLinkedObject(KlObject*) {}
   virtual bool providesTimeMarks() const { return false; }
   virtual void collectTimeMarks(KlTimeNotchHandler& /*notches*/) {}
 

@@ -99,7 +99,7 @@ std::vector<Ref<KlObject>> samples() {
       with<KlSet>(two(), one()),
       with<KlOrdSet>(two(), one()),
       with<KlDoubleLinkedList>(two(), one()),
-      with<KlDoubleLinkedList>(two(), one())->getFirstElement(),
+      make<KlDoubleLinkedObject>(),
       with<KlOrdCltnOfLong>(-7, 3),
       with<KlSetOfLong>(-7, 3),
       with<KlOrdCltnOfPointer>(address(7), address(3)),

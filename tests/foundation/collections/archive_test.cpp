@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "foundation/collections/dictionary.h"
 #include "foundation/collections/linked_list.h"
 #include "foundation/collections/matrix.h"
 #include "foundation/collections/numbers.h"
@@ -158,11 +159,7 @@ TEST(CollectionArchives, ReadsOldFiles) {
   };
   for (const auto& c : cases) {
     const Ref<KlCollection> loaded = loadText<KlCollection>(c.data, c.date);
-    std::string members;
-    for (KlObject* member = loaded->getFirst(); member; member = loaded->getNext()) {
-      members += (members.empty() ? "" : " ") + shown(member);
-    }
-    EXPECT_EQ(members, c.members) << c.what;
+    EXPECT_EQ(shown(as<KlObject>(*loaded)), c.members) << c.what;
     if (const auto* texts = dynamic_cast<KlStringKeyDictionary*>(loaded.get())) {
       EXPECT_EQ(shown(texts->atKey(u"äy")), "5");
     }

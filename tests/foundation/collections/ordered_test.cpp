@@ -48,7 +48,7 @@ TEST_F(KlOrdCltnTest, ChangesAndKeepsTheCursor) {
        [&](auto& l) { return l.addBefore(l.at(3), new KlInteger(9)), 0; }, 0, "1 2 3 9 2 5", 3},
       {"reverse", [&](auto& l) { return l.reverse(), 0; }, 0, "5 2 3 2 1", 2},
       {"exchange", [&](auto& l) { return l.exchange(0, 4), 0; }, 0, "5 2 3 2 1", 2},
-      {"add itself", [&](auto& l) { return l.addAll(l), 0; }, 0, "1 2 3 2 5 1 2 3 2 5", 4},
+      {"add itself", [&](auto& l) { return l.addAll(l), 0; }, 0, "1 2 3 2 5 1 2 3 2 5", 2},
       {"remove itself", [&](auto& l) { return l.removeAll(l), 0; }, 0, "", 0},
   };
   for (const auto& c : cases) {

@@ -62,18 +62,6 @@ TEST(KlSet, FindsTheRestOfARunAfterARemoval) {
   }
 }
 
-TEST(KlSet, MeetsEveryMemberWhileRemovingThem) {
-  Local<KlSet> set;
-  for (int i = 0; i < 200; ++i) set.add(new Colliding(i));
-  int met = 0;
-  for (const KlObject* member = set.getFirst(); member; member = set.getNext()) {
-    set.remove(member);
-    ++met;
-  }
-  EXPECT_EQ(met, 200);
-  EXPECT_TRUE(set.isEmpty());
-}
-
 TEST(KlSet, CombinesWithOthers) {
   Local<KlSet> set;
   Local<KlOrdCltn> other;
@@ -100,13 +88,9 @@ TEST(KlOrdSet, KeepsTheOrderOfArrival) {
   EXPECT_EQ(set.remove(&nine), 0);
   EXPECT_EQ(set.remove(&nine), -1);
   EXPECT_EQ(shown(set), "5 3 1 7");
-  EXPECT_EQ(shown(set.getFirst()), "5");
-  EXPECT_EQ(shown(set.getNext()), "3");
-  EXPECT_EQ(shown(set.getLast()), "7");
-  EXPECT_EQ(set.getFirst()->referenceCount(), 3u);
+  EXPECT_EQ(set.memberAt(0)->referenceCount(), 3u);
   set.clear();
   EXPECT_EQ(shown(set), "");
-  EXPECT_EQ(set.getLast(), nullptr);
 }
 
 // Long sets close the gaps of removed members later.
@@ -114,18 +98,14 @@ TEST(KlOrdSet, KeepsTheOrderWhenMembersGo) {
   for (const int size : {20, 5000}) {
     Local<KlOrdSet> set;
     for (int i = 0; i < size; ++i) set.add(new KlInteger(i));
-    std::string met, left;
-    for (const KlObject* member = set.getFirst(); member; member = set.getNext()) {
-      const int value = static_cast<const KlInteger*>(member)->value();
-      if (value < 10) met += shown(member);
-      if (value % 10 != 3) set.remove(member);
+    for (const Ref<KlObject>& member : set.members()) {
+      if (static_cast<const KlInteger&>(*member).value() % 2 == 0) set.remove(member.get());
     }
-    EXPECT_EQ(met, "02468");  // the one behind a removed member is left out
     for (int i = 0; i < 4; ++i) set.add(new KlInteger(size + i));
-    EXPECT_EQ(shown(set.getLast()), std::to_string(size + 3));
+    EXPECT_EQ(shown(set.members().back().get()), std::to_string(size + 3));
     EXPECT_EQ(shown(set).substr(0, 12), "1 3 5 7 9 11");
     EXPECT_EQ(set.size(), size / 2 + 4);
-    while (const KlObject* first = set.getFirst()) set.remove(first);
+    set.removeAll(set);
     EXPECT_EQ(shown(set), "");
   }
 }

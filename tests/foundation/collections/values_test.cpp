@@ -39,8 +39,6 @@ TEST(KlArray, HoldsObjectsInItsSlots) {
   EXPECT_EQ(array.size(), 5);
   EXPECT_EQ(array.indexOf(member.get()), 0);
   EXPECT_EQ(shown(array), "5 5");
-  EXPECT_EQ(array.getFirst(), member.get());
-  EXPECT_EQ(array.getNext(), nullptr);
   EXPECT_EQ(array.at(5), nullptr);
   EXPECT_EQ(member->referenceCount(), 4u);
   array.releaseAll();
@@ -129,16 +127,6 @@ TEST(KlSetOfLong, HoldsEachValueOnce) {
   EXPECT_EQ(set.remove(7), -1);
   for (int i = -1; i < 34; ++i) EXPECT_EQ(set.contains(i), i != 0 && i != 7 && i != 33) << i;
   EXPECT_EQ(errorOf([] { KlSetOfLong(0); }), 1029);
-}
-
-TEST(KlSetOfLong, WalksBothWays) {
-  KlSetOfLong set;
-  add(set, {1, 2, 3});
-  std::string there, back;
-  for (int value = set.getFirst(); value; value = set.getNext()) there += std::to_string(value);
-  for (int value = set.getPrev(); value; value = set.getPrev()) back += std::to_string(value);
-  EXPECT_EQ(there.size(), 3u);
-  EXPECT_EQ(std::string(back.rbegin(), back.rend()), there);
 }
 
 TEST(KlSetOfPointer, TellsFullAddressesApart) {

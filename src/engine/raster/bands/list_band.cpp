@@ -2,6 +2,7 @@
 
 #include "engine/graph/graph_object.h"
 #include "engine/raster/bands/band_contents.h"
+#include "foundation/collections/linked_list.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/guards.h"
 
@@ -15,7 +16,7 @@ void ListBand::addGraphObj(YcGraphObject& object) {
   enter(*this, object, [&] {
     const OnFailure unlisted([&] { objects_.remove(object); });
     objects_.add(object);
-    if (shows(object)) shown_.add(&object);
+    if (shows(object)) shown_.add(object);
   });
   noteObjectAdded();
 }
@@ -24,16 +25,16 @@ void ListBand::removeGraphObj(YcGraphObject& object) {
   if (!objects_.includes(object)) return;
   const Ref<YcGraphObject> leaving = &object;
   objects_.remove(object);
-  shown_.remove(&object);
+  shown_.remove(object);
   object.clearBand(*this);
   if (objects_.empty()) noteLastObjectLeft();
 }
 
 void ListBand::changedPosition(YcGraphObject& object) {
   // Only the order of those that it draws can be seen.
-  if (!shown_.includes(&object)) return;
+  if (!shown_.includes(object)) return;
   objects_.moveToEnd(object);
-  shown_.moveToEnd(&object);
+  shown_.moveToEnd(object);
 }
 
 void ListBand::removeGraphObjects() {
@@ -42,22 +43,19 @@ void ListBand::removeGraphObjects() {
 }
 
 std::vector<Ref<YcGraphObject>> ListBand::getObjects() const {
-  auto members = objects_.members();
-  return {members.begin(), members.end()};
-}
-
-bool ListBand::includes(const YcGraphObject& object) const {
-  return loadedObjects_ ? loadedObjects_->includes(&object) : objects_.includes(object);
+  std::vector<Ref<YcGraphObject>> all;
+  all.reserve(objects_.size());
+  for (YcGraphObject* const object : objects_) all.emplace_back(object);
+  return all;
 }
 
 bool ListBand::isEmpty(Depth depth) const { return objects_.empty() && YcBand::isEmpty(depth); }
 
 Hit ListBand::identify(const RectWd& rect) {
   if (isHidden()) return {};
-  for (KlObject* member : shown_) {
-    auto& object = static_cast<YcGraphObject&>(*member);
-    if (leavesToChart(object)) continue;
-    if (const Hit hit = hitOf(object, rect)) return hit;
+  for (YcGraphObject* const object : shown_) {
+    if (leavesToChart(*object)) continue;
+    if (const Hit hit = hitOf(*object, rect)) return hit;
   }
   return {};
 }
@@ -66,25 +64,31 @@ void ListBand::objectFields(Fields& f) {
   Ref<KlCollection> list;
   if (!f.loading()) {
     list = make<KlDoubleLinkedList>();
-    for (const Ref<YcGraphObject>& object : objects_.members()) list->add(object.get());
+    for (YcGraphObject* const object : objects_) list->add(object);
   }
   f.required(list, 1);
   if (!f.loading()) return;
   objects_.clear();
-  while (!shown_.isEmpty()) shown_.remove(shown_.getFirst());
+  shown_.clear();
   loadedObjects_ = list;
+  f.archive().whenLoaded([this] { takeLoadedObjects(); });
   f.archive().addToReorganize(this, 1);
 }
 
-// The lists of old files are of other classes.
-void ListBand::reorganize() {
-  const Ref<KlCollection> list = std::exchange(loadedObjects_, nullptr);
-  for (const Ref<KlObject>& member : list->members()) {
-    auto* const object = dynamic_cast<YcGraphObject*>(member.get());
+void ListBand::takeLoadedObjects() {
+  for (KlObject* const member : as<KlObject>(*loadedObjects_)) {
+    auto* const object = dynamic_cast<YcGraphObject*>(member);
     if (!object || !canLieInBands(*object)) fail(Result::corruptedArchive, this, "");
-    list->remove(object);
     objects_.add(*object);
-    if (shows(*object)) shown_.add(object);
+  }
+}
+
+// The lists of old files are of other classes, or complete only now.
+void ListBand::reorganize() {
+  takeLoadedObjects();
+  loadedObjects_ = nullptr;
+  for (YcGraphObject* const object : objects_) {
+    if (shows(*object)) shown_.add(*object);
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/raster/arrival_list.h"
 #include "engine/raster/bands/band.h"
-#include "foundation/collections/linked_list.h"
 
 namespace engine {
 
@@ -16,7 +15,7 @@ class ListBand : public YcBand {
   void removeGraphObjects() override;
   int getObjectCount() const override { return static_cast<int>(objects_.size()); }
   std::vector<Ref<YcGraphObject>> getObjects() const override;
-  bool includes(const YcGraphObject& object) const;  // also before a loaded one is reorganized
+  bool includes(const YcGraphObject& object) const { return objects_.includes(object); }
   bool isEmpty(Depth depth = Depth::own) const override;
   Hit identify(const RectWd& rect) override;
 
@@ -32,9 +31,11 @@ class ListBand : public YcBand {
   void objectFields(Fields& fields);
 
   ArrivalList objects_;
-  Local<KlDoubleLinkedList> shown_;
+  ArrivalList shown_;
 
  private:
+  void takeLoadedObjects();
+
   Ref<KlCollection> loadedObjects_;  // until reorganize
 };
 

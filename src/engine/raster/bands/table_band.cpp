@@ -34,7 +34,7 @@ void YcTableBand::removeGraphObj(YcGraphObject& object) {
   if (objects_.empty()) {
     halfWidth_ = width_ / 2;
   } else if (wasWidest) {
-    for (const Ref<YcGraphObject>& other : objects_.members()) {
+    for (const YcGraphObject* const other : objects_) {
       if (neededHalf(*other) == halfWidth_) return;
     }
     calcMaxWidth();
@@ -48,10 +48,10 @@ void YcTableBand::calcMaxWidth() {
   halfWidth_ = 1;
   bool anySuppressed = false;
   const YcGraphObject* sizingRow = nullptr;
-  for (const Ref<YcGraphObject>& object : objects_.members()) {
+  for (YcGraphObject* const object : objects_) {
     anySuppressed |= object->isSuppressed();
     fitObject(*object);
-    if (sizesColumnsFrom(*this, *object)) sizingRow = object.get();
+    if (sizesColumnsFrom(*this, *object)) sizingRow = object;
   }
   if (sizingRow) sizeColumnsBy(*sizingRow);
   if (!anySuppressed) halfWidth_ = std::max(halfWidth_, width_ / 2);
@@ -75,9 +75,8 @@ int32_t YcTableBand::adjustWidth() {
 
 void YcTableBand::draw(YcView& view, Span /*painted*/, Span visible) {
   if (isSelfHidden()) return;
-  for (KlObject* member : shown_) {
-    auto& object = static_cast<YcGraphObject&>(*member);
-    if (overlaps(along(object.getBoundingBox(), Axis::y), visible)) object.draw(view, *this);
+  for (YcGraphObject* const object : shown_) {
+    if (overlaps(along(object->getBoundingBox(), Axis::y), visible)) object->draw(view, *this);
   }
 }
 

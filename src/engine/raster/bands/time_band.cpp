@@ -230,9 +230,8 @@ void YcTimeBand::draw(YcView& view, Span painted, Span visible) {
     const Span shownTimes{timeToWorld(visibleStart_).x,
                           timeToWorld(visibleEnd_, Outside::tolerated).x};
     const RectWd area = rectOf(Axis::x, shownTimes, painted);
-    for (KlObject* member : shown_) {
-      auto& object = static_cast<YcGraphObject&>(*member);
-      if (!leavesToChart(object)) drawIfVisible(view, *this, object, area, visible);
+    for (YcGraphObject* const object : shown_) {
+      if (!leavesToChart(*object)) drawIfVisible(view, *this, *object, area, visible);
     }
   }
   if (!tracksDraw_) return;
