@@ -6,15 +6,9 @@
 namespace app {
 namespace {
 
-// Without their line ends.
 std::vector<TextView> linesOf(TextView text) {
   std::vector<TextView> lines;
-  while (!text.empty()) {
-    const std::size_t end = std::min(text.find(u'\n'), text.size());
-    lines.push_back(text.substr(0, end));
-    if (lines.back().ends_with(u'\r')) lines.back().remove_suffix(1);
-    text.remove_prefix(std::min(end + 1, text.size()));
-  }
+  while (!text.empty()) lines.push_back(takeLine(text));
   return lines;
 }
 

@@ -12,7 +12,7 @@ struct SettingLine {
   TextView value;  // as it stands behind the "="
 };
 
-// Lines end in LF or CR LF. Those without "=" are left out.
+// Lines without "=" are left out.
 std::vector<SettingLine> splitSettingLines(TextView text);
 
 // The lines between "[section]" and the next header. Names of sections and keys ignore case.

@@ -109,9 +109,7 @@ IniText::Unread IniText::parse(TextView text) {
     return values.try_emplace(line.substr(0, entry.key.size()), value).first->second != value;
   };
   while (!text.empty()) {
-    const std::size_t end = std::min(text.find(u'\n'), text.size());
-    const TextView line = trimRight(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
+    const TextView line = trimRight(takeLine(text));
     if (line.starts_with(u'[')) {
       Text name(line);
       std::erase_if(name, [](char16_t unit) { return unit == u'[' || unit == u']'; });

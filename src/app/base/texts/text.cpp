@@ -26,6 +26,15 @@ TextView trimRight(TextView text) {
 
 TextView trim(TextView text) { return trimLeft(trimRight(text)); }
 
+TextView firstLine(TextView text) { return text.substr(0, text.find_first_of(u"\r\n")); }
+
+TextView takeLine(TextView& text) {
+  const TextView line = firstLine(text);
+  text.remove_prefix(line.size());
+  text.remove_prefix(text.starts_with(u"\r\n") ? 2 : text.empty() ? 0 : 1);
+  return line;
+}
+
 char16_t foldCase(char16_t unit) {
   if (unit >= 0x80) return foundation::toUpper(unit);
   return unit >= u'a' && unit <= u'z' ? unit - (u'a' - u'A') : unit;

@@ -22,6 +22,10 @@ TextView trimLeft(TextView text);
 TextView trimRight(TextView text);
 TextView trim(TextView text);
 
+// The first line of a text, without its end: LF, CR or both. `takeLine` leaves what stands below.
+TextView firstLine(TextView text);
+TextView takeLine(TextView& text);
+
 // Ignoring case means unit by unit, whatever the locale.
 char16_t foldCase(char16_t unit);
 Text inCapitals(TextView text);

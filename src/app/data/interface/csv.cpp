@@ -39,16 +39,9 @@ bool canSeparate(char16_t unit) {
 
 }  // namespace
 
-TextView GqCSVLineParser::peekLine() const {
-  return rest_.substr(0, std::min(rest_.find_first_of(kLineEnds), rest_.size()));
-}
-
 TextView GqCSVLineParser::readLine() {
-  const TextView line = peekLine();
-  rest_.remove_prefix(line.size());
-  rest_.remove_prefix(rest_.starts_with(kLineEnds) ? 2 : rest_.empty() ? 0 : 1);
   ++lineNumber_;
-  return line;
+  return takeLine(rest_);
 }
 
 void GqCSVLineParser::readRow(char16_t separator, CsvRow& row, std::vector<TextView>* cells) {

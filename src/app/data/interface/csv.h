@@ -28,7 +28,7 @@ class GqCSVLineParser {
   int lineNumber() const { return lineNumber_; }  // of the next line, from 1
 
   // Both without the end of the line.
-  TextView peekLine() const;
+  TextView peekLine() const { return firstLine(rest_); }
   TextView readLine();
 
   // A line that ends in a separator has an empty last value. The cells are the values as they stand

@@ -58,6 +58,13 @@ TEST(IniText, ACommentStandsInItsSectionOrAboveIt) {
   EXPECT_EQ(ini.toText(), u"; above b\n; twice\n[c]\n; in b\n");
 }
 
+TEST(IniText, LinesEndInLineFeedsReturnsOrBoth) {
+  for (const TextView end : {u"\n", u"\r", u"\r\n"}) {
+    EXPECT_EQ(parsed(replaceAll(u"[a]\nK=1\n; above b\n[b]\n", u"\n", end)).toText(),
+              u"[a]\nK=1\n\n; above b\n[b]\n");
+  }
+}
+
 TEST(IniText, ChangesKeysInPlace) {
   IniText ini = parsed(u"[a]\nK=1\nL=2\n");
   IniSection& section = *ini.findSection(u"A");
