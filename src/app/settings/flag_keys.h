@@ -19,6 +19,7 @@ struct FlagKey {
     writeOnly,
     unlessInitial,  // the key is removed while the flag has its initial value
     withText,       // its value carries a second one: the record has a row of its own for it
+    older,          // of older configurations: it counts where the newer one below it is missing
     extension,      // read only where the extensions of editing are chosen one by one
     readOnlyExtension,
   };

@@ -38,7 +38,6 @@ enum class ParameterFlag {
   tooltipWithWrappedActiveX = 31,
   considerAnnotationForOverlaps = 32,
   autoCalculations = 34,
-  barShowInPlaceEditor = 35,
   changePrinterOrientation = 38,
   eventsSecurityCheck = 39,
   allowZoomingPerMouseWheel = 40,

@@ -131,6 +131,8 @@ SettingKey settingOfFlag(const FlagKey& key, bool& flag) {
   switch (key.rule) {
     case FlagKey::Rule::readOnly:
       return std::move(setting).readOnly();
+    case FlagKey::Rule::older:
+      return std::move(setting).older();
     case FlagKey::Rule::writeOnly:
     case FlagKey::Rule::extension:
       return std::move(setting).writeOnly();
@@ -264,10 +266,6 @@ std::vector<SettingKey> RyParameterData::barSettings() {
 
 void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
   SettingsRecord::readSettings(ini);
-  // Older configurations have one switch for editing in place, which means the table.
-  if (!isAnySpecialInplaceEditingFlagEnabled()) {
-    flag(ParameterFlag::barShowInPlaceEditorOnTable) = getFlag(ParameterFlag::barShowInPlaceEditor);
-  }
   readEditingExtensions(ini);
   resourceScheduling_->read(ini);
   trackingSpace_->readSettings(ini, kTrackingSpaceSection);
@@ -289,7 +287,6 @@ void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
 }
 
 void RyParameterData::writeSettings(KlBAIniFile& ini, TextView) {
-  flag(ParameterFlag::barShowInPlaceEditor) = getFlag(ParameterFlag::barShowInPlaceEditorOnTable);
   const bool withRecord = isModified();
   SettingsRecord::writeSettings(ini);
   if (withRecord) resourceScheduling_->write(ini);

@@ -118,13 +118,15 @@ TEST(Parameters, TheExtensionsOfEditingNeedBothSwitches) {
   }
 }
 
-TEST(Parameters, TheOlderSwitchForEditingInPlaceMeansTheTableAlone) {
-  for (const TextView place : {u"Table", u"Node", u"GroupTable", u"GroupNode"}) {
-    Parameters parameters(u"[Parameter]\nBARShowInPlaceEditorOn" + Text(place) + u"=YES");
+TEST(Parameters, TheOlderSwitchForEditingInPlaceMeansTheTableWhereThatHasNone) {
+  const std::pair<TextView, bool> cases[] = {{u"=YES", true},
+                                             {u"=YES\nBARShowInPlaceEditorOnTable=NO", false},
+                                             {u"=NO\nBARShowInPlaceEditorOnTable=YES", true}};
+  for (const auto& [read, isOn] : cases) {
+    Parameters parameters(u"[Parameter]\nBARShowInPlaceEditor" + Text(read));
+    EXPECT_EQ(parameters.getFlag(barShowInPlaceEditorOnTable), isOn) << toUtf8(read);
     parameters.save();
-    EXPECT_EQ(parameters.stored(u"Parameter", u"BARShowInPlaceEditor"),
-              place == u"Table" ? u"YES" : u"NO")
-        << toUtf8(place);
+    EXPECT_EQ(parameters.stored(u"Parameter", u"BARShowInPlaceEditor"), u"(none)");
   }
 }
 

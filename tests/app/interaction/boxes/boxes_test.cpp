@@ -64,7 +64,7 @@ User withBoxes() {
       "FormatName=Shared\nVisible=YES\nMoveable=YES\n"
       "Resizing=YC_WIDTH_HEIGHT\nAnchoringInteractionsAllowed=YES\n";
   User user(
-      testLookWith("[Parameter]\nBARShowInPlaceEditor=YES\n"
+      testLookWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\n"
                    "[BOX_OC_FORMAT_1]\nFormatName=Shared\nLayoutString=[[$00]]\n"
                    "MinFieldWidth=2600\nFieldNoOfLines=2\n"
                    "[BAR_OC_1]\nName=Note\nXOffset=7800\nYOffset=2600\n" +
