@@ -8,6 +8,7 @@
 
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
+#include "platform/ui/controls/buttons.h"
 #include "platform/utf8.h"
 
 namespace support {
@@ -52,6 +53,10 @@ void expectTidy(TopWindow& window) {
     const Key mnemonic = control->takesFocusByClick() ? mnemonicOf(control->caption) : Key::none;
     EXPECT_TRUE(mnemonic == Key::none || mnemonics.insert(mnemonic).second)
         << "Alt has two meanings with the letter of " << nameOf(*control);
+    const auto* const button = dynamic_cast<const Button*>(control);
+    const bool hasLetters = button && control->caption != u"..." && !control->caption.empty();
+    EXPECT_TRUE(mnemonic != Key::none || !hasLetters || button->role != Button::Role::usual)
+        << "Alt presses " << nameOf(*control) << " with no letter";
     if (control->takesFocus() && control->isEnabled()) unreached.insert(control);
   }
   constexpr int kMostTabs = 1000;  // a grid takes one for each column

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/mnemonics.h"
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -9,7 +10,8 @@
 namespace controls {
 namespace {
 
-using Keys = std::set<Key>;
+// Who has a letter. Those that stay with their control have none here.
+using Owners = std::map<Key, Control*>;
 
 // The caption with its mark before that letter; without a mark at the end.
 Text markedAt(const Text& plain, std::size_t letter) {
@@ -27,20 +29,36 @@ bool hasKey(char16_t letter) {
          (letter >= u'0' && letter <= u'9');
 }
 
-// The starts of words catch the eye.
-void takeFreeLetter(Control& control, Keys& taken) {
-  const Text plain = plainCaption(control.caption);
-  for (const bool onlyStarts : {true, false}) {
-    for (std::size_t at = 0; at < plain.size(); ++at) {
-      const bool starts = at == 0 || plain[at - 1] == u' ';
-      if (!hasKey(plain[at]) || (onlyStarts && !starts)) continue;
-      const Text marked = markedAt(plain, at);
-      if (!taken.insert(mnemonicOf(marked)).second) continue;
-      control.caption = marked;
-      return;
-    }
+// The caption with each letter that it could have. The starts of words catch the eye.
+std::vector<Text> markedCaptions(const Text& caption) {
+  const Text plain = plainCaption(caption);
+  std::vector<Text> starts, others;
+  for (std::size_t at = 0; at < plain.size(); ++at) {
+    if (!hasKey(plain[at])) continue;
+    (at == 0 || plain[at - 1] == u' ' ? starts : others).push_back(markedAt(plain, at));
   }
-  control.caption = markedAt(plain, plain.size());
+  starts.insert(starts.end(), others.begin(), others.end());
+  return starts;
+}
+
+// Where all of its letters are taken, another control may go over to one that is free. `asked` are
+// the letters whose owners have been asked for that.
+bool takeLetter(Control& control, Owners& owners, std::set<Key>& asked) {
+  const std::vector<Text> captions = markedCaptions(control.caption);
+  for (const Text& marked : captions) {
+    if (!owners.try_emplace(mnemonicOf(marked), &control).second) continue;
+    control.caption = marked;
+    return true;
+  }
+  for (const Text& marked : captions) {
+    const Key key = mnemonicOf(marked);
+    Control* const owner = owners[key];
+    if (!owner || !asked.insert(key).second || !takeLetter(*owner, owners, asked)) continue;
+    owners[key] = &control;
+    control.caption = marked;
+    return true;
+  }
+  return false;
 }
 
 bool answersToAlt(const Control& control) {
@@ -62,17 +80,24 @@ void collect(Control& control, std::vector<Control*>& shown, std::vector<Control
     tabs && tabs->isPage(*child) ? pages.push_back(child.get()) : collect(*child, shown, pages);
 }
 
-void assign(Control& area, Keys taken) {
+void assign(Control& area, Owners owners) {
   std::vector<Control*> shown, pages, waiting;
   collect(area, shown, pages);
   std::erase_if(shown, [](const Control* one) { return !answersToAlt(*one); });
   for (Control* const control : shown) {
     const Key key = mnemonicOf(control->caption);
     const bool isMarked = key != Key::none;
-    if (isMarked ? !taken.insert(key).second : needsLetter(*control)) waiting.push_back(control);
+    if (isMarked ? !owners.try_emplace(key).second : needsLetter(*control))
+      waiting.push_back(control);
   }
-  for (Control* const control : waiting) takeFreeLetter(*control, taken);
-  for (Control* const page : pages) assign(*page, taken);
+  for (Control* const control : waiting) {
+    std::set<Key> asked;
+    if (takeLetter(*control, owners, asked)) continue;
+    const Text plain = plainCaption(control->caption);
+    control->caption = markedAt(plain, plain.size());
+  }
+  for (auto& [key, owner] : owners) owner = nullptr;
+  for (Control* const page : pages) assign(*page, owners);
 }
 
 }  // namespace

@@ -151,7 +151,7 @@ TEST_F(Dialogs, GiveEachLetterToOneControl) {
     Layout content() override {
       const auto press = [] {};
       return column(
-          button(u"&Save", press), button(u"&Send now", press), button(u"&S", press),
+          button(u"&Save", press), button(u"&Send now", press), button(u"&S", press), button(u"N", press),
           tabs({{u"S&hown", button(u"&Hide", press)}, {u"&Other", button(u"&Hold", press)}}),
           button(u"R&&D &safe", press), button(u"Show", press),
           group(u"Note", form({{u"First", edit(value(text))}}), edit(value(text))),
@@ -171,9 +171,9 @@ TEST_F(Dialogs, GiveEachLetterToOneControl) {
   });
   user.key(Key::escape);
   clashing.run();
-  EXPECT_EQ(captions, (std::vector<Text>{u"&Save", u"Send &now", u"S&hown", u"&Other", u"H&ide",
-                                         u"Ho&ld", u"&R&&D safe", u"Sho&w", u"&First", u"&First",
-                                         u"&Twins", u"&Twins"}))
+  EXPECT_EQ(captions, (std::vector<Text>{u"&Save", u"S&end now", u"&N", u"S&hown", u"&Other",
+                                         u"H&ide", u"Ho&ld", u"&R&&D safe", u"Sho&w", u"&First",
+                                         u"&First", u"&Twins", u"&Twins"}))
       << "labels and their fields have one";
 }
 
