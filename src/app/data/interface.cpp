@@ -98,8 +98,18 @@ std::optional<Text> readableDate(const GqDefinitionField& field, const FieldValu
   return text;
 }
 
-// In the form of the field. Its day can't be taken for a month.
-Text exampleOfDate(const GqDefinitionField& field) {
+// Such as that of "2027-03-01T08:00Z", or of "2027-03-01 08:00+01".
+TextView withoutTimeZone(TextView text) {
+  text = trimRight(text);
+  const std::size_t zone = text.find_last_of(u"Z+-");
+  return text.substr(0, zone).find(u':') == text.npos ? text : text.substr(0, zone);
+}
+
+// In the form of the field. Its day can't be taken for a month. Where only a time zone is too much,
+// it is the refused date without that.
+Text exampleOfDate(const GqDefinitionField& field, TextView refused) {
+  const TextView local = withoutTimeZone(refused);
+  if (isValueOf(field, local)) return Text(local);
   constexpr TextView kReadEverywhere = u"2027-03-08";
   constexpr std::chrono::local_days kDate{std::chrono::year(2027) / 3 / 25};
   const TextView date = TextView(field.dateFormat).substr(0, field.dateFormat.find(u'h'));
@@ -378,7 +388,7 @@ Text RyInterface::explainMisfit(const GqDefinitionField& field, const FieldValue
                    : isWholeType(field.type) ? RefusalText::notWhole
                                              : RefusalText::notNumber;
   return formatText(getGlobalDataHolder().getText(text),
-                    {field.name, given, isDate ? exampleOfDate(field) : Text(u"1234.5")});
+                    {field.name, given, isDate ? exampleOfDate(field, given) : Text(u"1234.5")});
 }
 
 Text RyInterface::explainLinkType(TextView unknown) const {

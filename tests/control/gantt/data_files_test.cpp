@@ -199,6 +199,8 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
        "line 13: The field \"Start\" takes dates from 1970 to 2105, "
        "not \"2200-01-01\"."},
       {"1;Roof;2027-02-30", "takes a date such as 2027-03-08, not \"2027-02-30\"."},
+      {"1;Roof;2027-03-01T08:00Z", "such as 2027-03-01T08:00, not \"2027-03-01T08:00Z\"."},
+      {"1;Roof;2027-03-01 08:00:00+01", "such as 2027-03-01 08:00:00, not"},
       {"1,Roof,2027-03-01", "line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
       {"Smith, John", ""},
   };

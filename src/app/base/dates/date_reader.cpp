@@ -48,6 +48,15 @@ bool isWeekSign(TextView text) {
   return text.size() > 1 && foldCase(text[0]) == foldCase(u'W') && isDigit(text[1]);
 }
 
+// Databases write "08:30:00.000". The chart counts whole seconds.
+TextView withoutFraction(TextView text) {
+  const std::size_t sign = text.find_last_of(u".,");
+  if (sign == text.npos || sign + 1 == text.size() || sign < 6) return text;
+  const bool isBehindSeconds = text[sign - 3] == u':' && text[sign - 6] == u':';
+  const bool isNumber = std::ranges::all_of(text.substr(sign + 1), isDigit);
+  return isBehindSeconds && isNumber ? text.substr(0, sign) : text;
+}
+
 }  // namespace
 
 std::shared_ptr<const DateWords> englishAndGermanDateWords() {
@@ -128,7 +137,7 @@ struct DateReader::Word {
 
 // For a weekday one letter is enough, since a format can show just that. So it is for the "T" of
 // "2027-12-24T08:30".
-DateReader::Word DateReader::findWord(TextView text) const {
+DateReader::Word DateReader::findWord(TextView text, int formerMonth) const {
   Word found;
   for (const DateWord& word : *words_) {
     const std::size_t length = countEqual(text, word.text);
@@ -140,11 +149,13 @@ DateReader::Word DateReader::findWord(TextView text) const {
     const auto rank = std::pair(isWhole, length), best = std::pair(found.isWhole, found.length);
     if (rank < best) continue;
     if (rank > best) found = {.length = length, .isWhole = isWhole};
-    const auto take = [&](std::optional<int>& number) {
-      number = number.value_or(word.value) == word.value ? word.value : 0;
+    const auto take = [&](std::optional<int>& number, int meant = 0) {
+      const int first = number.value_or(word.value);
+      const bool isMeant = first == meant || word.value == meant;
+      number = first == word.value ? first : isMeant ? meant : 0;
     };
     if (word.unit == Unit::month) {
-      take(found.month);
+      take(found.month, formerMonth);
     } else if (word.unit == Unit::hourOfTwelve) {
       found.half = word.value;
     } else {
@@ -297,14 +308,15 @@ std::optional<std::vector<Part>> DateReader::partsOf(TextView text) const {
   return isDate ? std::optional(std::move(reading->parts)) : std::nullopt;
 }
 
-std::optional<DateReader::Reading> DateReader::readingOf(TextView text) const {
+std::optional<DateReader::Reading> DateReader::readingOf(TextView text, int formerMonth) const {
+  text = withoutFraction(text);
   std::vector<Part> parts;
   std::optional<int> weekday;
   std::optional<Part> month, likelyMonth, half;
   for (std::size_t at = 0; at < text.size();) {
     if (isWeekSign(text.substr(at)) && !has(Unit::week)) return std::nullopt;
     const bool mayBeWord = isDigit(text[at]) ? hasNumberedWords_ : isLetter(text[at]);
-    const Word word = mayBeWord ? findWord(text.substr(at)) : Word();
+    const Word word = mayBeWord ? findWord(text.substr(at), formerMonth) : Word();
     if (word.length > 0) {
       // In French "mar" is a Tuesday too.
       std::optional<Part>& kept = word.mayBeOther ? likelyMonth : month;
@@ -379,8 +391,8 @@ class DateReader::Values {
   std::array<std::optional<int>, static_cast<std::size_t>(Unit::second) + 1> values_;
 };
 
-std::optional<DateReader::Values> DateReader::valuesOf(TextView text) const {
-  const std::optional<Reading> reading = readingOf(withNarrowSigns(text));
+std::optional<DateReader::Values> DateReader::valuesOf(TextView text, int formerMonth) const {
+  const std::optional<Reading> reading = readingOf(withNarrowSigns(text), formerMonth);
   if (!reading) return std::nullopt;
   Values values;
   values.weekday = reading->weekday;
@@ -472,10 +484,10 @@ std::optional<days> toWeekday(int weekday, DateReader::Time former, DateReader::
 }  // namespace
 
 std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
-  std::optional<Values> values = valuesOf(text);
-  if (!values) return std::nullopt;
   const Time shown = toShownDay(before);
   const Values former(shown);
+  std::optional<Values> values = valuesOf(text, former(Unit::month));
+  if (!values) return std::nullopt;
   for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
     if (!values->has(unit)) (*values)[unit] = former(unit);
   }

@@ -64,9 +64,10 @@ class DateReader {
   DateError findFault(TextView text) const;
 
   // A date that was shown in this format and is typed anew. What the text leaves out stays as it
-  // was: "7" changes the day, "7.4." also the month. Another weekday alone, "Fri 08:00" in place of
-  // "Thu 08:00", leads to that day of the same week, from Monday on; beside another date it has to
-  // be right. A time of day that the format hides is gone, but not the minutes of the same hour.
+  // was: "7" changes the day, "7.4." also the month. The French "jui" is June or July, whichever it
+  // was. Another weekday alone, "Fri 08:00" in place of "Thu 08:00", leads to that day of the same
+  // week, from Monday on; beside another date it has to be right. A time of day that the format
+  // hides is gone, but not the minutes of the same hour.
   std::optional<Time> readChange(Time before, TextView text) const;
 
   // With "/e" in the format, midnight is shown as the day that ends then.
@@ -92,7 +93,7 @@ class DateReader {
   bool has(Unit unit) const;
   bool beginsWithTime() const;
 
-  Word findWord(TextView text) const;
+  Word findWord(TextView text, int formerMonth) const;
   bool mayStandBetween(TextView text, std::size_t at) const;
   bool areOfOneTime(TextView text, const Part& number, const Part& next) const;
   std::optional<std::vector<Unit>> dateUnitsOf(TextView text, const std::vector<Part>& numbers,
@@ -102,8 +103,9 @@ class DateReader {
   bool nameNumbers(TextView text, std::vector<Part>& numbers, std::vector<Unit> dates) const;
   int valueOf(TextView digits, Unit unit) const;
 
-  std::optional<Reading> readingOf(TextView text) const;
-  std::optional<Values> valuesOf(TextView text) const;
+  // A word that is cut so that it stands for several months means the former one.
+  std::optional<Reading> readingOf(TextView text, int formerMonth = 0) const;
+  std::optional<Values> valuesOf(TextView text, int formerMonth = 0) const;
   std::optional<Time> timeOf(const Values& values) const;
 
   int firstYear_;

@@ -26,6 +26,8 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
         {u"24.12.2027 8", kEve + 8h},
         {u"2027-12-24", kEve},
         {u"2027-12-24T08:30:15", kEve + 8h + 30min + 15s},
+        {u"2027-12-24 08:30:15.000000", kEve + 8h + 30min + 15s},
+        {u"2027-12-24 08:30.5", {}},
         {u"23.12.27 24:00", kEve},
         {u"24. Dezember 27", kEve},
         {u"Dec 24, 2027", kEve},
@@ -101,6 +103,9 @@ TEST(DateReader, KnowsTheWordsOfItsUsers) {
       {u"15 JUIL. 27", day(7, 15)},   {u"2027 12月 24", kEve},
   };
   for (const auto& [text, date] : cases) EXPECT_EQ(reader.read(text), date) << toUtf8(text);
+
+  EXPECT_EQ(reader.readChange(day(7, 15), u"16 jui 27"), day(7, 16)) << "it was July";
+  EXPECT_EQ(reader.readChange(day(3, 15), u"16 jui 27"), std::nullopt);
 }
 
 TEST(DateReader, TellsWhetherATextIsDividedAsItsFormat) {
