@@ -50,6 +50,13 @@ Text explainPart(TextView part, TextView allowed) {
       {part, allowed});
 }
 
+// "dd" or "yyyy", as many other systems have them. In a word such as "added" they are letters.
+bool isForeignPart(char16_t before, TextView run, TextView after) {
+  const auto isOfWord = [](char16_t unit) { return isLetter(unit) && !isPartOfDate(unit); };
+  return (run[0] == u'd' || run[0] == u'y') && run.size() > 1 && !isOfWord(before) &&
+         (after.empty() || !isOfWord(after[0]));
+}
+
 std::initializer_list<TextView> candidatesFor(char16_t first) {
   static constexpr std::initializer_list<TextView> dayFirst = {
       u"DDMMYY",         u"DDMMMYY",           u"DD.MM.YY",       u"DD.MM.YYYY",
@@ -81,10 +88,14 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
   const bool anyPart = mode == Mode::anyPart || mode == Mode::anyPartInWords;
   if (format.empty()) return u"It is empty.";
 
-  bool day = false, month = false, year = false, wholeDate = false;
+  Text parts;  // the letters of those that it names
+  const auto names = [&](TextView letters) { return parts.find_first_of(letters) != parts.npos; };
+  bool wholeDate = false;
+  char16_t before = u'\0';
   while (!format.empty()) {
     const char16_t letter = format.front();
     const char16_t next = format.size() > 1 ? format[1] : u'\0';
+    const std::size_t run = std::min(format.find_first_not_of(letter), format.size());
     std::size_t length = 1;
     if (letter == u'\\') {
       length = 2;
@@ -93,7 +104,7 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
       length = 2;
     } else if (letter == u'T') {
       length = 2;
-      month = month || next == u'M';
+      if (next == u'M') parts += next;
       if (next == u'S' || (next == u'L' && !inWords)) {
         wholeDate = true;
       } else if (next == u'\0' ||
@@ -101,16 +112,21 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
         return explainPart(format.substr(0, length), u"TD, TM, TQ or TW");
       }
     } else if (isPartOfDate(letter)) {
-      length = std::min(format.find_first_not_of(letter), format.size());
+      length = run;
       if (!isRunAllowed(letter, length))
         return explainPart(format.substr(0, length), allowedRuns(letter));
-      day = day || letter == u'D';
-      month = month || letter == u'M';
-      year = year || letter == u'Y';
+      parts += letter;
+    } else if (isForeignPart(before, format.substr(0, run), format.substr(run))) {
+      return explainPart(format.substr(0, run), allowedRuns(foldCase(letter)));
     }
-    format.remove_prefix(std::min(length, format.size()));
+    length = std::min(length, format.size());
+    before = format[length - 1];
+    format.remove_prefix(length);
   }
-  if (anyPart || wholeDate || (day && month && year)) return std::nullopt;
+  const bool namesDayAndYear = names(u"D") && names(u"Y");
+  if (namesDayAndYear && names(u"m") && !names(u"MhH"))
+    return u"\"mm\" stands for the minutes, and MM for the month.";
+  if (anyPart || wholeDate || (namesDayAndYear && names(u"M"))) return std::nullopt;
   return u"It has to name the day, the month and the year.";
 }
 

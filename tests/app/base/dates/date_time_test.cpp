@@ -172,6 +172,12 @@ TEST(DateFormat, ChecksWhatUsersType) {
       {u"C", false, false, false, false},
       {u"", false, false, false, false},
       {u"TD, DD. TM YYYY", true, true, true, true},
+      // As other systems write them. It would show "yyyy-03-dd", or the minutes as the month.
+      {u"yyyy-MM-dd", false, false, false, false},
+      {u"ddMMYY", false, false, false, false},
+      {u"DD.mm.YYYY", false, false, false, false},
+      {u"added DD.MM.YYYY hh:mm", true, true, true, true},
+      {u"\\d\\d mm", false, false, true, true},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(KlBATool::checkDateFormat(c.format, Mode::wholeDate), c.wholeDate);
