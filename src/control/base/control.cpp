@@ -79,7 +79,7 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   holder_->pictureFields() = texts.pictureFields;
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
   // Such as a data file, or the name of a file in place of its text.
-  if (!texts.configuration.empty() && KlBAIniFile(*holder_).getContents().empty()) {
+  if (KlBAIniFile(*holder_).getContents().empty()) {
     refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
   }
   holder_->initialize();

@@ -93,7 +93,7 @@ YcPrintResultState YcGantt::PrintToPdf(const std::string& file) {
 
 void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, int width,
                            int height) {
-  checkRange(std::in_range<int16_t>(width) && std::in_range<int16_t>(height));
+  for (const int side : {width, height}) checkRange(side, INT16_MIN, INT16_MAX);
   const ExportRequest request{fromUtf8(file), outputTypeOf(format), static_cast<int16_t>(width),
                               static_cast<int16_t>(height)};
   if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();

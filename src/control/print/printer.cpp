@@ -124,7 +124,7 @@ struct PrintedColumnCount {
     return toUtf8(list) == ranges.ofFirst(last) ? last : -1;
   }
   void write(ActXBaseControl& control, int columns) const {
-    checkRange(std::in_range<int16_t>(columns));
+    checkRange(columns, INT16_MIN, INT16_MAX);
     ranges.write(control, ranges.ofFirst(columns));
   }
 };

@@ -115,7 +115,7 @@ int YcTable::ColumnWidth(int column) const {
 void YcTable::SetColumnWidth(int column, int width) const {
   call(*this, [&](ElementBinding& table) {
     const int index = indexOfColumn(table, column);
-    checkRange(width <= kWidestColumn);
+    checkRange(width, INT_MIN, kWidestColumn);
     tablesOf(table).setInteractiveColumnWidth(tableOf(table), index, std::max(width, 0));
   });
 }

@@ -114,6 +114,8 @@ TEST(Files, AFailureThrowsAndChangesNothing) {
   const std::string picture = chart.RenderPng();
   writeBytes(folder / "broken.ini", "[Settings]\n");
   writeBytes(folder / "broken.ifd", "no definition");
+  writeBytes(folder / "empty.ini", "");
+  writeBytes(folder / "empty.ifd", chart.ConfigurationStorage().InterfaceDefinition);
   chart.ExportConfiguration(folder / "plan.ini");
   chart.Save(folder / "plan.csv");
 
@@ -121,6 +123,7 @@ TEST(Files, AFailureThrowsAndChangesNothing) {
   EXPECT_THROW(chart.Open(folder / "."), YcInternalErrorException);
   EXPECT_THROW(chart.ImportConfiguration(folder / "missing.ini"), YcInternalErrorException);
   EXPECT_THROW(chart.ImportConfiguration(folder / "broken.ini"), YcInternalErrorException);
+  EXPECT_THROW(chart.ImportConfiguration(folder / "empty.ini"), YcInternalErrorException);
   EXPECT_THROW(chart.ImportConfiguration(folder / "plan.csv"), YcInternalErrorException);
   EXPECT_THROW(YcGantt({folder / "plan.ini", ""}), YcInternalErrorException) << "no text of one";
   EXPECT_THROW(chart.Save(folder / "no/such/folder.csv"), YcInternalErrorException);
