@@ -110,7 +110,7 @@ class YcWorkweekCollection : public Handle {
 //   day.AddNonWorkInterval(16h, 24h);
 //   office.SetSecondsPerWorkday(8 * 3600);  // else a duration of one day would take three
 //   office.AddWorkday(day, newYear, nextNewYear);
-//   office.AddNonWorkInterval(goodFriday, goodFriday + 24h);
+//   office.AddNonWorkInterval(goodFriday, goodFriday + 24h);  // a holiday
 //   chart.CalendarCollection().SetActive(office);
 //
 // Its queries see each change at once, also one of a profile, and grids in the next picture. Bars,

@@ -105,13 +105,14 @@ class YcGantt {
 
   // Both begin a loading phase, in which records are only collected. They throw for an ID that is
   // empty or in use, and YcOutOfRangeException for a value that doesn't fit its field. A link to a
-  // node that isn't there gives an empty handle. The rules of section "Consistency" in the
-  // configuration hold for changes, not for new records.
+  // node that isn't there yet is not kept, and gives an empty handle: so nodes come first. The
+  // rules of section "Consistency" in the configuration hold for changes, not for new records.
   YcNode InsertNodeRecord(const FieldValues& values);
   YcLink InsertLinkRecord(const FieldValues& values);
   // Shows what was loaded. Whatever draws or saves the chart does that too.
   void EndLoading();
-  // For the record that has the ID of these values; an unknown one is inserted. Empty if refused.
+  // Replaces all values of the record that has their ID, also by those that are missing at the end,
+  // which are empty; for single ones see RecordHandle. An unknown ID is inserted. Empty if refused.
   //
   // The duration of a node is the work between its start and its end. When one of them changes, by
   // this or in any other way, a new start moves the end, a new end changes the duration, and a new

@@ -52,7 +52,7 @@ using FieldValues = std::vector<FieldValue>;
 // Pictures are named by their files, or by an address of the web: PNG, JPEG, GIF, TIFF, BMP, WMF or
 // EMF. What can't be shown gives YcErrorOccurred.
 
-// 0xAARRGGBB; 0 is no colour.
+// 0xAARRGGBB: 0xFF2E8B57 is a green, and 0x2E8B57 can't be seen. 0 is no colour.
 using Argb = std::uint32_t;
 
 struct TextFont {

@@ -81,9 +81,9 @@
 //    "scrollBars": [{"pane": 6, "vertical": true, "x": 990, "y": 48, "width": 10, "height": 352,
 //                    "min": 0, "max": 3000, "page": 352, "position": 0}],
 //    "splitters": [{"type": 1, "x": 400, "y": 0, "width": 4, "height": 400}],
-//    "editor": {"cell": "table0 00 0:2", "x": 0, "y": 78, "width": 190, "height": 30, "text":
-//    "Foundations",
-//               "dataType": 1, "date": null, "align": "left", "multiline": false},
+//    "editor": {"cell": "table0 00 0:2", "x": 0, "y": 78, "width": 190, "height": 30,
+//               "text": "Foundations", "dataType": 1, "date": null, "align": "left",
+//               "multiline": false},
 //    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
