@@ -13,6 +13,7 @@
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/link_tracks.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/bars_in_rows.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/connector_route.h"
 #include "engine/links/layer_port.h"
@@ -59,18 +60,22 @@ struct Terminal {
       return {{.center = shared->getCenter()}, shared};
     }
     Place place{findTrackPlace(*port.getColumn(), wish)};
-    if (!strikesNameOnWayTo(place.center)) return place;
+    if (!strikesOnWayTo(place.center)) return place;
     wish.reach = TrackWish::Reach::nearest;
     place = {findTrackPlace(*port.getColumn(), wish)};
-    place.crossesNames |= strikesNameOnWayTo(place.center);
+    place.crossesNames |= strikesOnWayTo(place.center);
     return place;
   }
   YcBand* makeTrack(const Place& place) const {
     return place.track ? place.track : &createLinkTrack(*port.getColumn(), point.x, place.center);
   }
 
-  bool strikesNameOnWayTo(int32_t x) const {
-    return atSide() && sign() * (x - point.x) > port.getRoomForTracks() && hasNameUpTo(x);
+  // The name of the bar, or what stands beside it.
+  bool strikesOnWayTo(int32_t x) const {
+    const bool isFar = sign() * (x - point.x) > port.getRoomForTracks();
+    return atSide() &&
+           ((isFar && hasNameUpTo(x)) || !isLevelWayFree(*port.getChart(), point, {x, point.y},
+                                                         port.getNode()->getCompoundObject()));
   }
 
  private:
@@ -105,14 +110,6 @@ std::optional<Terminal> terminalAt(YcPort& port) {
   return Terminal{*layerPort, *point};
 }
 
-bool liesBarBetween(PointWd start, PointWd end, const YcChart& chart) {
-  const auto [left, right] = std::minmax(start.x, end.x);
-  if (right - left < 2) return false;
-  const RectWd line{left + 1, start.y, right - 1, start.y};
-  const Hit hit = identifyAt(chart.getRaster(), line, {.rowsOnly = true});
-  return dynamic_cast<const YcProjectNode*>(hit.owner) != nullptr;
-}
-
 // With one track or none; nothing for ports that lie otherwise.
 std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   if (!start.atSide() || !end.atSide()) return {};
@@ -120,7 +117,7 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   const bool facing = sign != end.sign();
   if (start.point.y == end.point.y) {
     const bool leadsThere = facing && sign * (end.point.x - start.point.x) >= 0;
-    if (!leadsThere || liesBarBetween(start.point, end.point, *start.port.getChart())) return {};
+    if (!leadsThere || !isLevelWayFree(*start.port.getChart(), start.point, end.point)) return {};
     return BandPath{&start.port.ensurePortBand()};
   }
   const bool endIsFurtherOut = sign * (end.trackX() - start.trackX()) >= 0;
@@ -128,7 +125,7 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   const bool turnsAtEnd = !facing && endIsFurtherOut;
   const Terminal& turning = turnsAtEnd ? end : start;
   const Terminal::Place place = turning.findPlace(start.point.y, end.point.y);
-  if (place.crossesNames || (turnsAtEnd ? start : end).strikesNameOnWayTo(place.center)) return {};
+  if (place.crossesNames || (turnsAtEnd ? start : end).strikesOnWayTo(place.center)) return {};
   return BandPath{&start.port.ensurePortBand(), turning.makeTrack(place),
                   &end.port.ensurePortBand()};
 }

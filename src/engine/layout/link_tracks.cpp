@@ -10,8 +10,8 @@
 #include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/bars_in_rows.h"
 #include "engine/links/connector_route.h"
-#include "engine/links/names_in_rows.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
@@ -113,9 +113,10 @@ class PassedRows {
     known_ = {x - reach, x + reach};
     bars_.clear();
     for (const YcGraphObjBand* const row : rows_) {
-      for (const YcCompoundObj* const bar : findBarsIn(*row, known_)) {
-        bars_.push_back({row, bar, along(bar->getLayerBox(), Axis::x)});
-      }
+      findBarIn(*row, known_, [&](const YcCompoundObj& bar) {
+        bars_.push_back({row, &bar, along(bar.getLayerBox(), Axis::x)});
+        return false;  // all of them
+      });
     }
   }
 

@@ -9,7 +9,7 @@
 #include "engine/core/project/project_node.h"
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
-#include "engine/links/names_in_rows.h"
+#include "engine/links/bars_in_rows.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/graph_band.h"
@@ -101,30 +101,10 @@ bool prepareForCorridor(Connection& connection) {
   return true;
 }
 
-bool hasLabelAt(const ConnectionEnd& end, const RectWd& rect) {
-  const auto* const bar = dynamic_cast<const YcBarNode*>(end.port->getNode());
-  return bar && bar->getBar().hasLabelAt(rect);
-}
-
-// Of the labels, those of the two nodes count; of the other nodes, the first that is found between
-// the two places.
-bool isFree(const Connection& connection, int32_t x1, int32_t x2, int32_t y) {
-  const auto [left, right] = std::minmax(x1, x2);
-  if (right - left < 2) return true;
-  const RectWd way{left + 1, y, right - 1, y};
-  const RectWd near = widened(way, {.left = kRoomBesideNames, .right = kRoomBesideNames});
-  if (hasLabelAt(connection.start, near) || hasLabelAt(connection.end, near)) return false;
-  const YcRaster& raster = connection.start.port->getChart()->getRaster();
-  const Hit hit = identifyAt(raster, way, {.rowsOnly = true});
-  const auto isOwn = [&](const ConnectionEnd& end) {
-    return hit.object == end.port->getNode()->getCompoundObject();
-  };
-  return !dynamic_cast<const YcProjectNode*>(hit.owner) || isOwn(connection.start) ||
-         isOwn(connection.end);
-}
-
+// From stub to stub, at that height.
 bool isFree(const Connection& connection, int32_t y) {
-  return isFree(connection, connection.start.stub.x, connection.end.stub.x, y);
+  return isLevelWayFree(*connection.start.port->getChart(), {connection.start.stub.x, y},
+                        {connection.end.stub.x, y});
 }
 
 // The stub points to that side.
@@ -231,7 +211,8 @@ Passage findPassage(const Connection& connection, int32_t usual) {
 Route routeThrough(const Connection& connection, const Passage& passage) {
   const auto& [start, end] = connection;
   const auto heightAt = [&](const ConnectionEnd& own, int32_t x, int32_t edge) {
-    const bool staysLevel = leadsTowards(own, x) && isFree(connection, own.stub.x, x, own.stub.y);
+    const bool staysLevel =
+        leadsTowards(own, x) && isLevelWayFree(*own.port->getChart(), own.stub, {x, own.stub.y});
     return staysLevel ? own.stub.y : edge;
   };
   const Heights edges = facingEdges(connection);

@@ -188,12 +188,13 @@ struct LinkedBars {
   static constexpr int barCount = 14, linkCount = 20;
 
   explicit LinkedBars(unsigned seed, RoutingKind routing = RoutingKind::bands,
-                      const std::u16string& name = {})
+                      const std::u16string& name = {}, int perLane = 1)
       : random(seed) {
     scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
-    for (int lane = 1; lane <= barCount; ++lane) {
-      const int32_t x = 5000 + 600 * below(6), end = x + 600 * (1 + below(3));
-      bars.push_back(scene.addBar(LinkScene::scaleRow + lane, LinkScene::dayAt(x),
+    for (int i = 0; i < barCount; ++i) {
+      const int32_t x = 5000 + 7400 * (i % perLane) + 600 * below(6);
+      const int32_t end = x + 600 * (1 + below(3));
+      bars.push_back(scene.addBar(LinkScene::scaleRow + 1 + i / perLane, LinkScene::dayAt(x),
                                   LinkScene::dayAt(end), name));
     }
     for (int i = 0; i < linkCount; ++i) {
@@ -217,7 +218,7 @@ struct LinkedBars {
   int below(int limit) { return static_cast<int>(random() % limit); }
 
   std::mt19937 random;
-  const LinkScene scene{barCount, 60};
+  const LinkScene scene{barCount, 200};
   std::vector<Object<NodeAttr>> bars;
   std::vector<Link> links;
 };
@@ -239,32 +240,41 @@ TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
   }
 }
 
-// How many links of all run through a name.
-int countStruckNames(const LinkedBars& all) {
+// How many links of all run through a name, or lengthwise through a bar.
+int countStrikingLinks(const LinkedBars& all) {
   const auto& chart = all.scene.client.engineObject<engine::YcChart>(all.scene.chart);
-  const auto strikesNameOf = [&](const Path& path, const Object<NodeAttr>& node) {
+  const auto strikes = [&](const Path& path, const Object<NodeAttr>& node) {
     const auto& bar = static_cast<const engine::YcCompoundObj&>(
         *all.scene.client.engineObject<engine::YcProjectNode>(node)
              .findChartNode(chart)
              ->getCompoundObject());
     for (std::size_t i = 1; i < path.size(); ++i) {
-      if (bar.hasLabelAt(engine::rectAround(path[i - 1], path[i]))) return true;
+      const engine::RectWd piece = engine::rectAround(path[i - 1], path[i]);
+      const bool isLevel = path[i - 1].y == path[i].y;
+      if (bar.hasLabelAt(piece) || (isLevel && engine::overlaps(bar.getLayerBox(), piece))) {
+        return true;
+      }
     }
     return false;
   };
   return static_cast<int>(std::ranges::count_if(all.links, [&](const LinkedBars::Link& each) {
     const Path path = all.scene.pathOf(each.link);
-    return std::ranges::any_of(all.bars, [&](const auto& bar) { return strikesNameOf(path, bar); });
+    return std::ranges::any_of(all.bars, [&](const auto& bar) { return strikes(path, bar); });
   }));
 }
 
-TEST(BarLinkLayouter, LinksGoAroundTheNamesBesideBars) {
+TEST(BarLinkLayouter, LinksGoAroundBarsAndTheNamesBesideThem) {
   for (const RoutingKind routing : {RoutingKind::bands, RoutingKind::corridor}) {
-    int struck = 0;
-    for (unsigned seed = 1; seed <= 20; ++seed) {
-      struck += countStruckNames(LinkedBars(seed, routing, u"Carpenters"));
+    for (const int perLane : {1, 3}) {
+      for (const char16_t* const name : {u"", u"Carpenters"}) {
+        int struck = 0;
+        for (unsigned seed = 1; seed <= 20; ++seed) {
+          struck += countStrikingLinks(LinkedBars(seed, routing, name, perLane));
+        }
+        EXPECT_LE(struck, 20 * LinkedBars::linkCount / 50)
+            << "one in fifty finds no other way, with " << perLane << " bars in a row";
+      }
     }
-    EXPECT_LE(struck, 20 * LinkedBars::linkCount / 50) << "one in fifty finds no other way";
   }
 }
 

@@ -1,4 +1,4 @@
-#include "engine/links/names_in_rows.h"
+#include "engine/links/bars_in_rows.h"
 
 #include <algorithm>
 #include <optional>
@@ -63,28 +63,42 @@ std::vector<YcGraphObjBand*> levelsOf(YcBand& row) {
 
 // The bars of a level come before its links, in the order of their dates. A name is no longer than
 // the way to the next few bars.
-std::vector<const YcCompoundObj*> findBarsIn(const YcGraphObjBand& level, Span x) {
+const YcCompoundObj* findBarIn(const YcGraphObjBand& level, Span x,
+                               const std::function<bool(const YcCompoundObj&)>& test) {
   constexpr int few = 8;
-  std::vector<const YcCompoundObj*> found;
   const int behind = level.objects().partitionPoint([&](const YcGraphObject& object) {
     return object.isA() == YcCompoundObj::classId && object.getBoundingBox().x1 <= x.to;
   });
-  for (int i = behind - 1, missed = 0; i >= 0 && missed < few; --i, ++missed) {
+  for (int i = behind - 1, missed = 0; i >= 0 && missed < few; --i) {
     const auto& bar = static_cast<const YcCompoundObj&>(*level.objects().at(i));
-    if (!touches(along(bar.getBoundingBox(), Axis::x), x)) continue;
-    found.push_back(&bar);
-    missed = 0;
+    const bool isNear = touches(along(bar.getBoundingBox(), Axis::x), x);
+    if (isNear && test(bar)) return &bar;
+    missed = isNear ? 0 : missed + 1;
   }
-  return found;
+  return nullptr;
 }
 
 const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
+  const auto isThere = [&](const YcCompoundObj& bar) {
+    return &bar != except && bar.hasLabelAt(rect);
+  };
   for (const YcGraphObjBand* const level : levelsOf(row)) {
-    for (const YcCompoundObj* const bar : findBarsIn(*level, along(rect, Axis::x))) {
-      if (bar != except && bar->hasLabelAt(rect)) return bar;
-    }
+    if (const auto* const bar = findBarIn(*level, along(rect, Axis::x), isThere)) return bar;
   }
   return nullptr;
+}
+
+bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to, const YcGraphObject* except) {
+  YcBand* const row = chart.getRaster().getBandAt(Axis::row, from.y);
+  const RectWd line = rectAround(from, to);
+  if (!row || widthOf(line) < 2) return true;
+  const RectWd near = widened(line, {.left = kRoomBesideNames, .right = kRoomBesideNames});
+  const auto isStruck = [&](const YcCompoundObj& bar) {
+    return &bar != except && (overlaps(bar.getLayerBox(), line) || bar.hasLabelAt(near));
+  };
+  return std::ranges::none_of(levelsOf(*row), [&](const YcGraphObjBand* level) {
+    return findBarIn(*level, along(near, Axis::x), isStruck);
+  });
 }
 
 std::optional<int32_t> findPlaceBesideNames(const YcChart& chart, int32_t x, Span range,
