@@ -33,6 +33,12 @@ PlanRow* TaskPlan::row(int number) {
   return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
 }
 
+bool goesBackward(const double* task) {
+  return task[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+}
+
+int statusOf(const double* task) { return toInt(task[TaskColumn::status]); }
+
 Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,
                float** calendars, double** results, double** mats_reqd, double** stocks,
                int32_t** links, double** stockinfos, double** coverage_list,
@@ -62,6 +68,7 @@ Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** r
       resourcesOfGroup(resources, resourceRows, ResourceColumn::group),
       linksFrom(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::predecessor),
       linksTo(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::successor),
+      latestEnds(static_cast<std::size_t>(endOfLinks(links, toInt(params[Param::linkRows])))),
       capacity(calendars, periods, columns),
       ledger(capacity, stocks, stockPeriods),
       columnLoads(static_cast<std::size_t>(columns)),
@@ -85,6 +92,8 @@ bool Engine::hasCapacity(int resource) const {
 
 void Engine::addLoad(int column, double load) {
   double& sum = columnLoads[static_cast<std::size_t>(column)];
+  journal.note(&sum);
+  journal.note(&calendars[0][column]);
   sum += load;
   calendars[0][column] = static_cast<float>(sum);
 }

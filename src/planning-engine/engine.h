@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "planning-engine/engine_api.h"
+#include "planning-engine/journal.h"
 #include "planning-engine/ledger.h"
 #include "planning-engine/reports.h"
 #include "planning-engine/row_index.h"
@@ -37,7 +38,8 @@ struct PlanRow {
   int startLock = 0;      // period in which it must start; 0: any; below 0: one ahead of all
 
   // Where it is done.
-  int resource = 0;        // row; 0: none
+  int strategy = 0;        // Strategy by which the engine selects one, and
+  int resource = 0;        // its row; 0: none
   bool selected = false;   // by the engine, which may then select another one
   int selectedColumn = 0;  // of the resource, when selected
   int soonestEnd = 0;      // with Strategy::firstAvailable: the period in which the selected one is
@@ -115,6 +117,10 @@ struct Receipt {
   double quantity;
 };
 
+// By the caller's columns of a task.
+bool goesBackward(const double* task);
+int statusOf(const double* task);
+
 // One call: the caller's arrays, and what the engine keeps beside them.
 struct Engine {
   Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,
@@ -155,11 +161,13 @@ struct Engine {
 
   const RowIndex operationsOfTask;
   const RowIndex resourcesOfGroup;
-  const RowIndex linksFrom;  // by predecessor
-  const RowIndex linksTo;    // by successor
+  const RowIndex linksFrom;      // by predecessor
+  const RowIndex linksTo;        // by successor
+  std::vector<Time> latestEnds;  // by links: where a planned successor lets its predecessor end
 
   Capacity capacity;
   Ledger ledger;
+  Journal journal;                  // of all that planning a task writes, beside the ledger
   std::vector<double> columnLoads;  // booked in this run; row 0 of `calendars` shows them
   std::vector<int> columnUses;      // planned operations (Param::countUses)
   std::vector<char> tried;          // resources without room for the current operation

@@ -16,10 +16,15 @@ Capacity::Capacity(float** free, int periods, int columns)
   }
 }
 
-void Ledger::clear() {
+void Ledger::forget() {
   bookings_.clear();
   takes_.clear();
   emptied_.clear();
+  start_ = {};
+}
+
+void Ledger::begin() {
+  start_ = mark();
   kept_ = false;
 }
 
@@ -75,7 +80,6 @@ int Ledger::periodWithStock(int material, int latest) {
 }
 
 void Ledger::rollbackTo(Mark mark) {
-  if (kept_) return;
   for (; bookings_.size() > mark.bookings; bookings_.pop_back()) {
     const Booking& last = bookings_.back();
     capacity_.set(last.period, last.column, last.freeBefore, last.wholeBefore);

@@ -78,7 +78,8 @@ struct StockTake {
 };
 
 // What the task being planned has booked and taken so far. It is undone from the end, and puts back
-// the very values that were there before. What isn't kept is undone when the ledger goes.
+// the very values that were there before. What isn't kept is undone when the ledger goes. The
+// entries of kept tasks can be undone as long as they are not forgotten.
 class Ledger {
  public:
   struct Mark {
@@ -88,12 +89,16 @@ class Ledger {
 
   Ledger(Capacity& capacity, double** stocks, int stockPeriods)
       : capacity_(capacity), stocks_(stocks), stockPeriods_(stockPeriods) {}
-  ~Ledger() { rollbackTo({}); }
+  ~Ledger() {
+    if (!kept_) rollbackTo(start_);
+  }
   Ledger(const Ledger&) = delete;
   Ledger& operator=(const Ledger&) = delete;
 
+  void forget();
+
   // Begins a task without entries.
-  void clear();
+  void begin();
 
   // Leaves `free` and `whole` as the capacity of the period.
   void book(Booking booking, float free, float whole);
@@ -112,12 +117,14 @@ class Ledger {
 
   Mark mark() const { return {bookings_.size(), takes_.size()}; }
   void rollbackTo(Mark mark);
-
-  // Makes the entries final; they stay readable up to the next task.
+  void undoTask() { rollbackTo(start_); }
   void keep() { kept_ = true; }
 
-  std::span<const Booking> bookings() const { return bookings_; }
-  std::span<const StockTake> takes() const { return takes_; }
+  // Of the task; also when they are kept.
+  std::span<const Booking> bookings() const {
+    return std::span(bookings_).subspan(start_.bookings);
+  }
+  std::span<const StockTake> takes() const { return std::span(takes_).subspan(start_.takes); }
 
  private:
   Capacity& capacity_;
@@ -133,6 +140,7 @@ class Ledger {
   std::vector<std::set<int>::node_type> emptied_;  // for each take: undoing needs no memory
   std::vector<Booking> bookings_;
   std::vector<StockTake> takes_;
+  Mark start_;  // of the task
   bool kept_ = false;
 };
 

@@ -86,16 +86,13 @@ void endNotAfter(const Engine& engine, double* task, Time end) {
   move(TaskColumn::latest, std::max(std::ceil(end) - 1, 1.0));
 }
 
-bool goesBackward(const double* task) {
-  return task[TaskColumn::direction] == TaskDirection::asLateAsPossible;
-}
-
 // What the successor's first operation has to keep beside its start.
 void noteContinuation(Engine& engine, const TaskPlan& plan, const int32_t* link) {
   const int overlap = link[LinkColumn::overlap];
   const int longestGap = link[LinkColumn::longestGap];
   if (overlap == 0 && longestGap <= 0) return;
   Continuation& next = engine.continuations[link[LinkColumn::successor]];
+  engine.journal.note(&next);
   int last = 0;
   for (const PlanRow& row : plan.rows) {
     if (!row.hasPlace() || onlyPassesTime(row)) continue;
@@ -124,8 +121,11 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
     const int32_t* const link = engine.links[row];
     double* const predecessor = engine.tasks[link[LinkColumn::predecessor]];
     if (!goesBackward(predecessor)) continue;
+    engine.journal.note(predecessor, TaskColumn::count);
     describeLinked(engine, plan, span, predecessor);
-    endNotAfter(engine, predecessor, endBefore(engine, span, link));
+    Time& end = engine.latestEnds[static_cast<std::size_t>(row)];
+    end = endBefore(engine, span, link);
+    endNotAfter(engine, predecessor, end);
   }
   for (const int row : engine.linksFrom[plan.task]) {
     const int32_t* const link = engine.links[row];
@@ -133,6 +133,7 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
     // Among those that go backward, the successor has had its turn, as a rule.
     const bool hasPlace = successor[TaskColumn::waiting] <= 0;
     if (hasPlace && goesBackward(plan.columns) && goesBackward(successor)) continue;
+    engine.journal.note(successor, TaskColumn::count);
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link));
     noteContinuation(engine, plan, link);

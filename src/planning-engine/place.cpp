@@ -64,17 +64,13 @@ bool followsPartner(Search& search) {
   return true;
 }
 
-bool goesBackward(const TaskPlan& plan) {
-  return plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
-}
-
 // The tolerances hold where the work ends, seen in the direction; it starts at the dates
 // themselves. A task that is to end in time does so too when a lock has it planned forward.
 double toleranceBefore(const Search& search) {
   return search.isForward() ? 0 : std::max(search.engine.params[Param::toleranceBefore], 0.0);
 }
 double toleranceAfter(const Search& search) {
-  const bool isExact = !search.isForward() || goesBackward(search.plan);
+  const bool isExact = !search.isForward() || goesBackward(search.plan.columns);
   return isExact ? 0 : std::max(search.engine.params[Param::toleranceAfter], 0.0);
 }
 
@@ -99,7 +95,7 @@ Time endOfWindow(const Search& search) {
   const Time end =
       std::min(std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row), latest);
   const int lock = search.row.operation[OperationColumn::endLock];
-  const bool hasLock = engine.on(Param::locks) && goesBackward(plan) && lock != 0;
+  const bool hasLock = engine.on(Param::locks) && goesBackward(plan.columns) && lock != 0;
   return hasLock ? std::min<Time>(end, lock + 1) : end;
 }
 
@@ -248,7 +244,7 @@ bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  if (former <= 0 || !row.selected || !selectsAnew(search)) return false;
+  if (former <= 0 || !row.selected || !selectsAnew(row)) return false;
   const int selected = row.resource;
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
@@ -360,10 +356,9 @@ bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direc
 }  // namespace
 
 bool placeTask(Engine& engine, TaskPlan& plan) {
-  engine.ledger.clear();
   plan.segment = firstOfSegment(engine, plan);
   plan.segmentLead = leadOfSegment(engine, plan);
-  const bool mayBeLate = plan.forward && !goesBackward(plan);
+  const bool mayBeLate = plan.forward && !goesBackward(plan.columns);
   const double tolerance = mayBeLate ? std::max(engine.params[Param::toleranceAfter], 0.0) : 0;
   const bool hasPeriods = plan.latest + tolerance >= 1;
   if (hasPeriods) {
@@ -377,7 +372,7 @@ bool placeTask(Engine& engine, TaskPlan& plan) {
   if (hasPeriods && !plan.rows.empty() && std::ranges::all_of(plan.rows, &PlanRow::isComplete)) {
     return true;
   }
-  engine.ledger.rollbackTo({});
+  engine.ledger.undoTask();
   return false;
 }
 

@@ -83,6 +83,8 @@ PlanRow describe(const Engine& engine, const TaskPlan& plan, int operationRow) {
   if (engine.on(Param::workInProcess)) subtractWorkInProcess(engine, row);
   row.overlap = overlapOf(engine, plan, operation);
   row.startLock = startLockOf(engine, operation);
+  const int strategy = operation[OperationColumn::strategy];
+  row.strategy = strategy == Strategy::ofTheRun ? toInt(engine.params[Param::strategy]) : strategy;
   row.earliest = plan.earliest;
   row.latest = plan.latest;
   return row;

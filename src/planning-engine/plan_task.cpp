@@ -47,9 +47,24 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
   return isPlaced;
 }
 
-bool placeEitherWay(Engine& engine, TaskPlan& plan) {
+// Loads don't tell where there is room in time: without any, the first available resources are
+// tried.
+bool placeOnAnyResource(Engine& engine, TaskPlan& plan) {
   const std::vector<PlanRow> rows = plan.rows;
   if (placeAndShow(engine, plan)) return true;
+  const auto mayFindOther = [](const PlanRow& row) { return row.selected && selectsAnew(row); };
+  if (engine.params[Param::lateSelection] <= 0 || std::ranges::none_of(rows, mayFindOther))
+    return false;
+  plan.rows = rows;
+  for (PlanRow& row : plan.rows) {
+    if (mayFindOther(row)) row.strategy = Strategy::firstAvailable;
+  }
+  return placeAndShow(engine, plan);
+}
+
+bool placeEitherWay(Engine& engine, TaskPlan& plan) {
+  const std::vector<PlanRow> rows = plan.rows;
+  if (placeOnAnyResource(engine, plan)) return true;
   const int lateEnd = toInt(plan.columns[TaskColumn::lateEnd]);
   const bool mayBeLate =
       lateEnd > std::max(plan.latest, 0) || (lateEnd > 0 && plan.latestStart < lateEnd);
@@ -60,7 +75,7 @@ bool placeEitherWay(Engine& engine, TaskPlan& plan) {
     plan.latest = lateEnd;
     plan.latestStart = std::numeric_limits<int>::max();
   }
-  return placeAndShow(engine, plan);
+  return placeOnAnyResource(engine, plan);
 }
 
 // Tries one route after the other, where the task has several.
@@ -106,6 +121,7 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
 }  // namespace
 
 void planTask(Engine& engine, int task, int number) {
+  engine.ledger.begin();
   TaskPlan plan = newPlan(engine, task, number);
   double* const columns = plan.columns;
   if (plan.rows.size() > mostOperations || !placeOnAnyRoute(engine, plan)) {

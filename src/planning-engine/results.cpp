@@ -66,6 +66,7 @@ void markPeriods(Engine& engine, const PlanRow& row) {
   for (int period = row.firstPeriod(); period <= row.lastPeriod(); ++period) {
     int32_t& group = engine.periodGroups[static_cast<std::size_t>(period)]
                                         [static_cast<std::size_t>(row.triedColumn)];
+    engine.journal.note(&group);
     if (group == 0) group = row.operation[OperationColumn::group];
   }
 }
@@ -85,11 +86,14 @@ void showPartners(const Engine& engine, const TaskPlan& plan, const PlanRow& row
 void useUp(Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   if (row.resource == 0) return;
   int32_t* const resource = engine.resources[row.resource];
+  engine.journal.note(resource, ResourceColumn::count);
   const double items = toInt(plan.columns[TaskColumn::quantity]);
   resource[ResourceColumn::items] = toInt(resource[ResourceColumn::items] + items);
   if (engine.hasCapacity(row.resource)) engine.addLoad(resource[ResourceColumn::column], row.load);
   if (engine.params[Param::countUses] > 0 && row.operation[OperationColumn::countsUse] > 0) {
-    ++engine.columnUses[static_cast<std::size_t>(row.triedColumn)];
+    int& uses = engine.columnUses[static_cast<std::size_t>(row.triedColumn)];
+    engine.journal.note(&uses);
+    ++uses;
   }
   if (engine.on(Param::unitRule) &&
       row.operation[OperationColumn::key] == engine.params[Param::unitOperation]) {
@@ -112,6 +116,7 @@ void writeRow(Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   addToTotals(engine, plan, row);
   const int next = toInt(totals[TotalColumn::rows]) + 1;
   if (next >= engine.operationRows) return;
+  engine.journal.note(engine.results[next], ResultColumn::count);
   writeResultRow(engine, plan, row, engine.results[next]);
   totals[TotalColumn::rows] = next;
 }
@@ -135,9 +140,7 @@ void reportBookings(Engine& engine, const TaskPlan& plan) {
       }
     } while (load > 0);
   }
-  if (together && !engine.ledger.bookings().empty()) {
-    engine.reports.sendCollected(Report::taskBookings);
-  }
+  if (together && !engine.ledger.bookings().empty()) engine.reports.send(Report::taskBookings, {});
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 #include "planning-engine/engine.h"
 #include "planning-engine/engine_api.h"
 #include "planning-engine/numbers.h"
 #include "planning-engine/plan_task.h"
+#include "planning-engine/provisional.h"
 #include "planning-engine/task_queue.h"
 
 namespace planning {
@@ -38,25 +40,31 @@ void begin(Engine& engine) {
 
 void reportProgress(Engine& engine, int task, int number) {
   const double* const columns = engine.tasks[task];
-  engine.reports.send(Report::progress, {number, toInt(engine.params[Param::plannedTasks]),
-                                         toInt(engine.params[Param::progressInterval]),
-                                         toInt(columns[TaskColumn::status]), task,
-                                         toInt(columns[TaskColumn::priority])});
+  engine.reports.sendAtOnce(Report::progress, {number, toInt(engine.params[Param::plannedTasks]),
+                                               toInt(engine.params[Param::progressInterval]),
+                                               toInt(columns[TaskColumn::status]), task,
+                                               toInt(columns[TaskColumn::priority])});
   if (engine.on(Param::abort)) engine.params[Param::lastTask] = number;
 }
 
 void planTasks(Engine& engine, int32_t* control_block) {
   constexpr int writtenWord = 512;
   TaskQueue queue(engine);
+  Provisional places(engine, queue);
   int sinceProgress = 0;
+  int furthest = 0;  // some have their turn again
   while (const int task = queue.next()) {
-    if (engine.sendsReports && ++sinceProgress == engine.params[Param::progressInterval]) {
+    const bool isNew = queue.number() > std::exchange(furthest, std::max(furthest, queue.number()));
+    if (engine.sendsReports && isNew && ++sinceProgress == engine.params[Param::progressInterval]) {
       sinceProgress = 0;
       reportProgress(engine, task, queue.number());
     }
+    places.begin(task);
     planTask(engine, task, queue.number());
+    places.settle(task);
     control_block[writtenWord] = 0;
   }
+  places.finish();
 }
 
 // Gives the caller the calendars back as they were, in the modes that want that.

@@ -9,11 +9,6 @@
 namespace planning {
 namespace {
 
-int strategyOf(const Engine& engine, const PlanRow& row) {
-  const int own = row.operation[OperationColumn::strategy];
-  return own == Strategy::ofTheRun ? toInt(engine.params[Param::strategy]) : own;
-}
-
 bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource) {
   const double rule = engine.params[Param::unitRule];
   if (rule == UnitRule::none) return true;
@@ -57,10 +52,10 @@ int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, i
 }
 
 // What the strategy wants to be low.
-double cost(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int strategy,
-            int resource, const Direction& direction) {
+double cost(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource,
+            const Direction& direction) {
   const auto column = static_cast<std::size_t>(engine.resources[resource][ResourceColumn::column]);
-  switch (strategy) {
+  switch (row.strategy) {
     case Strategy::leastLoaded:
       return engine.columnLoads[column];
     case Strategy::mostLoaded:
@@ -103,9 +98,8 @@ int usesOfRoute(const Engine& engine, const std::vector<PlanRow>& rows, int rout
 
 bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
                     const Direction& direction) {
-  const int strategy = strategyOf(engine, row);
   const bool lastOfEqual =
-      strategy == Strategy::mostLoaded || strategy == Strategy::highestEfficiency;
+      row.strategy == Strategy::mostLoaded || row.strategy == Strategy::highestEfficiency;
   int best = 0;
   double lowest = std::numeric_limits<double>::infinity();
   for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
@@ -113,7 +107,7 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
         !hasUnits(engine, row, engine.resources[resource])) {
       continue;
     }
-    const double found = cost(engine, plan, row, strategy, resource, direction);
+    const double found = cost(engine, plan, row, resource, direction);
     if (found < lowest || (lastOfEqual && found == lowest)) {
       best = resource;
       lowest = found;
@@ -123,21 +117,20 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
   if (best == 0) return false;
   row.selected = true;
   row.selectedColumn = engine.resources[best][ResourceColumn::column];
-  row.soonestEnd = strategy == Strategy::firstAvailable ? toInt(lowest) * direction.step : 0;
+  row.soonestEnd = row.strategy == Strategy::firstAvailable ? toInt(lowest) * direction.step : 0;
   engine.tried[static_cast<std::size_t>(best)] = true;
   useResource(engine, row, best);
   return true;
 }
 
-bool selectsAnew(const Search& search) {
-  const int strategy = strategyOf(search.engine, search.row);
-  return strategy == Strategy::leastLoaded || strategy == Strategy::mostLoaded ||
-         strategy == Strategy::leastUsed;
+bool selectsAnew(const PlanRow& row) {
+  return row.strategy == Strategy::leastLoaded || row.strategy == Strategy::mostLoaded ||
+         row.strategy == Strategy::leastUsed;
 }
 
 bool comparesPlaces(const Search& search) {
   return search.row.selected && search.engine.on(Param::retry) &&
-         strategyOf(search.engine, search.row) == Strategy::firstAvailable;
+         search.row.strategy == Strategy::firstAvailable;
 }
 
 void forgetTried(Engine& engine, const PlanRow& row) {

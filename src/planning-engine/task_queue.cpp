@@ -10,7 +10,7 @@ namespace planning {
 namespace {
 
 bool hasNoPlace(const double* task) {
-  const int status = toInt(task[TaskColumn::status]);
+  const int status = statusOf(task);
   return status != TaskStatus::open && status != TaskStatus::planned;
 }
 
@@ -26,21 +26,23 @@ TaskQueue::TaskQueue(Engine& engine)
                              [&](int task) { return engine.tasks[task][TaskColumn::priority]; });
   }
   for (int task = 1; task < engine.taskRows; ++task) {
-    if (!isWaiting(task) && hasNoPlace(engine.tasks[task])) leaveOutLinked(task);
+    if (!isWaiting(task) && hasNoPlace(engine.tasks[task])) leaveOutAfter(task);
   }
 }
 
 int TaskQueue::next() {
-  if (taken_ != 0 && hasNoPlace(engine_.tasks[taken_])) leaveOutLinked(taken_);
+  if (taken_ != 0 && hasNoPlace(engine_.tasks[taken_])) leaveOutAfter(taken_);
   taken_ = 0;
+  auto& [position, number] = place_;
   const int last = toInt(engine_.params[Param::lastTask]);
-  while (taken_ == 0 && position_ < order_.size() && number_ < last) {
-    const int task = order_[position_++];
-    if (!byPriority_) number_ = task;
+  while (taken_ == 0 && position < order_.size() && number < last) {
+    const int task = order_[position++];
+    if (!byPriority_) number = task;
+    if (isWaiting(task) && !isNeeded(task)) giveUp(task);
     if (isWaiting(task)) taken_ = task;
     engine_.tasks[task][TaskColumn::waiting] = 0;
   }
-  if (byPriority_ && taken_ != 0) ++number_;
+  if (byPriority_ && taken_ != 0) ++number;
   return taken_;
 }
 
@@ -51,34 +53,46 @@ bool TaskQueue::isWaiting(int task) const {
          engine_.params[Param::coverageOfDemand] == alwaysListCoverage;
 }
 
-// All tasks wait for their predecessors. Those that go backward wait for their successors too,
-// unless they have begun, or something else says when they have to end.
-void TaskQueue::leaveOutLinked(int task) {
+// Whether something says when the task has to end, if it goes backward and others wait for it.
+bool TaskQueue::isNeeded(int task) const {
+  const double* const columns = engine_.tasks[task];
+  const bool hasDate = !goesBackward(columns) || columns[TaskColumn::latest] < engine_.periods;
+  const auto links = engine_.linksFrom[task];
+  return hasDate || links.empty() || !engine_.on(Param::leaveOutLinked) ||
+         std::ranges::any_of(links, [&](int link) {
+           return !hasNoPlace(engine_.tasks[engine_.links[link][LinkColumn::successor]]);
+         });
+}
+
+// What has begun goes on all the same.
+void TaskQueue::giveUp(int task) {
+  double* const columns = engine_.tasks[task];
+  if (columns[TaskColumn::lateEnd] <= 0) return leaveOut(task);
+  engine_.journal.note(columns, TaskColumn::count);
+  columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+}
+
+void TaskQueue::leaveOutAfter(int task) {
   if (!engine_.on(Param::leaveOutLinked)) return;
-  for (std::vector<int> left{task}; !left.empty();) {
-    const int current = left.back();
-    left.pop_back();
-    for (const int link : engine_.linksFrom[current]) {
-      leaveOut(engine_.links[link][LinkColumn::successor], left);
-    }
-    for (const int link : engine_.linksTo[current]) {
-      const int predecessor = engine_.links[link][LinkColumn::predecessor];
-      const double* const columns = engine_.tasks[predecessor];
-      const bool waits = columns[TaskColumn::direction] == TaskDirection::asLateAsPossible &&
-                         columns[TaskColumn::lateEnd] <= 0 &&
-                         columns[TaskColumn::latest] >= engine_.periods;
-      if (waits) leaveOut(predecessor, left);
-    }
+  for (const int link : engine_.linksFrom[task]) {
+    leaveOut(engine_.links[link][LinkColumn::successor]);
   }
 }
 
-void TaskQueue::leaveOut(int task, std::vector<int>& left) {
-  double* const columns = engine_.tasks[task];
-  if (columns[TaskColumn::waiting] <= 0) return;
-  columns[TaskColumn::waiting] = 0;
-  columns[TaskColumn::status] = TaskStatus::leftOut;
-  if (engine_.params[Param::leftOutQuantity] > 0) columns[TaskColumn::quantity] = 0;
-  left.push_back(task);
+void TaskQueue::leaveOut(int task) {
+  for (std::vector<int> left{task}; !left.empty();) {
+    const int current = left.back();
+    left.pop_back();
+    double* const columns = engine_.tasks[current];
+    if (columns[TaskColumn::waiting] <= 0) continue;
+    engine_.journal.note(columns, TaskColumn::count);
+    columns[TaskColumn::waiting] = 0;
+    columns[TaskColumn::status] = TaskStatus::leftOut;
+    if (engine_.params[Param::leftOutQuantity] > 0) columns[TaskColumn::quantity] = 0;
+    for (const int link : engine_.linksFrom[current]) {
+      left.push_back(engine_.links[link][LinkColumn::successor]);
+    }
+  }
 }
 
 }  // namespace planning

@@ -16,18 +16,28 @@ class TaskQueue {
   int next();
 
   // Its number in the run: its row, or its turn when priorities decide.
-  int number() const { return number_; }
+  int number() const { return place_.number; }
+
+  struct Place {
+    std::size_t position = 0;  // of the next task
+    int number = 0;
+  };
+  Place place() const { return place_; }
+  void returnTo(Place place) { place_ = place; }
+
+  // With all that waits for it.
+  void leaveOut(int task);
 
  private:
-  void leaveOutLinked(int task);
-  void leaveOut(int task, std::vector<int>& left);
+  void giveUp(int task);
+  void leaveOutAfter(int task);
   bool isWaiting(int task) const;
+  bool isNeeded(int task) const;
 
   Engine& engine_;
   bool byPriority_;
-  std::vector<int> order_;    // all task rows
-  std::size_t position_ = 0;  // of the next one in it
-  int number_ = 0;
+  std::vector<int> order_;  // all task rows
+  Place place_;
   int taken_ = 0;  // the task that was planned last
 };
 

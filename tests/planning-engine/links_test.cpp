@@ -69,6 +69,29 @@ TEST(Links, SetTheEndOfThePredecessor) {
   }
 }
 
+TEST(Links, LeaveNothingOfATaskThatHasToGo) {
+  Workshop shop = linkedTasks({1100, 200, 300}, 1);  // the first one needs more than there is
+  shop.link(1, 2);
+  shop.operations[3][OperationColumn::resource] = 2;
+  for (const int task : {1, 2, 3}) {
+    shop.tasks[task][TaskColumn::direction] = 2;
+    shop.tasks[task][TaskColumn::latest] = 11;  // no date of its own
+  }
+  shop.tasks[2][TaskColumn::priority] = 1;  // and so it is planned first
+  shop.params[Param::taskOrder] = 1;
+  shop.plan();
+  EXPECT_EQ(shop.status(1), TaskStatus::notPlanned);
+  EXPECT_EQ(shop.status(2), TaskStatus::leftOut);
+  EXPECT_EQ(shop.bookings(2), "");
+  EXPECT_EQ(shop.bookings(3), "r2: p10 100 p9 100 p8 100");
+  EXPECT_EQ(shop.free(2), "100 100 100 100 100 100 100 0 0 0");
+  EXPECT_EQ(shop.calendars[0][2], 300);  // all that was booked
+  EXPECT_EQ(shop.results[0][TotalColumn::rows], 1);
+  EXPECT_EQ(shop.results[2][ResultColumn::task], 0);
+  EXPECT_EQ(shop.operations[2][OperationColumn::booked], 0);
+  EXPECT_EQ(shop.messages(Report::incomplete).size(), 1);
+}
+
 TEST(Links, CountTimeAlikeOnResourcesOfAnyCapacity) {
   const struct {
     const char* what;

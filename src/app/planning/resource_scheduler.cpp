@@ -6,7 +6,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/planning/dump/debug_files.h"
-#include "app/planning/engine/planning.h"
+#include "app/planning/engine/call.h"
 #include "app/planning/input/reading.h"
 #include "app/planning/results/reasons.h"
 #include "app/planning/results/record_changes.h"
@@ -85,8 +85,7 @@ bool schedule(RyBarChart& chart, const EngineLibrary& engine) {
   if (!context.warnings.raise()) return false;
   checkArrays(input.arrays);
 
-  const Reports reports =
-      planAll(context, input.problem, input.arrays, debugFiles.beginScheduling());
+  const Reports reports = runEngine(context, input.arrays, debugFiles.beginScheduling());
   debugFiles.endScheduling();
   const Outcome outcome = deriveOutcome(context, input.problem, input.arrays, reports);
 

@@ -63,13 +63,15 @@ class TwoHalls {
   int readyStep(const Work& work, int today) const;
 
   const StepLength& step_;
+  const bool isBusy_;  // links join all orders; they are due just in time, and not all can be
   std::mt19937 random_;
   Workshop shop_;
   std::vector<Work> works_;
   std::vector<std::pair<int, int>> orders_;  // the first and the last work of each
 };
 
-TwoHalls::TwoHalls(unsigned seed, const StepLength& step) : step_(step), random_(seed) {
+TwoHalls::TwoHalls(unsigned seed, const StepLength& step)
+    : step_(step), isBusy_(seed % 2 == 0), random_(seed) {
   using Selection = YcResourceSchedulingResourceSelectionStrategy;
   for (const char* const hall : {"0", "1"}) {
     const std::string group = std::string(" Group=G") + hall + ";";
@@ -79,7 +81,8 @@ TwoHalls::TwoHalls(unsigned seed, const StepLength& step) : step_(step), random_
   }
   for (int order = 0; order < 40; ++order) {
     std::string fields = " Priority=" + std::to_string(pick(4));
-    if (pick(4) == 0) fields += " Way=2 Due=" + std::to_string(90 + pick(60));
+    if (isBusy_ || pick(4) == 0)
+      fields += " Way=2 Due=" + std::to_string(isBusy_ ? 16 + pick(30) : 90 + pick(60));
     if (pick(3) == 0) fields += " Release=" + std::to_string(1 + pick(12));
     addOrder("T" + std::to_string(order), order % 2, fields);
   }
@@ -98,7 +101,8 @@ void TwoHalls::addOrder(const std::string& id, int hall, const std::string& fiel
     if (std::ssize(works_) - 1 > first)
       works_.back().waitsFor = {static_cast<int>(works_.size()) - 2};
   }
-  if (const int other = pick(40) * 2 + hall; other < std::ssize(orders_) && pick(2) == 0) {
+  if (const int other = pick(40) * 2 + hall;
+      other < std::ssize(orders_) && (isBusy_ || pick(2) == 0)) {
     works_[first].waitsFor = {orders_[other].second};
     shop_.add("link T" + std::to_string(other) + " " + id);
   }
@@ -164,8 +168,9 @@ void TwoHalls::plan(int today) {
 
 void TwoHalls::checkNothingMoved(const std::vector<Work>& before) const {
   for (std::size_t i = 0; i < before.size(); ++i) {
-    if (before[i].hall == 0 || !before[i].isPlanned) continue;
-    ASSERT_TRUE(works_[i].isPlanned) << works_[i].id;
+    if (before[i].hall == 0) continue;
+    ASSERT_EQ(works_[i].isPlanned, before[i].isPlanned) << works_[i].id;
+    if (!before[i].isPlanned) continue;
     ASSERT_EQ(works_[i].start, before[i].start) << works_[i].id;
     ASSERT_EQ(works_[i].end, before[i].end) << works_[i].id;
   }

@@ -128,10 +128,10 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op D On=K Load=1 Way=2 Due=20; link A B; link B C; link B D; link A C Lag=3; "
        "link A D Lag=9",
        "A 8-11, B 11-13, C 19-20, D 1001"},
-      {"no room before what is just in time, which then isn't planned; the others before it are",
+      {"no room before what is just in time, which then isn't planned, nor what is only for that",
        "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7; op C On=L Load=1 Way=2; "
        "op D On=K Load=1; op X On=M Load=9 Priority=9; link A B; link C B; link B D",
-       "A 1001, B 1000, C 4-5, D 1000, X 1-10"},
+       "A 1001, B 1000, C 1000, D 1000, X 1-10"},
       {"it has a due date of its own",
        "op A On=M Load=2 Way=2 Due=15; op B On=N Load=2 Way=2 Due=20; op C On=L Load=1 Way=2 "
        "Due=7; op X On=M Load=9 Priority=9; link A B; link B C",
@@ -316,6 +316,11 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
       {"op A On=M Load=1 Due=5 Lock=9", "A\": Its start is locked after its due date."},
       {"op A On=M Load=2 Way=2 Due=9; op B On=N Load=2 Way=2 Due=3; link A B",
        "B\": It waits for \"A\", which isn't done in time."},
+      {"op A On=M Load=9 Way=2; op B On=N Load=2 Way=2 Due=7; op C On=L Load=1 Way=2; link A B; "
+       "link C B",
+       "A\": Its resource has no room for it up to 04 Jun 25.\n"
+       "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
+       "Maindata \"C\": It is needed for \"B\", which isn't planned."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",

@@ -1,4 +1,5 @@
 #include <ranges>
+#include <set>
 #include <tuple>
 #include <unordered_set>
 
@@ -84,13 +85,13 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// All that an urgent task waits for is as urgent as that, and where both go backward, so is all that
-// waits for it. Where only one of the two goes backward, the first is more urgent, since their
-// levels don't tell who that is. That stays so when a part of it is done: nobody else's turn changes.
+bool goesBackward(const Task& task) { return task.goesBackward() || task.wentBackward; }
+
+// All that an urgent task waits for is as urgent as that, and where both go backward, so is all
+// that waits for it. Where only one of the two goes backward, the first is more urgent, since their
+// levels don't tell who that is. That stays so when a part of it is done: nobody else's turn
+// changes.
 void passPrioritiesOn(const Structure& structure) {
-  const auto goesBackward = [](const Task& task) {
-    return task.goesBackward() || task.wentBackward;
-  };
   const auto raise = [](Task& task, const Task& other, int by) {
     double& priority = task.columns[TaskColumn::priority];
     priority = std::max(priority, other.columns[TaskColumn::priority] + by);
@@ -112,6 +113,87 @@ void passPrioritiesOn(const Structure& structure) {
     if (goesBackward(before) && goesBackward(after)) raise(after, before, 0);
   });
   raisePredecessors();  // of those that were raised now
+}
+
+// The turns of tasks that go backward. Each comes after all that wait for it, and together with
+// what links connect it to: so it soon shows whether there is room for all of them.
+class BackwardTurns {
+ public:
+  BackwardTurns(const Problem& problem, const std::vector<double>& levels);
+
+  const std::vector<const Task*>& tasks() const { return tasks_; }
+  // The turns of the task and of all that it is connected to; none when they had theirs.
+  std::vector<const Task*> turnsWith(std::size_t place);
+
+ private:
+  struct Knot {
+    std::vector<std::size_t> before = {};
+    std::vector<std::size_t> after = {};
+    bool hadTurn = false;
+  };
+  std::set<std::size_t> takeAllAfter(std::size_t place);
+
+  std::vector<const Task*> tasks_;  // those with the highest levels first
+  std::vector<Knot> knots_;         // by the places in there
+};
+
+BackwardTurns::BackwardTurns(const Problem& problem, const std::vector<double>& levels) {
+  for (const Task& task : problem.tasks) {
+    if (goesBackward(task)) tasks_.push_back(&task);
+  }
+  std::ranges::sort(tasks_, {}, [&](const Task* task) {
+    return std::tuple(-levels[task->row], task->job->serial, -task->place);
+  });
+  knots_.resize(tasks_.size());
+  std::vector<std::size_t> places(levels.size());
+  for (std::size_t place = 0; const Task* const task : tasks_) places[task->row] = place++;
+  for (const Link& link : problem.links) {
+    if (!goesBackward(*link.predecessor) || !goesBackward(*link.successor)) continue;
+    const std::size_t before = places[link.predecessor->row], after = places[link.successor->row];
+    knots_[before].after.push_back(after);
+    knots_[after].before.push_back(before);
+  }
+}
+
+std::vector<const Task*> BackwardTurns::turnsWith(std::size_t place) {
+  std::vector<const Task*> turns;
+  for (std::set<std::size_t> pending{place}; !pending.empty();) {
+    const std::size_t next = pending.extract(pending.begin()).value();
+    for (const std::size_t each : takeAllAfter(next)) {
+      turns.push_back(tasks_[each]);
+      pending.insert(knots_[each].before.begin(), knots_[each].before.end());
+    }
+  }
+  return turns;
+}
+
+// With itself, as far as they had no turn yet.
+std::set<std::size_t> BackwardTurns::takeAllAfter(std::size_t place) {
+  std::set<std::size_t> taken;
+  for (std::vector<std::size_t> open{place}; !open.empty();) {
+    const std::size_t next = open.back();
+    open.pop_back();
+    Knot& knot = knots_[next];
+    if (std::exchange(knot.hadTurn, true)) continue;
+    taken.insert(next);
+    open.insert(open.end(), knot.after.begin(), knot.after.end());
+  }
+  return taken;
+}
+
+// Those that go backward get the level of the one that has its turn first among them, and a part of
+// the next level that tells their order.
+void levelByTurns(const Problem& problem, std::vector<double>& levels) {
+  BackwardTurns order(problem, levels);
+  const std::vector<double> former = levels;
+  const double part = 0.5 / (1.0 + order.tasks().size());
+  double rest = 0.5;
+  for (std::size_t place = 0; const Task* const first : order.tasks()) {
+    for (const Task* const task : order.turnsWith(place++)) {
+      rest -= part;
+      if (task->goesBackward()) levels[task->row] = former[first->row] + rest;
+    }
+  }
 }
 
 // What one step of a task's own priority weighs: more than all levels together.
@@ -184,10 +266,11 @@ TaskOrder taskOrderOf(const Context& context) {
 
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
-  const Structure structure = structureOf(context, problem);
+  Structure structure = structureOf(context, problem);
   passPrioritiesOn(structure);
   putFixedTasksFirst(problem, structure.isMovable);
   if (context.hasTaskPerOperation() || !problem.links.empty()) {
+    levelByTurns(problem, structure.levels);
     applyStructurePriorities(problem, structure.levels);
   }
   sortTaskRows(context, problem);

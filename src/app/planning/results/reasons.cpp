@@ -17,6 +17,12 @@ bool lacksResource(const Operation& operation) {
   return operation.group == 0 && !operation.isInstant;
 }
 
+// Why a task isn't planned: because of one that it waits for, or of one that it is needed for.
+struct Cause {
+  const Task* task = nullptr;
+  bool needsIt = false;
+};
+
 class Explanation {
  public:
   Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
@@ -32,7 +38,7 @@ class Explanation {
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation) const;
   Text reasonOfLock(const Operation& operation) const;
-  const Task* causeOf(const Task& task) const;
+  Cause causeOf(const Task& task) const;
   Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
   Text textOfStep(int step) const;
@@ -42,7 +48,7 @@ class Explanation {
   const EngineArrays& arrays_;
   const Reports& reports_;
   // For those that were left out, and for planned milestones between phases.
-  std::unordered_map<const Task*, const Task*> waitsFor_;
+  std::unordered_map<const Task*, Cause> causes_;
 };
 
 Explanation::Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
@@ -54,11 +60,16 @@ Explanation::Explanation(const Context& context, const Problem& problem, const E
 // From those that have found no place themselves, or are late, to those that were left out for
 // them.
 void Explanation::findCauses() {
-  std::unordered_map<const Task*, std::vector<const Task*>> waiting;
+  struct Neighbour {
+    const Task* task;
+    bool comesBefore;
+  };
+  std::unordered_map<const Task*, std::vector<Neighbour>> neighbours;
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
-    waiting[link.predecessor].push_back(link.successor);
-    if (link.predecessor->goesBackward()) waiting[link.successor].push_back(link.predecessor);
+    neighbours[link.predecessor].push_back({link.successor, false});
+    if (link.predecessor->goesBackward())
+      neighbours[link.successor].push_back({link.predecessor, true});
   }
   const auto spreadFrom = [&](auto isCause) {
     std::vector<const Task*> causes;
@@ -68,9 +79,9 @@ void Explanation::findCauses() {
     while (!causes.empty()) {
       const Task* const cause = causes.back();
       causes.pop_back();
-      for (const Task* const task : lookUp(waiting, cause)) {
-        const bool isNew =
-            statusOf(*task) == TaskStatus::leftOut && waitsFor_.try_emplace(task, cause).second;
+      for (const auto& [task, comesBefore] : lookUp(neighbours, cause)) {
+        const bool isNew = statusOf(*task) == TaskStatus::leftOut &&
+                           causes_.try_emplace(task, Cause{cause, comesBefore}).second;
         if (isNew) causes.push_back(task);
       }
     }
@@ -84,7 +95,7 @@ void Explanation::findCauses() {
     const bool isBetweenPhases = !link.successor->job->record.get();
     const bool arePlanned = statusOf(*link.successor) == TaskStatus::planned &&
                             statusOf(*link.predecessor) == TaskStatus::planned;
-    if (isBetweenPhases && arePlanned) waitsFor_.try_emplace(link.successor, link.predecessor);
+    if (isBetweenPhases && arePlanned) causes_.try_emplace(link.successor, Cause{link.predecessor});
   }
 }
 
@@ -113,21 +124,22 @@ Text Explanation::textFor(const OperationRecord& entry) const {
 }
 
 Text Explanation::reasonOfTask(const Task& task) const {
-  const Task* const cause = causeOf(task);
+  const auto [cause, needsIt] = causeOf(task);
   const bool hadNoTurn = statusOf(task) == TaskStatus::open || (!cause && reports_.wasStopped);
   if (hadNoTurn) return u"The planning was stopped before its turn.";
   const bool isLate = cause && statusOf(*cause) == TaskStatus::planned;
-  return formatText(isLate ? u"It waits for \"%1\", which isn't done in time."
-                           : u"It waits for \"%1\", which isn't planned.",
+  return formatText(needsIt  ? u"It is needed for \"%1\", which isn't planned."
+                    : isLate ? u"It waits for \"%1\", which isn't done in time."
+                             : u"It waits for \"%1\", which isn't planned.",
                     {cause ? nameOf(*cause) : Text()});
 }
 
-// In place of a milestone between phases, the task that it waits for in turn.
-const Task* Explanation::causeOf(const Task& task) const {
-  const Task* cause = lookUp(waitsFor_, &task);
-  while (cause && !cause->job->record.get()) {
-    const Task* const next = lookUp(waitsFor_, cause);
-    if (!next) break;
+// In place of a milestone between phases, the task that is the cause of that.
+Cause Explanation::causeOf(const Task& task) const {
+  Cause cause = lookUp(causes_, &task);
+  while (cause.task && !cause.task->job->record.get()) {
+    const Cause next = lookUp(causes_, cause.task);
+    if (!next.task) break;
     cause = next;
   }
   return cause;

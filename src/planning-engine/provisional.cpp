@@ -1,0 +1,176 @@
+#include "planning-engine/provisional.h"
+
+#include <algorithm>
+#include <limits>
+#include <ranges>
+#include <unordered_set>
+
+#include "planning-engine/numbers.h"
+
+namespace planning {
+namespace {
+
+// Demand that stock has covered can't be taken back.
+bool canTakeBack(const Engine& engine) {
+  return engine.on(Param::leaveOutLinked) &&
+         engine.params[Param::linkMode] == LinkMode::moveDates &&
+         engine.params[Param::coverage] == 0 && engine.params[Param::coverageOfDemand] == 0 &&
+         engine.params[Param::coverLead] == 0;
+}
+
+}  // namespace
+
+Provisional::Provisional(Engine& engine, TaskQueue& queue)
+    : engine_(engine), queue_(queue), isPossible_(canTakeBack(engine)) {
+  if (!isPossible_) return;
+  for (int task = 0; task < engine.taskRows; ++task) {
+    latest_.push_back(engine.tasks[task][TaskColumn::latest]);
+  }
+}
+
+bool Provisional::isPlanned(int task) const {
+  return statusOf(engine_.tasks[task]) == TaskStatus::planned;
+}
+
+bool Provisional::isAwaited(int task) const {
+  const double* const columns = engine_.tasks[task];
+  return columns[TaskColumn::waiting] > 0 && goesBackward(columns);
+}
+
+void Provisional::begin(int task) {
+  double* const columns = engine_.tasks[task];
+  if (turns_.empty()) {
+    engine_.ledger.forget();
+    const bool awaits = isPossible_ && goesBackward(columns) &&
+                        std::ranges::any_of(engine_.linksTo[task], [&](int link) {
+                          return isAwaited(engine_.links[link][LinkColumn::predecessor]);
+                        });
+    if (!awaits) return;
+    engine_.journal.open();
+    engine_.reports.hold();
+  }
+  turns_.push_back({task, queue_.place(), engine_.journal.mark(), engine_.ledger.mark(),
+                    engine_.reports.mark()});
+  engine_.journal.note(columns, TaskColumn::count);
+  engine_.journal.note(engine_.results[0], ResultColumn::count);
+  engine_.journal.note(&engine_.params[Param::plannedTasks]);
+  for (const int operation : engine_.operationsOfTask[task]) {
+    engine_.journal.note(engine_.operations[operation], OperationColumn::count);
+  }
+}
+
+void Provisional::settle(int task) {
+  if (turns_.empty()) return;
+  if (isPlanned(task)) {
+    for (const int link : engine_.linksTo[task]) {
+      awaited_.push_back(engine_.links[link][LinkColumn::predecessor]);
+    }
+  } else if (const std::vector<int> limits = whatLimits(task); !limits.empty()) {
+    failures_.push_back(failureOf(task));
+    planWithout(limits);
+  }
+  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
+  if (awaited_.empty()) finish();
+}
+
+int Provisional::taskAfter(int link) const { return engine_.links[link][LinkColumn::successor]; }
+
+Time Provisional::latestEndBefore(int link) const {
+  return engine_.latestEnds[static_cast<std::size_t>(link)];
+}
+
+// The link to a planned task that leaves this one the least time before it; 0: there is none.
+int Provisional::narrowestLink(int task) const {
+  int narrowest = 0;
+  for (const int link : engine_.linksFrom[task]) {
+    if (!isPlanned(taskAfter(link))) continue;
+    if (narrowest == 0 || latestEndBefore(link) < latestEndBefore(narrowest)) narrowest = link;
+  }
+  return narrowest;
+}
+
+// What has to go so that more time is left before the link: the task behind it, or what keeps that
+// from being later itself.
+int Provisional::limitOf(int link) const {
+  int limit = 0;
+  while (link != 0) {
+    limit = taskAfter(link);
+    const double latest = engine_.tasks[limit][TaskColumn::latest];
+    link = latest < latest_[static_cast<std::size_t>(limit)] ? narrowestLink(limit) : 0;
+  }
+  return limit;
+}
+
+// Of those after the task, the ones that leave it the least time. After many rounds, what leaves
+// hardly more time goes too.
+std::vector<int> Provisional::whatLimits(int task) const {
+  constexpr std::ptrdiff_t exactRounds = 8;
+  std::vector<int> limits;
+  const int narrowest = goesBackward(engine_.tasks[task]) ? narrowestLink(task) : 0;
+  if (narrowest == 0) return limits;
+  const auto rounds = std::clamp<std::ptrdiff_t>(std::ssize(failures_) - exactRounds, 0, 30);
+  const Time least = latestEndBefore(narrowest) + (1 << rounds) - 1;
+  for (const int link : engine_.linksFrom[task]) {
+    if (isPlanned(taskAfter(link)) && latestEndBefore(link) <= least) {
+      limits.push_back(limitOf(link));
+    }
+  }
+  return limits;
+}
+
+Provisional::Failure Provisional::failureOf(int task) {
+  const double* const columns = engine_.tasks[task];
+  Failure failure{task, {columns, columns + TaskColumn::count}, {}, {}};
+  for (const int row : engine_.operationsOfTask[task]) {
+    const int32_t* const operation = engine_.operations[row];
+    failure.operations.emplace_back(operation, operation + OperationColumn::count);
+  }
+  failure.reports = engine_.reports.takeFrom(turns_.back().reported);
+  return failure;
+}
+
+void Provisional::tell(const Failure& failure) {
+  std::ranges::copy(failure.columns, engine_.tasks[failure.task]);
+  for (std::size_t i = 0; const int row : engine_.operationsOfTask[failure.task]) {
+    std::ranges::copy(failure.operations[i++], engine_.operations[row]);
+  }
+  engine_.reports.add(failure.reports);
+}
+
+// Leaves out the tasks and all that waits for them, and goes back to the first of these.
+void Provisional::planWithout(const std::vector<int>& tasks) {
+  std::unordered_set<int> gone(tasks.begin(), tasks.end());
+  for (std::vector<int> open = tasks; !open.empty();) {
+    const int task = open.back();
+    open.pop_back();
+    for (const int link : engine_.linksFrom[task]) {
+      if (gone.insert(taskAfter(link)).second) open.push_back(taskAfter(link));
+    }
+  }
+  const auto first =
+      std::ranges::find_if(turns_, [&](const Turn& turn) { return gone.contains(turn.task); });
+  engine_.journal.rewindTo(first->written);
+  engine_.ledger.rollbackTo(first->booked);
+  engine_.reports.takeFrom(first->reported);
+  queue_.returnTo(first->place);
+  for (const Turn& turn : std::ranges::subrange(first, turns_.end())) {
+    engine_.tasks[turn.task][TaskColumn::waiting] = 1;
+  }
+  turns_.erase(first, turns_.end());
+  left_.insert(left_.end(), tasks.begin(), tasks.end());
+  for (const int left : left_) queue_.leaveOut(left);
+}
+
+void Provisional::finish() {
+  for (const Failure& failure : failures_ | std::views::reverse) {
+    if (statusOf(engine_.tasks[failure.task]) == TaskStatus::leftOut) tell(failure);
+  }
+  engine_.journal.close();
+  engine_.reports.release();
+  turns_.clear();
+  awaited_.clear();
+  left_.clear();
+  failures_.clear();
+}
+
+}  // namespace planning

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "planning-engine/engine.h"
+#include "planning-engine/task_queue.h"
+
+namespace planning {
+
+// A task that goes backward has its place before those that it waits for. Until they have theirs,
+// all places are provisional. Where one of them finds no room, the task that leaves it the least
+// time goes, and all is planned anew from its turn on: no place is kept free for what doesn't come.
+class Provisional {
+ public:
+  Provisional(Engine& engine, TaskQueue& queue);
+
+  // Around the planning of each task.
+  void begin(int task);
+  void settle(int task);
+
+  // All places are final.
+  void finish();
+
+ private:
+  struct Turn {
+    int task;
+    TaskQueue::Place place;
+    Journal::Mark written;
+    Ledger::Mark booked;
+    Reports::Mark reported;
+  };
+  // What is known of a task that found no room.
+  struct Failure {
+    int task;
+    std::vector<double> columns;
+    std::vector<std::vector<int32_t>> operations;
+    std::vector<Reports::Held> reports;
+  };
+
+  bool isPlanned(int task) const;
+  bool isAwaited(int task) const;
+  int taskAfter(int link) const;
+  Time latestEndBefore(int link) const;
+  int narrowestLink(int task) const;
+  int limitOf(int link) const;
+  std::vector<int> whatLimits(int task) const;
+  Failure failureOf(int task);
+  void tell(const Failure& failure);
+  void planWithout(const std::vector<int>& tasks);
+
+  Engine& engine_;
+  TaskQueue& queue_;
+  const bool isPossible_;
+  std::vector<double> latest_;  // of all tasks, as the caller has them
+
+  std::vector<Turn> turns_;
+  std::vector<int> awaited_;  // by those with a place
+  std::vector<int> left_;     // those that had to go
+  std::vector<Failure> failures_;
+};
+
+}  // namespace planning
