@@ -46,6 +46,12 @@ class LoadReport {
     noteFirst(line, formatText(u"The line has one value only, \"%1\".", {value}));
   }
 
+  // It has no bar.
+  void noteReversed(int line, TextView end, TextView start) {
+    ++reversed_;
+    noteFirst(line, formatText(u"The \"%1\" lies before the \"%2\".", {end, start}));
+  }
+
   void noteLooseLink(int line, TextView reason) {
     ++looseLinks_;
     noteFirst(line, reason);
@@ -71,6 +77,7 @@ class LoadReport {
     }
     if (firstLine_ == 0) return;
     const Text others = countIfAny(u", %1 with values that have no field", withSurplus_) +
+                        countIfAny(u", %1 that end before they start", reversed_) +
                         countIfAny(u", %1 link(s) not connected", looseLinks_);
     KlBAMessenger::showError(
         formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values%4. "
@@ -94,6 +101,7 @@ class LoadReport {
   int refused_ = 0;
   int unreadable_ = 0;
   int withSurplus_ = 0;
+  int reversed_ = 0;
   int looseLinks_ = 0;
   int firstLine_ = 0;
   Text firstReason_;
@@ -124,6 +132,12 @@ bool seemsToHaveOtherSeparators(const CsvRow& values) {
          }) >= 2;
 }
 
+bool isReversed(const RyNode& record, int start, int end) {
+  const uint32_t first = record.readSecondsEntry(start).value_or(0);
+  const uint32_t last = record.readSecondsEntry(end).value_or(0);
+  return first > last && last != 0;
+}
+
 struct ReadRecords {
   std::vector<ReadRecord> records;
   std::unique_ptr<FormerFile> file;
@@ -134,14 +148,16 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
   const RyInterface& interface = tables.getInterface();
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
   struct Columns {
-    std::optional<std::size_t> linkType, duration;
+    std::optional<std::size_t> linkType, duration, start, end;
   };
   std::vector<Columns> columns(collections.size());
   for (std::size_t index = 0; index < collections.size(); ++index) {
     if (!collections[index]) continue;
     const GqTableInfo& table = *interface.getTableInfo(static_cast<int>(index));
     columns[index] = {columnOf(interface, table, PseudoField::linkType),
-                      columnOf(interface, table, PseudoField::duration)};
+                      columnOf(interface, table, PseudoField::duration),
+                      columnOf(interface, table, PseudoField::start),
+                      columnOf(interface, table, PseudoField::finish)};
   }
   std::vector<ReadRecord> read;
   RecordTransfer transfer(*project.getClient());
@@ -155,7 +171,7 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     const GqTableInfo& table = *interface.getTableInfo(line.table);
     const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
-    const auto [type, duration] = columns[line.table];
+    const auto [type, duration, start, end] = columns[line.table];
     if (type && !interface.relationTypes().find(line.values[*type]))
       unreadable = &table.fields()[*type];
     if (duration &&
@@ -164,6 +180,10 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     }
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
+    if (!unreadable && start && end &&
+        isReversed(record, table.fields()[*start].id, table.fields()[*end].id)) {
+      report.noteReversed(line.number, table.fields()[*end].name, table.fields()[*start].name);
+    }
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
     if (seemsToHaveOtherSeparators(line.values))
       report.noteSingleValue(line.number, line.values[0]);

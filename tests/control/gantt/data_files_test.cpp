@@ -203,6 +203,11 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
       {"1;Roof;2027-03-01 08:00:00+01", "such as 2027-03-01 08:00:00, not"},
       {"1,Roof,2027-03-01", "line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
       {"Smith, John", ""},
+      {"1;Roof;2027-03-08;2027-03-01",
+       "1 that end before they start. The first is in line 13: The \"End\" lies before the "
+       "\"Start\"."},
+      {"1;Handover;2027-03-08;2027-03-08", ""},
+      {"1;Open end;2027-03-08", ""},
   };
   for (const auto& [line, told] : kCases) {
     const ScratchFolder folder;
