@@ -22,8 +22,9 @@ struct YcTableFieldHit {
 //   rows.FormatField(3).SetTextDataFieldIndex(7);  // the last column shows the team
 //
 // The configuration says how many columns there are: each section [Table_1_Format_…] has them in
-// its LayoutString and NoOfTableColumns, and in lists with an entry for each. They count from 1;
-// another number throws YcIndexOutOfRangeException.
+// its LayoutString and NoOfTableColumns, and in lists with an entry for each. The dialog of
+// YcTableCollection::AdminElements copies a column in all of them. They count from 1; another
+// number throws YcIndexOutOfRangeException.
 class YcTable : public Handle {
  public:
   std::string Name() const;
