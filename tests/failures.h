@@ -48,8 +48,11 @@ template <class T>
 concept IsDate = std::same_as<T, std::chrono::local_seconds>;
 
 template <class T>
-concept IsShown = IsPoint<T> || IsSize<T> || IsArea<T> || IsBetweenCorners<T> || IsText<T> ||
-    IsScopedEnum<T> || IsDate<T>;
+concept HasOwnForm = requires(const T& value, std::ostream* out) { PrintTo(value, out); };
+
+template <class T>
+concept IsShown = !HasOwnForm<T> && (IsPoint<T> || IsSize<T> || IsArea<T> || IsBetweenCorners<T> ||
+                                     IsText<T> || IsScopedEnum<T> || IsDate<T>);
 
 // EXPECT_TRUE(areSame(...)) names two files that show the pictures. These are texts with a PNG
 // file, or can save one.
