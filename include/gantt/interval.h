@@ -51,8 +51,9 @@ class YcInterval : public Handle {
 
   // ---- Of a year profile
 
-  // Days other than 1 to 31 are ignored. An end that isn't set reads 0, and is the start. A period
-  // across New Year covers nothing: make two of it.
+  // What lies outside of its periods stays as earlier intervals of the calendar say. Days other than
+  // 1 to 31 are ignored. An end that isn't set reads 0, and is the start. A period across New Year
+  // covers nothing: make two of it.
   YcMonth StartMonth() const;
   void SetStartMonth(YcMonth month) const;
   int DayInStartMonth() const;

@@ -114,8 +114,8 @@ class YcGroupLevelLayout : public Handle {
   void SetSeparationLineColorMapName(const std::string& name) const;
   int SeparationLineColorDataFieldIndex() const;
   void SetSeparationLineColorDataFieldIndex(int field) const;
-  // It needs YcPrinter::TableTimeScaleOnAllPages, and in each scaling mode but ycZoomFactor a
-  // MaxVerticalPagesCount with room for the breaks. The picture marks them with a line.
+  // It needs YcPrinter::TableTimeScaleOnAllPages, and with ycFitToPageCount a MaxVerticalPagesCount
+  // with room for the breaks. The picture marks them with a line.
   YcPagebreakMode PagebreakMode() const;
   void SetPagebreakMode(YcPagebreakMode mode) const;
 

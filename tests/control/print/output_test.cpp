@@ -154,6 +154,24 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
   EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
 }
 
+TEST(Export, EachGroupBeginsAPageUnlessTheirNumberIsLimited) {
+  YcGantt plan(testLook());
+  for (const char* const team : {"Masons", "Painters", "Office"})
+    plan.InsertNodeRecord({team, "Task", march(1), march(4), {}, {}, {}, team});
+  plan.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  plan.SetGroupingField(0, kTeam);
+  plan.GroupNodes(true);
+  plan.GroupLevelLayoutCollection().GroupLevelLayoutByIndex(0).SetPagebreakMode(
+      YcPagebreakMode::ycPagebreakAfterEachGroup);
+  const YcPrinter printer = plan.Printer();
+  printer.SetTableTimeScaleOnAllPages(true);
+  for (const auto& [mode, pages] :
+       {std::pair(ycZoomFactor, 3), {ycZoomWithHorizontalFit, 3}, {ycFitToPageCount, 1}}) {
+    printer.SetScalingMode(mode);
+    EXPECT_EQ(printer.CurrentVerticalPagesCount(), pages) << int(mode);
+  }
+}
+
 // All links share one bar, and none ends on the pages in the middle.
 TEST(Export, ALinkIsSeenOnEachPageThatItPasses) {
   constexpr uint32_t kRed = 0xC00000;

@@ -109,9 +109,10 @@ bool ChartOutput::countPages() {
   if (!honoursBreaks_) {
     // Marks give way where they alone would take more pages than are allowed.
     const auto marksFit = [&](Axis axis) {
-      return settings().scaling == Scaling::zoom ||
-             pagination_->cut(axis, along(innerPage_, axis), true).breaks <
-                 settings().maxPages[axis];
+      const bool isLimited = settings().scaling == Scaling::fitToPages ||
+                             (settings().scaling != Scaling::zoom && axis == Axis::column);
+      return !isLimited || pagination_->cut(axis, along(innerPage_, axis), true).breaks <
+                               settings().maxPages[axis];
     };
     honoursBreaks_ = {marksFit(Axis::row), marksFit(Axis::column)};
   }
