@@ -12,7 +12,6 @@ constexpr Family kBoxes{.type = ObjectType::box,
                         .set = ycSetBoxAttr,
                         .get = ycGetBoxAttr,
                         .setPointer = ycSetBoxPtrAttr,
-                        .carriesData = true,
                         .staysWithParent = true};
 constexpr Family kBoxTemplate = templateOf(kBoxes);
 constexpr Family kObjectContainers{ObjectType::container, ycCreateOC, ycDeleteOC, ycSetOCAttr,

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "api/typed/records.h"
-#include "vocabulary/node.h"
+#include "vocabulary/grid.h"
 #include "wrapper/calendars.h"
 #include "wrapper/core/family.h"
 #include "wrapper/project.h"
@@ -21,15 +21,10 @@ constexpr Family kDataContainers{.type = ObjectType::dataContainer,
                                  .staysWithParent = true};
 constexpr Family kCarriers{};
 
-// All objects with data have these two under the same ids.
-constexpr int32_t kSelectedContext = NodeAttr::dataContainerIndex;
-constexpr int32_t kSelectedContainer = NodeAttr::dataContainer;
-
 api::entries::Value valueOf(const EntryToWrite& entry) {
   return {entry.value, entry.text, entry.real, entry.source};
 }
 
-// A grid or a value line has one of its fields in each container.
 bool showsRecords(ObjectType type) {
   return type == ObjectType::node || type == ObjectType::link || type == ObjectType::box;
 }
@@ -174,30 +169,18 @@ bool GfDCUser::isOwn(int context) const {
   return context == ownContexts_[0] || context == ownContexts_[1];
 }
 
-// Which context is selected is no part of what the object holds.
-void GfDCUser::selectContext(int context) const {
-  Access access{.id = kSelectedContext, .value = context};
-  const_cast<GfDCUser*>(this)->write(access);
-}
-
-int GfDCUser::setDataContainer(GfDataContainer* container) {
-  Access access{.id = kSelectedContainer, .value = handleOf(container)};
-  return write(access);
-}
-
-GfDataContainer* GfDCUser::getDataContainer() const {
-  Access access{.id = kSelectedContainer};
-  read(access);
-  return wrapperOf<GfDataContainer>(access.value);
-}
-
 int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
-  if (context <= 0) return setDataContainer(container);
+  context = std::max(context, 0);
   if (context >= kContexts) return Result::outOfRange;
   if (showsRecords(getObjectType())) return setDataContainers({{context, container}});
-  selectContext(context);
-  const int result = setDataContainer(container);
-  selectContext(0);
+  if (getClient()) getClient()->noteContext(context);
+  const auto change = [this](int32_t attribute, int32_t value) {
+    Access access{.id = attribute, .value = value};
+    return write(access);
+  };
+  change(GridAndLineAttr::dataIndex, context);
+  const int result = change(GridAndLineAttr::data, handleOf(container));
+  change(GridAndLineAttr::dataIndex, 0);
   return result;
 }
 
@@ -212,50 +195,32 @@ int GfDCUser::setDataContainers(std::initializer_list<ContainerInContext> contai
 }
 
 GfDataContainer* GfDCUser::getDataContainer(int context) const {
-  if (context <= 0) return getDataContainer();
   if (context >= kContexts) return nullptr;
-  if (showsRecords(getObjectType())) {
-    Handle container = 0;
-    call(api::entries::getContainer, getHandle(), context, &container);
-    return wrapperOf<GfDataContainer>(container);
-  }
-  selectContext(context);
-  GfDataContainer* const container = getDataContainer();
-  selectContext(0);
-  return container;
+  Handle container = 0;
+  call(api::entries::getContainer, getHandle(), std::max(context, 0), &container);
+  return wrapperOf<GfDataContainer>(container);
 }
 
-std::unique_ptr<GfDataContainer> GfDCUser::createDataContainer(GfProject& project) {
-  return std::make_unique<GfSetDataContainer>(project);
-}
-
-// In the selected context.
 bool GfDCUser::giveUpContainer(int context, bool deletes) {
-  GfDataContainer* const container = isOwn(context) ? nullptr : getDataContainer();
+  GfDataContainer* const container = isOwn(context) ? nullptr : getDataContainer(context);
   if (!container) return false;
-  setDataContainer(nullptr);
+  setDataContainer(nullptr, context);
   if (deletes) delete container;
   return true;
 }
 
-bool GfDCUser::transferDataContainer(const GfDCUser& other, int context, Transfer how,
-                                     Missing missing, GfProject* project) {
-  if (context < 0 || context >= kContexts) return false;
-  selectContext(context);
-  other.selectContext(context);
-  GfDataContainer* const source = other.getDataContainer();
+bool GfDCUser::copyDataContainer(const GfDCUser& other, int context, Missing missing) {
+  GfDataContainer* const source = other.getDataContainer(context);
   if (!source) {
-    giveUpContainer(context, how == Transfer::copy);
+    giveUpContainer(context, true);
     return false;
   }
-  if (how == Transfer::share) return setDataContainer(source) == Result::ok;
-
-  if (!getDataContainer() && missing == Missing::create) {
-    if (!project) project = dynamic_cast<GfProject*>(source->getParent());
-    std::unique_ptr<GfDataContainer> made = project ? createDataContainer(*project) : nullptr;
-    if (made && setDataContainer(made.get()) == Result::ok) made.release();
+  auto* const project = dynamic_cast<GfProject*>(source->getParent());
+  if (project && missing == Missing::create && !getDataContainer(context)) {
+    auto made = std::make_unique<GfSetDataContainer>(*project);
+    if (setDataContainer(made.get(), context) == Result::ok) made.release();
   }
-  GfDataContainer* const target = getDataContainer();
+  GfDataContainer* const target = getDataContainer(context);
   if (!target || !getClient()) return false;
   if (GfSystem(*getClient()).copyObjectAttr(*source, *target) != Result::ok) return false;
   source->set(DataContainerAttr::changed, 0);
@@ -264,54 +229,49 @@ bool GfDCUser::transferDataContainer(const GfDCUser& other, int context, Transfe
 
 int GfDCUser::lastContext() const { return getClient() ? getClient()->getHighestContext() : -1; }
 
-int GfDCUser::transferAll(const GfDCUser& other, Transfer how, Missing missing) {
+int GfDCUser::shareDataContainers(const GfDCUser& other) {
   int count = 0;
   for (int context = 0, last = lastContext(); context <= last; ++context) {
-    count += transferDataContainer(other, context, how, missing);
+    GfDataContainer* const source = other.getDataContainer(context);
+    if (!source) {
+      giveUpContainer(context, false);
+    } else if (setDataContainer(source, context) == Result::ok) {
+      ++count;
+    }
   }
-  selectContext(0);
-  other.selectContext(0);
   return count;
 }
 
-int GfDCUser::shareDataContainers(const GfDCUser& other) {
-  return transferAll(other, Transfer::share, Missing::leave);
-}
-
 int GfDCUser::copyDataContainers(const GfDCUser& other) {
-  return transferAll(other, Transfer::copy, Missing::create);
+  int count = 0;
+  for (int context = 0, last = lastContext(); context <= last; ++context) {
+    count += copyDataContainer(other, context, Missing::create);
+  }
+  return count;
 }
 
 int GfDCUser::copyOwnDataContainers(const GfDCUser& other) {
   int count = 0;
   for (const int context : ownContexts_) {
-    count += transferDataContainer(other, context, Transfer::copy, Missing::leave);
+    if (context >= 0) count += copyDataContainer(other, context, Missing::leave);
   }
-  selectContext(0);
-  other.selectContext(0);
   return count;
 }
 
-int GfDCUser::giveUpForeignContainers(bool deletes) {
+int GfDCUser::deleteDataContainers() { return giveUpContainers(true); }
+int GfDCUser::releaseDataContainers() { return giveUpContainers(false); }
+
+int GfDCUser::giveUpContainers(bool deletes) {
   int count = 0;
   for (int context = 0, last = lastContext(); context <= last; ++context) {
-    selectContext(context);
     count += giveUpContainer(context, deletes);
   }
-  selectContext(0);
   return count;
 }
-
-int GfDCUser::deleteDataContainers() { return giveUpForeignContainers(true); }
-int GfDCUser::releaseDataContainers() { return giveUpForeignContainers(false); }
 
 // Carriers
 
 GfDCCarrier::GfDCCarrier(GfProject& project) : GfDCUser(kCarriers, project) {}
-
-int GfDCCarrier::setDataContainer(GfDataContainer* container) {
-  return setDataContainer(container, selected_);
-}
 
 int GfDCCarrier::setDataContainer(GfDataContainer* container, int context) {
   if (context < 0 || context >= kContexts) return Result::outOfRange;

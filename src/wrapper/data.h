@@ -124,12 +124,9 @@ class GfDCUser : public GfEntries {
   int getSecondYcDCIndex() const { return ownContexts_[1]; }
   void setSecondYcDCIndex(int context) { ownContexts_[1] = static_cast<int16_t>(context); }
 
-  // In the selected context, which is 0 unless somebody has left it otherwise.
-  virtual int setDataContainer(GfDataContainer* container);
-  virtual GfDataContainer* getDataContainer() const;
-  // In another one, while 0 is selected. A context of 0 or less means the selected one.
-  virtual int setDataContainer(GfDataContainer* container, int context);
-  virtual GfDataContainer* getDataContainer(int context) const;
+  // A context below 0 means the first one.
+  virtual int setDataContainer(GfDataContainer* container, int context = 0);
+  virtual GfDataContainer* getDataContainer(int context = 0) const;
 
   // The containers of a new node, link or box, at once.
   struct ContainerInContext {
@@ -149,26 +146,19 @@ class GfDCUser : public GfEntries {
   int deleteDataContainers();                        // deletes those of foreign contexts
   int releaseDataContainers();                       // only lets go of them
 
-  // The same for one context, which stays selected in both; true when something was handed over.
-  enum class Transfer { copy, share };
-  enum class Missing { leave, create };
-  bool transferDataContainer(const GfDCUser& other, int context, Transfer how, Missing missing,
-                             GfProject* project = nullptr);
-
  protected:
   using GfEntries::GfEntries;
-  virtual std::unique_ptr<GfDataContainer> createDataContainer(GfProject& project);
-  virtual void selectContext(int context) const;
   int storeEntry(const EntryToWrite& entry) override;
 
  private:
   int loadEntry(EntryToRead& entry) const override;
 
+  enum class Missing { leave, create };
   bool isOwn(int context) const;
   int lastContext() const;
-  int transferAll(const GfDCUser& other, Transfer how, Missing missing);
-  int giveUpForeignContainers(bool deletes);
+  bool copyDataContainer(const GfDCUser& other, int context, Missing missing);
   bool giveUpContainer(int context, bool deletes);
+  int giveUpContainers(bool deletes);
 
   std::array<int16_t, 2> ownContexts_{kNoContext, kNoContext};
 };
@@ -185,18 +175,14 @@ class GfDCCarrier : public GfDCUser {
   int setID(int32_t) override { return Result::ok; }
   int setID(TextView) override { return Result::ok; }
 
-  int setDataContainer(GfDataContainer* container) override;
-  GfDataContainer* getDataContainer() const override { return getDataContainer(selected_); }
-  int setDataContainer(GfDataContainer* container, int context) override;
-  GfDataContainer* getDataContainer(int context) const override;
+  int setDataContainer(GfDataContainer* container, int context = 0) override;
+  GfDataContainer* getDataContainer(int context = 0) const override;
 
  private:
-  void selectContext(int context) const override { selected_ = context; }
   int storeEntry(const EntryToWrite& entry) override;
   int loadEntry(EntryToRead& entry) const override;
 
   std::vector<GfDataContainer*> containers_;  // by their contexts, up to the last that has had one
-  mutable int selected_ = 0;
 };
 
 }  // namespace wrapper

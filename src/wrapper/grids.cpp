@@ -14,14 +14,12 @@ constexpr Family kGrids{.type = ObjectType::grid,
                         .create = ycCreateGrid,
                         .remove = ycDeleteGrid,
                         .set = ycSetGridAttr,
-                        .get = ycGetGridAttr,
-                        .carriesData = true};
+                        .get = ycGetGridAttr};
 constexpr Family kValueLines{.type = ObjectType::valueLine,
                              .create = ycCreateValueLine,
                              .remove = ycDeleteValueLine,
                              .set = ycSetValueLineAttr,
-                             .get = ycGetValueLineAttr,
-                             .carriesData = true};
+                             .get = ycGetValueLineAttr};
 constexpr Family kCurves{ObjectType::curve, ycCreateCurve, ycDeleteCurve, ycSetCurveAttr,
                          ycGetCurveAttr};
 

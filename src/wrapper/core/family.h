@@ -30,7 +30,6 @@ struct Family {
   int32_t (*startValue)(int32_t id) = nullptr;
 
   bool counted = false;          // each wrapper holds a reference to the object; `create` takes it
-  bool carriesData = false;      // in several data containers, of which one is selected
   bool staysWithParent = false;  // the object that makes it also holds it
   bool endsAlone = false;      // the object does not go with its holder, so its wrapper deletes it
   bool ofScheduler = false;    // its handles and clients are those of the scheduling library

@@ -266,9 +266,6 @@ int GfObject::setID(TextView name) { return call(api::setName, handle_, name); }
 int GfObject::write(Access& access) {
   if (!isUsable()) return Result::wrongObject;
   const Family& family = access.family ? *access.family : *family_;
-  if (family.carriesData && access.id == NodeAttr::dataContainerIndex) {
-    client_->noteContext(access.value);
-  }
   return throwIfOutOfMemory(
       writeThrough(family, clientId_, family.needsNoHandle ? 0 : handle_, access));
 }

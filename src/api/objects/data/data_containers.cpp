@@ -341,14 +341,17 @@ int entries::setContainers(YcClientId clientId, Handle handle,
                            std::span<const ContainerAt> containers) {
   return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
     KlObject& object = client.find(handle);
+    int32_t selected = 0;
+    const auto select = [&](int32_t index) {
+      if (client.line && std::exchange(selected, index) != index)
+        showItemSetting(client, object, NodeAttr::dataContainerIndex, index);
+    };
     for (const ContainerAt& each : containers) {
-      if (client.line) {
-        showItemSetting(client, object, NodeAttr::dataContainerIndex, each.index);
-        showItemSetting(client, object, NodeAttr::dataContainer, each.container);
-      }
+      select(each.index);
+      if (client.line) showItemSetting(client, object, NodeAttr::dataContainer, each.container);
       showContainer(client, object, each);
     }
-    if (client.line) showItemSetting(client, object, NodeAttr::dataContainerIndex, 0);
+    select(0);
   });
 }
 
