@@ -7,10 +7,6 @@
 // The kinds, modes and flags in which document, chart model and view speak to each other.
 namespace app {
 
-// The lists of a document's charts.
-enum class RyChartIndex { tree = 0, net = 1, bar = 2 };
-inline constexpr int kChartKindCount = 3;
-
 // The parts of a Gantt chart. Each has a pane in the view.
 enum class RyBarChartComponent {
   None = -1,

@@ -218,10 +218,11 @@ void RyCalendar::reapplyToGf() {
   if (!handler_) return;
   noteDefinitionChange();
   handler_->applyPendingIntervals();
-  for (RyBarChart* const chart : handler_->getProject().charts()) chart->getGfChart().update();
+  if (RyBarChart* const chart = handler_->getProject().getRyBarChart())
+    chart->getGfChart().update();
 }
 
-void RyCalendar::registerIntervalHighlights(RyChart& chart) {
+void RyCalendar::registerIntervalHighlights(RyBarChart& chart) {
   if (getGfCalendar()) engine_->showLooksIn(chart);
 }
 

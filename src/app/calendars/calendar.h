@@ -15,7 +15,7 @@ namespace app {
 class EngineCalendar;
 class RyCalendar;
 class RyCalendarHandler;
-class RyChart;
+class RyBarChart;
 class RyProfile;
 
 // What is made of intervals.
@@ -121,7 +121,7 @@ class RyCalendar : public RyCalendarAndProfileBase {
 
   // Gives the intervals that have a look of their own their highlights in the chart. Costs nothing
   // when nothing has changed since the last time.
-  void registerIntervalHighlights(RyChart& chart);
+  void registerIntervalHighlights(RyBarChart& chart);
   void releaseGfObjects() override;  // those highlights
   // The one, also of a profile, that an interval of the engine has come from. Only those with a
   // text or a look of their own can be told apart; null for others.

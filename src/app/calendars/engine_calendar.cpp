@@ -8,7 +8,7 @@
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar.h"
-#include "app/model/chart/chart.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
 #include "wrapper/calendars.h"
@@ -251,7 +251,7 @@ void EngineCalendar::mergeWith(EngineCalendar* partner) {
   if (partner && chart_.get()) partner->showLooksIn(*chart_.get());
 }
 
-void EngineCalendar::showLooksIn(RyChart& chart) {
+void EngineCalendar::showLooksIn(RyBarChart& chart) {
   if (chart_.get() == &chart) return;
   chart_ = &chart;
   registerLooks();
@@ -259,7 +259,7 @@ void EngineCalendar::showLooksIn(RyChart& chart) {
 }
 
 void EngineCalendar::registerLooks() {
-  RyChart* const chart = chart_.get();
+  RyBarChart* const chart = chart_.get();
   if (!chart) return;
   for (const Watched<RyInterval>& watched : indexedIntervals_) {
     if (RyInterval* const interval = watched.get()) {

@@ -9,7 +9,7 @@ namespace app {
 
 class IntervalEntries;
 class RyCalendar;
-class RyChart;
+class RyBarChart;
 class RyInterval;
 
 // What stands for one RyCalendar in the engine. The engine copies intervals and cannot take one
@@ -29,7 +29,7 @@ class EngineCalendar {
   void mergeWith(EngineCalendar* partner);  // in place of the former one, and as it is now
 
   // From now on, and after each filling, its intervals have their looks in that chart.
-  void showLooksIn(RyChart& chart);
+  void showLooksIn(RyBarChart& chart);
   void forgetChart() { chart_ = {}; }
 
   const LifeToken& lifeToken() const { return life_; }
@@ -52,7 +52,7 @@ class EngineCalendar {
   std::vector<Watched<RyInterval>> indexedIntervals_;
   // Theirs. The engine tells what lies at a pixel only while these live.
   std::vector<std::unique_ptr<GfInterval>> indexedPeriods_;
-  Watched<RyChart> chart_;
+  Watched<RyBarChart> chart_;
   LifeToken life_;
 };
 

@@ -139,6 +139,16 @@ RyInterface::RyInterface(RyGlobalDataHolder& holder)
 
 RyInterface::~RyInterface() = default;
 
+bool RyInterface::init(TextView configurationPath, TextView dataFileName, TextView definitionText) {
+  const std::size_t nameStart = configurationPath.find_last_of(u"/\\") + 1;
+  const TextView name = configurationPath.substr(nameStart);
+  handleInit(name.substr(0, name.rfind(u'.')), dataFileName);
+  setWorkingDirectory(nameStart > 0 ? Text(configurationPath.substr(0, nameStart))
+                                    : getGlobalDataHolder().getWorkingDirectory(true));
+  getModule().setTakesDialectFromDataFile(false);
+  return definitionText.empty() ? readDefinition() : loadDefinitionFromStream(definitionText);
+}
+
 // Roles
 
 int RyInterface::getEncryptedYcDCEntry(PseudoField role) const {
@@ -475,17 +485,6 @@ Text RyInterface::replacePlaceholders(TextView text) const {
     text.remove_prefix(behind);
   }
   return result.append(text);
-}
-
-bool ActXInterface::init(TextView configurationPath, TextView dataFileName,
-                         TextView definitionText) {
-  const std::size_t nameStart = configurationPath.find_last_of(u"/\\") + 1;
-  const TextView name = configurationPath.substr(nameStart);
-  handleInit(name.substr(0, name.rfind(u'.')), dataFileName);
-  setWorkingDirectory(nameStart > 0 ? Text(configurationPath.substr(0, nameStart))
-                                    : getGlobalDataHolder().getWorkingDirectory(true));
-  getModule().setTakesDialectFromDataFile(false);
-  return definitionText.empty() ? readDefinition() : loadDefinitionFromStream(definitionText);
 }
 
 }  // namespace app

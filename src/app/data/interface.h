@@ -35,6 +35,10 @@ class RyInterface : public KlBAInterface {
   explicit RyInterface(RyGlobalDataHolder& holder);
   ~RyInterface() override;
 
+  // Takes the definition from the text, or else from the ".ifd" file that is named like the
+  // configuration and lies beside it. False after a message.
+  bool init(TextView configurationPath, TextView dataFileName, TextView definitionText = {});
+
   // Until the parameters are set, no field has a role.
   RyParameterData* getParameterData() const { return parameters_; }
   void setParameterData(RyParameterData* parameters) { parameters_ = parameters; }
@@ -129,16 +133,6 @@ class RyInterface : public KlBAInterface {
   uint64_t structureRevision_ = 0;
   RelationTypes relationTypes_;
   std::unique_ptr<KlBAListItemObList> placeholders_;
-};
-
-// The interface of a control, whose definition lies beside its configuration.
-class ActXInterface : public RyInterface {
- public:
-  using RyInterface::RyInterface;
-
-  // Takes the definition from the text, or else from the ".ifd" file that is named like the
-  // configuration. False after a message.
-  bool init(TextView configurationPath, TextView dataFileName, TextView definitionText = {});
 };
 
 }  // namespace app

@@ -60,7 +60,7 @@ std::vector<GroupResult> writeBackResults(Context& context, const Input& input,
 
     context.project.setModified(true);
     relayoutAllNodes(context.chart);
-    context.project.updateAllCharts();
+    context.chart.update();
     return operations.groupResults();
   });
 }

@@ -263,7 +263,7 @@ TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
       file, fromPath(data.folder() / "a.b.ifd"));
   file.close();
 
-  ActXInterface other(data.holder);
+  RyInterface other(data.holder);
   ASSERT_TRUE(other.init(fromPath(data.folder() / "a.b.ini"), {}));
   EXPECT_EQ(other.getDefinitionText(), written);
 

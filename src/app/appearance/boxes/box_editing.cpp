@@ -2,7 +2,7 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/formats/formats_highlights.h"
-#include "app/model/chart/chart.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "wrapper/boxes.h"
@@ -75,7 +75,7 @@ void RyObjectContainerHandler::deleteFormatIfUnused(RyFormat* format) {
 // Places
 
 // A fixed box that is put beside the time scale keeps its date.
-bool RyObjectContainerHandler::setReferencePlace(RyChart& chart, RyObjectContainer& box,
+bool RyObjectContainerHandler::setReferencePlace(RyBarChart& chart, RyObjectContainer& box,
                                                  Point place) {
   const std::vector<Text> before = valuesOfSlots(box, kEditedBoxSlots);
   const Point origin = getAreaOrigin(box);
@@ -91,7 +91,7 @@ bool RyObjectContainerHandler::setReferencePlace(RyChart& chart, RyObjectContain
   return valuesOfSlots(box, kEditedBoxSlots) != before;
 }
 
-void RyObjectContainerHandler::moveObjectContainer(RyChart& chart, RyObjectContainer& box,
+void RyObjectContainerHandler::moveObjectContainer(RyBarChart& chart, RyObjectContainer& box,
                                                    Point topLeft) {
   const BoxArea present = getArea(box);
   const BoxSize size{present.right - present.left, present.bottom - present.top};
@@ -103,7 +103,7 @@ void RyObjectContainerHandler::moveObjectContainer(RyChart& chart, RyObjectConta
   modifyGfObjectContainer(box, chart, BoxChange::kPosition);
 }
 
-bool RyObjectContainerHandler::placeObjectContainer(RyChart& chart, RyObjectContainer& box,
+bool RyObjectContainerHandler::placeObjectContainer(RyBarChart& chart, RyObjectContainer& box,
                                                     const BoxPlacement& placement) {
   RyFormatHandler& formats = project_.getFormatsHighlights().boxFormats();
   RyFormat* format = getRyFormatForRyObjectContainer(box);
@@ -121,7 +121,7 @@ bool RyObjectContainerHandler::placeObjectContainer(RyChart& chart, RyObjectCont
   return moved;
 }
 
-bool RyObjectContainerHandler::handleFixing(RyChart& chart, RyObjectContainer& box) {
+bool RyObjectContainerHandler::handleFixing(RyBarChart& chart, RyObjectContainer& box) {
   const std::optional<BoxArea> shown = box.getBoxRectangle();
   if (!shown || box.detectPositioning() == RyObjectContainer::Positioning::anchored) return false;
   const Point place = shown->pointAt(box.getReferencePoint());
@@ -140,7 +140,8 @@ bool RyObjectContainerHandler::handleFixing(RyChart& chart, RyObjectContainer& b
   return true;
 }
 
-BoxLimits RyObjectContainerHandler::measureContainer(RyChart& chart, RyObjectContainer* box) const {
+BoxLimits RyObjectContainerHandler::measureContainer(RyBarChart& chart,
+                                                     RyObjectContainer* box) const {
   const RyFormatHandler& formats = project_.getFormatsHighlights().boxFormats();
   const RyFormat* const own = box ? getRyFormatForRyObjectContainer(*box) : nullptr;
   const std::unique_ptr<RyAttribute> copy =
@@ -157,7 +158,7 @@ BoxLimits RyObjectContainerHandler::measureContainer(RyChart& chart, RyObjectCon
 
 // Boxes that come and go
 
-RyObjectContainer& RyObjectContainerHandler::createObjectContainer(RyChart& chart,
+RyObjectContainer& RyObjectContainerHandler::createObjectContainer(RyBarChart& chart,
                                                                    const BoxPlacement& placement) {
   auto& box = static_cast<RyObjectContainer&>(createNewElement(static_cast<int>(BoxType::text)));
   const RyAttribute& format = project_.getFormatsHighlights().boxFormats().createNewElement();
@@ -167,7 +168,7 @@ RyObjectContainer& RyObjectContainerHandler::createObjectContainer(RyChart& char
   return box;
 }
 
-void RyObjectContainerHandler::deleteObjectContainer(RyChart& chart, RyObjectContainer& box) {
+void RyObjectContainerHandler::deleteObjectContainer(RyBarChart& chart, RyObjectContainer& box) {
   RyFormat* const format = getRyFormatForRyObjectContainer(box);
   chart.getGfChart().update(box.getGfObjectContainer());
   deleteElement(box);
@@ -182,7 +183,7 @@ BoxSnapshot RyObjectContainerHandler::copyObjectContainer(RyObjectContainer& box
           format ? valuesOfSlots(*format, kEditedFormatSlots) : std::vector<Text>(), box.texts()};
 }
 
-void RyObjectContainerHandler::pasteObjectContainer(RyChart& chart, RyObjectContainer& box,
+void RyObjectContainerHandler::pasteObjectContainer(RyBarChart& chart, RyObjectContainer& box,
                                                     const BoxSnapshot& snapshot) {
   RyFormat* const present = getRyFormatForRyObjectContainer(box);
   setValuesOfSlots(box, kEditedBoxSlots, snapshot.boxValues);

@@ -120,12 +120,12 @@ void RyObjectContainerHandler::takeOver(const RyObjectContainerHandler& former) 
   }
 }
 
-std::optional<BoxSize> RyObjectContainerHandler::measureBox(Box& box, RyChart& chart) const {
+std::optional<BoxSize> RyObjectContainerHandler::measureBox(Box& box, RyBarChart& chart) const {
   const RyFormat* format = getRyFormatForRyObjectContainer(box);
   return format ? std::optional(measureFormat(*format, chart)) : std::nullopt;
 }
 
-BoxSize RyObjectContainerHandler::measureFormat(const RyFormat& format, RyChart& chart) const {
+BoxSize RyObjectContainerHandler::measureFormat(const RyFormat& format, RyBarChart& chart) const {
   GfBoxFormat measured(chart.getGfChart());
   modifyGfFormatWithoutDC(*getGlobalDataHolder(), measured, format);
   return BoxSize{measured.get(FormatAttr::totalWidth), measured.get(FormatAttr::totalHeight)};
@@ -182,14 +182,14 @@ void RyObjectContainerHandler::releaseChartObjects(RyAttribute& element, RyBarCh
   handleAnchoring(chart, nullptr, static_cast<Box&>(element));
 }
 
-void RyObjectContainerHandler::applyAllObjectContainers(RyChart& chart) {
+void RyObjectContainerHandler::applyAllObjectContainers(RyBarChart& chart) {
   boxesByNodeID_.clear();
-  chart.bar().updates().whileSuspended([&] {
+  chart.updates().whileSuspended([&] {
     for (Box& box : *this) applyObjectContainer(box, chart);
   });
 }
 
-void RyObjectContainerHandler::applyObjectContainer(Box& box, RyChart& chart) {
+void RyObjectContainerHandler::applyObjectContainer(Box& box, RyBarChart& chart) {
   box.createGfObjectContainer(chart.getGfChart());
   modifyGfObjectContainer(box, chart, kAllSlots);
 }
@@ -205,7 +205,7 @@ void RyObjectContainerHandler::applyLook(Box& box, const EngineContext& context,
   }
 }
 
-void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart, int change) {
+void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyBarChart& chart, int change) {
   GfObjectContainer* container = box.getGfObjectContainer();
   if (!container) return;
   if (isAnyOf(change, Box::kDrawingPriority) && !box.getString(Box::kDrawingPriority).empty()) {
@@ -237,7 +237,7 @@ void RyObjectContainerHandler::renewLegend(RyBarChart& chart) {
   }
 }
 
-void RyObjectContainerHandler::updateBoxesOfFormat(const RyFormat& format, RyChart& chart) {
+void RyObjectContainerHandler::updateBoxesOfFormat(const RyFormat& format, RyBarChart& chart) {
   for (Box& box : *this) {
     if (getRyFormatForRyObjectContainer(box) == &format) {
       modifyGfObjectContainer(box, chart, BoxChange::kFormat);
@@ -263,7 +263,7 @@ void RyObjectContainerHandler::resetChartObjects() {
 
 // Places
 
-bool RyObjectContainerHandler::setChartArea(RyChart& chart, const BoxArea& area) {
+bool RyObjectContainerHandler::setChartArea(RyBarChart& chart, const BoxArea& area) {
   if (area_ == area) return false;
   area_ = area;
   GfPointPosition topLeft(chart.getGfChart()), bottomRight(chart.getGfChart());
@@ -359,17 +359,17 @@ bool RyObjectContainerHandler::canBeAnchor(const GfNode& node) const {
 }
 
 // The summary bar of a parent stands for that, and has no record that counts.
-const GfNode& RyObjectContainerHandler::getTaskOf(RyChart& chart, const GfNode& bar) const {
-  const RyBarGroup* const group = chart.bar().getGroupHandler().getGroupForSummaryBarNode(&bar);
+const GfNode& RyObjectContainerHandler::getTaskOf(RyBarChart& chart, const GfNode& bar) const {
+  const RyBarGroup* const group = chart.getGroupHandler().getGroupForSummaryBarNode(&bar);
   return group ? *group->getNode() : bar;
 }
 
-GfNode* RyObjectContainerHandler::findBar(RyChart& chart, TextView id) const {
+GfNode* RyObjectContainerHandler::findBar(RyBarChart& chart, TextView id) const {
   const RyDataTable* table = project_.getRyDataTableByContext(TableKind::mainData);
   const RyDataRecordCollection* records = table ? table->getDataRecordCollection() : nullptr;
   const RyNode* record = records ? records->getDataRecordByIDString(id) : nullptr;
   GfNode* const node = record ? record->getGfNode() : nullptr;
-  const RyBarGroup* const group = node ? chart.bar().placement().getHeadedGroup(*node) : nullptr;
+  const RyBarGroup* const group = node ? chart.placement().getHeadedGroup(*node) : nullptr;
   return group && group->isSummaryBarShown() ? group->summaryBar().getNode() : node;
 }
 
@@ -384,7 +384,7 @@ std::vector<Box*> RyObjectContainerHandler::getBoxesNaming(const GfNode& node) c
   return boxes;
 }
 
-void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
+void RyObjectContainerHandler::applyAnchor(Box& box, RyBarChart& chart) {
   GfNode* node = nullptr;
   if (!box.getNodeID().empty() && !box.isFixed()) {
     std::vector<Watched<Box>>& naming = boxesByNodeID_[box.getNodeID()];
@@ -393,8 +393,8 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
     node = findBar(chart, box.getNodeID());
   }
   GfChart& gfChart = chart.getGfChart();
-  const bool shown = node && chart.bar().placement().isInChart(*node) &&
-                     node->in(gfChart).get(ChartNodeAttr::visible);
+  const bool shown =
+      node && chart.placement().isInChart(*node) && node->in(gfChart).get(ChartNodeAttr::visible);
   box.concealment().anchorHidden = node && !shown;
   if (node == box.getAnchorNode()) return;
 
@@ -403,7 +403,7 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
   if (shown) node->in(gfChart).set(ChartNodeAttr::attach, box.getGfObjectContainer());
 }
 
-bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* node, Box& box) {
+bool RyObjectContainerHandler::handleAnchoring(RyBarChart& chart, const GfNode* node, Box& box) {
   const bool isPossible = node ? canBeAnchor(getTaskOf(chart, *node)) : !box.getNodeID().empty();
   if (box.isFixed() || !box.getGfObjectContainer() || !isPossible) return false;
 
@@ -418,7 +418,7 @@ bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* nod
   return true;
 }
 
-void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown,
+void RyObjectContainerHandler::handleNodeVisibility(RyBarChart& chart, bool shown,
                                                     const GfNode& node) {
   for (Box* box : getBoxesNaming(getTaskOf(chart, node))) {
     const bool hangsElsewhere = !shown && box->getAnchorNode() != &node;
@@ -432,7 +432,7 @@ void RyObjectContainerHandler::followNodeID(TextView former, TextView present) {
   for (Box& box : *this) {
     if (!former.empty() && box.getNodeID() == former) box.setString(Box::kNodeID, present);
     if (box.getNodeID() != present) continue;  // some may have waited for that ID
-    for (RyBarChart* const chart : project_.charts())
+    if (RyBarChart* const chart = project_.getRyBarChart())
       modifyGfObjectContainer(box, *chart, Box::kNodeID);
   }
   boxesByNodeID_.erase(Text(former));
@@ -443,7 +443,8 @@ void RyObjectContainerHandler::leaveAllNodes() {
   for (Box& box : *this) box.detachFromAnchor();
 }
 
-void RyObjectContainerHandler::updateAnchoredObjectContainers(RyChart& chart, const GfNode& node) {
+void RyObjectContainerHandler::updateAnchoredObjectContainers(RyBarChart& chart,
+                                                              const GfNode& node) {
   for (Box* box : getBoxesNaming(node)) {
     BoxModification modification = BoxModification::anchoring;
     const bool hasPlace = !box->concealment().anchorHidden;

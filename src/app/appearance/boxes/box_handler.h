@@ -8,7 +8,7 @@
 
 namespace app {
 
-class RyChart;
+class RyBarChart;
 class RyFormat;
 class RyMultiProject;
 struct EngineContext;
@@ -76,25 +76,25 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void unmarkAllFormatFields();
   void takeOver(const RyObjectContainerHandler& former);  // the marked fields
   // What its format takes, whether the box is shown or not.
-  std::optional<BoxSize> measureBox(RyObjectContainer& box, RyChart& chart) const;
+  std::optional<BoxSize> measureBox(RyObjectContainer& box, RyBarChart& chart) const;
 
   // --- In the chart. ---
 
-  void applyAllObjectContainers(RyChart& chart);
-  void applyObjectContainer(RyObjectContainer& box, RyChart& chart);
+  void applyAllObjectContainers(RyBarChart& chart);
+  void applyObjectContainer(RyObjectContainer& box, RyBarChart& chart);
   // Only its look and its texts, which any chart of the engine can show.
   void applyLook(RyObjectContainer& box, const EngineContext& context, int change = kAllSlots);
   // `change` is a slot or a BoxChange. Nothing for a box that was never applied.
-  void modifyGfObjectContainer(RyObjectContainer& box, RyChart& chart, int change);
+  void modifyGfObjectContainer(RyObjectContainer& box, RyBarChart& chart, int change);
   // Lets the legend box follow the layers of the bars. To be called before each picture.
   void renewLegend(RyBarChart& chart);
-  void updateBoxesOfFormat(const RyFormat& format, RyChart& chart);  // after it has changed
+  void updateBoxesOfFormat(const RyFormat& format, RyBarChart& chart);  // after it has changed
   void removeObjectContainersFromChart(RyObjectContainer::EngineObjects objects);
   // Before the chart ends.
   void resetChartObjects();
 
   // Where the diagram lies. Until that is known, offsets count from (0, 0). True after a change.
-  bool setChartArea(RyChart& chart, const BoxArea& area);
+  bool setChartArea(RyBarChart& chart, const BoxArea& area);
   // The point from which the offsets of a box count.
   Point getAreaOrigin(const RyObjectContainer& box) const;
   // From offsets to the box's top left corner in the world, and back.
@@ -110,34 +110,35 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
 
   // Anchors a box to the node, or without one frees it; either way it stays where it is. False for
   // a box that is fixed to a date, and when there is nothing to do.
-  bool handleAnchoring(RyChart& chart, const GfNode* node, RyObjectContainer& box);
+  bool handleAnchoring(RyBarChart& chart, const GfNode* node, RyObjectContainer& box);
   bool hasAnchoredBoxes() const { return !boxesByNodeID_.empty(); }
   // The node has come into sight, or goes out of it; its boxes do the same.
-  void handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node);
+  void handleNodeVisibility(RyBarChart& chart, bool shown, const GfNode& node);
   // Before a node is deleted: its boxes become free, and the application is told.
-  void updateAnchoredObjectContainers(RyChart& chart, const GfNode& node);
+  void updateAnchoredObjectContainers(RyBarChart& chart, const GfNode& node);
   void followNodeID(TextView former, TextView present);  // after a node has got another ID
   // Before the chart is emptied: boxes find their nodes again when those come back.
   void leaveAllNodes();
 
   // --- Changes by the user. They are in box_editing.cpp. ---
 
-  BoxLimits measureContainer(RyChart& chart, RyObjectContainer* box) const;  // null: a new one
+  BoxLimits measureContainer(RyBarChart& chart, RyObjectContainer* box) const;  // null: a new one
   // With a format of its own, of one text field.
-  RyObjectContainer& createObjectContainer(RyChart& chart, const BoxPlacement& placement);
+  RyObjectContainer& createObjectContainer(RyBarChart& chart, const BoxPlacement& placement);
   // Takes that back: the format goes too, unless another box has it.
-  void deleteObjectContainer(RyChart& chart, RyObjectContainer& box);
+  void deleteObjectContainer(RyBarChart& chart, RyObjectContainer& box);
   // A box that shares its format gets a copy of it. True when its reference point has moved.
-  bool placeObjectContainer(RyChart& chart, RyObjectContainer& box, const BoxPlacement& placement);
+  bool placeObjectContainer(RyBarChart& chart, RyObjectContainer& box,
+                            const BoxPlacement& placement);
   // One that is not anchored stays in the diagram.
-  void moveObjectContainer(RyChart& chart, RyObjectContainer& box, Point topLeft);
+  void moveObjectContainer(RyBarChart& chart, RyObjectContainer& box, Point topLeft);
   // Fixes a free box to the date at which it stands, or frees a fixed one where it is. False for an
   // anchored one, and where there is no date.
-  bool handleFixing(RyChart& chart, RyObjectContainer& box);
+  bool handleFixing(RyBarChart& chart, RyObjectContainer& box);
 
   BoxSnapshot copyObjectContainer(RyObjectContainer& box) const;
   // A format that the box has got since is deleted, unless another box has it too.
-  void pasteObjectContainer(RyChart& chart, RyObjectContainer& box, const BoxSnapshot& snapshot);
+  void pasteObjectContainer(RyBarChart& chart, RyObjectContainer& box, const BoxSnapshot& snapshot);
 
   void applyToChart(RyBarChart& chart) override;
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
@@ -148,14 +149,14 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void showFieldText(RyObjectContainer& box, const RyFormat& format, int field);
   void applyPosition(RyObjectContainer& box);
   void applyVisibility(RyObjectContainer& box);
-  void applyAnchor(RyObjectContainer& box, RyChart& chart);
-  BoxSize measureFormat(const RyFormat& format, RyChart& chart) const;
-  bool setReferencePlace(RyChart& chart, RyObjectContainer& box, Point place);
+  void applyAnchor(RyObjectContainer& box, RyBarChart& chart);
+  BoxSize measureFormat(const RyFormat& format, RyBarChart& chart) const;
+  bool setReferencePlace(RyBarChart& chart, RyObjectContainer& box, Point place);
   int countUsers(const RyFormat& format) const;
   void deleteFormatIfUnused(RyFormat* format);
   void noteChangeByUser(RyObjectContainer& box);
-  GfNode* findBar(RyChart& chart, TextView id) const;
-  const GfNode& getTaskOf(RyChart& chart, const GfNode& bar) const;
+  GfNode* findBar(RyBarChart& chart, TextView id) const;
+  const GfNode& getTaskOf(RyBarChart& chart, const GfNode& bar) const;
   bool canBeAnchor(const GfNode& node) const;
   std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;
 

@@ -185,6 +185,6 @@ Text RyMapHandler::getGraphicsFileName(const RyMapStringToString* map, TextView 
   return mapValue(MapKind::graphicsFile, map, key).text;
 }
 
-void RyMapHandler::applyToChart(RyBarChart& chart) { chart.getProject().updateAllCharts(); }
+void RyMapHandler::applyToChart(RyBarChart& chart) { chart.update(); }
 
 }  // namespace app

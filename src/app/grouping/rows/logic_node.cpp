@@ -7,7 +7,7 @@
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/data/relationships.h"
-#include "app/model/chart/chart.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/selection/marked_field.h"
@@ -144,12 +144,12 @@ void RyLogicNode::setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> bo
   shareIndexesWith(*own);
 }
 
-void RyLogicNode::removeBandBox(RyTablePosition side, RyChart& chart) {
+void RyLogicNode::removeBandBox(RyTablePosition side, RyBarChart& chart) {
   if (const RyBandBox* const box = getBandBox(side)) chart.markedField().unmarkFieldOf(*box);
   setBandBox(side, nullptr);
 }
 
-void RyLogicNode::removeBandBoxes(RyChart& chart) {
+void RyLogicNode::removeBandBoxes(RyBarChart& chart) {
   for (const RyTablePosition side : kTablePositions) removeBandBox(side, chart);
 }
 

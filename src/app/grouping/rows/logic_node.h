@@ -15,7 +15,7 @@ namespace app {
 class GroupEntry;
 class RyBandBox;
 class RyBarGroup;
-class RyChart;
+class RyBarChart;
 class RyMultiProject;
 class RyNode;
 
@@ -68,8 +68,8 @@ class RyLogicNode : public GfLogicNode {
   }
   void awaitBandBox(RyTablePosition side) { awaitsBandBox_.at(static_cast<int>(side)) = true; }
   // The box leaves the chart and ends.
-  void removeBandBox(RyTablePosition side, RyChart& chart);
-  void removeBandBoxes(RyChart& chart);
+  void removeBandBox(RyTablePosition side, RyBarChart& chart);
+  void removeBandBoxes(RyBarChart& chart);
 
   // The handlers of their definitions own them, and have them forgotten before they delete one.
   const std::vector<GfGridAndLineBase*>& getGridAndLineBases(GridAndLineType type) const;

@@ -2,9 +2,11 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/links/link_appearance.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/calendars/calendar_handler.h"
+#include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
@@ -29,9 +31,11 @@
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
 #include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
@@ -39,7 +43,9 @@
 namespace app {
 
 RyBarChart::RyBarChart(RyMultiProject& project)
-    : RyChart(project),
+    : project_(project),
+      gfChart_(std::make_unique<GfBarChart>(project)),
+      updates_(std::make_unique<UpdateSuspension>(*this)),
       components_(std::make_unique<Components>()),
       rows_(std::make_unique<DiagramRows>(*this)),
       areas_(std::make_unique<ChartAreas>(*this)),
@@ -50,9 +56,12 @@ RyBarChart::RyBarChart(RyMultiProject& project)
       dates_(std::make_unique<NodeDates>(*this)),
       timeRange_(std::make_unique<TimeRange>(*this)),
       diagramEnd_(std::make_unique<DiagramEnd>(*this)),
-      emphasis_(std::make_unique<Emphasis>(*this)) {
-  createMembers();
-}
+      emphasis_(std::make_unique<Emphasis>(*this)),
+      decoration_(std::make_unique<ChartDecoration>(*this)),
+      nodes_(std::make_unique<NodeCollections>(*this)),
+      markedField_(std::make_unique<MarkedField>(*this)),
+      selection_(std::make_unique<Selection>(*this)),
+      links_(std::make_unique<ChartLinks>(*this)) {}
 
 // The nodes stay with their records, so they let go of all that is the chart's. Updates are never
 // resumed.
@@ -73,11 +82,36 @@ RyBarChart::~RyBarChart() {
     for (const RyTablePosition side : kTablePositions) node->setBandBox(side, nullptr);
   }
   layerHandler_.reset();
-  if (getProject().getRyBarChart() == this || !getProject().getRyBarChart()) {
-    getProject().getObjectContainerHandler().resetChartObjects();
-    getProject().getCalendarHandler().releaseIntervalHighlights();
-  }
-  destroyMembers();
+  getProject().getObjectContainerHandler().resetChartObjects();
+  getProject().getCalendarHandler().releaseIntervalHighlights();
+  linkAppearances_.reset();
+  links_.reset();
+  selection_.reset();
+  markedField_.reset();
+  nodes_.reset();
+  decoration_.reset();
+}
+
+// The document and its holder
+
+GfProject& RyBarChart::getGfProject() const { return project_; }
+RyGlobalDataHolder& RyBarChart::getGlobalDataHolder() const {
+  return project_.getGlobalDataHolder();
+}
+RyClient& RyBarChart::getClient() const { return getGlobalDataHolder().getGfClient(); }
+ChartView* RyBarChart::getView() const { return project_.getView(); }
+RyLayoutAttributesData& RyBarChart::getLayoutAttributesData() const {
+  return project_.getLayoutAttributesData();
+}
+RyParameterData& RyBarChart::getParameterData() const { return project_.getParameterData(); }
+RyInterface& RyBarChart::getInterface() const { return project_.getInterface(); }
+RyFormatsHighlights& RyBarChart::getFormatsHighlights() const {
+  return project_.getFormatsHighlights();
+}
+
+EngineContext RyBarChart::context() {
+  return {getGlobalDataHolder(),    getClient(), project_, *gfChart_, getFormatsHighlights(),
+          project_.getMapHandler(), *this};
 }
 
 // Building
@@ -107,7 +141,7 @@ void RyBarChart::createHandlers(KlBAIniFile& ini) {
   create(dateLineHandler_, *this);
   create(layerHandler_, getProject());
   histograms_->ensureHistogramHandler(ini);
-  createLinkAppearanceHandler(ini);
+  create(linkAppearances_, getGlobalDataHolder());
   create(consistencyHandler_, *this);
 }
 
@@ -132,7 +166,7 @@ void RyBarChart::writeSettings(KlBAIniFile& ini) {
   tableHandler_->writeSettings(ini);
   dateLineHandler_->writeSettings(ini);
   histograms_->writeSettings(ini);
-  RyChart::writeSettings(ini);
+  linkAppearances_->writeSettings(ini);
 }
 
 RyHistogramHandler* RyBarChart::getHistogramHandler() const {

@@ -58,7 +58,8 @@ void askScheduler(RyMultiProject& project, Usage& usage) {
 }
 
 void askCharts(RyMultiProject& project, Usage& usage) {
-  for (RyBarChart* const chart : project.charts()) chart->nodes().handleRefElementUsage(usage);
+  if (RyBarChart* const chart = project.getRyBarChart())
+    chart->nodes().handleRefElementUsage(usage);
 }
 
 // The users that are no elements themselves, each with the message that names it.

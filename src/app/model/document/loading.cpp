@@ -67,7 +67,7 @@ bool showInsertedNodes(RyBarChart& chart, bool justNodes) {
 
 bool RyMultiProject::open(TextView definition, TextView dataFile) {
   if (!hasInterface()) {
-    auto interface = std::make_unique<ActXInterface>(getGlobalDataHolder());
+    auto interface = std::make_unique<RyInterface>(getGlobalDataHolder());
     if (!interface->init(getGlobalDataHolder().getConfigurationName(), dataFile, definition)) {
       return false;
     }

@@ -171,7 +171,7 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
   EngineCalendars changed;
   for (const RyCalendar* const calendar : calendars) changed.insert(calendar->getGfCalendar());
   bool shown = false;
-  for (RyBarChart* const chart : project_.charts()) {
+  if (RyBarChart* const chart = project_.getRyBarChart()) {
     if (hasGridShowing(*chart, changed)) {
       chart->getGfChart().update();
       shown = true;

@@ -67,7 +67,7 @@ RyMultiProject::RyMultiProject(RyGlobalDataHolder& holder)
 }
 
 RyMultiProject::~RyMultiProject() {
-  for (std::size_t index = 0; index < charts_.size(); ++index) deleteChart(index);
+  chart_.reset();
   if (dataTables_) dataTables_->deleteDataRecords({}, RyDataRecordCollection::EngineObjects::kept);
   if (holder_.getSavedInterface() == interface_.get()) holder_.setSavedInterface(nullptr);
   if (!parameters_->getLogFileName().empty()) holder_.getGfSystem().set(SystemAttr::closeTrace);
@@ -144,38 +144,13 @@ RyDataTable* RyMultiProject::getRyDataTableByContext(TableKind kind) const {
 
 bool RyMultiProject::isEmpty() const { return !dataTables_ || !dataTables_->hasDataRecords(); }
 
-RyBarChart* RyMultiProject::getRyBarChart(std::size_t index) const {
-  return index < charts_.size() ? charts_[index].get() : nullptr;
-}
-
-RyBarChart& RyMultiProject::getOrCreateRyBarChart(std::size_t index) {
-  if (index >= charts_.size()) charts_.resize(index + 1);
-  if (!charts_[index]) {
-    charts_[index] = std::make_unique<RyBarChart>(*this);
+RyBarChart& RyMultiProject::getOrCreateRyBarChart() {
+  if (!chart_) {
+    chart_ = std::make_unique<RyBarChart>(*this);
     KlBAIniFile ini(holder_);
-    charts_[index]->createChart(ini);
+    chart_->createChart(ini);
   }
-  return *charts_[index];
-}
-
-void RyMultiProject::deleteChart(std::size_t index) {
-  if (index < charts_.size()) charts_[index].reset();
-}
-
-std::vector<RyBarChart*> RyMultiProject::charts() const {
-  std::vector<RyBarChart*> all;
-  for (const auto& chart : charts_) {
-    if (chart) all.push_back(chart.get());
-  }
-  return all;
-}
-
-void RyMultiProject::updateAllCharts() {
-  for (RyBarChart* const chart : charts()) chart->update();
-}
-
-void RyMultiProject::updateChartLegends() {
-  if (RyBarChart* const chart = getRyBarChart()) chart->decoration().updateTextPlotLegend();
+  return *chart_;
 }
 
 bool RyMultiProject::OnSaveDocument(TextView path) {
@@ -206,7 +181,7 @@ void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
   menuItems_.setCheckItem(kAutoScheduleCommand, scheduling_->getAutoSchedule(),
                           KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
   menuItems_.writeSettings(ini, kBarMenuSection);
-  for (RyBarChart* const chart : charts()) chart->writeSettings(ini);
+  if (chart_) chart_->writeSettings(ini);
 }
 
 void RyMultiProject::updateDateStringDisplaySettings() {

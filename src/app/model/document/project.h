@@ -39,7 +39,7 @@ class SymbolShapes;
 enum class FieldConversion;
 
 // The document of one control: the engine's project, with the settings, the data tables, the
-// handlers of configured elements and the charts. It builds them from the holder's configuration,
+// handlers of configured elements and the chart. It builds them from the holder's configuration,
 // owns them and ends them; their work is their own. The holder outlives it.
 //
 // It is opened from a definition, then filled from a data file or record by record:
@@ -108,14 +108,8 @@ class RyMultiProject final : public GfProject {
   RyDataTable* getRyDataTableByContext(TableKind kind) const;  // null when there is none
   bool isEmpty() const;                                        // no table has a record
 
-  // The control shows the chart of index 0. Null where there is none; a chart that is being built
-  // is found already.
-  RyBarChart* getRyBarChart(std::size_t index = 0) const;
-  RyBarChart& getOrCreateRyBarChart(std::size_t index = 0);
-  void deleteChart(std::size_t index);
-  std::vector<RyBarChart*> charts() const;
-  void updateAllCharts();
-  void updateChartLegends();
+  RyBarChart* getRyBarChart() const { return chart_.get(); }  // also while it is being built
+  RyBarChart& getOrCreateRyBarChart();
 
   // Whether there are unsaved changes of the data.
   bool isModified() const { return modified_; }
@@ -160,7 +154,7 @@ class RyMultiProject final : public GfProject {
   std::unique_ptr<RyObjectContainerHandler> objectContainers_;
   std::unique_ptr<RyAdditionalViewHandler> additionalViews_;
   std::unique_ptr<RyUpdateBehaviorHandler> updateBehaviors_;
-  std::vector<std::unique_ptr<RyBarChart>> charts_;  // with empty places
+  std::unique_ptr<RyBarChart> chart_;
 };
 
 }  // namespace app

@@ -246,7 +246,7 @@ void Records::setEndsByRecord(RyLink& link) {
 }
 
 void Records::insertLink(RyLink& link) {
-  for (RyBarChart* const chart : project_.charts()) chart->changes().linkLeaves(link);
+  if (RyBarChart* const chart = project_.getRyBarChart()) chart->changes().linkLeaves(link);
   registerLinkID(link);
   if (link.getRecord()) {
     RelationLists& lists = project_.getLogicModule().relations();
@@ -257,7 +257,7 @@ void Records::insertLink(RyLink& link) {
     if (wasListing) lists.writeNodeRelationLists(*wasListing);
   }
   project_.setModified(true);
-  for (RyBarChart* const chart : project_.charts()) chart->changes().linkChanged(link);
+  if (RyBarChart* const chart = project_.getRyBarChart()) chart->changes().linkChanged(link);
 }
 
 bool Records::isLinkDeletionConfirmed(RyLink& link) {
@@ -283,7 +283,7 @@ bool Records::deleteLink(RyLink& link, bool ask) {
   }
   project_.setModified(true);
   reportDeleted(std::move(copy), /*isLast=*/true);
-  for (RyBarChart* const chart : project_.charts()) chart->changes().linkHasGone();
+  if (RyBarChart* const chart = project_.getRyBarChart()) chart->changes().linkHasGone();
   return true;
 }
 
@@ -314,7 +314,7 @@ void Records::reportDeleted(std::unique_ptr<RyNode> link, bool isLast) {
 }
 
 bool Records::removeLink(RyLink& link, Record record) {
-  for (RyBarChart* const chart : project_.charts()) {
+  if (RyBarChart* const chart = project_.getRyBarChart()) {
     chart->changes().linkLeaves(link);
     chart->links().removeLinkFromCollections(link);
   }
@@ -323,11 +323,11 @@ bool Records::removeLink(RyLink& link, Record record) {
 
 bool Records::removeChartObject(RyLogicNode& node, Record record) {
   GfNode* const address = &node;
-  for (RyBarChart* const chart : project_.charts()) chart->nodes().removeNodeFromCollections(node);
+  if (RyBarChart* const chart = project_.getRyBarChart())
+    chart->nodes().removeNodeFromCollections(node);
   const bool hasGone = endChartObject(node, record);
-  for (RyBarChart* const chart : project_.charts()) {
-    if (hasGone) chart->changes().nodeHasGone(address);
-  }
+  if (RyBarChart* const chart = project_.getRyBarChart(); chart && hasGone)
+    chart->changes().nodeHasGone(address);
   return hasGone;
 }
 

@@ -143,16 +143,6 @@ TEST(Document, TwoWorkOnTwoThreads) {
   EXPECT_EQ(theirs, mine);
 }
 
-TEST(Document, ChartsStandAtTheirIndexes) {
-  ChartFixture plan;
-  RyBarChart& third = plan.project().getOrCreateRyBarChart(2);
-  EXPECT_EQ(plan.project().getRyBarChart(1), nullptr);
-  EXPECT_EQ(plan.project().charts(), (std::vector{&plan.chart(), &third}));
-  plan.project().deleteChart(2);
-  plan.project().deleteChart(7);
-  EXPECT_EQ(plan.project().charts().size(), 1u);
-}
-
 TEST(Document, TellsWhoUsesAnElement) {
   ChartFixture plan(
       u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n"

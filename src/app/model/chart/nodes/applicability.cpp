@@ -48,26 +48,26 @@ bool passesNamedFilter(RyBarChart& chart, TextView name, const FilteredObject& f
 
 }  // namespace
 
-bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
+bool isAttributeApplicable(RyBarChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty) {
   return passesFilterEntry(chart, element.getRefElementName(ElementType::filter), object, ifEmpty);
 }
 
-bool passesFilterEntry(RyChart& chart, TextView entry, const FilteredObject& filtered,
+bool passesFilterEntry(RyBarChart& chart, TextView entry, const FilteredObject& filtered,
                        bool ifEmpty) {
   const GfDCUser& object = filtered.get();
   if (entry.empty()) return ifEmpty && !standsForGroup(object);
   if (entry == kAlways) return true;
   if (entry == kNever) return false;
   if (entry == kAutomatically) {
-    return !standsForGroup(object) &&
-           !chart.bar().getGroupHandler().isHierarchySummaryNode(&object);
+    return !standsForGroup(object) && !chart.getGroupHandler().isHierarchySummaryNode(&object);
   }
   if (entry == kInterfaceCollapsed) return chart.nodes().getInterfaceLinks().contains(object);
-  return passesNamedFilter(chart.bar(), entry, filtered);
+  return passesNamedFilter(chart, entry, filtered);
 }
 
-NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBAListItemObList& list) {
+NodeStatus getVisibilityMask(RyBarChart& chart, const GfDCUser& node,
+                             const KlBAListItemObList& list) {
   NodeStatus status;
   for (int index = 1; index < std::ssize(list); ++index) {
     const auto& appearance = static_cast<const RyHighlight&>(*list.getObjectByIndex(index));
@@ -76,8 +76,8 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
     if (!filter.empty() && passesFilterEntry(chart, filter, node, false))
       status.applying.push_back(index);
   }
-  if (const RyBarGroup* const group = chart.bar().placement().getHeadedGroup(node)) {
-    if (chart.bar().getGroupingState() == RyBarGroupingState::hierarchy) {
+  if (const RyBarGroup* const group = chart.placement().getHeadedGroup(node)) {
+    if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
       status.hierarchyParent = !group->entries().empty();
     } else {
       status.groupLevel = group->getLevel() + 1;
@@ -87,7 +87,7 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
   return status;
 }
 
-int getAdditionalFieldValue(const RyChart& chart, const GfDCUser& node) {
+int getAdditionalFieldValue(const RyBarChart& chart, const GfDCUser& node) {
   return node
       .readNumberEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel))
       .value_or(0);

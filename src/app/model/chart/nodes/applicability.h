@@ -9,20 +9,22 @@ namespace app {
 
 class KlBAListItemObList;
 class RyAttribute;
-class RyChart;
+class RyBarChart;
 struct NodeStatus;
 
 // What the filter entry of an element says of an object; `ifEmpty` where it has none. Rows of
 // groups take only the elements that have a filter for groups, and other nodes only the others.
-bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
+bool isAttributeApplicable(RyBarChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty);
-bool passesFilterEntry(RyChart& chart, TextView entry, const FilteredObject& object, bool ifEmpty);
+bool passesFilterEntry(RyBarChart& chart, TextView entry, const FilteredObject& object,
+                       bool ifEmpty);
 
 // Which appearances of a list apply to a node, and what kind of group it heads. The first one
 // always applies.
-NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBAListItemObList& list);
+NodeStatus getVisibilityMask(RyBarChart& chart, const GfDCUser& node,
+                             const KlBAListItemObList& list);
 
 // The level of a node in its tree as the chart has noted it, 1 at the top; 0 without one.
-int getAdditionalFieldValue(const RyChart& chart, const GfDCUser& node);
+int getAdditionalFieldValue(const RyBarChart& chart, const GfDCUser& node);
 
 }  // namespace app

@@ -5,7 +5,7 @@
 
 #include "app/engine_names.h"
 #include "app/grouping/rows/filtered_collection.h"
-#include "app/model/chart/chart.h"
+#include "app/model/chart/chart_state.h"
 
 namespace app {
 
@@ -44,7 +44,7 @@ class NodeCollections {
   bool isFiltered() const { return manual_ || !filterName_.empty(); }
   bool hidesAny();       // O(1), as the next one
   bool isEmpty() const;  // also with a filter that hides all
-  // These two only say what is to be shown; RyChart::setDataFilter shows it. A manual selection
+  // These two only say what is to be shown; RyBarChart::setDataFilter shows it. A manual selection
   // takes in the selected nodes.
   void setFilter(Text name, ManualSelection manual);
   // Makes what is shown now, with the selected nodes, a manual selection.
