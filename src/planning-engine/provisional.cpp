@@ -10,6 +10,9 @@
 namespace planning {
 namespace {
 
+// After so many, all that is linked must soon be settled.
+constexpr std::ptrdiff_t exactRounds = 8;
+
 // Demand that stock has covered can't be taken back.
 bool canTakeBack(const Engine& engine) {
   return engine.on(Param::leaveOutLinked) &&
@@ -101,19 +104,17 @@ int Provisional::limitOf(int link) const {
   return limit;
 }
 
-// Of those after the task, the ones that leave it the least time. After many rounds, what leaves
-// hardly more time goes too.
+// Of those after the task, the one that leaves it the least time; after many rounds, also those
+// that leave it hardly more.
 std::vector<int> Provisional::whatLimits(int task) const {
-  constexpr std::ptrdiff_t exactRounds = 8;
   std::vector<int> limits;
   const int narrowest = goesBackward(engine_.tasks[task]) ? narrowestLink(task) : 0;
   if (narrowest == 0) return limits;
   const auto rounds = std::clamp<std::ptrdiff_t>(std::ssize(failures_) - exactRounds, 0, 30);
-  const Time least = latestEndBefore(narrowest) + (1 << rounds) - 1;
+  const Time enough = latestEndBefore(narrowest) + (1 << rounds) - 1;
   for (const int link : engine_.linksFrom[task]) {
-    if (isPlanned(taskAfter(link)) && latestEndBefore(link) <= least) {
-      limits.push_back(limitOf(link));
-    }
+    const bool isNarrow = isPlanned(taskAfter(link)) && latestEndBefore(link) < enough;
+    if (isNarrow || link == narrowest) limits.push_back(limitOf(link));
   }
   return limits;
 }
@@ -157,8 +158,12 @@ void Provisional::planWithout(const std::vector<int>& tasks) {
     engine_.tasks[turn.task][TaskColumn::waiting] = 1;
   }
   turns_.erase(first, turns_.end());
-  left_.insert(left_.end(), tasks.begin(), tasks.end());
-  for (const int left : left_) queue_.leaveOut(left);
+  // Those that had to go later may find room now.
+  if (std::ssize(failures_) <= exactRounds) {
+    std::erase_if(left_, [&](const Left& each) { return each.turn > turns_.size(); });
+  }
+  for (const int task : tasks) left_.push_back({task, turns_.size()});
+  for (const Left& each : left_) queue_.leaveOut(each.task);
 }
 
 void Provisional::finish() {

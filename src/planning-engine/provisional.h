@@ -38,6 +38,12 @@ class Provisional {
     std::vector<Reports::Held> reports;
   };
 
+  // A task that had to go, and the number of turns before it.
+  struct Left {
+    int task;
+    std::size_t turn;
+  };
+
   bool isPlanned(int task) const;
   bool isAwaited(int task) const;
   int taskAfter(int link) const;
@@ -56,7 +62,7 @@ class Provisional {
 
   std::vector<Turn> turns_;
   std::vector<int> awaited_;  // by those with a place
-  std::vector<int> left_;     // those that had to go
+  std::vector<Left> left_;
   std::vector<Failure> failures_;
 };
 
