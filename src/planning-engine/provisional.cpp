@@ -1,7 +1,6 @@
 #include "planning-engine/provisional.h"
 
 #include <algorithm>
-#include <limits>
 #include <ranges>
 #include <unordered_set>
 
@@ -29,6 +28,7 @@ Provisional::Provisional(Engine& engine, TaskQueue& queue)
   for (int task = 0; task < engine.taskRows; ++task) {
     latest_.push_back(engine.tasks[task][TaskColumn::latest]);
   }
+  turnOfTask_.resize(latest_.size());
 }
 
 bool Provisional::isPlanned(int task) const {
@@ -52,6 +52,7 @@ void Provisional::begin(int task) {
     engine_.journal.open();
     engine_.reports.hold();
   }
+  turnOfTask_[static_cast<std::size_t>(task)] = turns_.size();
   turns_.push_back({task, queue_.place(), engine_.journal.mark(), engine_.ledger.mark(),
                     engine_.reports.mark()});
   engine_.journal.note(columns, TaskColumn::count);
@@ -138,32 +139,40 @@ void Provisional::tell(const Failure& failure) {
   engine_.reports.add(failure.reports);
 }
 
-// Leaves out the tasks and all that waits for them, and goes back to the first of these.
-void Provisional::planWithout(const std::vector<int>& tasks) {
-  std::unordered_set<int> gone(tasks.begin(), tasks.end());
-  for (std::vector<int> open = tasks; !open.empty();) {
-    const int task = open.back();
-    open.pop_back();
+// The first turn of the tasks and of all that waits for them.
+std::size_t Provisional::firstTurnOf(std::vector<int> tasks) const {
+  std::size_t first = turns_.size();
+  for (std::unordered_set<int> met(tasks.begin(), tasks.end()); !tasks.empty();) {
+    const int task = tasks.back();
+    tasks.pop_back();
+    const std::size_t turn = turnOfTask_[static_cast<std::size_t>(task)];
+    if (turn < first && turns_[turn].task == task) first = turn;
     for (const int link : engine_.linksFrom[task]) {
-      if (gone.insert(taskAfter(link)).second) open.push_back(taskAfter(link));
+      if (met.insert(taskAfter(link)).second) tasks.push_back(taskAfter(link));
     }
   }
-  const auto first =
-      std::ranges::find_if(turns_, [&](const Turn& turn) { return gone.contains(turn.task); });
-  engine_.journal.rewindTo(first->written);
-  engine_.ledger.rollbackTo(first->booked);
-  engine_.reports.takeFrom(first->reported);
-  queue_.returnTo(first->place);
-  for (const Turn& turn : std::ranges::subrange(first, turns_.end())) {
-    engine_.tasks[turn.task][TaskColumn::waiting] = 1;
+  return first;
+}
+
+// Leaves out the tasks and all that waits for them, and goes back to the first of these.
+void Provisional::planWithout(std::vector<int> tasks) {
+  const std::size_t first = firstTurnOf(tasks);
+  const Turn& turn = turns_[first];
+  engine_.journal.rewindTo(turn.written);
+  engine_.ledger.rollbackTo(turn.booked);
+  engine_.reports.takeFrom(turn.reported);
+  queue_.returnTo(turn.place);
+  for (; turns_.size() > first; turns_.pop_back()) {
+    engine_.tasks[turns_.back().task][TaskColumn::waiting] = 1;
   }
-  turns_.erase(first, turns_.end());
-  // Those that had to go later may find room now.
-  if (std::ssize(failures_) <= exactRounds) {
-    std::erase_if(left_, [&](const Left& each) { return each.turn > turns_.size(); });
+  // Those that had to go after that turn may find room now.
+  for (; !left_.empty() && left_.back().turn > first; left_.pop_back()) {
+    if (std::ssize(failures_) > exactRounds) tasks.push_back(left_.back().task);
   }
-  for (const int task : tasks) left_.push_back({task, turns_.size()});
-  for (const Left& each : left_) queue_.leaveOut(each.task);
+  for (const int task : tasks) {
+    left_.push_back({task, first});
+    queue_.leaveOut(task);
+  }
 }
 
 void Provisional::finish() {

@@ -53,7 +53,8 @@ class Provisional {
   std::vector<int> whatLimits(int task) const;
   Failure failureOf(int task);
   void tell(const Failure& failure);
-  void planWithout(const std::vector<int>& tasks);
+  std::size_t firstTurnOf(std::vector<int> tasks) const;
+  void planWithout(std::vector<int> tasks);
 
   Engine& engine_;
   TaskQueue& queue_;
@@ -61,7 +62,8 @@ class Provisional {
   std::vector<double> latest_;  // of all tasks, as the caller has them
 
   std::vector<Turn> turns_;
-  std::vector<int> awaited_;  // by those with a place
+  std::vector<std::size_t> turnOfTask_;  // the last one that each had
+  std::vector<int> awaited_;             // by those with a place
   std::vector<Left> left_;
   std::vector<Failure> failures_;
 };
