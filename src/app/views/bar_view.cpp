@@ -122,7 +122,18 @@ void RyBarView::zoomPanes(int32_t zoom) {
   stale_ = true;
 }
 
+RyBarView::Place RyBarView::getPlace() const {
+  return {position_, chosen_, contents_, filter_, former_};
+}
+
+void RyBarView::returnTo(Place place) {
+  std::tie(position_, chosen_, contents_, filter_, former_) =
+      std::tie(place.position, place.chosen, place.contents, place.filter, place.former);
+  stale_ = true;
+}
+
 void RyBarView::scrollPanes(ScrollPosition position) {
+  ++scrolls_;
   for (FormerPlace& former : former_) {
     if (position.leftDate != position_.leftDate) former.leftDate.reset();
     if (position.top.distance() != position_.top.distance()) former.top.reset();

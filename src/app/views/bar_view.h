@@ -58,6 +58,11 @@ class RyBarView : public RyView {
   // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
   void scrollPanes(ScrollPosition position);
   const ScrollPosition& getScrollPosition() const { return position_; }
+  int countScrolls() const { return scrolls_; }
+  // Where somebody looks, and all that brings him back there. Several can look in turn.
+  struct Place;
+  Place getPlace() const;
+  void returnTo(Place place);
   void takeOver(const RyBarView& former, const SameNodes& same);
   // So many pixels of a picture for each of the view's own, in which all else is counted.
   void setPixelRatio(double ratio) { pixelRatio_ = ratio; }
@@ -110,6 +115,7 @@ class RyBarView : public RyView {
   double pixelRatio_ = 1;
   PixelScale unzoomed_;
   ScrollPosition position_;
+  int scrolls_ = 0;
   struct FilterInUse {
     Text name;
     Text condition = {};  // which the user may change while he looks through it
@@ -141,6 +147,14 @@ class RyBarView : public RyView {
   std::unique_ptr<GfView> parentView_;
   PerComponent<RyViewComponent> components_{};
   std::unique_ptr<RyWorldView> worldView_;
+};
+
+struct RyBarView::Place {
+  ScrollPosition position;
+  std::optional<ScrollPosition> chosen;
+  ChartSurvey contents;
+  FilterInUse filter;
+  std::vector<FormerPlace> former;
 };
 
 }  // namespace app

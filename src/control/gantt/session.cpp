@@ -77,6 +77,7 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
     opened->dialogSession() = control_->dialogSession();
     if (control_->view().offersWorldView()) opened->view().offerWorldView();
     control_->close();
+    webPage_.pages.forgetPlaces();
   }
   control_ = std::move(opened);
   return true;

@@ -40,10 +40,13 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& web = session->webPage();
   const Post post = readPost(fields, web, {session->getSize(), session->getPixelRatio()});
-  session->control().run([&] { showAsWanted(*session, post); });
+  OpenPage& page = web.pages.visit(post.page);
+  session->control().run([&] {
+    showAsWanted(*session, post);
+    web.showTo(page, session->control().view());
+  });
   web.isHandlingRequest = true;
   const OnExit end([&] { web.isHandlingRequest = false; });
-  OpenPage& page = web.pages.visit(post.page);
   const bool isRepeated = post.number && page.latestRequest >= post.number;
   Outcome outcome = isRepeated ? page.outcome : runAll(*session, post, page);
   if (post.paints()) {
@@ -57,6 +60,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   outcome.hasTurn = post.page == web.activePage;
   return control.run([&] {
     control.finishChanges();
+    web.noteScrolls(control.view());
     if (!post.paints()) return writeReply(control, web, outcome, {});
     const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
     if (!post.seen) {

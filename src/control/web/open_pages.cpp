@@ -20,6 +20,10 @@ OpenPage* OpenPages::find(const std::string& id) {
   return known == pages_.end() ? nullptr : &*known;
 }
 
+void OpenPages::forgetPlaces() {
+  for (OpenPage& page : pages_) page.place.reset();
+}
+
 void OpenPages::keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
                             SeenPlaces places, PictureSums sums) {
   if (!places_ || *places_ != places) {

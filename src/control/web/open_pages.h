@@ -5,6 +5,7 @@
 #include <string>
 
 #include "app/interaction/editing/shown_field.h"
+#include "app/views/bar_view.h"
 #include "control/web/request.h"
 #include "control/web/seen_pictures.h"
 
@@ -23,6 +24,7 @@ struct Outcome {
 struct OpenPage {
   std::string id;
   SeenPictures pictures = {};
+  std::optional<app::RyBarView::Place> place = {};  // where it has scrolled to; see WebPage::showTo
 
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
@@ -44,6 +46,7 @@ class OpenPages {
 
   OpenPage& visit(const std::string& id);  // known or new
   OpenPage* find(const std::string& id);
+  void forgetPlaces();
   // The one that has just been painted for a page, which still shows `seen`.
   void keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
                    SeenPlaces places, PictureSums sums);

@@ -57,6 +57,14 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
   return changes;
 }
 
+void WebPage::showTo(OpenPage& page, app::RyBarView& view) {
+  if (view.countScrolls() != scrolls_) pages.forgetPlaces();
+  if (page.id == shownTo_) return;
+  if (OpenPage* const former = pages.find(shownTo_)) former->place = view.getPlace();
+  if (page.place) view.returnTo(*std::exchange(page.place, {}));
+  shownTo_ = page.id;
+}
+
 void WebPage::tell(const app::Text& message) {
   if (!message_.empty() && !message.empty()) message_ += u'\n';
   message_ += message;

@@ -33,6 +33,10 @@ class WebPage {
   const Marks& getMarks() const { return marks_; }
   void noteMarksBy(std::optional<std::string> page) { marks_ = {page, pictureName_.number + 1}; }
 
+  // Each page looks where it has scrolled to. When the application scrolls, all go there.
+  void showTo(OpenPage& page, app::RyBarView& view);
+  void noteScrolls(const app::RyBarView& view) { scrolls_ = view.countScrolls(); }
+
   // For the next reply.
   void tell(const app::Text& message);
   app::Text takeMessage() { return std::exchange(message_, {}); }
@@ -55,6 +59,8 @@ class WebPage {
  private:
   void nameNewPicture();
 
+  std::string shownTo_;
+  int scrolls_ = 0;  // up to the end of the latest request
   Marks marks_;
   app::Text message_;
   PictureName pictureName_;

@@ -396,6 +396,33 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
   EXPECT_TRUE(store("a", "Nobody"));
 }
 
+TEST(PageRequest, EachPageLooksWhereItHasScrolled) {
+  YcGantt chart = longPlan();
+  const auto send = [&](const char* page, YcRequest fields) {
+    fields["page"] = page;
+    return positionOf(post(chart, fields), true);
+  };
+  const auto look = [&](const char* page) { return send(page, {{"cmd", "paint"}}); };
+  const auto scrollTo = [&](const char* page, const char* position) {
+    return send(page,
+                {{"cmd", "scroll"}, {"pane", "6"}, {"vertical", "1"}, {"position", position}});
+  };
+  scrollTo("a", "900");
+  EXPECT_EQ(look("b"), 900) << "a new one";
+  scrollTo("b", "300");
+  EXPECT_EQ(look("a"), 900);
+  EXPECT_EQ(look("b"), 300);
+  for (const char* const id : {"2", "3", "20"}) chart.NodeByID(id).Delete();
+  EXPECT_NEAR(look("b"), 240, 1);
+  EXPECT_NEAR(look("a"), 810, 1) << "its rows stay in view";
+
+  chart.NodeByID("50").SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                         YcNodeReferencePoint::ycNRPTopLeft, 0, 0);
+  const int chosen = look("a");
+  EXPECT_GT(chosen, 1300);
+  EXPECT_EQ(look("b"), chosen) << "the application has led all there";
+}
+
 TEST(PageRequest, StoresATextWhereItWasTyped) {
   YcGantt chart = smallPlan();
   const std::string cell = openEditor(chart)["editor"]["cell"];
