@@ -1,7 +1,9 @@
 #pragma once
 
 #include <algorithm>
+#include <compare>
 #include <cstdint>
+#include <map>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -20,7 +22,7 @@ class Roster;
 struct Dates {
   Seconds start = 0;
   Seconds end = 0;
-  friend bool operator==(const Dates&, const Dates&) = default;
+  friend auto operator<=>(const Dates&, const Dates&) = default;
 };
 
 // What users tell the scheduler. It reads like its value; GsSchedulObject::set changes it.
@@ -185,6 +187,16 @@ class GsNode : public GsSchedulObject {
   const std::vector<GsLink*>& incoming() const { return incoming_; }
   const std::vector<GsLink*>& outgoing() const { return outgoing_; }
 
+  // The latest dates that first starts leave to it; see FirstStarts. Without any, they have only
+  // looked at it, and do so again when it changes.
+  const std::map<GsNode*, Dates>& demands() const { return demands_; }
+  // This one makes none any more: `mark` gets those that it bound.
+  template <class Mark>
+  void dropDemands(Mark mark) {
+    for (GsNode* const node : std::exchange(demandsOn_, {}))
+      if (node->demands_.extract(this).mapped() != Dates()) mark(*node);
+  }
+
   // What the present run has still to compute.
   struct Marks {
     bool early = false;
@@ -200,6 +212,7 @@ class GsNode : public GsSchedulObject {
   bool isFirstMilestone = false;
 
  private:
+  friend class FirstStarts;
   friend class GsProject;
   friend class Roster<GsNode>;
   friend class Worksheet;
@@ -212,12 +225,15 @@ class GsNode : public GsSchedulObject {
   std::vector<GsLink*> halfLinks_;  // that have no other end yet
   std::size_t markTurn_ = 0;        // among those that are marked, from 1; 0 while it isn't
   Marks marks_;
+  std::map<GsNode*, Dates> demands_;  // by first starts
+  std::vector<GsNode*> demandsOn_;    // these, as a first start
 };
 
 inline Relation GsLink::relation() const {
   using enum GsNode::Kind;
+  if (isIdle) return {Type(), 0, true};
   if (successor_->kind() == firstStart) return {Type::startStart, 0, true};
-  if (predecessor_->kind() == lastEnd) return {isIdle ? Type() : Type::finishFinish, 0, true};
+  if (predecessor_->kind() == lastEnd) return {Type::finishFinish, 0, true};
   const Relation own{type, lag};
   const bool joinsPoint = predecessor_->kind() != activity || successor_->kind() != activity;
   return own.bindsDates() || !joinsPoint ? own : Relation{Type::finishStart, 0, true};

@@ -66,8 +66,6 @@ Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Relation& r
 
 Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
   const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
-  if (isFirstStart && std::ranges::any_of(point.incoming(), &GsLink::isIdle))
-    return point.results().early;  // see FirstStarts::delay
   Seconds date = 0;
   for (const GsLink* const link : point.incoming()) {
     const Seconds each = dateBehind(sheet, *link, link->relation());
@@ -121,6 +119,7 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
 Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node) {
   Dates limit;
   if (hasLateEnd(sheet, node)) return limit;
+  for (const auto& [firstStart, latest] : node.demands()) limit = narrowed(limit, latest);
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
     if (successor.kind() == GsNode::Kind::firstStart) continue;  // any of several can be that

@@ -1,201 +1,148 @@
 #include "calendar/scheduling/first_starts.h"
 
 #include <algorithm>
-#include <ranges>
+#include <limits>
 #include <utility>
 
 #include "calendar/scheduling/activity_dates.h"
-#include "foundation/core/error.h"
 
 namespace calendar {
 namespace {
 
-constexpr int kGivenUp = -1;
-constexpr int kMostTimes = 4;  // where activities wait for their own start, days off may move both
+// Where so many ways go on, not all of those are followed that part at a first start. Then floats
+// can be smaller than they are.
+constexpr std::size_t kMany = 50;
 
 }  // namespace
 
-Dates FirstStarts::narrow(GsNode& node, Dates limit) {
-  const bool isFirstStart = node.kind() == GsNode::Kind::firstStart && sheet_.lateFollowsEarly;
-  const auto found = demands_.find(&node);
-  const bool isConcerned = found != demands_.end();
-  if (!isConcerned && !isFirstStart) return limit;
-
-  const Demands own = isConcerned ? std::exchange(found->second, {}) : Demands();
-  Demands demands{{Alternative(), {limit, false}}};
-  for (const auto& [alternative, demand] : own)
-    if (isOpen(alternative)) add(demands, alternative, demand);
-  Demands passed;
-  while (demands.size() > 1) weigh(node, demands, passed);
-  limit = demands.begin()->second.latest;
-
-  if (isFirstStart) {
-    std::map<Seconds, std::vector<Alternative>> dependents;
-    if (timesChosen_[&node]++ < kMostTimes)
-      dependents[computeLateDates(sheet_, node, limit).start].push_back({});
-    for (const auto& [alternative, demand] : passed)
-      dependents[demand.latest.start].push_back(alternative);
-    for (auto& [latest, alternatives] : dependents) choose(node, latest, std::move(alternatives));
-  } else {
-    for (const auto& [alternative, demand] : passed) {
-      for (const GsLink* const link : node.incoming())
-        this->demand(*link->predecessor(), alternative, limitByLink(sheet_, *link, demand.latest));
-    }
+std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
+  std::vector<GsNode*> starters;
+  if (!latest) return starters;
+  for (const GsLink* const link : firstStart.incoming()) {
+    const Seconds start = link->predecessor()->results().early.start;
+    if (!link->isIdle && start && start <= std::max(latest, firstStart.results().early.start))
+      starters.push_back(link->predecessor());
   }
-  for (const auto& [alternative, demand] : own) close(alternative);
-  if (isConcerned) demands_[&node][{}] = {limit, false};  // should it be computed again
+  return starters;
+}
+
+void FirstStarts::demand(GsNode& firstStart, Seconds latest) {
+  drop(firstStart);
+  Ways& ways = ways_[&firstStart] = {};
+  for (GsNode* const starter : findStarters(firstStart, latest)) {
+    Way way;
+    add(way, *starter, {latest, 0});
+    ways.insert(std::move(way));
+  }
+  goOn(firstStart);
+}
+
+Dates FirstStarts::narrow(GsNode& node, Dates limit) {
+  const auto waiting = waiting_.extract(&node);
+  if (!waiting) return limit;
+  for (GsNode* const firstStart : waiting.mapped()) {
+    if (nextOf(ways_[firstStart]) != &node) continue;  // there has been another demand since
+    limit = narrowed(limit, goBack(*firstStart, node, limit));
+    goOn(*firstStart);
+  }
   return limit;
 }
 
-// What the last choice demands of an activity is passed on to those that it waits for, unless all
-// alternatives demand it: then it has to be.
-void FirstStarts::weigh(const GsNode& node, Demands& demands, Demands& passed) {
-  const std::size_t number = demands.begin()->first.choice;
-  const Dates limit = demands.rbegin()->second.latest;
-  const Seconds latest = computeLateDates(sheet_, node, limit).start;
-  struct Weighed {
-    std::size_t place;
-    Demand demand;
-    Dates late;
-  };
-  std::vector<Weighed> here;
-  for (; demands.begin()->first.choice == number; demands.erase(demands.begin())) {
-    const auto& [alternative, demand] = *demands.begin();
-    const Dates late = computeLateDates(sheet_, node, narrowed(limit, demand.latest));
-    if (!latest || late.start < latest) here.push_back({alternative.place, demand, late});
-  }
-  if (here.empty()) return;
-  const auto startOf = [](const Weighed& each) { return each.late.start; };
-  std::ranges::sort(here, std::greater<>(), startOf);
+void FirstStarts::add(Way& way, GsNode& node, const Dates& latest) const {
+  if (latest == Dates()) return;
+  Dates& known = way[sheet_.turnOf(node, &GsNode::Marks::late)];
+  known = narrowed(known, latest);
+}
 
-  // Who demands nothing else is there whenever a stricter one is.
-  Choice& choice = choices_[number];
-  const auto easiest =
-      std::ranges::find_if(here, [](const Weighed& each) { return each.demand.isOnly; });
-  if (easiest != here.end()) {
-    for (auto stricter = easiest + 1; stricter != here.end(); ++stricter) {
-      choice.openDemands[stricter->place] = kGivenUp;
-      --choice.left;
+// Null when there is nothing more to be weighed.
+GsNode* FirstStarts::nextOf(const Ways& ways) {
+  return ways.size() > 1 && !ways.begin()->empty() ? ways.rbegin()->begin()->first.node : nullptr;
+}
+
+void FirstStarts::goOn(GsNode& firstStart) {
+  const Ways& ways = ways_[&firstStart];
+  if (GsNode* const next = nextOf(ways)) {
+    sheet_.mark(*next, &GsNode::Marks::late);
+    waiting_[next].push_back(&firstStart);
+  } else if (ways.size() == 1) {
+    for (const auto& [turn, latest] : *ways.begin()) bind(firstStart, *turn.node, latest);
+  }
+}
+
+// Lets the ways need what the activity waits for, as far as it isn't in time anyway. Answers what
+// all of them need of it.
+Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) {
+  Ways& ways = ways_[&firstStart];
+  std::vector<std::pair<Dates, Way>> here;  // those that need it, and when
+  Dates easiest, enough;                    // the latest dates, also of those that need no other
+  const Way first{{sheet_.turnOf(node, &GsNode::Marks::late), Dates()}};
+  for (auto next = ways.lower_bound(first); next != ways.end();) {
+    Way way = std::move(ways.extract(next++).value());
+    const Dates need = way.extract(way.begin()).mapped();
+    const Dates late = computeLateDates(sheet_, node, narrowed(limit, need));
+    easiest = {std::max(easiest.start, late.start), std::max(easiest.end, late.end)};
+    if (way.empty()) enough = std::max(enough, late);
+    here.emplace_back(late, std::move(way));
+  }
+  const Dates common = ways.empty() ? easiest : Dates();
+  const Dates anyway = computeLateDates(sheet_, node, limit);
+  for (auto& [late, way] : here) {
+    const bool isStricter = narrowed(late, enough) == late && !(way.empty() && late == enough);
+    if (enough.start && isStricter) continue;
+    const bool isInTime = late == anyway || late == common;
+    if (!isInTime && node.kind() == GsNode::Kind::firstStart) {  // any of its activities will do
+      std::vector<GsNode*> starters = findStarters(node, late.start);
+      if (ways.size() > kMany && starters.size() > 1) starters.resize(1);
+      for (GsNode* const starter : starters) {
+        Way other = way;
+        add(other, *starter, {late.start, 0});
+        ways.insert(std::move(other));
+      }
+      if (!starters.empty()) continue;
     }
-    here.erase(easiest + 1, here.end());
+    if (!isInTime) {
+      for (const GsLink* const link : node.incoming())
+        add(way, *link->predecessor(), limitByLink(sheet_, *link, late));
+    }
+    ways.insert(std::move(way));
   }
-  const bool isLast = choice.left == 1;
-  if (static_cast<int>(here.size()) == choice.left) {
-    for (const Alternative dependent : choice.dependents)
-      add(demands, dependent, {here.front().demand.latest, isLast && here.front().demand.isOnly});
-  }
-  if (isLast) return;
-  for (const Weighed& each : here) passed[{number, each.place}] = {each.late};
+  note(firstStart, node, common);
+  return common;
 }
 
-// Where only one alternative is left, what depends on the choice demands the same.
-void FirstStarts::add(Demands& demands, Alternative alternative, const Demand& demand) const {
-  const Choice& choice = choices_[alternative.choice];
-  const bool isOnly =
-      alternative.choice != 0 && demand.isOnly && choice.openDemands[alternative.place] <= 1;
-  if (alternative.choice != 0 && choice.left == 1) {
-    for (const Alternative dependent : choice.dependents)
-      add(demands, dependent, {demand.latest, isOnly});
-  } else {
-    Demand& known = demands[alternative];
-    known = {narrowed(known.latest, demand.latest), isOnly};
-  }
+void FirstStarts::note(GsNode& firstStart, GsNode& node, const Dates& latest) {
+  node.demands_[&firstStart] = latest;
+  firstStart.demandsOn_.push_back(&node);
 }
 
-// Answers whether that is news.
-bool FirstStarts::demand(GsNode& node, Alternative alternative, const Dates& latest) {
-  if (latest == Dates()) return false;
-  const auto [known, isNew] = demands_[&node].try_emplace(alternative);
-  if (isNew && alternative.choice != 0)
-    ++choices_[alternative.choice].openDemands[alternative.place];
-  const Dates both = narrowed(known->second.latest, latest);
-  if (std::exchange(known->second.latest, both) == both) return false;
+void FirstStarts::bind(GsNode& firstStart, GsNode& node, const Dates& latest) {
   sheet_.mark(node, &GsNode::Marks::late);
-  return true;
+  note(firstStart, node, latest);
 }
 
-void FirstStarts::choose(const GsNode& point, Seconds latest, std::vector<Alternative> dependents) {
-  const Seconds first = point.results().early.start;
-  std::vector<GsNode*> inTime;
-  for (const GsLink* const link : point.incoming()) {
-    const Seconds start = link->predecessor()->results().early.start;
-    // Where the first waits for this start itself, it has to stay that: there is no choice.
-    if (latest && link->isIdle && start == first)
-      return void(demand(*link->predecessor(), {}, {latest, 0}));
-    if (!link->isIdle && start && start <= std::max(latest, first))
-      inTime.push_back(link->predecessor());
-  }
-  if (!latest || inTime.empty()) return;
-  for (const Alternative dependent : dependents)
-    if (dependent.choice != 0) ++choices_[dependent.choice].openDemands[dependent.place];
-  const std::size_t number = choices_.size();
-  choices_.push_back(
-      {std::move(dependents), std::vector<int>(inTime.size()), static_cast<int>(inTime.size())});
-  for (std::size_t place = 0; place < inTime.size(); ++place)
-    demand(*inTime[place], {number, place}, {latest, 0});
-}
-
-bool FirstStarts::isOpen(Alternative alternative) const {
-  if (alternative.choice == 0) return true;
-  const Choice& choice = choices_[alternative.choice];
-  return choice.left > 0 && choice.openDemands[alternative.place] != kGivenUp &&
-         std::ranges::any_of(choice.dependents, [&](Alternative each) { return isOpen(each); });
-}
-
-void FirstStarts::close(Alternative alternative) {
-  if (alternative.choice == 0) return;
-  Choice& choice = choices_[alternative.choice];
-  int& open = choice.openDemands[alternative.place];
-  if (choice.left == 0 || open == kGivenUp || --open > 0) return;
-  choice.left = 0;
-  for (const Alternative dependent : choice.dependents) close(dependent);
+void FirstStarts::drop(GsNode& firstStart) {
+  firstStart.dropDemands([this](GsNode& node) { sheet_.mark(node, &GsNode::Marks::late); });
 }
 
 bool FirstStarts::moveEarliest() {
   bool moves = false;
-  for (const GsNode* const point : sheet_.firstStarts()) {
-    if (point->incoming().empty()) continue;
+  for (GsNode* const point : sheet_.firstStarts()) {
     const auto startOf = [](const GsLink* link) {
-      return link->predecessor()->results().late.start;
+      return link->isIdle ? std::numeric_limits<Seconds>::max()
+                          : link->predecessor()->results().late.start;
     };
-    const GsLink* const earliest = *std::ranges::min_element(point->incoming(), {}, startOf);
     const Seconds latest = point->results().late.start;
-    if (latest && startOf(earliest) > latest)
-      moves |= demand(*earliest->predecessor(), {}, {latest, 0});
+    if (!latest || point->incoming().empty()) continue;
+    const GsLink* const link = *std::ranges::min_element(point->incoming(), {}, startOf);
+    GsNode& earliest = *link->predecessor();
+    const auto known = earliest.demands().find(point);
+    const bool isKnown = known != earliest.demands().end() && known->second.start == latest;
+    if (startOf(link) <= latest || isKnown) continue;
+    drop(*point);
+    bind(*point, earliest, {latest, 0});
+    moves = true;
   }
   return moves;
-}
-
-bool FirstStarts::delayStarts() {
-  bool isLater = false;
-  for (GsNode* const point : sheet_.firstStarts()) {
-    if (std::ranges::none_of(point->incoming(), &GsLink::isIdle)) continue;
-    Dates& dates = Worksheet::resultsOf(*point).early;
-    const auto startOf = [](const GsLink* link) {
-      return link->predecessor()->results().early.start;
-    };
-    const auto canBeFirst = [&](const GsLink* link) { return timesDelayed_[link] <= kMostTimes; };
-    const GsLink* first = nullptr;
-    do {
-      auto links = point->incoming() | std::views::filter(canBeFirst);
-      if (links.empty()) {
-        foundation::fail(Result::netHasCycle, nullptr,
-                         "GsScheduler: activities wait for their start");
-      }
-      first = *std::ranges::min_element(links, {}, startOf);
-    } while (startOf(first) > dates.start && first->isIdle && ++timesDelayed_[first] > kMostTimes);
-    if (startOf(first) <= dates.start) continue;
-    dates = {startOf(first), startOf(first)};
-    for (const GsLink* const link : point->outgoing())
-      sheet_.mark(*link->successor(), &GsNode::Marks::early);
-    isLater = true;
-  }
-  return isLater;
-}
-
-void FirstStarts::markConcerned() const {
-  for (const auto& [node, demands] : demands_) node->mark();
-  for (GsNode* const point : sheet_.firstStarts()) point->mark();
 }
 
 }  // namespace calendar

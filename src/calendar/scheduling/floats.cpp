@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "calendar/scheduling/activity_dates.h"
+#include "calendar/scheduling/first_starts.h"
 #include "calendar/work_counter.h"
 
 namespace calendar {
@@ -31,7 +32,6 @@ class Room {
   };
   const Latest& latestOf(const GsNode& point);
   Seconds earliestOf(const GsNode& point);
-  static const GsNode* findOnlyFirst(const GsNode& point, Seconds latest);
 
   const Worksheet& sheet_;
   std::unordered_map<const GsNode*, Latest> latest_;
@@ -46,8 +46,10 @@ const Room::Latest& Room::latestOf(const GsNode& point) {
   if (!isNew) return latest;
   const Dates dates = latestBeforeSuccessors(point);
   latest.date = earlierOf(dates.start, dates.end);
-  if (point.kind() == GsNode::Kind::firstStart)
-    latest.onlyFirst = findOnlyFirst(point, latest.date);
+  if (point.kind() == GsNode::Kind::firstStart) {
+    const std::vector<GsNode*> starters = findStarters(point, latest.date);
+    latest.onlyFirst = starters.size() == 1 ? starters.front() : nullptr;
+  }
   return latest;
 }
 
@@ -55,17 +57,6 @@ Seconds Room::earliestOf(const GsNode& point) {
   const auto [found, isNew] = earliest_.try_emplace(&point);
   if (isNew) found->second = earliestAfterPredecessors(point);
   return earliest_[&point];
-}
-
-const GsNode* Room::findOnlyFirst(const GsNode& point, Seconds latest) {
-  if (!latest) return nullptr;
-  const GsNode* only = nullptr;
-  for (const GsLink* const link : point.incoming()) {
-    const Seconds start = link->predecessor()->results().early.start;
-    if (!start || start > std::max(latest, point.results().early.start)) continue;
-    if (std::exchange(only, link->predecessor())) return nullptr;
-  }
-  return only;
 }
 
 Dates Room::latestBeforeSuccessors(const GsNode& node) {

@@ -1,6 +1,7 @@
 #include "calendar/scheduling/levels.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 #include <utility>
 
@@ -80,14 +81,24 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
   return links;
 }
 
-// Links from activities that wait for the first start of several.
-void dropFirstStarts(std::span<GsNode* const> circles) {
+// What waits for the first start of several isn't the first, unless all do. Answers whether there
+// is any.
+bool dropFollowers(std::span<GsNode* const> circles) {
+  std::vector<GsLink*> idle;
   for (const GsNode* const point : circles) {
     if (point->kind() != GsNode::Kind::firstStart) continue;
     const auto waiting = reach({point}, kOn, [](const GsNode& node) { return node.waitsFor > 0; });
-    for (GsLink* const link : point->incoming())
-      link->isIdle = waiting.contains(link->predecessor());
+    const auto waits = [&](const GsLink* link) {
+      return !link->isIdle && waiting.contains(link->predecessor());
+    };
+    if (std::ranges::all_of(point->incoming(), waits)) continue;
+    std::ranges::copy_if(point->incoming(), std::back_inserter(idle), waits);
   }
+  for (GsLink* const link : idle) {
+    link->isIdle = true;
+    link->mark();
+  }
+  return !idle.empty();
 }
 
 // Activities that others of the point follow aren't the last, nor are those that lead to it. Where
@@ -148,14 +159,14 @@ bool raise(std::vector<GsLink*> links, std::size_t most) {
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
                                   std::span<GsNode* const> lastEnds) {
   for (const GsNode* const node : nodes) {
-    for (GsLink* const link : node->incoming())
-      link->isIdle = link->isIdle && link->predecessor()->kind() == GsNode::Kind::lastEnd;
+    for (GsLink* const link : node->incoming()) {
+      if (link->predecessor()->kind() == GsNode::Kind::lastEnd) continue;  // see findLastEnds
+      if (std::exchange(link->isIdle, false)) link->mark();
+    }
   }
   std::vector<GsNode*> line = lineUp(nodes, kOn, bindsAlways);
-  if (line.size() < nodes.size()) {
-    dropFirstStarts(findCircles(nodes, bindsAlways));
+  while (line.size() < nodes.size() && dropFollowers(findCircles(nodes, bindsAlways)))
     line = lineUp(nodes, kOn, bindsAlways);
-  }
   if (line.size() == nodes.size() && !lastEnds.empty()) {
     setLevels(line, bindsAlways);
     findLastEnds(lastEnds);

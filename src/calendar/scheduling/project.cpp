@@ -1,6 +1,7 @@
 #include "calendar/scheduling/project.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "calendar/scheduling/levels.h"
 #include "foundation/core/error.h"
@@ -30,6 +31,7 @@ void GsNode::mark() {
 
 void GsNode::setKind(Kind kind) {
   if (std::exchange(kind_, kind) == kind) return;
+  dropDemands(std::mem_fn(&GsNode::mark));
   if (kind != Kind::activity) {  // a point has no inputs of its own
     set(&GsNode::calendar, {});
     set(&GsNode::timeUnit, {});
@@ -73,6 +75,12 @@ void GsProject::removeNode(GsNode* node) {
       connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
               link->successor_ == node ? nullptr : link->successor_);
     }
+  }
+  node->dropDemands(std::mem_fn(&GsNode::mark));
+  while (!node->demands_.empty()) {
+    GsNode* const firstStart = node->demands_.begin()->first;
+    firstStart->mark();
+    firstStart->dropDemands(std::mem_fn(&GsNode::mark));
   }
   node->project_ = nullptr;
   if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;
@@ -132,6 +140,8 @@ void GsProject::reset() {
     node.incoming_.clear();
     node.outgoing_.clear();
     node.halfLinks_.clear();
+    node.demands_.clear();
+    node.demandsOn_.clear();
   });
   links_.clear();
   nodes_.clear();

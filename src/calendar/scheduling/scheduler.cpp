@@ -86,9 +86,9 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
   return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
-void computeDates(Worksheet& sheet, const Side& side, FirstStarts& firstStarts,
-                  bool otherDatesAreKnown = false) {
+void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = false) {
   const bool isEarly = &side == &kStart;
+  FirstStarts firstStarts(sheet);
   do {
     while (GsNode* const node = sheet.takeNext(side.mark)) {
       const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
@@ -99,11 +99,12 @@ void computeDates(Worksheet& sheet, const Side& side, FirstStarts& firstStarts,
       Dates limit = limitBySuccessors(sheet, *node);
       if (isActivity(*node))
         limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
-      limit = firstStarts.narrow(*node, limit);
-      changeDates(sheet, side, *node, computeLateDates(sheet, *node, limit));
+      const Dates late = computeLateDates(sheet, *node, firstStarts.narrow(*node, limit));
+      changeDates(sheet, side, *node, late);
+      if (node->kind() == GsNode::Kind::firstStart && sheet.lateFollowsEarly)
+        firstStarts.demand(*node, late.start);
     }
-  } while (isEarly ? firstStarts.delayStarts()
-                   : !sheet.lateFollowsEarly && firstStarts.moveEarliest());
+  } while (!isEarly && !sheet.lateFollowsEarly && firstStarts.moveEarliest());
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
@@ -137,7 +138,7 @@ void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
 
 // Moves the activities at the side to their other dates, and then what depends on them. Answers
 // whether any moved.
-bool closeUp(Worksheet& sheet, const Side& side, FirstStarts& firstStarts) {
+bool closeUp(Worksheet& sheet, const Side& side) {
   if (!sheet.scheduler.hasOption(side.closeUpOption)) return false;
   bool moved = false;
   sheet.drop(side.mark);
@@ -147,7 +148,7 @@ bool closeUp(Worksheet& sheet, const Side& side, FirstStarts& firstStarts) {
     changeDates(sheet, side, node, node.results().*side.other->dates);
     moved = true;
   });
-  computeDates(sheet, side, firstStarts, true);
+  computeDates(sheet, side, true);
   return moved;
 }
 
@@ -169,14 +170,13 @@ int GsScheduler::schedule(GsProject& project) {
   project.lastScheduler_ = nullptr;  // until this run is through
   project.arrange();
 
-  Worksheet sheet(project, *this, !continues || project.hasIdleStarts_);
+  Worksheet sheet(project, *this, !continues || (!forward && !project.firstStarts_.empty()));
   sheet.lateFollowsEarly = forward;
-  FirstStarts firstStarts(sheet);
   findFirstMilestones(sheet);
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
-  computeDates(sheet, near, firstStarts);
+  computeDates(sheet, near);
   const Seconds outermost = sheet.findOutermost(near.dates, near.border);
   const Seconds farBorder = project.given.*far.border;
   setBorder(sheet, far, farBorder ? farBorder : outermost);
@@ -186,14 +186,13 @@ int GsScheduler::schedule(GsProject& project) {
   if (hasOneDirection) {
     sheet.copyDates(near.dates, far.dates);
   } else {
-    computeDates(sheet, far, firstStarts, true);
-    movedAgain = closeUp(sheet, near, firstStarts);
+    computeDates(sheet, far, true);
+    movedAgain = closeUp(sheet, near);
   }
   if (hasOption(linkDates)) computeLinkDates(sheet);
   hasOneDirection ? clearFloats(sheet) : computeFloats(sheet);
   sheet.begin(nullptr);
   sheet.keep();
-  firstStarts.markConcerned();
 
   lastProject_ = &project;
   lastMode_ = now;

@@ -22,11 +22,8 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
       mark(*link->predecessor(), &GsNode::Marks::late);
   }
   if (!everything) return;
-  covered_.early = covered_.late = !project.hasIdleStarts_;
-  for (GsNode* const point : project.firstStarts_) {
-    markFloats(*point);
-    point->results_.early = {};
-  }
+  for (GsNode* const point : project.firstStarts_) point->dropDemands([](GsNode&) {});
+  covered_.early = covered_.late = true;
   markAll(&GsNode::Marks::early);
   markAll(&GsNode::Marks::late);
 }
@@ -63,6 +60,9 @@ Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
 
 void Worksheet::mark(GsNode& node, Mark dates) {
   if (!open(node, dates)) return;
+  // Others may be early enough to be first, or have to be.
+  if (node.kind() == GsNode::Kind::firstStart) mark(node, &GsNode::Marks::late);
+  for (const auto& [firstStart, latest] : node.demands_) mark(*firstStart, &GsNode::Marks::late);
   std::vector<Turn>& heap = turnsFor(dates).heap;
   heap.push_back(turnOf(node, dates));
   std::ranges::push_heap(heap);

@@ -36,6 +36,13 @@ class Worksheet {
   void markFloats(GsNode& node);
   void markAll(Mark dates);
   void drop(Mark dates);  // none of them are marked any more
+  struct Turn {
+    std::int64_t rank;  // by level, and among equals by the order in which they came
+    GsNode* node;
+    auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
+    bool operator==(const Turn&) const = default;
+  };
+  Turn turnOf(GsNode& node, Mark dates) const;
   // All that can follow from one of these dates is marked already.
   bool coversAll(Mark dates) const { return covered_.*dates; }
   // The next one that is marked: early dates come after those of all that it waits for, late ones
@@ -56,12 +63,6 @@ class Worksheet {
   GsNode& touched(std::size_t place) const { return *touched_[place].node; }
 
  private:
-  struct Turn {
-    std::int64_t rank;  // by level, and among equals by the order in which they came
-    GsNode* node;
-    auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
-    bool operator==(const Turn&) const = default;
-  };
   // Those that are marked: the next one is the last of the sorted ones, or the first in the heap of
   // those that have come since.
   struct Turns {
@@ -74,7 +75,6 @@ class Worksheet {
   };
   Turns& turnsFor(Mark dates) { return dates == &GsNode::Marks::early ? early_ : late_; }
   bool open(GsNode& node, Mark dates);  // answers false when it is marked already
-  Turn turnOf(GsNode& node, Mark dates) const;
 
   Turns early_, late_;
   GsNode::Marks covered_;
