@@ -187,9 +187,12 @@ class GsNode : public GsSchedulObject {
   const std::vector<GsLink*>& incoming() const { return incoming_; }
   const std::vector<GsLink*>& outgoing() const { return outgoing_; }
 
-  // The latest dates that first starts leave to it; see FirstStarts. Without any, they have only
-  // looked at it, and do so again when it changes.
+  // The latest dates that points leave to it; see FirstStarts. Without any, they have only looked
+  // at it, and do so again when it changes.
   const std::map<GsNode*, Dates>& demands() const { return demands_; }
+  void demand(GsNode& node, const Dates& latest) {  // as a point
+    if (node.demands_.insert_or_assign(this, latest).second) demandsOn_.push_back(&node);
+  }
   // This one makes none any more: `mark` gets those that it bound.
   template <class Mark>
   void dropDemands(Mark mark) {
@@ -212,7 +215,6 @@ class GsNode : public GsSchedulObject {
   bool isFirstMilestone = false;
 
  private:
-  friend class FirstStarts;
   friend class GsProject;
   friend class Roster<GsNode>;
   friend class Worksheet;
@@ -225,8 +227,8 @@ class GsNode : public GsSchedulObject {
   std::vector<GsLink*> halfLinks_;  // that have no other end yet
   std::size_t markTurn_ = 0;        // among those that are marked, from 1; 0 while it isn't
   Marks marks_;
-  std::map<GsNode*, Dates> demands_;  // by first starts
-  std::vector<GsNode*> demandsOn_;    // these, as a first start
+  std::map<GsNode*, Dates> demands_;
+  std::vector<GsNode*> demandsOn_;
 };
 
 inline Relation GsLink::relation() const {

@@ -106,18 +106,13 @@ Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) 
     }
     ways.insert(std::move(way));
   }
-  note(firstStart, node, common);
+  firstStart.demand(node, common);
   return common;
-}
-
-void FirstStarts::note(GsNode& firstStart, GsNode& node, const Dates& latest) {
-  node.demands_[&firstStart] = latest;
-  firstStart.demandsOn_.push_back(&node);
 }
 
 void FirstStarts::bind(GsNode& firstStart, GsNode& node, const Dates& latest) {
   sheet_.mark(node, &GsNode::Marks::late);
-  note(firstStart, node, latest);
+  firstStart.demand(node, latest);
 }
 
 void FirstStarts::drop(GsNode& firstStart) {

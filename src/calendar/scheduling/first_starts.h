@@ -40,8 +40,6 @@ class FirstStarts {
   Dates goBack(GsNode& firstStart, GsNode& node, const Dates& limit);
   void goOn(GsNode& firstStart);
 
-  // What a first start demands stays for later runs.
-  static void note(GsNode& firstStart, GsNode& node, const Dates& latest);
   void bind(GsNode& firstStart, GsNode& node, const Dates& latest);  // one whose turn comes yet
   void drop(GsNode& firstStart);
 

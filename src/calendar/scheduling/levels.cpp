@@ -43,16 +43,15 @@ std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way, Coun
   return line;
 }
 
-// Where links lead from some nodes, within a part of the net.
-std::unordered_set<const GsNode*> reach(std::vector<const GsNode*> from, const Way& way,
-                                        auto isInside) {
-  std::unordered_set<const GsNode*> found;
+// Where links lead from some nodes, within a part of the net and to the first ones behind it.
+std::unordered_set<GsNode*> reach(std::vector<GsNode*> from, const Way& way, auto isInside) {
+  std::unordered_set<GsNode*> found;
   while (!from.empty()) {
     const GsNode& node = *from.back();
     from.pop_back();
     for (const GsLink* const link : (node.*way.ahead)()) {
-      const GsNode* const next = (link->*way.next)();
-      if (bindsAlways(link) && isInside(*next) && found.insert(next).second) from.push_back(next);
+      GsNode* const next = (link->*way.next)();
+      if (bindsAlways(link) && found.insert(next).second && isInside(*next)) from.push_back(next);
     }
   }
   return found;
@@ -85,7 +84,7 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
 // is any.
 bool dropFollowers(std::span<GsNode* const> circles) {
   std::vector<GsLink*> idle;
-  for (const GsNode* const point : circles) {
+  for (GsNode* const point : circles) {
     if (point->kind() != GsNode::Kind::firstStart) continue;
     const auto waiting = reach({point}, kOn, [](const GsNode& node) { return node.waitsFor > 0; });
     const auto waits = [&](const GsLink* link) {
@@ -105,8 +104,8 @@ bool dropFollowers(std::span<GsNode* const> circles) {
 // that concerns all, they are a circle. Answers the links that bind other than before.
 std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
   std::vector<GsLink*> changed;
-  for (const GsNode* const point : points) {
-    std::vector<const GsNode*> ends{point};
+  for (GsNode* const point : points) {
+    std::vector<GsNode*> ends{point};
     int lowest = point->level;
     for (const GsLink* const link : point->outgoing()) {
       ends.push_back(link->successor());
@@ -123,9 +122,26 @@ std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
       const bool isIdle = !isCircle && isFollowed(link);
       if (std::exchange(link->isIdle, isIdle) != isIdle) changed.push_back(link);
     }
+    point->dropDemands([](GsNode&) {});
+    for (GsNode* const end : ends) point->demand(*end, {});
+    for (GsNode* const node : followed) point->demand(*node, {});
   }
   for (GsLink* const link : changed) link->mark();
   return changed;
+}
+
+// Those that have looked at one of these activities.
+std::vector<GsNode*> lastEndsAround(std::span<GsNode* const> nodes) {
+  std::unordered_set<GsNode*> points;
+  const auto add = [&](GsNode* point) {
+    if (point->kind() == GsNode::Kind::lastEnd) points.insert(point);
+  };
+  for (GsNode* const node : nodes) {
+    if (!node) continue;
+    add(node);
+    for (const auto& [point, latest] : node->demands()) add(point);
+  }
+  return {points.begin(), points.end()};
 }
 
 void setLevels(std::span<GsNode* const> line, Counts counts) {
@@ -149,6 +165,7 @@ bool raise(std::vector<GsLink*> links, std::size_t most) {
     }
     if (most-- == 0) return false;
     after.level = before.level + 1;
+    after.mark();
     links.insert(links.end(), after.outgoing().begin(), after.outgoing().end());
   }
   return true;
@@ -177,9 +194,13 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
   return {};
 }
 
-bool updateLevels(std::vector<GsLink*> newLinks, std::span<GsNode* const> lastEnds,
+bool updateLevels(std::vector<GsLink*> links, const std::vector<GsNode*>& marked,
                   std::size_t most) {
-  return raise(std::move(newLinks), most) && raise(findLastEnds(lastEnds), most);
+  do {
+    if (!raise(std::move(links), most)) return false;
+    links = findLastEnds(lastEndsAround(marked));
+  } while (!links.empty());
+  return true;
 }
 
 }  // namespace calendar

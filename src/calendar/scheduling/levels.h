@@ -14,9 +14,9 @@ namespace calendar {
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
                                   std::span<GsNode* const> lastEnds);
 
-// Follows links that have come since, and others that have gone. Answers false where that would
-// change more levels than this.
-bool updateLevels(std::vector<GsLink*> newLinks, std::span<GsNode* const> lastEnds,
+// Follows links that have come since, and others that have gone, by the activities that are marked
+// as changed: that will be more of them. Answers false where it would take more levels than this.
+bool updateLevels(std::vector<GsLink*> newLinks, const std::vector<GsNode*>& marked,
                   std::size_t most);
 
 }  // namespace calendar

@@ -169,7 +169,7 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 void GsProject::arrange() {
   std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
   const bool areSame = !std::exchange(haveLinksChanged_, false);
-  if (isArranged_ && (areSame || updateLevels(std::move(newLinks), lastEnds_, nodes_.size())))
+  if (isArranged_ && (areSame || updateLevels(std::move(newLinks), markedNodes_, nodes_.size())))
     return;
   isArranged_ = false;
   firstStarts_.clear();

@@ -62,7 +62,8 @@ void Worksheet::mark(GsNode& node, Mark dates) {
   if (!open(node, dates)) return;
   // Others may be early enough to be first, or have to be.
   if (node.kind() == GsNode::Kind::firstStart) mark(node, &GsNode::Marks::late);
-  for (const auto& [firstStart, latest] : node.demands_) mark(*firstStart, &GsNode::Marks::late);
+  for (const auto& [point, latest] : node.demands_)
+    if (point->kind() == GsNode::Kind::firstStart) mark(*point, &GsNode::Marks::late);
   std::vector<Turn>& heap = turnsFor(dates).heap;
   heap.push_back(turnOf(node, dates));
   std::ranges::push_heap(heap);
