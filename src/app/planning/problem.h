@@ -145,6 +145,8 @@ struct Task {
   bool goesBackward() const {
     return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
   }
+  // Also when it is under way.
+  bool isJustInTime() const { return goesBackward() || wentBackward; }
   Progress progress() const { return progressOfAll(operations, &Operation::progress); }
   const Operation* firstOpen() const;  // null without one
   // The operation, which is done, lets it start so many steps later; when it overlaps with that,

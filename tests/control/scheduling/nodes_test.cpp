@@ -241,6 +241,44 @@ TEST(NodeScheduling, NamesTheTaskForWhichAPhaseWaits) {
   EXPECT_EQ(reasons, "Maindata \"Walls\": It waits for \"Concrete\", which isn't done in time.\n");
 }
 
+TEST(NodeScheduling, PlansPhasesJustInTimeLikeTheDayBeforeWhenOneOfTheirTasksHasBegun) {
+  NodePlan nodes;
+  nodes.scheduler.SetPriorityNodeDataField(-1);
+  nodes.scheduler.SetWorkInProcessNodeDataField(kDone);
+  nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+  const auto add = [&](const char* id, const char* code, int load, const char* resource) {
+    nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
+  };
+  add("Floors", "1", 0, "");
+  add("Above", "1.1", 1, "M1");
+  add("Below", "1.2", 4, "M1");
+  add("Roof", "2", 0, "");
+  add("Tiles", "2.1", 2, "M2");
+  add("Rooms", "3", 0, "");
+  add("Doors", "3.1", 1, "M2");
+  add("Walls", "3.2", 3, "M1");
+  for (const char* const phase : {"Roof", "Rooms"}) nodes.chart.InsertLinkRecord({"Floors", phase});
+  nodes.scheduler.SetResultStatusNodeDataField(-1);
+  nodes.chart.EndLoading();
+  nodes.chart.GroupNodes(true);
+  const auto startOf = [&](const char* id) {
+    const FieldValue start = nodes.chart.NodeByID(id).DataField(kStart);
+    return (std::get<DateTime>(start) - march(0)) / std::chrono::days(1);
+  };
+  const auto starts = [&] {
+    return std::vector{startOf("Below"), startOf("Above"), startOf("Tiles"), startOf("Doors"),
+                       startOf("Walls")};
+  };
+  ASSERT_TRUE(nodes.scheduler.Run());
+  const auto before = starts();
+  const YcNode below = nodes.chart.NodeByID("Below");
+  below.SetDataField(kDone, 25);
+  below.Update();
+  nodes.chart.ResourceScheduler2().SetPlanningStartDate(march(static_cast<int>(before[0]) + 1));
+  EXPECT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(starts(), before);
+}
+
 TEST(NodeScheduling, AToleranceWidensTheWindow) {
   constexpr int kToleranceOnDueDates = 3002;
   NodePlan nodes;

@@ -37,9 +37,9 @@ void PhaseLinks::add(const Link& link, RyNode& from, RyNode& to) {
   if (!over.empty()) joinDirectly(link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
 
   // A milestone has its turn between the tasks that it joins. It goes backward where both do.
-  const Tasks backward = takeOut(before, &Task::goesBackward);
+  const Tasks backward = takeOut(before, &Task::isJustInTime);
   joinByMilestone(link, before, after, from);
-  const Tasks backwardBehind = takeOut(after, &Task::goesBackward);
+  const Tasks backwardBehind = takeOut(after, &Task::isJustInTime);
   joinByMilestone(link, backward, backwardBehind, to);
   joinByMilestone(link, backward, after, from);
 }
@@ -69,7 +69,7 @@ void PhaseLinks::joinDirectly(const Link& link, const Tasks& before, const Tasks
 void PhaseLinks::joinByMilestone(const Link& link, const Tasks& before, const Tasks& after,
                                  RyNode& phase) {
   if (before.empty() || after.empty()) return;
-  const bool isBackward = before.front()->goesBackward() && after.front()->goesBackward();
+  const bool isBackward = before.front()->isJustInTime() && after.front()->isJustInTime();
   Job& job = problem_.jobs.emplace_back(Job{.record = {}, .phase = &phase});
   Task& milestone = problem_.tasks.emplace_back(Task{.job = &job});
   job.tasks = {&milestone};

@@ -85,8 +85,6 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-bool goesBackward(const Task& task) { return task.goesBackward() || task.wentBackward; }
-
 // All that an urgent task waits for is as urgent as that, and where both go backward, so is all
 // that waits for it. Where only one of the two goes backward, the first is more urgent, since their
 // levels don't tell who that is. That stays so when a part of it is done: nobody else's turn
@@ -105,12 +103,12 @@ void passPrioritiesOn(const Structure& structure) {
   };
   const auto raisePredecessors = [&] {
     forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
-      raise(before, after, goesBackward(before) != goesBackward(after) ? 1 : 0);
+      raise(before, after, before.isJustInTime() != after.isJustInTime() ? 1 : 0);
     });
   };
   raisePredecessors();
   forEachLink(structure.order, [&](const Task& before, Task& after) {
-    if (goesBackward(before) && goesBackward(after)) raise(after, before, 0);
+    if (before.isJustInTime() && after.isJustInTime()) raise(after, before, 0);
   });
   raisePredecessors();  // of those that were raised now
 }
@@ -139,7 +137,7 @@ class BackwardTurns {
 
 BackwardTurns::BackwardTurns(const Problem& problem, const std::vector<double>& levels) {
   for (const Task& task : problem.tasks) {
-    if (goesBackward(task)) tasks_.push_back(&task);
+    if (task.isJustInTime()) tasks_.push_back(&task);
   }
   std::ranges::sort(tasks_, {}, [&](const Task* task) {
     return std::tuple(-levels[task->row], task->job->serial, -task->place);
@@ -148,7 +146,7 @@ BackwardTurns::BackwardTurns(const Problem& problem, const std::vector<double>& 
   std::vector<std::size_t> places(levels.size());
   for (std::size_t place = 0; const Task* const task : tasks_) places[task->row] = place++;
   for (const Link& link : problem.links) {
-    if (!goesBackward(*link.predecessor) || !goesBackward(*link.successor)) continue;
+    if (!link.predecessor->isJustInTime() || !link.successor->isJustInTime()) continue;
     const std::size_t before = places[link.predecessor->row], after = places[link.successor->row];
     knots_[before].after.push_back(after);
     knots_[after].before.push_back(before);
