@@ -16,6 +16,7 @@ using Unit = DateReader::Unit;
 using Part = DateReader::Part;
 
 constexpr std::size_t kShortestMonth = 3;
+constexpr std::size_t kSeconds = 6;  // ":30:15"
 
 bool isLetter(char16_t unit) { return foundation::isAlphanumeric(unit) && !isDigit(unit); }
 
@@ -50,11 +51,14 @@ bool isWeekSign(TextView text) {
 
 // Databases write "08:30:00.000". The chart counts whole seconds.
 TextView withoutFraction(TextView text) {
-  const std::size_t sign = text.find_last_of(u".,");
-  if (sign == text.npos || sign + 1 == text.size() || sign < 6) return text;
-  const bool isBehindSeconds = text[sign - 3] == u':' && text[sign - 6] == u':';
-  const bool isNumber = std::ranges::all_of(text.substr(sign + 1), isDigit);
-  return isBehindSeconds && isNumber ? text.substr(0, sign) : text;
+  TextView time = text;
+  while (!time.empty() && isDigit(time.back())) time.remove_suffix(1);
+  const bool hasFraction =
+      time.size() < text.size() && (time.ends_with(u'.') || time.ends_with(u','));
+  if (!hasFraction || time.size() < kSeconds + 1) return text;
+  time.remove_suffix(1);
+  const TextView seconds = time.substr(time.size() - kSeconds);
+  return seconds[0] == u':' && seconds[3] == u':' ? time : text;
 }
 
 }  // namespace
