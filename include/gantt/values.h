@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -44,10 +45,16 @@ inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} /
 // InfoWindow.
 
 // A field reads as the type of its definition, an empty one as `std::monostate`. Any value that can
-// be converted may be written.
+// be converted may be written. A 64-bit ID goes in as a text: `std::to_string(id)`.
 using FieldValue = std::variant<std::monostate, int, double, std::string, DateTime>;
 // A whole record, in the order of its fields. Those that are missing at the end are empty.
-using FieldValues = std::vector<FieldValue>;
+struct FieldValues : std::vector<FieldValue> {
+  using vector::vector;
+  FieldValues() = default;
+  FieldValues(std::vector<FieldValue> values) : vector(std::move(values)) {}
+  // Otherwise {id, "Survey"} with a 64-bit ID would be so many times "Survey".
+  FieldValues(std::size_t, const FieldValue&) = delete;
+};
 
 // Pictures are named by their files, or by an address of the web: PNG, JPEG, GIF, TIFF, BMP, WMF or
 // EMF. What can't be shown gives YcErrorOccurred.

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <concepts>
+
 #include "support/control/plans.h"
 
 namespace support {
@@ -13,6 +15,9 @@ std::string idsOf(const Collection& collection) {
   for (const auto& item : collection) ids += item.ID() + ' ';
   return ids;
 }
+
+// {id, "Survey"} is a record, or doesn't compile.
+static_assert(!std::constructible_from<FieldValues, long long, const char*>);
 
 TEST(Records, FieldsReadAsTheirTypes) {
   YcGantt chart(testLook());
