@@ -33,9 +33,10 @@ export function makeElements(root, label) {
       button: make(stage, "button", {class: "opener", tabindex: -1, hidden: ""}),
       calendar: make(stage, "div", {class: "calendar", role: "dialog", popover: "auto"}),
     },
-    typing: make(stage, "textarea", {class: "typing", autocapitalize: "off", ...plain}),
+    typing: make(stage, "textarea", {class: "typing", autocapitalize: "off",
+                                     "aria-labelledby": "status", ...plain}),
     tooltip: make(stage, "div", {class: "tooltip", role: "tooltip", hidden: ""}),
-    status: make(stage, "div", {class: "status", role: "status"}),
+    status: make(stage, "div", {class: "status", id: "status", role: "status"}),
     busy: make(stage, "div", {class: "busy", hidden: ""}),
     messages: make(stage, "div", {class: "messages", role: "alert", "aria-atomic": false}),
   };

@@ -180,8 +180,7 @@ export class View {
     }
     this.#takeEditor(reply.editor, batch);
     const isOwn = batch.some((one) => !isBeside(one) || one.kind == kinds.host);
-    const isNews = isOwn && this.#status.textContent != reply.marked;
-    if (isNews) this.#status.textContent = reply.marked;
+    if (isOwn) this.#say(reply.marked);
     if (wasInDialog) this.refresh();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
@@ -215,8 +214,14 @@ export class View {
       this.surface.style.cursor = "default";
     }
     this.#picture.name = reply.picture;
+    this.#say(reply.dialog.focused);
     this.dialogs.show(reply.dialog);
     this.#tell("gantt-change", reply);
+  }
+
+  // To who listens to the page.
+  #say(text) {
+    if (this.#status.textContent != text) this.#status.textContent = text;
   }
 
   #closeDialog() {

@@ -290,8 +290,9 @@ void explainFailure(const Request&, Response& response, std::exception_ptr failu
     response.status = refusal.status;
     if (!refusal.reason.empty()) response.set_content(refusal.reason, "text/plain");
     if (refusal.status == kForbidden) log(refusal.reason);
-  } catch (const YcOutOfRangeException&) {
+  } catch (const YcOutOfRangeException& error) {  // tells what the application doesn't allow
     response.status = kBadRequest;
+    log(error.what());
   } catch (const NoRoom& full) {  // a proxy may ask another process
     response.status = kUnavailable;
     response.set_content(full.what(), "text/plain");

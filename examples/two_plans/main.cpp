@@ -115,6 +115,14 @@ int main(int count, char** arguments) try {
   server.set_default_headers({{"Vary", "Accept-Encoding"}});
   server.set_keep_alive_max_count(1000);
   server.set_keep_alive_timeout(1);  // an idle connection holds one of the threads
+  server.set_exception_handler([](auto&, auto& response, std::exception_ptr failure) {
+    response.status = 500;
+    try {
+      std::rethrow_exception(failure);
+    } catch (const std::exception& error) {  // such as a setting that the page needs
+      std::cerr << error.what() << std::endl;
+    }
+  });
   server.new_task_queue = [] { return new httplib::ThreadPool(64); };
   server.set_pre_routing_handler([&](const httplib::Request& request, httplib::Response& response) {
     if (isOwnPage(request, origins)) return httplib::Server::HandlerResponse::Unhandled;

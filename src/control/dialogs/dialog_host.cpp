@@ -102,6 +102,16 @@ std::optional<platform::Rect> caretOf(const controls::Desktop& desktop) {
   return field && !field->isReadOnly() ? std::optional(field->caretOnDesktop()) : std::nullopt;
 }
 
+// "Border, Line, Width": the dialog, its part and the field.
+Text nameOf(const controls::Control* control) {
+  Text name;
+  for (; control; control = control->parent()) {
+    if (control->caption.empty()) continue;
+    name = controls::plainCaption(control->caption) + (name.empty() ? u"" : u", ") + name;
+  }
+  return name;
+}
+
 std::optional<Text> takeCopied(DialogHost& host) {
   const Text& text = host.desktop.clipboard;
   if (text == host.knownClipboard) return {};
@@ -193,7 +203,9 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);
   return writeDialogReply(session->control(), page, {picture, changes, shown.empty()},
                           {idleIn, caretOf(session->dialogHost().desktop),
-                           takeCopied(session->dialogHost()), page.takeMessage(), hasLostValue});
+                           takeCopied(session->dialogHost()),
+                           nameOf(session->dialogHost().desktop.getFocus()), page.takeMessage(),
+                           hasLostValue});
 }
 
 bool YcGantt::OpenAboutBox() {

@@ -266,14 +266,15 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog) {
   const MemoryForValues memory;
-  const auto& [idleIn, caret, copied, message, hasLostValue] = dialog;
+  const auto& [idleIn, caret, copied, focused, message, hasLostValue] = dialog;
   Json reply;
   reply["message"] = toUtf8(message);
   reply["valueLost"] = hasLostValue;
   reply["dialog"] = {
       {"idleIn", idleIn ? Json(*idleIn) : Json()},
       {"caret", caret ? Json{{"x", caret->x}, {"y", caret->y}, {"height", caret->height}} : Json()},
-      {"copied", copied ? Json(toUtf8(*copied)) : Json()}};
+      {"copied", copied ? Json(toUtf8(*copied)) : Json()},
+      {"focused", toUtf8(focused)}};
   addPicture(reply, control, page.getDialogPictureName(), changes);
   return textOf(reply);
 }

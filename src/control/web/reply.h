@@ -24,6 +24,7 @@ struct WaitingDialog {
   std::optional<int64_t> idleIn;        // for no longer than so many milliseconds
   std::optional<platform::Rect> caret;  // while there is something to type in
   std::optional<Text> copied;           // by the user, since the last reply
+  Text focused;                         // what has the focus, for who can't see it
   Text message;
   bool hasLostValue;  // a command that came meanwhile is not run
 };

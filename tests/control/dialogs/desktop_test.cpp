@@ -85,6 +85,19 @@ TEST(Desktop, ThePageHearsOfTheCaretAndOfWhatIsCopied) {
   EXPECT_EQ(copied, "Söller!");
 }
 
+TEST(Desktop, ThePageHearsWhatHasTheFocus) {
+  constexpr int kTab = 9;
+  YcGantt chart = smallPlan();
+  std::vector<std::string> names;
+  chart.SetInputSource([&](auto until) -> std::optional<YcInput> {
+    names.push_back(nlohmann::json::parse(chart.DialogReply(until, {}))["dialog"]["focused"]);
+    return names.size() == 2 ? std::nullopt : std::optional(keyInput(kTab));
+  });
+  chart.OpenPageSetup();
+  EXPECT_EQ(names, (std::vector<std::string>{"Page Setup, Scaling, Mode:",
+                                             "Page Setup, Scaling, Maximum width:"}));
+}
+
 TEST(Desktop, ThePageHearsOfATextThatComesDuringADialog) {
   YcGantt chart = smallPlan();
   const YcRequest press{
