@@ -25,7 +25,8 @@ class YcGroupCollection;
 //
 // The groups are built anew by GroupNodes, by a new data filter and at the end of loading. Look
 // them up again then. They start as their level says, unless the configuration has
-// "BarGroupingPersistence".
+// "BarGroupingPersistence". Without that, and without a sort, groups that are opened stand in the
+// order of their first records, which others may have become.
 class YcGroup : public RecordHandle {
  public:
   YcDataRecord DataRecord() const;

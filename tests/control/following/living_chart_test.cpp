@@ -46,6 +46,7 @@ class Plan : public RandomPlan {
         isOutline(variant.has("GroupingOn") && !variant.has("Arrangement")),
         isGrouped(variant.has("Arrangement")),
         usesCodes(isOutline && !variant.has("StructureType")),
+        isScheduled(variant.has("AutoSchedule")),
         namesParents_(variant.has("PARENT-CHILD")),
         countsLevels_(variant.has("LEVEL\n")) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) {
@@ -65,6 +66,7 @@ class Plan : public RandomPlan {
   const bool isOutline;
   const bool isGrouped;  // a new chart has groups in the order of their records
   const bool usesCodes;
+  const bool isScheduled;
 
   YcNode anyNode() {
     const YcNodeCollection nodes = chart.NodeCollection();
@@ -78,6 +80,11 @@ class Plan : public RandomPlan {
     return namesParents_ ? (upTo(3) == 0 ? "" : node.ID()) : node.DataField(kCode);
   }
 
+  std::string placeBelow(const std::string& id) const {
+    return countsLevels_   ? "3"
+           : namesParents_ ? id
+                           : std::get<std::string>(chart.NodeByID(id).DataField(kCode)) + ".1";
+  }
   // At the end, where it becomes nobody's parent.
   std::string topPlace() const { return countsLevels_ ? "1" : namesParents_ ? "" : "99"; }
 
@@ -587,6 +594,26 @@ TEST(FormerFaults, MakeNoDifference) {
            if (std::exchange(isFirst, false)) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
          });
          plan.write(plan.chart.NodeByID("107"), kCode, plan.chart.NodeByID("104").DataField(kCode));
+       }},
+      {"a new task is written directly in a run of changes, and a handler adds another",
+       [](Plan& plan) {
+         plan.chart.SetDirectDataWritingModeEnabled(true);
+         plan.chart.SuspendUpdate(true);
+         for (int i = 0; i < 3; ++i) plan.chart.UpdateNodeRecord(plan.newRecord());
+         plan.chart.NodeByID("109").Delete();
+         plan.chart.YcNodeModifying([&plan, isFirst = true](auto&) mutable {
+           if (std::exchange(isFirst, false)) plan.insert();
+         });
+         plan.write(plan.chart.NodeByID("110"), kDone, 77);
+       }},
+      {"a new task gets another place directly, which is refused",
+       [](Plan& plan) {
+         if (plan.isScheduled) return;  // its tasks wait for the next change to be planned
+         plan.chart.SetDirectDataWritingModeEnabled(true);
+         for (int i = 0; i < 3; ++i) plan.insert();
+         plan.chart.YcNodeModifying(
+             [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+         plan.write(plan.chart.NodeByID("110"), kCode, plan.placeBelow("101"));
        }},
       {"a handler makes an outline of the chart, and refuses the change",
        [](Plan& plan) {

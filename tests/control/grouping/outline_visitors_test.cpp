@@ -69,6 +69,19 @@ class TaskList {
     if (to < item) std::rotate(begin + to, begin + item, begin + end);
     if (to > end) std::rotate(begin + item, begin + end, begin + to);
   }
+  // Branches that stand in order, each without what is below another.
+  void moveAll(const std::vector<int>& tops, int to, int level) {
+    std::vector<Item> before, moved, behind;
+    for (int item = 0; item < size(); ++item) {
+      const auto top =
+          std::ranges::find_if(tops, [&](int each) { return each <= item && item < endOf(each); });
+      (top != tops.end() ? moved : item < to ? before : behind).push_back(items_[item]);
+      if (top != tops.end()) moved.back().level += level - items_[*top].level;
+    }
+    items_ = std::move(before);
+    items_.insert(items_.end(), moved.begin(), moved.end());
+    items_.insert(items_.end(), behind.begin(), behind.end());
+  }
   // What is below it takes its place.
   void remove(int item) {
     for (int each = item + 1, end = endOf(item); each < end; ++each) --items_[each].level;
@@ -112,6 +125,7 @@ class OutlinePlan : VisitedPlan {
     chart.SetVisibleProjectStart(march(1));
     chart.SetVisibleProjectEnd(march(90));
     chart.SetVerticalNodeMovementAllowed(true);
+    chart.SetSelectedNodesMovingTogether(true);
     addFilter("Open", kDone, YcOperator::ycIntLess, std::to_string(kMostlyDone));
     addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#29.03.2027#");
     for (int task = 0; task < 9; ++task) {
@@ -152,7 +166,7 @@ class OutlinePlan : VisitedPlan {
       const TaskList before = plan_;
       isAsked_ = false;
       refuses_ = upTo(7) == 0;
-      switch (upTo(15)) {
+      switch (upTo(18)) {
         case 0:
           show(oneOf<std::string>({"", "Open", "Early"}));
           break;
@@ -188,6 +202,13 @@ class OutlinePlan : VisitedPlan {
         case 12:
           link(item);
           break;
+        case 13:
+        case 14:
+          dragSeveral(rows, row);
+          break;
+        case 15:
+          if (plan_.size() < 30) copySeveral(rows, row);
+          break;
         default:
           drag(rows, row, upTo(static_cast<int>(rows.size()) - 1));
       }
@@ -201,6 +222,10 @@ class OutlinePlan : VisitedPlan {
 
  private:
   using Link = std::pair<std::string, std::string>;
+  struct Place {
+    int item;
+    int level;
+  };
 
   static constexpr std::initializer_list<NodeField> kColumns{kName, kStart, kEnd, kDone};
   static constexpr int kMostlyDone = 70, kDayOfEarly = 29;
@@ -321,16 +346,8 @@ class OutlinePlan : VisitedPlan {
     mark(marked);
     marked = withFolded(marked);
 
-    TaskList copies;
+    const TaskList copies = copiesOf(marked);
     const std::set<Link> linksBefore = links_;
-    for (std::size_t index = 0; index < marked.size(); ++index) {
-      const auto hasAbove = [&](int item) { return std::ranges::count(marked, item) > 0; };
-      int level = 0;
-      for (int above = plan_.parentOf(marked[index]); above >= 0; above = plan_.parentOf(above))
-        level += hasAbove(above);
-      copies.insert(copies.size(),
-                    {plan_[marked[index]].id, level, {plan_.valuesOf(marked[index])}});
-    }
     log_ += cuts ? "\ncut" : "\ncopy";
     for (const int item : marked) log_ += " " + plan_[item].id;
     post({{"cmd", "key"}, {"key", cuts ? "88" : "67"}, {"control", "1"}});
@@ -343,18 +360,34 @@ class OutlinePlan : VisitedPlan {
     const int target = left[upTo(static_cast<int>(left.size()) - 1)];
     mark({target});
     log_ += (isAfter ? "\npaste behind " : "\npaste before ") + plan_[target].id;
-    const int level = plan_[target].level, at = isAfter ? plan_.endOf(target) : target;
+    const Place place{isAfter ? plan_.endOf(target) : target, plan_[target].level};
     post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}, {"shift", isAfter ? "1" : "0"}});
-    const std::set<int> ids = newIds();
-    ASSERT_EQ(std::ssize(ids), copies.size());
-    std::map<std::string, std::string> copyOf;
-    for (int copy = 0; const int id : ids) {
-      copyOf[copies[copy].id] = std::to_string(id);
-      plan_.insert(at + copy, {std::to_string(id), level + copies[copy].level, copies[copy].own});
-      ++copy;
-    }
+    std::map<std::string, std::string> copyOf = insertCopies(copies, place);
     for (const auto& [from, to] : linksBefore)
       if (copyOf.contains(from) && copyOf.contains(to)) links_.emplace(copyOf[from], copyOf[to]);
+  }
+  TaskList copiesOf(const std::vector<int>& items) const {
+    TaskList copies;
+    for (const int item : items) {
+      int level = 0;
+      for (int above = plan_.parentOf(item); above >= 0; above = plan_.parentOf(above))
+        level += std::ranges::count(items, above);
+      copies.insert(copies.size(), {plan_[item].id, level, {plan_.valuesOf(item)}});
+    }
+    return copies;
+  }
+  std::map<std::string, std::string> insertCopies(const TaskList& copies, Place place) {
+    const std::set<int> ids = newIds();
+    EXPECT_EQ(std::ssize(ids), copies.size()) << log_;
+    std::map<std::string, std::string> copyOf;
+    for (int copy = 0; const int id : ids) {
+      if (copy == copies.size()) break;
+      copyOf[copies[copy].id] = std::to_string(id);
+      plan_.insert(place.item + copy,
+                   {std::to_string(id), place.level + copies[copy].level, copies[copy].own});
+      ++copy;
+    }
+    return copyOf;
   }
   std::vector<int> withFolded(const std::vector<int>& marked) const {
     std::set<int> all(marked.begin(), marked.end());
@@ -382,12 +415,7 @@ class OutlinePlan : VisitedPlan {
     task.take({{field, value}});
   }
 
-  // The place that half a row means. The lower one leads into an open phase, and else behind the
-  // task.
-  struct Place {
-    int item;
-    int level;
-  };
+  // What half a row means. The lower one leads into an open phase, and else behind the task.
   Place placeAt(int target, bool isUpperHalf) const {
     const int level = plan_[target].level;
     if (isUpperHalf) return {target, level};
@@ -395,8 +423,9 @@ class OutlinePlan : VisitedPlan {
     return leadsInside ? Place{target + 1, level + 1} : Place{plan_.endOf(target), level};
   }
 
+  static constexpr int kBehindSigns = 200;  // those that fold phases
+
   void drag(const std::vector<int>& rows, int from, int to) {
-    constexpr int kBehindSigns = 200;  // those that fold phases
     const bool isUpperHalf = heads();
     log_ += "\ndrag " + plan_[rows[from]].id + (isUpperHalf ? " above " : " below ") +
             plan_[rows[to]].id;
@@ -406,6 +435,54 @@ class OutlinePlan : VisitedPlan {
     postAtRow(to, "mouselup", kBehindSigns, isUpperHalf ? -6 : 6);
     EXPECT_EQ(isAsked_, moves) << log_;
     if (moves) plan_.move(rows[from], place.item, place.level);
+  }
+  // By one of them that is no phase.
+  int markSeveral(const std::vector<int>& rows, std::vector<int>& marked) {
+    std::ranges::copy_if(rows, std::back_inserter(marked), [&](int) { return upTo(3) == 0; });
+    std::vector<int> grips;
+    for (const int item : marked)
+      if (!plan_.isPhase(item)) grips.push_back(item);
+    if (marked.size() < 2 || grips.empty()) return -1;
+    mark(marked);
+    log_ += " marked";
+    for (const int item : marked) log_ += " " + plan_[item].id;
+    return static_cast<int>(
+        std::ranges::find(rows, grips[upTo(static_cast<int>(grips.size()) - 1)]) - rows.begin());
+  }
+  void dragSeveral(const std::vector<int>& rows, int to) {
+    std::vector<int> marked;
+    const bool isUpperHalf = heads();
+    log_ += std::string("\ndrag all ") + (isUpperHalf ? "above " : "below ") + plan_[rows[to]].id;
+    const int from = markSeveral(rows, marked);
+    if (from < 0) return;
+    std::vector<int> tops;
+    for (const int item : marked)
+      if (tops.empty() || item >= plan_.endOf(tops.back())) tops.push_back(item);
+    const Place place = placeAt(rows[to], isUpperHalf);
+    const bool isOntoItself = std::ranges::any_of(
+        tops, [&](int top) { return top <= rows[to] && rows[to] < plan_.endOf(top); });
+    const bool moves =
+        !isOntoItself && takesRow(rows, from, to, isUpperHalf) && !isBelowHidden(place);
+    log_ += " by " + plan_[rows[from]].id;
+    postAtRow(from, "mouseldown", kBehindSigns);
+    postAtRow(to, "mouselup", kBehindSigns, isUpperHalf ? -6 : 6);
+    EXPECT_EQ(isAsked_, moves) << log_;
+    if (moves) plan_.moveAll(tops, place.item, place.level);
+    mark({});
+  }
+  void copySeveral(const std::vector<int>& rows, int to) {
+    std::vector<int> marked;
+    const bool isUpperHalf = heads();
+    log_ += std::string("\ncopy all ") + (isUpperHalf ? "above " : "below ") + plan_[rows[to]].id;
+    const int from = markSeveral(rows, marked);
+    if (from < 0) return;
+    log_ += " by " + plan_[rows[from]].id;
+    const TaskList copies = copiesOf(withFolded(marked));
+    const Place place = placeAt(rows[to], isUpperHalf);
+    postAtRow(from, "mouseldown", kBehindSigns);
+    postAtRow(to, "mouselup", kBehindSigns, isUpperHalf ? -6 : 6, "control");
+    insertCopies(copies, place);
+    mark({});
   }
   // No task goes beside or into itself, and no phase among the tasks of the one before it.
   bool takesRow(const std::vector<int>& rows, int from, int to, bool isUpperHalf) const {

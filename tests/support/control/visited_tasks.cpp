@@ -78,10 +78,13 @@ int VisitedPlan::anyWorkday() {
   return isWorkday(day) ? day : day + 2;
 }
 
-std::string VisitedPlan::postAtRow(int row, const char* command, int x, int belowMiddle) {
+std::string VisitedPlan::postAtRow(int row, const char* command, int x, int belowMiddle,
+                                   const char* key) {
   const int y = chart.ComponentRect(YcComponentType::ycListComponent).Top + kMiddleOfFirstRow +
                 kRowHeight * row + belowMiddle;
-  return post({{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+  YcRequest fields{{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(y)}};
+  if (key) fields[key] = "1";
+  return post(fields);
 }
 
 void VisitedPlan::typeIntoRow(int row, NodeField field, const TaskModel::Value& value) {

@@ -35,7 +35,8 @@ class VisitedPlan : public RandomPlan {
   void showInColumns(std::initializer_list<NodeField> fields);
   int anyWorkday();
   // Half a row has 15 pixels.
-  std::string postAtRow(int row, const char* command, int x, int belowMiddle = 0);
+  std::string postAtRow(int row, const char* command, int x, int belowMiddle = 0,
+                        const char* key = nullptr);
   void typeIntoRow(int row, NodeField field, const TaskModel::Value& value);
 
  private:

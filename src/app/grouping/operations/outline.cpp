@@ -412,7 +412,10 @@ void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newVal
 
 void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record) {
   if (!isOutline(groups)) return;
-  const std::optional<Text> place = hierarchyPlacementOf(groups).takeFormerCodeOf(node);
+  HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  const std::optional<Text> place = placement.getFormerCodeOf(node);
+  // The end of a run of changes asks for it, too.
+  if (!groups.getChart().updates().isOwed(Update::outline)) placement.forgetFormerCodeOf(node);
   record.writeEntry(placeFieldOf(groups), place.value_or(placeTextOf(groups, node)));
 }
 

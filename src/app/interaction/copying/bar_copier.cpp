@@ -68,8 +68,10 @@ bool isInGroupOf(const RyBarChart& chart, const RyLogicNode& node, const RyLogic
                                    groups.getMappedGroupForNode(&neighbour, /*rootIfMissing=*/true);
 }
 
-// Without a neighbour, or one that has no row, it goes where any new node goes.
-void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
+// Without a neighbour, or one that has no row, it goes where any new node goes. `unseen` is the
+// copy before it, if the chart's filter hides that.
+void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place,
+                  const RyLogicNode* unseen = nullptr) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
     const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
     chart.changes().insertNode(node, &spot);
@@ -83,7 +85,7 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
       staysThere ? chart.placement().positionOf(*neighbour) : std::nullopt;
   if (row) {
     placeBeside(chart, node, *row, place == TreePlace::after);
-    takeRecordAlong(chart, node);
+    takeRecordAlong(chart, node, unseen);
   }
   chart.changes().insertNode(node);
 }
@@ -156,7 +158,7 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
 
 RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace place) {
   PastedNodes pasted(nodes_.size());
-  Watched<RyLogicNode> neighbour = &target;
+  Watched<RyLogicNode> neighbour = &target, unseen;
   for (std::size_t i = 0; i < nodes_.size() && neighbour.get(); ++i) {
     const std::optional<std::size_t> above = nodes_[i].parent;  // a handler may copy others
     RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i].record, *neighbour.get());
@@ -167,8 +169,10 @@ RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace 
       insertBeside(chart_, *node, parent, TreePlace::lastChild);
       continue;
     }
-    insertBeside(chart_, *node, neighbour.get(), place);
-    if (place == TreePlace::after && canBeFollowed(chart_, pasted[i].get())) neighbour = pasted[i];
+    insertBeside(chart_, *node, neighbour.get(), place, unseen.get());
+    const bool isSeen = canBeFollowed(chart_, pasted[i].get());
+    unseen = isSeen ? nullptr : pasted[i].get();
+    if (place == TreePlace::after && isSeen) neighbour = pasted[i];
   }
   return pasted;
 }

@@ -328,9 +328,8 @@ HierarchyPlacement::FormerCodes HierarchyPlacement::takeFormerCodes() {
   return codes;
 }
 
-std::optional<Text> HierarchyPlacement::takeFormerCodeOf(const RyLogicNode& node) {
-  const auto former = formerCodes_.extract(&node);
-  return former && former.mapped().node.get() ? std::move(former.mapped().code) : std::nullopt;
+std::optional<Text> HierarchyPlacement::getFormerCodeOf(const RyLogicNode& node) const {
+  return hasFormerCode(node) ? formerCodes_.at(&node).code : std::nullopt;
 }
 
 bool HierarchyPlacement::hasFormerCode(const RyLogicNode& node) const {

@@ -26,9 +26,10 @@ void moveRecord(RyNode& record, Placement where, RyNode& neighbour) {
 }
 
 // Beside what stands in its row, or else in the nearest one above it, or below.
-void followRow(RyBarChart& chart, const RyLogicNode& node) {
+void followRow(RyBarChart& chart, const RyLogicNode& node, const RyLogicNode* unseen) {
   const std::optional<int> row = chart.placement().positionOf(node);
   if (!row || !keepsOrderOfRecords(chart) || chart.placement().sortedRows().areSorted()) return;
+  if (unseen) return moveRecord(*node.getRecord(), Placement::after, *unseen->getRecord());
   const auto moveBesideRow = [&](int other, Placement where) {
     for (const RyLogicNode* const neighbour : chart.placement().getOwnersOfRow(other)) {
       if (neighbour == &node) continue;
@@ -43,8 +44,9 @@ void followRow(RyBarChart& chart, const RyLogicNode& node) {
     if (moveBesideRow(below, Placement::before)) return;
 }
 
-void followMember(const GroupTree& tree, const GroupEntry& entry) {
+void followMember(const GroupTree& tree, const GroupEntry& entry, const RyLogicNode* unseen) {
   if (!memberOrderOf(tree).infos().empty()) return;
+  if (unseen) return moveRecord(recordOf(entry), Placement::after, *unseen->getRecord());
   const GroupEntry* const next = entry.next();
   if (const GroupEntry* const previous = entry.previous()) {
     moveRecord(recordOf(entry), Placement::after, recordOf(*previous));
@@ -110,14 +112,14 @@ void followOutline(GroupEntry& top) {
 
 }  // namespace
 
-void takeRecordAlong(RyBarChart& chart, RyLogicNode& node) {
+void takeRecordAlong(RyBarChart& chart, RyLogicNode& node, const RyLogicNode* unseen) {
   chart.getProject().setModified(true);
-  if (!chart.isGrouped()) return followRow(chart, node);
+  if (!chart.isGrouped()) return followRow(chart, node, unseen);
   GroupTree& tree = chart.getGroupHandler().tree();
   GroupEntry* const entry = tree.entryOf(&node);
   if (!entry) return;
   if (tree.isHierarchy()) return followOutline(*entry);
-  entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry);
+  entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry, unseen);
 }
 
 }  // namespace app

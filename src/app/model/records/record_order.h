@@ -11,6 +11,7 @@ class RyLogicNode;
 
 // After a node has got its place among the rows, in its group or in the outline: its record gets
 // the same place, with those of the nodes below it. Nothing changes where a sort decides the rows.
-void takeRecordAlong(RyBarChart& chart, RyLogicNode& node);
+// `unseen` stands right before the node, but has no row, since a filter hides it.
+void takeRecordAlong(RyBarChart& chart, RyLogicNode& node, const RyLogicNode* unseen = nullptr);
 
 }  // namespace app
