@@ -5,13 +5,6 @@
 #include "foundation/logic/neighbour_list.h"
 
 namespace foundation {
-namespace {
-
-KlObject* linkObjectOf(const KlObject* link) {
-  return link ? static_cast<const KlLogicNetLink*>(link)->getLinkObj() : nullptr;
-}
-
-}  // namespace
 
 void KlLogicNetLink::fields(Fields& f) { f.required(predecessor_).ref(link_); }
 
@@ -131,55 +124,6 @@ Ref<KlLogicNode> KlNet::newNode(KlObject* object) const { return make<KlLogicNet
 std::vector<KlObject*> KlNet::linkObjects(const KlLogicNode& predecessor,
                                           const KlLogicNode& successor) const {
   return static_cast<const KlLogicNetNode&>(successor).linkObjectsFrom(predecessor.getObject());
-}
-
-KlObject* KlNet::getFirstPre(const KlObject* object) {
-  if (KlLogicNetNode* const node = nodeOf(object)) node->predecessorCursor_ = -1;
-  return getNextPre(object);
-}
-
-KlObject* KlNet::getNextPre(const KlObject* object) {
-  KlLogicNetNode* const node = nodeOf(object);
-  const KlLogicNetLink* const link = node ? node->getLink(node->predecessorCursor_ + 1) : nullptr;
-  if (!link) return nullptr;
-  ++node->predecessorCursor_;
-  return link->getPredecessor();
-}
-
-KlObject* KlNet::getLastPre(const KlObject* object) {
-  const KlLogicNetNode* const node = nodeOf(object);
-  if (!node || !node->links_) return nullptr;
-  return node->getLink(node->links_->size() - 1)->getPredecessor();
-}
-
-KlObject* KlNet::getFirstPreLink(const KlObject* object) {
-  const KlLogicNetNode* const node = nodeOf(object);
-  return node && node->links_ ? linkObjectOf(node->links_->getFirst()) : nullptr;
-}
-
-KlObject* KlNet::getNextPreLink(const KlObject* object) {
-  const KlLogicNetNode* const node = nodeOf(object);
-  return node && node->links_ ? linkObjectOf(node->links_->getNext()) : nullptr;
-}
-
-KlObject* KlNet::getFirstLink(const KlObject* predecessor, const KlObject* successor) {
-  const KlLogicNetNode* const before = nodeOf(predecessor);
-  const KlLogicNetNode* const node = nodeOf(successor);
-  const int index = before && node ? node->findLinkFrom(before->getObject()) : -1;
-  if (index < 0) return nullptr;
-  node->links_->setCursor(index);
-  return node->getLink(index)->getLinkObj();
-}
-
-KlObject* KlNet::getNextLink(const KlObject* predecessor, const KlObject* successor) {
-  const KlLogicNetNode* const before = nodeOf(predecessor);
-  const KlLogicNetNode* const node = nodeOf(successor);
-  if (!before || !node || !node->links_) return nullptr;
-  while (KlObject* const next = node->links_->getNext()) {
-    const KlLogicNetLink* const link = static_cast<KlLogicNetLink*>(next);
-    if (link->getPredecessor() == before->getObject()) return link->getLinkObj();
-  }
-  return nullptr;
 }
 
 int KlNet::getNumLinks(const KlObject* predecessor, const KlObject* successor) const {

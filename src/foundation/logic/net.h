@@ -61,9 +61,7 @@ class KlLogicNetNode : public KlLogicNode {
   void addLink(KlObject* predecessor, KlObject* linkObject);
   void removeLink(int index);
 
-  // The links that end here, null when there are none. The cursor is that of the link objects.
-  Ref<KlOrdCltn> links_;
-  int predecessorCursor_ = 0;
+  Ref<KlOrdCltn> links_;  // that end here, null when there are none
   mutable std::unique_ptr<Index> index_;
 };
 
@@ -73,14 +71,6 @@ class KlNet : public KlLogicStructure {
   KL_CLASS(232)
 
  public:
-  // One answer for each link.
-  KlObject* getFirstPre(const KlObject* object) override;
-  KlObject* getNextPre(const KlObject* object) override;
-  KlObject* getLastPre(const KlObject* object) override;
-  KlObject* getFirstPreLink(const KlObject* object) override;
-  KlObject* getNextPreLink(const KlObject* object) override;
-  KlObject* getFirstLink(const KlObject* predecessor, const KlObject* successor) override;
-  KlObject* getNextLink(const KlObject* predecessor, const KlObject* successor) override;
   int getNumLinks(const KlObject* predecessor, const KlObject* successor) const override;
   bool hasLinkObj(const KlObject* predecessor, const KlObject* successor,
                   const KlObject* link) const;

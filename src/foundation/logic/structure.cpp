@@ -72,26 +72,11 @@ std::vector<KlLogicNode*> KlLogicStructure::allNodes() const {
   return nodes;
 }
 
-KlObject* KlLogicStructure::getNextNodeObj() {
-  const int end = static_cast<int>(nodes_.size());
-  while (cursor_ < end && ++cursor_ < end) {
-    if (nodes_[cursor_]) return nodes_[cursor_]->getObject();
-  }
-  return nullptr;
-}
-
 KlLogicNode* KlLogicStructure::findNode(const KlObject* object) const {
   if (!object) return nullptr;
   return byObject_.find(object->hash(), [object](const KlLogicNode& node) {
     return node.getObject()->isEqual(object);
   });
-}
-
-KlObject* KlLogicStructure::moveTo(const KlObject* object, Step step) {
-  const KlLogicNode* const node = findNode(object);
-  if (!node || !node->successors_) return nullptr;
-  KlObject* const successor = (node->successors_.get()->*step)();
-  return successor ? static_cast<KlLogicNode*>(successor)->getObject() : nullptr;
 }
 
 KlObject* KlLogicStructure::getSucObjAt(const KlObject* object, int index) const {
@@ -115,8 +100,10 @@ void KlLogicStructure::getSucNodes(const KlObject* object, KlCollection& objects
   for (int i = 0; node && i < node->getNumSuc(); ++i) objects.add(node->getSuc(i)->getObject());
 }
 
-void KlLogicStructure::getPreNodes(const KlObject* object, KlCollection& objects) {
-  for (KlObject* pre = getFirstPre(object); pre; pre = getNextPre(object)) objects.add(pre);
+void KlLogicStructure::getPreNodes(const KlObject* object, KlCollection& objects) const {
+  const KlLogicNode* const node = findNode(object);
+  if (!node) return;
+  for (KlObject* const predecessor : node->getPreObjs()) objects.add(predecessor);
 }
 
 KlObject* KlLogicStructure::getPreObj(const KlObject* object, int index) const {
@@ -133,15 +120,6 @@ KlObject* KlLogicStructure::getSibling(const KlObject* object, int step) const {
   const KlObject* const predecessor = getPreObj(object, 0);
   const int index = indexOfSuc(predecessor, object);
   return index < 0 ? nullptr : getSucObjAt(predecessor, index + step);
-}
-
-KlObject* KlLogicStructure::getLeaf(KlObject* object, Step step) {
-  if (!findNode(object)) return nullptr;
-  std::unordered_set<const KlObject*> way;  // which ends where it would go in a circle
-  for (KlObject* next = object; next && way.insert(next).second; next = moveTo(object, step)) {
-    object = next;
-  }
-  return object;
 }
 
 // A link met on the way down. The successors of the object where the way starts are on level 1.
@@ -265,9 +243,6 @@ void KlLogicStructure::dropNode(const KlLogicNode* node) {
 }
 
 void KlLogicStructure::closeGaps() {
-  const auto end = nodes_.begin() + std::min<std::size_t>(cursor_ + 1, nodes_.size());
-  const auto gone = std::count(nodes_.begin(), end, nullptr);
-  cursor_ = static_cast<int>(end - nodes_.begin() - gone) - 1;
   std::erase(nodes_, nullptr);
   for (std::size_t place = 0; place < nodes_.size(); ++place) {
     nodes_[place]->place_ = static_cast<int>(place);
@@ -277,7 +252,7 @@ void KlLogicStructure::closeGaps() {
 void KlLogicStructure::insertSuc(KlLogicNode* node, int index, KlLogicNode* successor) {
   if (!node->successors_) node->successors_ = make<KlOrdCltn>();
   if (index == node->getNumSuc()) {
-    node->successors_->add(successor);  // a walk over the successors goes on
+    node->successors_->add(successor);
   } else {
     node->successors_->addAfter(index - 1, successor);
   }

@@ -42,7 +42,7 @@ class KlLogicNode : public KlObject {
   friend class KlLogicStructure;
 
   Ref<KlObject> object_;
-  Ref<KlOrdCltn> successors_;  // null when there are none; its cursor is that of getFirstSuc
+  Ref<KlOrdCltn> successors_;  // null when there are none
   mutable int lastIndex_ = 0;  // the last answer of indexOfSuc: the next question is often near
   int place_ = 0;              // in the row of the structure's nodes
 };
@@ -59,20 +59,8 @@ class KlLogicStructure : public KlObject {
   KlLogicNode* findNode(const KlObject* object) const;
   int getNumNodes() const { return static_cast<int>(byObject_.size()); }
   bool isEmpty() const { return getNumNodes() == 0; }
-  // All nodes, or their objects, in the order in which they came.
-  std::vector<KlLogicNode*> allNodes() const;
-  KlObject* getFirstNodeObj() {
-    cursor_ = -1;
-    return getNextNodeObj();
-  }
-  KlObject* getNextNodeObj();
+  std::vector<KlLogicNode*> allNodes() const;  // in the order in which they came
 
-  // Each object has one cursor for its successors. A walk starts with the first or the last one.
-  KlObject* getFirstSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getFirst); }
-  KlObject* getNextSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getNext); }
-  KlObject* getLastSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getLast); }
-  KlObject* getPrevSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getPrev); }
-  // These leave the cursor alone.
   KlObject* peekFirstSuc(const KlObject* object) const { return getSucObjAt(object, 0); }
   KlObject* peekLastSuc(const KlObject* object) const {
     return getSucObjAt(object, getNumSuc(object) - 1);
@@ -82,20 +70,12 @@ class KlLogicStructure : public KlObject {
   int indexOfSuc(const KlObject* object, const KlObject* successor) const;  // −1 when it is none
   void getSucNodes(const KlObject* object, KlCollection& objects) const;
 
-  // One answer for each link that ends at the object, with a cursor as well.
-  virtual KlObject* getFirstPre(const KlObject* object) = 0;
-  virtual KlObject* getNextPre(const KlObject* object) = 0;
-  virtual KlObject* getLastPre(const KlObject* object) = 0;
-  void getPreNodes(const KlObject* object, KlCollection& objects);
+  // One for each link that ends at the object.
+  void getPreNodes(const KlObject* object, KlCollection& objects) const;
   // The distinct predecessors.
   KlObject* getPreObj(const KlObject* object, int index) const;
   int getNumPre(const KlObject* object) const;
 
-  // The objects of the links that end at an object, or that lead from one to another.
-  virtual KlObject* getFirstPreLink(const KlObject* object) = 0;
-  virtual KlObject* getNextPreLink(const KlObject* object) = 0;
-  virtual KlObject* getFirstLink(const KlObject* predecessor, const KlObject* successor) = 0;
-  virtual KlObject* getNextLink(const KlObject* predecessor, const KlObject* successor) = 0;
   virtual int getNumLinks(const KlObject* predecessor, const KlObject* successor) const = 0;
   // The objects of all links between two nodes, null for a link without one.
   virtual std::vector<KlObject*> linkObjects(const KlLogicNode& predecessor,
@@ -104,9 +84,6 @@ class KlLogicStructure : public KlObject {
   // The neighbours among the successors of the first predecessor.
   KlObject* getNextSibling(const KlObject* object) const { return getSibling(object, 1); }
   KlObject* getPrevSibling(const KlObject* object) const { return getSibling(object, -1); }
-  // Follow the first or last successors to the end, and leave the cursors there.
-  KlObject* getFirstLeaf(KlObject* object) { return getLeaf(object, &KlOrdCltn::getFirst); }
-  KlObject* getLastLeaf(KlObject* object) { return getLeaf(object, &KlOrdCltn::getLast); }
 
   // The object and all that follows it, depth first; once for each way that leads there.
   void getSubtreeNodes(KlObject* object, KlCollection& objects) const;
@@ -154,13 +131,10 @@ class KlLogicStructure : public KlObject {
   static void removeSuc(KlLogicNode* node, const KlLogicNode* successor);
 
  private:
-  using Step = KlObject* (KlOrdCltn::*)();
   struct Link;
 
   // Null for an entry that is none.
   static std::vector<KlLogicNode*> checkedNodes(KlSet& entries);
-  KlObject* moveTo(const KlObject* object, Step step);
-  KlObject* getLeaf(KlObject* object, Step step);
   KlObject* getSibling(const KlObject* object, int step) const;
   template <class Visit>
   void walkDown(const KlObject* object, Visit visit) const;
@@ -171,7 +145,6 @@ class KlLogicStructure : public KlObject {
 
   std::deque<Ref<KlLogicNode>> nodes_;  // in the order in which they came; null where one has gone
   PointerTable<KlLogicNode, hashOfNode> byObject_;
-  int cursor_ = -1;         // of the walk over all nodes
   Ref<KlSet> loadedNodes_;  // until reorganize
 };
 

@@ -35,8 +35,6 @@ std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode& parent,
   return node.parent_ == &parent ? node.getPreLinkObjs() : std::vector<KlObject*>();
 }
 
-KlObject* KlTree::getFirstPre(const KlObject* object) { return getPreObj(object, 0); }
-
 KlObject* KlTree::getParentLink(const KlObject* object) const {
   const KlTreeNode* const node = nodeOf(object);
   return node ? node->getParentLink() : nullptr;

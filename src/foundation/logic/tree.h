@@ -39,15 +39,8 @@ class KlTree : public KlLogicStructure {
   KL_CLASS(41)
 
  public:
-  KlObject* getFirstPre(const KlObject* object) override;
-  KlObject* getNextPre(const KlObject*) override { return nullptr; }
-  KlObject* getLastPre(const KlObject* object) override { return getFirstPre(object); }
-  KlObject* getFirstPreLink(const KlObject* object) override { return getParentLink(object); }
-  KlObject* getNextPreLink(const KlObject*) override { return nullptr; }
-  KlObject* getFirstLink(const KlObject* parent, const KlObject* child) override {
-    return getLink(parent, child);
-  }
-  KlObject* getNextLink(const KlObject*, const KlObject*) override { return nullptr; }
+  // The object of the link between the two; null without one.
+  KlObject* getLink(const KlObject* parent, const KlObject* child) const;
   int getNumLinks(const KlObject* parent, const KlObject* child) const override {
     return getLink(parent, child) ? 1 : 0;
   }
@@ -84,7 +77,6 @@ class KlTree : public KlLogicStructure {
                                      const KlLogicNode& child) const override;
 
  private:
-  KlObject* getLink(const KlObject* parent, const KlObject* child) const;
   static bool isWithin(const KlTreeNode* node, const KlTreeNode* top);
   static void matchChildrenToParents(const std::vector<KlLogicNode*>& nodes);
   static void leaveParent(KlTreeNode* node);

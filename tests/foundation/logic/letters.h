@@ -51,21 +51,16 @@ std::string collected(Collect collect) {
 }
 
 // All objects with their successors and the objects of the links: "A>BC B C<a".
-inline std::string shown(KlLogicStructure& structure) {
+inline std::string shown(const KlLogicStructure& structure) {
   std::string text;
-  Local<KlOrdCltn> objects;
-  for (KlObject* object = structure.getFirstNodeObj(); object;
-       object = structure.getNextNodeObj()) {
-    objects.add(object);
-  }
-  for (const KlObject* object : objects) {
+  for (const KlLogicNode* const node : structure.allNodes()) {
+    const KlObject* const object = node->getObject();
     text += text.empty() ? "" : " ";
     text += Letters::of(object);
     if (structure.getNumSuc(object) > 0) text += '>';
     text += collected([&](auto& successors) { structure.getSucNodes(object, successors); });
-    for (const KlObject* link = structure.getFirstPreLink(object); link;
-         link = structure.getNextPreLink(object)) {
-      text += static_cast<char>(Letters::of(link) + 32);
+    for (const KlObject* const link : node->getPreLinkObjs()) {
+      if (link) text += static_cast<char>(Letters::of(link) + 32);
     }
   }
   return text;

@@ -76,14 +76,10 @@ TEST_F(KlNetTest, AnswersForEachLink) {
   Local<KlNet> net;
   letters_.link(net, "ACx BCy ACu AD");
   EXPECT_EQ(collected([&](auto& all) { net.getPreNodes(at('C'), all); }), "ABA");
-  EXPECT_EQ(net.getLastPre(at('C')), at('A'));
   EXPECT_EQ(net.getNumPre(at('C')), 2);
   EXPECT_EQ(net.getPreObj(at('C'), 1), at('B'));
   EXPECT_EQ(net.getPreObj(at('C'), 2), nullptr);
   EXPECT_EQ(net.getNumLinks(at('A'), at('C')), 2);
-  EXPECT_EQ(net.getFirstLink(at('A'), at('C')), at('X'));
-  EXPECT_EQ(net.getNextLink(at('A'), at('C')), at('U'));
-  EXPECT_EQ(net.getNextLink(at('A'), at('C')), nullptr);
   EXPECT_TRUE(net.hasLinkObj(at('A'), at('C'), at('X')));
   EXPECT_FALSE(net.hasLinkObj(at('B'), at('C'), at('X')));
   EXPECT_FALSE(net.hasLinkObj(at('A'), at('D'), nullptr));
@@ -126,7 +122,6 @@ TEST_F(KlNetTest, GoesThroughCirclesOnce) {
     int depth = 0;
     net.getMaxDepth(at('A'), 0, depth);
     EXPECT_EQ(depth, c.depth) << c.links;
-    EXPECT_NE(net.getLastLeaf(at('A')), nullptr) << c.links;
   }
 }
 

@@ -35,7 +35,7 @@ TEST_F(KlTreeTest, Changes) {
       {"children take the place of their parent", [&](auto& t) { return t.removeNodeObj(at('A')); },
        0, "R>DEBC Dy E B C"},
       {"children of a root become roots", [&](auto& t) { return t.removeNodeObj(at('R')); }, 0,
-       "A>DEx Dy E B C"},
+       "A>DE Dy E B C"},
       {"remove none", [&](auto& t) { return t.removeNodeObj(at('Z')); }, -1, before},
       {"link to a child with a parent",
        [&](auto& t) { return t.addLink(at('B'), at('D'), nullptr); }, -1, before},
@@ -89,10 +89,12 @@ TEST_F(KlTreeTest, Changes) {
 }
 
 TEST_F(KlTreeTest, FindsParentsAndSiblings) {
-  EXPECT_EQ(tree_.getFirstPre(at('D')), at('A'));
-  EXPECT_EQ(tree_.getFirstPre(at('R')), nullptr);
-  EXPECT_EQ(tree_.getFirstLink(at('A'), at('D')), at('Y'));
-  EXPECT_EQ(tree_.getFirstLink(at('R'), at('D')), nullptr);
+  EXPECT_EQ(tree_.getPreObj(at('D'), 0), at('A'));
+  EXPECT_EQ(tree_.getPreObj(at('R'), 0), nullptr);
+  EXPECT_EQ(tree_.getLink(at('A'), at('D')), at('Y'));
+  EXPECT_EQ(tree_.getLink(at('R'), at('D')), nullptr);
+  EXPECT_EQ(tree_.peekFirstSuc(at('R')), at('A'));
+  EXPECT_EQ(tree_.peekLastSuc(at('R')), at('C'));
   EXPECT_EQ(tree_.getNumLinks(at('A'), at('D')), 1);
   EXPECT_EQ(tree_.getNumLinks(at('A'), at('E')), 0);
   EXPECT_EQ(tree_.getNextSibling(at('A')), at('B'));
@@ -100,8 +102,6 @@ TEST_F(KlTreeTest, FindsParentsAndSiblings) {
   EXPECT_EQ(tree_.getPrevSibling(at('A')), nullptr);
   EXPECT_EQ(tree_.getPrevSibling(at('C')), at('B'));
   EXPECT_EQ(tree_.getNextSibling(at('R')), nullptr);
-  EXPECT_EQ(tree_.getFirstLeaf(at('R')), at('D'));
-  EXPECT_EQ(tree_.getLastLeaf(at('R')), at('C'));
   EXPECT_TRUE(tree_.isDescendantOf(at('D'), at('R')));
   EXPECT_FALSE(tree_.isDescendantOf(at('D'), at('D')));
   EXPECT_FALSE(tree_.isDescendantOf(at('D'), at('B')));
@@ -109,29 +109,6 @@ TEST_F(KlTreeTest, FindsParentsAndSiblings) {
   EXPECT_EQ(tree_.getRootOrAdd(at('R')), nullptr);
   EXPECT_EQ(tree_.getRootOrAdd(at('Z')), nullptr);
   EXPECT_NE(tree_.findNode(at('Z')), nullptr);
-}
-
-TEST_F(KlTreeTest, WalksSuccessorsBothWays) {
-  EXPECT_EQ(tree_.getFirstSuc(at('R')), at('A'));
-  EXPECT_EQ(tree_.getPrevSuc(at('R')), nullptr);
-  EXPECT_EQ(tree_.getNextSuc(at('R')), at('B'));
-  EXPECT_EQ(tree_.peekLastSuc(at('R')), at('C'));
-  EXPECT_EQ(tree_.getNextSuc(at('R')), at('C'));
-  EXPECT_EQ(tree_.getNextSuc(at('R')), nullptr);
-  EXPECT_EQ(tree_.getPrevSuc(at('R')), at('B'));
-  EXPECT_EQ(tree_.getLastSuc(at('R')), at('C'));
-  EXPECT_EQ(tree_.getNextSuc(at('R')), nullptr);
-  EXPECT_EQ(tree_.getFirstSuc(at('B')), nullptr);
-  EXPECT_EQ(tree_.getFirstSuc(nullptr), nullptr);
-
-  // A walk goes on when a successor is added, and meets it.
-  std::string met;
-  for (KlObject* next = tree_.getFirstSuc(at('R')); next; next = tree_.getNextSuc(at('R'))) {
-    tree_.addNode(at('Z'));
-    tree_.addLink(at('R'), at('Z'), nullptr);
-    met += Letters::of(next);
-  }
-  EXPECT_EQ(met, "ABCZ");
 }
 
 TEST_F(KlTreeTest, CopiesParts) {

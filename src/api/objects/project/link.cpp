@@ -116,10 +116,9 @@ int ycGetLinkHandle(YcClientId clientId, YcHandle first, YcHandle second, int32_
     const YcProjectNode& child = client.find<YcProjectNode>(second);
     if (parent.getKind() != child.getKind()) refuse(Result::foreignObject);
     if (Walk{walk} != Walk::first && Walk{walk} != Walk::next) refuse(Result::unknownMode);
-    KlTree& tree = projectOf(parent).getTree();
-    const KlObject* const found = Walk{walk} == Walk::first ? tree.getFirstLink(&parent, &child)
-                                                            : tree.getNextLink(&parent, &child);
-    if (found) put(link, handleOf(found));
+    if (Walk{walk} == Walk::next) return;  // there is one at most
+    if (const KlObject* const found = projectOf(parent).getTree().getLink(&parent, &child))
+      put(link, handleOf(found));
   });
 }
 
