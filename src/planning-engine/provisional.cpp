@@ -1,16 +1,15 @@
 #include "planning-engine/provisional.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 #include <unordered_set>
 
 #include "planning-engine/numbers.h"
+#include "planning-engine/plan_task.h"
 
 namespace planning {
 namespace {
-
-// After so many, all that is linked must soon be settled.
-constexpr std::ptrdiff_t exactRounds = 8;
 
 // Demand that stock has covered can't be taken back.
 bool canTakeBack(const Engine& engine) {
@@ -69,9 +68,9 @@ void Provisional::settle(int task) {
     for (const int link : engine_.linksTo[task]) {
       awaited_.push_back(engine_.links[link][LinkColumn::predecessor]);
     }
-  } else if (const std::vector<int> limits = whatLimits(task); !limits.empty()) {
+  } else if (goesBackward(engine_.tasks[task]) && narrowestLink(task) != 0) {
     failures_.push_back(failureOf(task));
-    planWithout(limits);
+    planWithout(whatLimits(task));
   }
   while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
   if (awaited_.empty()) finish();
@@ -83,11 +82,16 @@ Time Provisional::latestEndBefore(int link) const {
   return engine_.latestEnds[static_cast<std::size_t>(link)];
 }
 
+// Whether the task behind the link had its turn first, and found room.
+bool Provisional::hasPlaceAfter(int link) const {
+  return isPlanned(taskAfter(link)) && goesBackward(engine_.tasks[taskAfter(link)]);
+}
+
 // The link to a planned task that leaves this one the least time before it; 0: there is none.
 int Provisional::narrowestLink(int task) const {
   int narrowest = 0;
   for (const int link : engine_.linksFrom[task]) {
-    if (!isPlanned(taskAfter(link))) continue;
+    if (!hasPlaceAfter(link)) continue;
     if (narrowest == 0 || latestEndBefore(link) < latestEndBefore(narrowest)) narrowest = link;
   }
   return narrowest;
@@ -105,16 +109,37 @@ int Provisional::limitOf(int link) const {
   return limit;
 }
 
-// Of those after the task, the one that leaves it the least time; after many rounds, also those
-// that leave it hardly more.
-std::vector<int> Provisional::whatLimits(int task) const {
+// Whether all that is linked was planned anew so often that it must soon be settled.
+bool Provisional::takesLong() const {
+  constexpr std::size_t rounds = 8;
+  return repeatedTurns_ > rounds * mostTurns_;
+}
+
+// Where the task would end if nothing waited for it. It is planned for that, and so to be taken
+// back.
+Time Provisional::soonestEndOf(int task) {
+  double* const columns = engine_.tasks[task];
+  columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+  columns[TaskColumn::latest] = engine_.periods;
+  columns[TaskColumn::linkedEnd] = 0;
+  planTask(engine_, task, queue_.number());
+  if (!isPlanned(task)) return std::numeric_limits<Time>::infinity();
+  Time end = 0;
+  for (const int row : engine_.operationsOfTask[task]) {
+    end = std::max<Time>(end, engine_.operations[row][OperationColumn::lastPeriod] + 1);
+  }
+  return end;
+}
+
+// Of those after the task, the one that leaves it the least time; when it takes long, all that
+// leave it too little.
+std::vector<int> Provisional::whatLimits(int task) {
+  const int narrowest = narrowestLink(task);
+  if (!takesLong()) return {limitOf(narrowest)};
   std::vector<int> limits;
-  const int narrowest = goesBackward(engine_.tasks[task]) ? narrowestLink(task) : 0;
-  if (narrowest == 0) return limits;
-  const auto rounds = std::clamp<std::ptrdiff_t>(std::ssize(failures_) - exactRounds, 0, 30);
-  const Time enough = latestEndBefore(narrowest) + (1 << rounds) - 1;
+  const Time end = soonestEndOf(task);
   for (const int link : engine_.linksFrom[task]) {
-    const bool isNarrow = isPlanned(taskAfter(link)) && latestEndBefore(link) < enough;
+    const bool isNarrow = hasPlaceAfter(link) && latestEndBefore(link) < end;
     if (isNarrow || link == narrowest) limits.push_back(limitOf(link));
   }
   return limits;
@@ -157,6 +182,8 @@ std::size_t Provisional::firstTurnOf(std::vector<int> tasks) const {
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.
 void Provisional::planWithout(std::vector<int> tasks) {
   const std::size_t first = firstTurnOf(tasks);
+  mostTurns_ = std::max(mostTurns_, turns_.size());
+  repeatedTurns_ += turns_.size() - first;
   const Turn& turn = turns_[first];
   engine_.journal.rewindTo(turn.written);
   engine_.ledger.rollbackTo(turn.booked);
@@ -167,7 +194,7 @@ void Provisional::planWithout(std::vector<int> tasks) {
   }
   // Those that had to go after that turn may find room now.
   for (; !left_.empty() && left_.back().turn > first; left_.pop_back()) {
-    if (std::ssize(failures_) > exactRounds) tasks.push_back(left_.back().task);
+    if (takesLong()) tasks.push_back(left_.back().task);
   }
   for (const int task : tasks) {
     left_.push_back({task, first});
@@ -185,6 +212,7 @@ void Provisional::finish() {
   awaited_.clear();
   left_.clear();
   failures_.clear();
+  mostTurns_ = repeatedTurns_ = 0;
 }
 
 }  // namespace planning

@@ -48,9 +48,12 @@ class Provisional {
   bool isAwaited(int task) const;
   int taskAfter(int link) const;
   Time latestEndBefore(int link) const;
+  bool hasPlaceAfter(int link) const;
   int narrowestLink(int task) const;
   int limitOf(int link) const;
-  std::vector<int> whatLimits(int task) const;
+  bool takesLong() const;
+  Time soonestEndOf(int task);
+  std::vector<int> whatLimits(int task);
   Failure failureOf(int task);
   void tell(const Failure& failure);
   std::size_t firstTurnOf(std::vector<int> tasks) const;
@@ -66,6 +69,8 @@ class Provisional {
   std::vector<int> awaited_;             // by those with a place
   std::vector<Left> left_;
   std::vector<Failure> failures_;
+  std::size_t mostTurns_ = 0;  // at a time
+  std::size_t repeatedTurns_ = 0;
 };
 
 }  // namespace planning
