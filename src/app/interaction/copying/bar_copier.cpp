@@ -160,13 +160,14 @@ RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace 
   PastedNodes pasted(nodes_.size());
   Watched<RyLogicNode> neighbour = &target, unseen;
   for (std::size_t i = 0; i < nodes_.size() && neighbour.get(); ++i) {
-    const std::optional<std::size_t> above = nodes_[i].parent;  // a handler may copy others
+    Watched<RyLogicNode> parent;  // the nearest one that the application has accepted
+    for (auto above = nodes_[i].parent; above && !parent.get(); above = nodes_[*above].parent)
+      parent = pasted[*above];
     RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i].record, *neighbour.get());
     if (!node) continue;
     pasted[i] = node;
-    RyLogicNode* const parent = above ? pasted[*above].get() : nullptr;
-    if (parent && chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
-      insertBeside(chart_, *node, parent, TreePlace::lastChild);
+    if (parent.get() && chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
+      insertBeside(chart_, *node, parent.get(), TreePlace::lastChild);
       continue;
     }
     insertBeside(chart_, *node, neighbour.get(), place, unseen.get());

@@ -142,6 +142,28 @@ TEST(NewNodes, TheKeyCountsAtTheReleaseAndEachCopyIsAskedAbout) {
   EXPECT_EQ(user.chart.LinkCollection().Count(), 1);
 }
 
+// The rest of a branch goes below the next one above it, dragged or pasted.
+TEST(NewNodes, CloseTheGapOfARefusedPhase) {
+  for (const bool pastes : {false, true}) {
+    Dragger user(kOutline);
+    user.chart.SetSelectedNodesMovingTogether(true);
+    user.refuses = [&, copies = 0](const std::string& id) mutable {
+      return id.find_first_of("0123456789") == 0 && ++copies == 3;
+    };
+    for (const char* id : {"a", "b", "c", "d"}) user.chart.NodeByID(id).SetMarked(true);
+    if (pastes) {
+      user.key(app::KeyCode::c, User::kControl);
+      user.click(user.at({9.5, 5}));
+      user.key(app::KeyCode::v, {.shift = true, .control = true});
+    } else {
+      user.drag(user.at({9.5, 1}), user.at({9.5, 5 + kBelow}), User::kControl);
+    }
+    const std::string last = pastes ? "3" : "4";  // a paste uses the ID of the refused one again
+    EXPECT_EQ(user.outcome(),
+              "abcdef12" + last + ", 1: 8-13 5 4, 2: 8-13 5 4.1, " + last + ": 8-13 5 4.2");
+  }
+}
+
 TEST(NewNodes, AreDroppedFromOutside) {
   const app::DropList three{{u"7;Free;2027-03-01 00:00:00;2027-03-06 00:00:00;5",
                              u"2;Taken;2027-03-08 00:00:00;2027-03-10 00:00:00;2", u"8;Bad;soon"},

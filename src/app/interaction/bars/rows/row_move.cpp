@@ -52,8 +52,9 @@ RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> 
   chart.placement().sortNodesByRowNumber(nodes);
   for (RyLogicNode* const node : nodes) {
     indexOf_[node] = travellers_.size();
-    const auto parent = parents.find(node);
-    travellers_.push_back({node, parent == parents.end() ? nullptr : parent->second});
+    Traveller& traveller = travellers_.emplace_back(Traveller{node});
+    if (const auto parent = parents.find(node); parent != parents.end() && parent->second)
+      traveller.parent = indexOf_.at(parent->second);
   }
   if (!inOutline) return;
   findOutlineSpot();
@@ -99,10 +100,18 @@ void RowMove::findOutlineSpot() {
   std::ranges::reverse(firstNumbers_);
 }
 
+// The nearest one above it that the application has not refused.
+RyLogicNode* RowMove::newParentOf(const Traveller& traveller) const {
+  for (auto above = traveller.parent; above; above = travellers_[*above].parent)
+    if (RyLogicNode* const parent = travellers_[*above].node.get()) return parent;
+  return nullptr;
+}
+
 void RowMove::numberTravellers() {
   std::unordered_map<const RyLogicNode*, int> childrenOf;
   for (Traveller& traveller : travellers_) {
-    const RyLogicNode* const parent = traveller.parent.get();
+    if (!traveller.node.get()) continue;
+    const RyLogicNode* const parent = newParentOf(traveller);
     const int before = childrenOf[parent]++;
     if (parent) {
       traveller.numbers = travellers_[indexOf_.at(parent)].numbers;
@@ -111,6 +120,20 @@ void RowMove::numberTravellers() {
       traveller.numbers = firstNumbers_;
       traveller.numbers.back() += before;
     }
+  }
+}
+
+void RowMove::renumberAfterRefusals() {
+  const auto hasLostParent = [&](const Traveller& traveller) {
+    return traveller.parent && !travellers_[*traveller.parent].node.get();
+  };
+  if (std::ranges::none_of(travellers_, hasLostParent)) return;
+  numberTravellers();
+  for (const Traveller& traveller : travellers_) {
+    RyLogicNode* const node = traveller.node.get();
+    const bool isWhereItWas = node && !haveDifferentStructurePositions(chart_.getGroupHandler(),
+                                                                       *node, *traveller.promised);
+    if (isWhereItWas) writeStructureFields(*node);
   }
 }
 
@@ -142,7 +165,8 @@ Modification RowMove::writeStructureFields(RyLogicNode& node) {
   const RyParameterData& parameters = chart_.getParameterData();
   const auto fieldOf = [&](PseudoField role) { return parameters.getEncryptedYcDCEntry(role); };
   Traveller& traveller = travellers_[indexOf_.at(&node)];
-  const RyLogicNode* const parent = traveller.parent.get() ? traveller.parent.get() : parent_.get();
+  const RyLogicNode* const newParent = newParentOf(traveller);
+  const RyLogicNode* const parent = newParent ? newParent : parent_.get();
   const int levels = static_cast<int>(traveller.numbers.size());
 
   if (parameters.getStructureType() == StructureType::parentChild) {
@@ -184,6 +208,7 @@ const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
 
 void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
   if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
+  if (grouping_ == RyBarGroupingState::hierarchy) renumberAfterRefusals();
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
@@ -203,7 +228,7 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         break;
     }
     takeRecordAlong(chart_, *node);
-    if (!traveller.parent.get()) previous = node;
+    if (!newParentOf(traveller)) previous = node;
   }
 }
 
@@ -241,9 +266,10 @@ void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) 
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
   if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return;
-  const TreeSpot spot = traveller.parent.get() ? TreeSpot{traveller.parent.get()}
-                        : previous             ? TreeSpot{previous, TreePlace::after}
-                                               : TreeSpot{reference_.get(), placeAtReference_};
+  RyLogicNode* const newParent = newParentOf(traveller);
+  const TreeSpot spot = newParent  ? TreeSpot{newParent}
+                        : previous ? TreeSpot{previous, TreePlace::after}
+                                   : TreeSpot{reference_.get(), placeAtReference_};
   const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot.reference, spot.place);
   // A handler may have moved that place below the node. Then its record tells the present one.
   if (!isPlaced) groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);

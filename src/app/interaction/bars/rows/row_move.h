@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -36,15 +38,17 @@ class RowMove {
  private:
   struct Traveller {
     Watched<RyLogicNode> node;
-    // In an outline: the new node that it goes below, the parts of the code that it gets, and its
+    // In an outline: which new node it goes below, the parts of the code that it gets, and its
     // values as they were written.
-    Watched<RyLogicNode> parent = {};
+    std::optional<std::size_t> parent = {};
     std::vector<int> numbers = {};
     std::shared_ptr<GfDCUser> promised = nullptr;
   };
 
   void findOutlineSpot();
+  RyLogicNode* newParentOf(const Traveller& traveller) const;
   void numberTravellers();
+  void renumberAfterRefusals();
   Modification writeGroupValues(RyLogicNode& node) const;
   Modification writeStructureFields(RyLogicNode& node);
   void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
