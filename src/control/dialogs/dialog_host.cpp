@@ -201,11 +201,10 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   const platform::Bitmap picture = paintDesktop(*this);
   const std::string shown = seen == request.end() ? std::string() : seen->second;
   const std::vector<platform::Rect> changes = page.keepDialogPicture(PictureSums(picture), shown);
-  return writeDialogReply(session->control(), page, {picture, changes, shown.empty()},
-                          {idleIn, caretOf(session->dialogHost().desktop),
-                           takeCopied(session->dialogHost()),
-                           nameOf(session->dialogHost().desktop.getFocus()), page.takeMessage(),
-                           hasLostValue});
+  return writeDialogReply(
+      session->control(), page, {picture, changes, shown.empty()},
+      {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost()),
+       nameOf(session->dialogHost().desktop.getFocus()), page.takeMessage(), hasLostValue});
 }
 
 bool YcGantt::OpenAboutBox() {
