@@ -18,7 +18,7 @@ namespace {
 struct Chain {
   Chain(int n, int perRow, RoutingKind kind, int dates = 100, const std::u16string& name = {})
       : scene((n + perRow - 1) / perRow, perRow / 4 + 200) {
-    scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+    if (!name.empty()) scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
     scene.chart.set(ChartAttr::layoutOn, false);
     for (int i = 0; i < n; ++i) {
       const double step = perRow > 100 ? 0.25 : 4;
