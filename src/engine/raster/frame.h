@@ -115,6 +115,7 @@ class YcFrame : public YcGraphObject, public KlRObj {
   int compare(const KlObject* other) const override;
   void draw(YcView& /*view*/, YcBand& /*band*/) override {}  // the raster draws it, once
   void drawItself(YcView& view) override;
+  virtual void drawTitle(YcView& /*view*/) {}  // over the links that cross it
 
   void detach() override;
   void fields(Fields& fields) override;

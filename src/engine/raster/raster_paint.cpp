@@ -1,5 +1,7 @@
 #include "engine/raster/raster_paint.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/views/view.h"
@@ -41,12 +43,39 @@ std::vector<YcBand*> bandsToPaint(const YcRaster& raster, Axis axis, const YcVie
 // Their separators lie on top of what they hold.
 bool drawsSeparatorsLast(const YcBand& band) { return band.is(BandType::time | BandType::table); }
 
-void drawFrames(const YcRaster& raster, YcView& view, const RectWd& painted) {
-  const std::vector<YcFrame*> frames = getSortedFrames(raster.getChart());
-  for (auto frame = frames.rbegin(); frame != frames.rend(); ++frame) {
-    if ((*frame)->getDrawingPriority() == 0 && touches((*frame)->getUpdateBox().box, painted)) {
-      (*frame)->drawItself(view);
+// From the outer to the inner ones.
+std::vector<YcFrame*> framesToPaint(const YcRaster& raster, const RectWd& painted) {
+  std::vector<YcFrame*> frames = getSortedFrames(raster.getChart());
+  std::erase_if(frames,
+                [&](YcFrame* frame) { return !touches(frame->getUpdateBox().box, painted); });
+  std::ranges::reverse(frames);
+  return frames;
+}
+
+void drawContentsOfBands(const YcRaster& raster, YcView& view, const RectWd& painted) {
+  const bool onScreen = !raster.getChart().isOutputActive();
+  const RectWd visible = view.getCanvas().getRectWd();
+  const auto drawContents = [&](YcBand& band, Axis axis) {
+    band.draw(view, along(painted, across(axis)), along(visible, across(axis)));
+  };
+  const auto drawRows = [&] {
+    for (YcBand* row : bandsToPaint(raster, Axis::row, view, painted))
+      drawContents(*row, Axis::row);
+  };
+  const auto drawAll = [&] {
+    for (const Axis axis : bothAxes) {
+      for (YcBand* band : bandsToPaint(raster, axis, view, painted)) {
+        if (onScreen) drawMarking(view, *band);
+        drawContents(*band, axis);
+        if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
+        if (view.showsOutlines) drawDebugFrame(view, *band);
+      }
     }
+  };
+  if (!onScreen) return raster.getChart().output().drawWithSharedTable(drawRows, drawAll);
+  drawAll();
+  for (const Axis axis : bothAxes) {
+    for (const YcBand* band : bandsToPaint(raster, axis, view, painted)) drawPageBreak(view, *band);
   }
 }
 
@@ -77,31 +106,12 @@ void drawBandSeparators(const YcRaster& raster, YcView& view, const RectWd& pain
 }
 
 void drawBands(const YcRaster& raster, YcView& view, const RectWd& painted) {
-  drawFrames(raster, view, painted);
-  const bool onScreen = !raster.getChart().isOutputActive();
-  const RectWd visible = view.getCanvas().getRectWd();
-  const auto drawContents = [&](YcBand& band, Axis axis) {
-    band.draw(view, along(painted, across(axis)), along(visible, across(axis)));
-  };
-  const auto drawRows = [&] {
-    for (YcBand* row : bandsToPaint(raster, Axis::row, view, painted))
-      drawContents(*row, Axis::row);
-  };
-  const auto drawAll = [&] {
-    for (const Axis axis : bothAxes) {
-      for (YcBand* band : bandsToPaint(raster, axis, view, painted)) {
-        if (onScreen) drawMarking(view, *band);
-        drawContents(*band, axis);
-        if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
-        if (view.showsOutlines) drawDebugFrame(view, *band);
-      }
-    }
-  };
-  if (!onScreen) return raster.getChart().output().drawWithSharedTable(drawRows, drawAll);
-  drawAll();
-  for (const Axis axis : bothAxes) {
-    for (const YcBand* band : bandsToPaint(raster, axis, view, painted)) drawPageBreak(view, *band);
+  const std::vector<YcFrame*> frames = framesToPaint(raster, painted);
+  for (YcFrame* const frame : frames) {
+    if (frame->getDrawingPriority() == 0) frame->drawItself(view);
   }
+  drawContentsOfBands(raster, view, painted);
+  for (YcFrame* const frame : frames) frame->drawTitle(view);
 }
 
 }  // namespace engine

@@ -131,8 +131,7 @@ KlObject* YcClusterFrame::identify(const RectWd& rect) {
   return touches(getBoundingBox(), rect) ? this : nullptr;
 }
 
-void YcClusterFrame::drawItself(YcView& view) {
-  YcFrame::drawItself(view);
+void YcClusterFrame::drawTitle(YcView& view) {
   if (isHidden() || !hasAllBands() || getAnchorSize() == SizeWd{}) return;
   getBox()->bandObject().drawIn(view, getBoxBoundingBox());
 }

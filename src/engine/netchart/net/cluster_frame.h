@@ -77,7 +77,7 @@ class YcClusterFrame : public YcFrame {
   RectWd getBoundingBox() const override;
   UpdateBox getUpdateBox() const override;
   KlObject* identify(const RectWd& rect) override;  // itself, or its box
-  void drawItself(YcView& view) override;
+  void drawTitle(YcView& view) override;
   void copyAttributesTo(YcFrame& target,
                         const std::function<YcHilite*(YcHilite*)>& hiliteThere) override;
 

@@ -95,7 +95,7 @@ class YcTimeRibbon::Drawing {
   bool shortensAll_ = false;
   bool labelsOnly_ = false;    // there are no ticks between two texts
   bool sharesLabels_ = false;  // each text stands for several units
-  bool staysInSight_ = false;  // a text moves within its unit
+  bool staysInSight_ = false;  // a text moves within what it names
   TickTextAlignment alignment_;
   Ref<YcDateFormat> format_;  // in place of the ribbon's own, where a label stands for longer units
   std::optional<int32_t> titleEnd_;
@@ -445,7 +445,7 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
 void YcTimeRibbon::Drawing::drawIntervals() {
   if (!ribbon_.calendar) return;
   ribbon_.drawFlatBackground(painter_, baseRect(), Background::both);
-  const bool showsShifts = ribbon_.kind == RibbonKind::shift;
+  const bool showsShifts = staysInSight_ = ribbon_.kind == RibbonKind::shift;
   const auto found = ribbon_.calendar->getIntervals(strip_.drawn.from, strip_.drawn.to);
   // A copy, as the axis may ask the same calendar.
   for (const calendar::Interval& interval : std::vector(found.begin(), found.end())) {

@@ -305,6 +305,26 @@ TEST(Clusters, KeepStickyTitlesInSight) {
   }
 }
 
+TEST(Clusters, HaveTheirTitlesOverTheLinksThatComeIn) {
+  NetScene scene("A>B");
+  scene.addCluster("K", "B");
+  scene.layouter.set(NodeLayouterAttr::flow, MainFlow::topToBottom);
+  scene.layOut();
+  const auto format =
+      scene.chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$t]]");
+  format.field(u"t").set(FieldAttr::width, 2000);
+  frameOf(scene, "K")
+      .set(FrameAttr::box, scene.chart.create<BoxAttr>(BoxMode::inRow).set(BoxAttr::format, format))
+      .set(FrameAttr::anchorPosition, NinePoint::top);
+  const Picture picture = scene.paint();
+  constexpr int pixel = 22, frameLine = 3;
+  const RectWd title = engineFrame(scene, "K").getBoxBoundingBox();
+  const int y = (title.y1 + title.y2) / 2 / pixel;
+  for (int x = title.x1 / pixel + frameLine; x < title.x2 / pixel - frameLine; ++x) {
+    EXPECT_EQ(picture.rgbAt(x, y), 0xFFFFFF) << x;
+  }
+}
+
 TEST(Clusters, AnswerForTheFieldsOfTheirTitles) {
   NetScene scene;
   scene.addCluster("K", "A");

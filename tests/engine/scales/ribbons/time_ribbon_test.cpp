@@ -299,6 +299,22 @@ TEST(TimeRibbon, ShowsAnnotationsAndTheIntervalsOfACalendar) {
   EXPECT_EQ(edges(), (Places{0, 5000, 0, 2500, 2500, 3500, 3500, 5000}));
 }
 
+TEST(TimeRibbon, TheNameOfAShiftStaysInSight) {
+  Heading shifts(localTime(2014, 1, 6), localTime(2014, 1, 20), 1000, RibbonKind::shift);
+  const auto night = shifts.project.create<IntervalAttr>()
+                         .set(IntervalAttr::userCode, 0)
+                         .set(IntervalAttr::startSeconds, localTime(2014, 1, 7))
+                         .set(IntervalAttr::endSeconds, localTime(2014, 1, 17));
+  shifts.ribbon.set(RibbonAttr::texts, shifts.addData({u"Night"}))
+      .set(RibbonAttr::calendar, shifts.addWorkWeek().set(CalendarAttr::addNonWorkInterval, night));
+  for (int32_t from = 1000; from <= 9000; from += 500) {
+    const std::vector<Drawn> texts = shifts.draw(from, from + 2000).only(Drawn::Kind::text);
+    ASSERT_EQ(texts.size(), 1u) << from;
+    EXPECT_GE(texts[0].points[0].x, from);
+    EXPECT_LT(texts[0].points[0].x, from + 1500);
+  }
+}
+
 TEST(TimeRibbon, FinishesAtTheEndOfTimeAndWithAnyInterval) {
   for (int kind = int(RibbonKind::year); kind <= int(RibbonKind::second); ++kind) {
     Heading far(localTime(2036, 12, 20), 4294943999, 300, RibbonKind(kind));
