@@ -22,7 +22,8 @@ class TaskQueue {
     std::size_t position = 0;  // of the next task
     int number = 0;
   };
-  Place place() const { return place_; }
+  // Before the task that was taken last.
+  Place place() const { return {place_.position - 1, place_.number - (byPriority_ ? 1 : 0)}; }
   void returnTo(Place place) { place_ = place; }
 
   // With all that waits for it.
