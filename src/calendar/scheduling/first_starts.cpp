@@ -1,7 +1,6 @@
 #include "calendar/scheduling/first_starts.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "calendar/scheduling/activity_dates.h"
@@ -28,12 +27,8 @@ std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
 
 void FirstStarts::demand(GsNode& firstStart, Seconds latest) {
   drop(firstStart);
-  Ways& ways = ways_[&firstStart] = {};
-  for (GsNode* const starter : findStarters(firstStart, latest)) {
-    Way way;
-    add(way, *starter, {latest, 0});
-    ways.insert(std::move(way));
-  }
+  const std::vector<Way> ways = waysTo(firstStart, {latest, latest});
+  ways_[&firstStart] = {ways.begin(), ways.end()};
   goOn(firstStart);
 }
 
@@ -48,9 +43,24 @@ Dates FirstStarts::narrow(GsNode& node, Dates limit) {
   return limit;
 }
 
-void FirstStarts::add(Way& way, GsNode& node, const Dates& latest) const {
+// What has to be in time so that an activity is. For a first start there are several ways.
+std::vector<FirstStarts::Way> FirstStarts::waysTo(const GsNode& node, const Dates& latest) const {
+  const auto turnOf = [&](GsNode* each) { return sheet_.turnOf(*each, &GsNode::Marks::late); };
+  std::vector<Way> ways;
+  if (node.kind() == GsNode::Kind::firstStart) {
+    for (GsNode* const starter : findStarters(node, latest.start))
+      ways.push_back({{turnOf(starter), {latest.start, 0}}});
+  }
+  if (!ways.empty()) return ways;
+  Way& way = ways.emplace_back();
+  for (const GsLink* const link : node.incoming())
+    narrow(way, turnOf(link->predecessor()), limitByLink(sheet_, *link, latest));
+  return ways;
+}
+
+void FirstStarts::narrow(Way& way, const Worksheet::Turn& turn, const Dates& latest) {
   if (latest == Dates()) return;
-  Dates& known = way[sheet_.turnOf(node, &GsNode::Marks::late)];
+  Dates& known = way[turn];
   known = narrowed(known, latest);
 }
 
@@ -89,22 +99,16 @@ Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) 
   for (auto& [late, way] : here) {
     const bool isStricter = narrowed(late, enough) == late && !(way.empty() && late == enough);
     if (enough.start && isStricter) continue;
-    const bool isInTime = late == anyway || late == common;
-    if (!isInTime && node.kind() == GsNode::Kind::firstStart) {  // any of its activities will do
-      std::vector<GsNode*> starters = findStarters(node, late.start);
-      if (ways.size() > kMany && starters.size() > 1) starters.resize(1);
-      for (GsNode* const starter : starters) {
-        Way other = way;
-        add(other, *starter, {late.start, 0});
-        ways.insert(std::move(other));
-      }
-      if (!starters.empty()) continue;
+    if (late == anyway || late == common) {
+      ways.insert(std::move(way));
+      continue;
     }
-    if (!isInTime) {
-      for (const GsLink* const link : node.incoming())
-        add(way, *link->predecessor(), limitByLink(sheet_, *link, late));
+    std::vector<Way> waysOn = waysTo(node, late);
+    if (ways.size() > kMany) waysOn.resize(1);
+    for (Way& on : waysOn) {
+      for (const auto& [turn, latest] : way) narrow(on, turn, latest);
+      ways.insert(std::move(on));
     }
-    ways.insert(std::move(way));
   }
   firstStart.demand(node, common);
   return common;
@@ -122,19 +126,19 @@ void FirstStarts::drop(GsNode& firstStart) {
 bool FirstStarts::moveEarliest() {
   bool moves = false;
   for (GsNode* const point : sheet_.firstStarts()) {
-    const auto startOf = [](const GsLink* link) {
-      return link->isIdle ? std::numeric_limits<Seconds>::max()
-                          : link->predecessor()->results().late.start;
-    };
     const Seconds latest = point->results().late.start;
-    if (!latest || point->incoming().empty()) continue;
-    const GsLink* const link = *std::ranges::min_element(point->incoming(), {}, startOf);
-    GsNode& earliest = *link->predecessor();
-    const auto known = earliest.demands().find(point);
-    const bool isKnown = known != earliest.demands().end() && known->second.start == latest;
-    if (startOf(link) <= latest || isKnown) continue;
+    GsNode* earliest = nullptr;
+    for (const GsLink* const link : point->incoming()) {
+      GsNode* const each = link->predecessor();
+      if (!link->isIdle &&
+          (!earliest || each->results().late.start < earliest->results().late.start))
+        earliest = each;
+    }
+    if (!latest || !earliest || earliest->results().late.start <= latest) continue;
+    const auto known = earliest->demands().find(point);
+    if (known != earliest->demands().end() && known->second.start == latest) continue;
     drop(*point);
-    bind(*point, earliest, {latest, 0});
+    bind(*point, *earliest, {latest, 0});
     moves = true;
   }
   return moves;

@@ -35,7 +35,8 @@ class FirstStarts {
  private:
   using Way = std::map<Worksheet::Turn, Dates, std::greater<>>;  // what it needs, and by when
   using Ways = std::set<Way>;                                    // by what they need next
-  void add(Way& way, GsNode& node, const Dates& latest) const;
+  std::vector<Way> waysTo(const GsNode& node, const Dates& latest) const;
+  static void narrow(Way& way, const Worksheet::Turn& turn, const Dates& latest);
   static GsNode* nextOf(const Ways& ways);
   Dates goBack(GsNode& firstStart, GsNode& node, const Dates& limit);
   void goOn(GsNode& firstStart);
