@@ -95,6 +95,17 @@ void benchScheduling() {
     return [net] { net->schedule(); };
   });
   bench::growth("star", 10000, fullRun(makeStar));
+  bench::growth("one change among groups that start with each other", 10000, [](int size) {
+    const auto net = std::make_shared<Net>(size);
+    for (int i = 4; i < size; i += 5) {
+      net->node(i)->setKind(GsNode::Kind::firstStart);
+      for (int member = i - 4; member < i; ++member) net->link(member, i);
+      if (i + 1 < size) net->link(i, i + 1);
+    }
+    net->schedule();
+    net->node(size / 10 * 5)->set(&GsNode::duration, 99);
+    return [net] { net->schedule(); };
+  });
   bench::growth("one change among pairs that end with another activity", 10000, [](int size) {
     const auto net = std::make_shared<Net>(size + 2);
     net->node(1)->setKind(GsNode::Kind::lastEnd);

@@ -78,9 +78,9 @@ void GsProject::removeNode(GsNode* node) {
   }
   node->dropDemands(std::mem_fn(&GsNode::mark));
   while (!node->demands_.empty()) {
-    GsNode* const firstStart = node->demands_.begin()->first;
-    firstStart->mark();
-    firstStart->dropDemands(std::mem_fn(&GsNode::mark));
+    GsNode* const point = node->demands_.begin()->first;
+    point->mark();
+    point->dropDemands(std::mem_fn(&GsNode::mark));
   }
   node->project_ = nullptr;
   if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;

@@ -121,6 +121,24 @@ TEST(Points, FloatsTellHowFarAnActivityCanSlip) {
   }
 }
 
+// E starts with A or B, and each of these waits for another activity, until both wait for C.
+TEST(Points, NoticeThatAllOfTheirActivitiesWaitForTheSameOne) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D', 'P'}) plan.add(name, 1);
+  plan.add('E', 40);
+  plan['P'].setKind(Kind::firstStart);
+  for (const char* const link : {"CA", "DB", "AP", "BP", "PE"}) plan.link(link[0], link[1]);
+  plan['A'].set(&GsNode::startNotEarlierThan, at(1, 12));
+  plan['D'].set(&GsNode::startNotEarlierThan, at(1, 11));
+  const auto floatOfC = [&] {
+    plan.scheduler->schedule(*plan.project);
+    return plan['C'].results().totalFloat;
+  };
+  EXPECT_EQ(floatOfC(), 42);
+  plan.link('C', 'D');
+  EXPECT_EQ(floatOfC(), 3);
+}
+
 // Two groups of activities with others around them. A link joins each of the one with each of the
 // other, by points or directly.
 class JoinedGroups {
