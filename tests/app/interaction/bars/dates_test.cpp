@@ -62,6 +62,18 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        "modified 2 moved; modified 1 moved; ",
        {},
        markFirstTwo},
+      {"a task of a folded phase that is marked, too",
+       kOutline,
+       {9.5, 1},
+       {16.5, 1},
+       "abcdef, a: 15-20 5 1, b: 15-20 5 1.1, c: 15-20 5 1.2, d: 15-20 5 1.2.1",
+       "modified d moved; modified b moved; ",
+       {},
+       [](YcGantt& chart) {
+         chart.SetSelectedNodesMovingTogether(true);
+         chart.NodeByID("c").SuperGroup().SetCollapsed(true);
+         for (const char* id : {"b", "c"}) chart.NodeByID(id).SetMarked(true);
+       }},
       {"only the end of one of them",
        kPlain,
        {19.8, 1},
