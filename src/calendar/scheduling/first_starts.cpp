@@ -8,8 +8,8 @@
 namespace calendar {
 namespace {
 
-// Where so many ways go on, not all of those are followed that part at a first start. Then floats
-// can be smaller than they are.
+// Where more ways than that lead through other first starts, one of them has to do. Then floats can
+// be smaller than they are.
 constexpr std::size_t kMany = 50;
 
 }  // namespace
@@ -51,6 +51,12 @@ std::vector<FirstStarts::Way> FirstStarts::waysTo(const GsNode& node, const Date
     for (GsNode* const starter : findStarters(node, latest.start))
       ways.push_back({{turnOf(starter), {latest.start, 0}}});
   }
+  // Where one of them has to do with nobody else, no other can spoil them all.
+  const bool isFree = ways.size() > 1 && std::ranges::any_of(ways, [](const Way& way) {
+                        const GsNode& starter = *way.begin()->first.node;
+                        return starter.incoming().empty() && starter.outgoing().size() == 1;
+                      });
+  if (isFree) return {Way()};
   if (!ways.empty()) return ways;
   Way& way = ways.emplace_back();
   for (const GsLink* const link : node.incoming())
@@ -104,12 +110,13 @@ Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) 
       continue;
     }
     std::vector<Way> waysOn = waysTo(node, late);
-    if (ways.size() > kMany) waysOn.resize(1);
     for (Way& on : waysOn) {
       for (const auto& [turn, latest] : way) narrow(on, turn, latest);
       ways.insert(std::move(on));
     }
   }
+  if (node.kind() == GsNode::Kind::firstStart && ways.size() > kMany)
+    ways.erase(std::next(ways.begin()), ways.end());
   firstStart.demand(node, common);
   return common;
 }

@@ -16,6 +16,8 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     node->markTurn_ = 0;
     if (everything) continue;
     markBoth(*node);
+    for (const GsLink* const link : node->outgoing())
+      if (link->successor()->kind() == GsNode::Kind::firstStart) markBoth(*link->successor());
     if (node->kind() != GsNode::Kind::activity) continue;
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
