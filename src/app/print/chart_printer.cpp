@@ -162,6 +162,7 @@ PrintObject::DialogResult QuoPrintControl::pcExecuteAction(GfChart& chart, Print
 
 void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refreshLegend) {
   if (!refreshLegend) return;
+  const Restore working(isAtWork_, true);
   constexpr std::size_t kMostPasses = 20;
   constexpr int kNarrowest = 100;  // so that at first the chart alone decides the width
   std::vector<int> zooms;
@@ -186,6 +187,7 @@ void QuoPrintControl::withPrintedContents(GfChart& chart, const std::function<vo
 
 int QuoPrintControl::runPrint(GfChart& chart, const LegendRefresh& refreshLegend,
                               std::span<const PageRange> pages) {
+  const Restore working(isAtWork_, true);
   const QuietErrors quiet(client_);
   std::optional<HandedOverContents> contents;
   if (options_.integrationMode && !goesToPrinter()) contents.emplace(chart, layout_);

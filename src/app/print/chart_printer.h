@@ -51,6 +51,9 @@ class QuoPrintControl final : public PrintObject {
   int runPrint(GfChart& chart, const LegendRefresh& refreshLegend,
                std::span<const PageRange> pages = {});
 
+  // Whether one of these two runs: what changes the chart now belongs to it.
+  bool isAtWork() const { return isAtWork_; }
+
   // During `work` an integrating host's picture has only the layout's columns and diagram.
   void withPrintedContents(GfChart& chart, const std::function<void()>& work);
   bool goesToPrinter() const;
@@ -65,6 +68,7 @@ class QuoPrintControl final : public PrintObject {
   PrintOptions options_;
   PrintSettings settings_;
   bool inAction_ = false;
+  bool isAtWork_ = false;
 };
 
 }  // namespace app

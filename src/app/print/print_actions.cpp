@@ -140,6 +140,9 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   context.documentPath = chart.getProject().getPathName();
   context.caption = holder.getCaption(kApplicationName);
   if (view) context.font = view->getDialogFontNameAndSize();
+  context.setBeforeChanges = [&chart](std::function<void()> prepare) {
+    chart.updates().setBeforeChanges(std::move(prepare));
+  };
   context.showHelp = [view](int topic) {
     constexpr int kPageSetupHelp = 4097;
     constexpr int kPreviewHelp = 4098;  // has no page of its own
@@ -180,6 +183,7 @@ int PrintActions::onPaper(ActionNeeds needs,
   DiagramEnd& diagram = chart_.diagramEnd();
   const int32_t end = diagram.getEndOfAll();
   const auto layOut = [&](int width) {
+    chart_.getTableHandler().makeAllRows();  // also of nodes that have come during a dialog
     const GfPageLayout& layout = printObject_->pageLayout();
     const bool fitsTimeScale =
         layout.get(PageLayoutAttr::fitsTimeScale) ||

@@ -49,6 +49,13 @@ void PreviewPages::layoutChanged() {
   printout_.update();
 }
 
+void PreviewPages::followChart() {
+  session_.refreshLayout();
+  printout_.update();
+  pictures_.clear();
+  if (selected_ >= printout_.count()) select({});
+}
+
 void PreviewPages::setZoom(int percent) {
   session_.options().previewZoomFactor = percent <= kLargestZoom ? percent : 0;
 }
@@ -60,6 +67,7 @@ int PreviewPages::shownZoom() const {
 }
 
 void PreviewPages::arrange() {
+  if (printout_.isOutOfDate()) followChart();
   const Size window{bounds().width, bounds().height};
   grid_ = showsOnePage()
               ? arrangePages(window, 1, 1, printout_.sheet())
@@ -134,6 +142,7 @@ const PagePicture& PreviewPages::pictureAt(int place) {
 }
 
 void PreviewPages::paint(Graphics& graphics) {
+  if (printout_.isOutOfDate()) arrange();
   const platform::SavedState saved(graphics);
   if (isMirrored()) graphics.mirror(toRectF(area()));
   if (pixelRatio_ != graphics.pixelRatio()) {

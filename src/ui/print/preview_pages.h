@@ -48,6 +48,7 @@ class PreviewPages final : public Control {
   };
 
   void arrange() override;
+  void followChart();  // which the application has changed
   void placeZoomedPage();
   void zoomAround(Point anchor, bool larger);
   int shownZoom() const;

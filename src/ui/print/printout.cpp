@@ -20,10 +20,19 @@ Rect rectWithEdges(int left, int top, int right, int bottom) {
 
 Printout::Printout(const PrintSession& session)
     : session_(session), view_(session.chart, vocabulary::ViewKind::preview) {
+  session.host.setBeforeChanges([this] { giveChartBack(); });
   update();
 }
 
+// The page that was painted last has hidden the rows and times of the others.
+void Printout::giveChartBack() {
+  if (isPainting_ || session_.printer.isAtWork()) return;
+  view_.set(ViewAttr::endOutput);
+  isOutOfDate_ = true;
+}
+
 Printout::~Printout() {
+  session_.host.setBeforeChanges({});
   view_.set(ViewAttr::endOutput);
   // The next output may have the same layout.
   session_.layout().set(PageLayoutAttr::printSection, nullptr);
@@ -33,6 +42,7 @@ Printout::~Printout() {
 void Printout::update() {
   const wrapper::GfPageLayout& layout = session_.layout();
   canFit_.reset();
+  isOutOfDate_ = false;
   session_.printer.withPrintedContents(session_.chart, [&] {
     columns_ = session_.measure(ChartAttr::pageColumns);
     rows_ = session_.measure(ChartAttr::pageRows);
@@ -44,6 +54,7 @@ void Printout::update() {
 }
 
 PagePicture Printout::paint(int index, Size size, const Rect& part, double pixelRatio) {
+  const app::Restore painting(isPainting_, true);
   PagePicture picture;
   picture.bitmap = platform::Bitmap::ofUnits({part.width, part.height}, pixelRatio,
                                              platform::Bitmap::Format::rgb);

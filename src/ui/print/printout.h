@@ -28,6 +28,8 @@ class Printout {
 
   // Counts the pages, after the layout has changed. There are none when it can't be printed.
   void update();
+  // Whether the application has changed the chart since then.
+  bool isOutOfDate() const { return isOutOfDate_; }
   int columns() const { return columns_; }
   int rows() const { return rows_; }
   int count() const { return columns_ * rows_; }
@@ -49,6 +51,7 @@ class Printout {
  private:
   void setRegion(const PageLayoutAttr::Set<vocabulary::RectAttr>& region, const Rect& part);
   int zoomForOnePage();
+  void giveChartBack();
 
   const PrintSession& session_;
   wrapper::GfView view_;
@@ -57,6 +60,8 @@ class Printout {
   Size sheet_;
   bool hasPrintArea_ = false;
   bool hasRange_ = false;
+  bool isPainting_ = false;
+  bool isOutOfDate_ = false;
   std::optional<bool> canFit_;
 };
 

@@ -54,6 +54,24 @@ TEST_F(PrintDialogsOfAControl, CancelLeavesSettingsAndPicture) {
   }
 }
 
+TEST_F(PrintDialogsOfAControl, ThePreviewFollowsWhatTheProgramChangesMeanwhile) {
+  chart = YcGantt(testLook());
+  addStaircase(chart, 60);
+  bool hasChanged = false;
+  chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+    shown = chart.RenderDesktopPng();
+    if (std::exchange(hasChanged, true)) return {};
+    chart.UpdateNodeRecord({"50", "Moved", march(2), march(4)});
+    chart.DeleteNodeRecord({"40"});
+    chart.InsertNodeRecord({"New", "New", march(9), march(19)});
+    return YcInput{};
+  });
+  chart.OpenPrintPreview();
+  const std::string followed = shown;
+  chart.OpenPrintPreview();
+  EXPECT_TRUE(areSame(shown, followed));
+}
+
 TEST_F(PrintDialogsOfAControl, WhatWasConfirmedGoesIntoTheConfiguration) {
   inputs = {alt('T'), alt('B'), key(kEnter)};
   EXPECT_TRUE(chart.OpenPrinterSetup());

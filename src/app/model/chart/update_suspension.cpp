@@ -39,6 +39,7 @@ Hold UpdateSuspension::holdFor(std::size_t changes) const {
 }
 
 void UpdateSuspension::suspend(Hold hold) {
+  if (depth_ == 0 && beforeChanges_) beforeChanges_();
   if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
   if (depth_ > 0 && depth_ <= depthOfChanges_) widen(holdFor(++changes_));
   widen(hold);
@@ -67,6 +68,7 @@ void UpdateSuspension::resume(Events events) {
   // An owed update, or an event that it raises, cannot end the suspension in which it runs.
   if (depth_ == 1 && performing_) return;
   const bool outermost = depth_ == 1;
+  if (outermost && beforeChanges_) beforeChanges_();  // a preview may have been painted since
   Level ending(*this);
   if (outermost) performSuspendedUpdates();
   ending.leave();

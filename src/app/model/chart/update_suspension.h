@@ -94,6 +94,10 @@ class UpdateSuspension {
   void setInRunOfChanges(bool on) { inRunOfChanges_ = on; }
   int getPerfImproverActivationCount() const { return depth_; }
 
+  // Runs before each change, which is the last moment to give the chart back what a preview has
+  // hidden. Empty for none.
+  void setBeforeChanges(std::function<void()> prepare) { beforeChanges_ = std::move(prepare); }
+
   // Tells the view what has changed; while suspended, once on resuming.
   void updatePanes(PaneUpdate what);
 
@@ -131,6 +135,7 @@ class UpdateSuspension {
   bool isDeciding_ = false;
   bool isAsking_ = false;
   std::vector<std::function<void()>> waitingForDecision_;
+  std::function<void()> beforeChanges_;
   int depthOfChanges_ = 0;  // where those begin that count for `layoutIfMany`
   std::size_t changes_ = 0;
   std::bitset<kUpdateCount> owed_;

@@ -39,6 +39,8 @@ struct PrintDialogContext {
   std::function<void(int context)> showHelp;
   // Lets the application write its own text over a built-in one of the dialogs.
   std::function<void(int textId, Text& text)> supplyText;
+  // Has that run before the application changes the chart, which it may do while a dialog waits.
+  std::function<void(std::function<void()> prepare)> setBeforeChanges = [](auto) {};
 };
 
 // "key=value" and a line feed. Line breaks in the value become blanks, or they would set other
