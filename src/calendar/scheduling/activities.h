@@ -205,6 +205,7 @@ class GsNode : public GsSchedulObject {
     bool early = false;
     bool late = false;
     bool floats = false;
+    bool isTold = false;  // to first starts that have looked at it
   };
 
   // Above those of all that it waits for, once the project is arranged; and how many these are as

@@ -78,7 +78,7 @@ GsNode* FirstStarts::nextOf(const Ways& ways) {
 void FirstStarts::goOn(GsNode& firstStart) {
   const Ways& ways = ways_[&firstStart];
   if (GsNode* const next = nextOf(ways)) {
-    sheet_.mark(*next, &GsNode::Marks::late);
+    sheet_.visit(*next, &GsNode::Marks::late);
     waiting_[next].push_back(&firstStart);
   } else if (ways.size() == 1) {
     for (const auto& [turn, latest] : *ways.begin()) bind(firstStart, *turn.node, latest);

@@ -60,15 +60,20 @@ Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
   return {dates == &GsNode::Marks::early ? -rank : rank, &node};
 }
 
-void Worksheet::mark(GsNode& node, Mark dates) {
+void Worksheet::visit(GsNode& node, Mark dates) {
   if (!open(node, dates)) return;
+  std::vector<Turn>& heap = turnsFor(dates).heap;
+  heap.push_back(turnOf(node, dates));
+  std::ranges::push_heap(heap);
+}
+
+void Worksheet::mark(GsNode& node, Mark dates) {
+  visit(node, dates);
+  if (std::exchange(node.marks_.isTold, true)) return;
   // Others may be early enough to be first, or have to be.
   if (node.kind() == GsNode::Kind::firstStart) mark(node, &GsNode::Marks::late);
   for (const auto& [point, latest] : node.demands_)
     if (point->kind() == GsNode::Kind::firstStart) mark(*point, &GsNode::Marks::late);
-  std::vector<Turn>& heap = turnsFor(dates).heap;
-  heap.push_back(turnOf(node, dates));
-  std::ranges::push_heap(heap);
 }
 
 void Worksheet::markFloats(GsNode& node) {
@@ -80,6 +85,7 @@ void Worksheet::markAll(Mark dates) {
   sorted.reserve(project.nodes_.size());
   project.nodes_.forEach([&](GsNode& node) {
     if (open(node, dates)) sorted.push_back(turnOf(node, dates));
+    node.marks_.isTold = true;
   });
   std::ranges::sort(sorted);
 }
@@ -99,7 +105,7 @@ GsNode* Worksheet::takeNext(Mark dates) {
   std::vector<Turn>& turns = isSorted ? sorted : heap;
   GsNode* const node = turns.back().node;
   turns.pop_back();
-  node->marks_.*dates = false;
+  node->marks_.*dates = node->marks_.isTold = false;
   begin(node);
   return node;
 }
