@@ -145,19 +145,24 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
 }
 
 // A line that is clear of names, from the edge of the start's row to that of the end's row. It may
-// lie far out on either side, as it leads past all names.
-std::optional<TrackPlace> findWayAroundNames(const Terminal& end, int32_t from, int32_t to) {
-  const TrackSearch inwards =
-      end.outwards() == TrackSearch::left ? TrackSearch::right : TrackSearch::left;
-  for (const TrackSearch search : {end.outwards(), inwards}) {
+// lie far out, as it leads past all names: on the side that is nearer to both ends.
+std::optional<TrackPlace> findWayAroundNames(const Terminal& start, const Terminal& end,
+                                             int32_t from, int32_t to) {
+  const auto detour = [&](const std::optional<TrackPlace>& place) {
+    return place ? std::abs(int64_t{place->center} - start.trackX()) +
+                       std::abs(int64_t{place->center} - end.trackX())
+                 : INT64_MAX;
+  };
+  std::optional<TrackPlace> best;
+  for (const TrackSearch search : {TrackSearch::left, TrackSearch::right}) {
     const TrackPlace place =
         findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
                                                .range = {std::min(from, to), std::max(from, to)},
                                                .search = search,
                                                .reach = TrackWish::Reach::pastNames});
-    if (!place.crossesNames) return place;
+    if (!place.crossesNames && detour(place) < detour(best)) best = place;
   }
-  return {};
+  return best;
 }
 
 // From a track at each end to the edge of the start's row; around names also to that of the end's
@@ -180,7 +185,7 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
   if (last.crossesNames && end.atSide() && &row != end.port.getRow()) {
     const Side nearEdge = end.point.y < start.point.y ? Side::bottom : Side::top;
     const int32_t nearY = corridorAtEdge(*end.port.getRow(), nearEdge);
-    if (const auto around = findWayAroundNames(end, y, nearY)) {
+    if (const auto around = findWayAroundNames(start, end, y, nearY)) {
       leadTo(start, createLinkTrack(*end.port.getColumn(), end.point.x, around->center), edge);
       last = end.findPlace(nearY, end.point.y);
       leadTo(end, *end.makeTrack(last), nearEdge);

@@ -278,5 +278,22 @@ TEST(BarLinkLayouter, LinksGoAroundBarsAndTheNamesBesideThem) {
   }
 }
 
+TEST(BarLinkLayouter, LinksPassNamesOnTheNearerSide) {
+  const LinkScene scene(4, 200);
+  scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+  const auto addBar = [&](int lane, int32_t x1, int32_t x2, const std::u16string& name) {
+    return scene.addBar(LinkScene::scaleRow + lane, LinkScene::dayAt(x1), LinkScene::dayAt(x2),
+                        name);
+  };
+  const auto from = addBar(1, 9000, 9600, u""), to = addBar(4, 9600, 10'200, u"");
+  addBar(2, 5500, 6100, u"Carpenters, masons and plumbers");
+  addBar(3, 8200, 8800, u"Carpenters");
+  const Path path = scene.pathOf(
+      scene.link(from, to, RoutingKind::bands, LinkScene::bottom, LinkScene::left));
+  const auto [left, right] = std::ranges::minmax_element(path, {}, &canvas::PointWd::x);
+  EXPECT_GT(left->x, 8800);
+  EXPECT_LT(right->x, 12'500);
+}
+
 }  // namespace
 }  // namespace support
