@@ -164,6 +164,19 @@ TEST(NewNodes, CloseTheGapOfARefusedPhase) {
   }
 }
 
+TEST(NewNodes, GoAloneWhereAHandlerSendsThem) {
+  Dragger user(kOutline);
+  user.chart.SetSelectedNodesMovingTogether(true);
+  for (const char* id : {"d", "e"}) user.chart.NodeByID(id).SetMarked(true);
+  user.chart.YcNodeCreating([&](auto& event) {
+    if (event.Node.ID() != "1") return;
+    event.Node.SetDataField(kCode, "2.1");
+    user.chart.InsertNodeRecord({"new", "", march(8), march(13), 5, 0, "9"});
+  });
+  user.drag(user.at({9.5, 4}), user.at({9.5, 5 + kBelow}), User::kControl);
+  EXPECT_EQ(user.outcome(), "abcde1f2new, 1: 8-13 5 2.1, 2: 8-13 5 4, new: 8-13 5 5");
+}
+
 TEST(NewNodes, AreDroppedFromOutside) {
   const app::DropList three{{u"7;Free;2027-03-01 00:00:00;2027-03-06 00:00:00;5",
                              u"2;Taken;2027-03-08 00:00:00;2027-03-10 00:00:00;2", u"8;Bad;soon"},

@@ -191,6 +191,8 @@ void NodeEdits::preview() {
 }
 
 void NodeEdits::apply(const Rows& rows) {
+  // A handler may have begun to load others. Until its end, no new node gets a row.
+  chart_.getProject().endLoading();
   const std::vector<Edit*> all = edits();
   for (const Edit* const edit : all) report(*edit);
   const auto follow = [&] {

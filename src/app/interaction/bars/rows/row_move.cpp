@@ -212,6 +212,7 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
+    bool leadsNext = true;
     const bool hasPlace =  // in an outline also one that a filter hides
         grouping_ == RyBarGroupingState::hierarchy || (node && chart_.nodes().contains(*node));
     if (!accepted.contains(node) || !hasPlace) continue;
@@ -224,11 +225,11 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         placeInGroup(*node, previous);
         break;
       case RyBarGroupingState::hierarchy:
-        placeInOutline(traveller, previous);
+        leadsNext = placeInOutline(traveller, previous);
         break;
     }
     takeRecordAlong(chart_, *node);
-    if (!newParentOf(traveller)) previous = node;
+    if (leadsNext) previous = node;
   }
 }
 
@@ -262,10 +263,10 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
   dropNode(groups, node, {.diagramRow = row, .after = after});
 }
 
-void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
+bool RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
-  if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return;
+  if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return false;
   RyLogicNode* const newParent = newParentOf(traveller);
   const TreeSpot spot = newParent  ? TreeSpot{newParent}
                         : previous ? TreeSpot{previous, TreePlace::after}
@@ -274,6 +275,7 @@ void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) 
   // A handler may have moved that place below the node. Then its record tells the present one.
   if (!isPlaced) groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
   updateStructureCodes(groups);
+  return !newParent;
 }
 
 }  // namespace app

@@ -54,7 +54,8 @@ class RowMove {
   void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
   bool isInTargetGroup(const RyLogicNode& node) const;
   void placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const;
-  void placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
+  // Whether the next traveller goes behind it. None follows where a handler has sent the node.
+  bool placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
 
   RyBarChart& chart_;
   RyBarGroupingState grouping_;
