@@ -53,7 +53,8 @@
 //   seen            the name of the picture that the visitor sees, empty before the first. With it
 //                   the reply brings the new one itself, and "imageUrl" stays as it was.
 //   page            tells apart the pages that show one control, of which it remembers 200. Each
-//                   looks where it has scrolled to; when the application scrolls, all go there.
+//                   looks where it has scrolled to; when the application scrolls to a date or a
+//                   node, all go there.
 //                   What one has begun, a drag or an edit, is interrupted when another does
 //                   something, and goes on when that page does something again itself.
 //   number          counts the requests of that page. One that comes again, as its reply has got

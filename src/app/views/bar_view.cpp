@@ -133,7 +133,6 @@ void RyBarView::returnTo(Place place) {
 }
 
 void RyBarView::scrollPanes(ScrollPosition position) {
-  ++scrolls_;
   for (FormerPlace& former : former_) {
     if (position.leftDate != position_.leftDate) former.leftDate.reset();
     if (position.top.distance() != position_.top.distance()) former.top.reset();

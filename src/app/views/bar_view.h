@@ -58,11 +58,16 @@ class RyBarView : public RyView {
   // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
   void scrollPanes(ScrollPosition position);
   const ScrollPosition& getScrollPosition() const { return position_; }
-  int countScrolls() const { return scrolls_; }
   // Where somebody looks, and all that brings him back there. Several can look in turn.
   struct Place;
   Place getPlace() const;
   void returnTo(Place place);
+  // How often a program has chosen the date or the row, for all of them.
+  struct Leads {
+    int toDates = 0;
+    int toRows = 0;
+  };
+  Leads& leads() { return leads_; }
   void takeOver(const RyBarView& former, const SameNodes& same);
   // So many pixels of a picture for each of the view's own, in which all else is counted.
   void setPixelRatio(double ratio) { pixelRatio_ = ratio; }
@@ -115,7 +120,7 @@ class RyBarView : public RyView {
   double pixelRatio_ = 1;
   PixelScale unzoomed_;
   ScrollPosition position_;
-  int scrolls_ = 0;
+  Leads leads_;
   struct FilterInUse {
     Text name;
     Text condition = {};  // which the user may change while he looks through it

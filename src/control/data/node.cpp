@@ -166,6 +166,9 @@ void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint
                       placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
                       picture.turned(static_cast<NinePoint>(ofView)),
                       picture.turned(static_cast<NinePoint>(ofNode)), {picture.turned(x), y});
+    auto& [toDates, toRows] = node.control().view().leads();
+    ++toDates;
+    ++toRows;
   });
 }
 

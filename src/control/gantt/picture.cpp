@@ -145,6 +145,7 @@ void YcGantt::ScrollToDate(DateTime date, YcHorizontalAlignment alignment) {
                                                                             : 0.5;
   call(*this, [&](ActXBaseControl& control) {
     scrollToDate(currentView(control), toSeconds(control, date), place);
+    ++control.view().leads().toDates;
   });
 }
 

@@ -46,7 +46,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
     web.showTo(page, session->control().view());
   });
   web.isHandlingRequest = true;
-  const OnExit end([&] { web.isHandlingRequest = false; });
+  const OnExit end([&] { web.endRequest(session->control().view()); });
   const bool isRepeated = post.number && page.latestRequest >= post.number;
   Outcome outcome = isRepeated ? page.outcome : runAll(*session, post, page);
   if (post.paints()) {
@@ -60,7 +60,6 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   outcome.hasTurn = post.page == web.activePage;
   return control.run([&] {
     control.finishChanges();
-    web.noteScrolls(control.view());
     if (!post.paints()) return writeReply(control, web, outcome, {});
     const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
     if (!post.seen) {

@@ -24,6 +24,23 @@ void OpenPages::forgetPlaces() {
   for (OpenPage& page : pages_) page.place.reset();
 }
 
+void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then) {
+  const bool isToDate = view.leads().toDates != then.toDates;
+  const bool isToRow = view.leads().toRows != then.toRows;
+  if (!isToDate && !isToRow) return;
+  const app::RyBarView::Place chosen = view.getPlace();
+  for (OpenPage& page : pages_) {
+    if (!page.place) continue;
+    view.returnTo(*page.place);
+    app::ScrollPosition position = view.getScrollPosition();
+    if (isToDate) position.leftDate = chosen.position.leftDate;
+    if (isToRow) position.top = chosen.position.top;
+    view.scrollPanes(position);
+    page.place = view.getPlace();
+  }
+  view.returnTo(chosen);
+}
+
 void OpenPages::keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
                             SeenPlaces places, PictureSums sums) {
   if (!places_ || *places_ != places) {

@@ -47,6 +47,8 @@ class OpenPages {
   OpenPage& visit(const std::string& id);  // known or new
   OpenPage* find(const std::string& id);
   void forgetPlaces();
+  // To the date or the row that a program has chosen since then.
+  void leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then);
   // The one that has just been painted for a page, which still shows `seen`.
   void keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
                    SeenPlaces places, PictureSums sums);

@@ -58,11 +58,16 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
 }
 
 void WebPage::showTo(OpenPage& page, app::RyBarView& view) {
-  if (view.countScrolls() != scrolls_) pages.forgetPlaces();
+  pages.leadPlaces(view, leads_);
   if (page.id == shownTo_) return;
   if (OpenPage* const former = pages.find(shownTo_)) former->place = view.getPlace();
   if (page.place) view.returnTo(*std::exchange(page.place, {}));
   shownTo_ = page.id;
+}
+
+void WebPage::endRequest(app::RyBarView& view) {
+  isHandlingRequest = false;
+  leads_ = view.leads();
 }
 
 void WebPage::tell(const app::Text& message) {

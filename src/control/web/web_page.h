@@ -33,9 +33,10 @@ class WebPage {
   const Marks& getMarks() const { return marks_; }
   void noteMarksBy(std::optional<std::string> page) { marks_ = {page, pictureName_.number + 1}; }
 
-  // Each page looks where it has scrolled to. When the application scrolls, all go there.
+  // Each page looks where it has scrolled to. When the application scrolls, all go there; but what
+  // it does while it handles a request is for that page.
   void showTo(OpenPage& page, app::RyBarView& view);
-  void noteScrolls(const app::RyBarView& view) { scrolls_ = view.countScrolls(); }
+  void endRequest(app::RyBarView& view);
 
   // For the next reply.
   void tell(const app::Text& message);
@@ -60,7 +61,7 @@ class WebPage {
   void nameNewPicture();
 
   std::string shownTo_;
-  int scrolls_ = 0;  // up to the end of the latest request
+  app::RyBarView::Leads leads_;  // up to the end of the latest request
   Marks marks_;
   app::Text message_;
   PictureName pictureName_;

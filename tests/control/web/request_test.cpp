@@ -398,9 +398,12 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
 
 TEST(PageRequest, EachPageLooksWhereItHasScrolled) {
   YcGantt chart = longPlan();
+  int left = 0;
   const auto send = [&](const char* page, YcRequest fields) {
     fields["page"] = page;
-    return positionOf(post(chart, fields), true);
+    const Json reply = post(chart, fields);
+    left = positionOf(reply, false);
+    return positionOf(reply, true);
   };
   const auto look = [&](const char* page) { return send(page, {{"cmd", "paint"}}); };
   const auto scrollTo = [&](const char* page, const char* position) {
@@ -416,6 +419,12 @@ TEST(PageRequest, EachPageLooksWhereItHasScrolled) {
   EXPECT_NEAR(look("b"), 240, 1);
   EXPECT_NEAR(look("a"), 810, 1) << "its rows stay in view";
 
+  chart.ScrollToDate(march(100), YcHorizontalAlignment::ycLeftAligned);
+  EXPECT_NEAR(look("b"), 240, 1) << "they have nothing to do with the date";
+  const int date = left;
+  EXPECT_GT(date, 500);
+  EXPECT_NEAR(look("a"), 810, 1);
+  EXPECT_EQ(left, date);
   chart.NodeByID("50").SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
                                          YcNodeReferencePoint::ycNRPTopLeft, 0, 0);
   const int chosen = look("a");
