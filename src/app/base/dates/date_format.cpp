@@ -50,11 +50,15 @@ Text explainPart(TextView part, TextView allowed) {
       {part, allowed});
 }
 
+// As in the Swedish "född", but not as in "yyyy年".
+constexpr bool isLatinLetter(char16_t unit) {
+  return isLetter(unit) || (unit >= u'À' && unit <= u'ɏ');
+}
+
 // "dd" or "yyyy", as many other systems have them. In a word such as "added" they are letters.
-bool isForeignPart(char16_t before, TextView run, TextView after) {
-  const auto isOfWord = [](char16_t unit) { return isLetter(unit) && !isPartOfDate(unit); };
-  return (run[0] == u'd' || run[0] == u'y') && run.size() > 1 && !isOfWord(before) &&
-         (after.empty() || !isOfWord(after[0]));
+bool isForeignPart(bool isInWord, TextView run, TextView after) {
+  const bool goesOn = !after.empty() && isLatinLetter(after[0]) && !isPartOfDate(after[0]);
+  return (run[0] == u'd' || run[0] == u'y') && run.size() > 1 && !isInWord && !goesOn;
 }
 
 std::initializer_list<TextView> candidatesFor(char16_t first) {
@@ -91,14 +95,16 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
   Text parts;  // the letters of those that it names
   const auto names = [&](TextView letters) { return parts.find_first_of(letters) != parts.npos; };
   bool wholeDate = false;
-  char16_t before = u'\0';
+  bool isInWord = false;  // behind a letter that stands for itself
   while (!format.empty()) {
     const char16_t letter = format.front();
     const char16_t next = format.size() > 1 ? format[1] : u'\0';
     const std::size_t run = std::min(format.find_first_not_of(letter), format.size());
     std::size_t length = 1;
+    char16_t literal = u'\0';
     if (letter == u'\\') {
       length = 2;
+      literal = next;
     } else if (letter == u'C') {
       if (!isDigit(next)) return explainPart(u"C", u"C0 to C9");
       length = 2;
@@ -116,12 +122,13 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
       if (!isRunAllowed(letter, length))
         return explainPart(format.substr(0, length), allowedRuns(letter));
       parts += letter;
-    } else if (isForeignPart(before, format.substr(0, run), format.substr(run))) {
+    } else if (isForeignPart(isInWord, format.substr(0, run), format.substr(run))) {
       return explainPart(format.substr(0, run), allowedRuns(foldCase(letter)));
+    } else {
+      literal = letter;
     }
-    length = std::min(length, format.size());
-    before = format[length - 1];
-    format.remove_prefix(length);
+    isInWord = isLatinLetter(literal);
+    format.remove_prefix(std::min(length, format.size()));
   }
   const bool namesDayAndYear = names(u"D") && names(u"Y");
   if (namesDayAndYear && names(u"m") && !names(u"MhH"))

@@ -176,7 +176,10 @@ TEST(DateFormat, ChecksWhatUsersType) {
       {u"yyyy-MM-dd", false, false, false, false},
       {u"ddMMYY", false, false, false, false},
       {u"DD.mm.YYYY", false, false, false, false},
+      {u"yyyy年MM月DD日", false, false, false, false},
       {u"added DD.MM.YYYY hh:mm", true, true, true, true},
+      {u"född DD.MM.YYYY", true, true, true, true},
+      {u"\\syy\\skuu YYYY", false, false, true, true},
       {u"\\d\\d mm", false, false, true, true},
   };
   for (const auto& c : cases) {
