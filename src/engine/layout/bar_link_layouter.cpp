@@ -153,8 +153,10 @@ std::optional<TrackPlace> findWayAroundNames(const Terminal& start, const Termin
                        std::abs(int64_t{place->center} - end.trackX())
                  : INT64_MAX;
   };
+  const int64_t shortest = std::abs(int64_t{start.trackX()} - end.trackX());
   std::optional<TrackPlace> best;
   for (const TrackSearch search : {TrackSearch::left, TrackSearch::right}) {
+    if (detour(best) == shortest) break;
     const TrackPlace place =
         findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
                                                .range = {std::min(from, to), std::max(from, to)},
