@@ -6,7 +6,10 @@
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
+#include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
@@ -195,6 +198,8 @@ class Visit {
   bool miss();
   bool isStillThere(const Gesture& gesture, Step step);
   bool knowsMarks(const Gesture& gesture) const;
+  void goOnFromOwnRow();
+  void noteMarks();
   Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
 
   ActXBaseControl& control_;
@@ -273,9 +278,24 @@ bool Visit::pressKey(const Request& request) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
+  const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
+  if (isForNextRow && web_.getMarks().page != page_.id) goOnFromOwnRow();
   mouse_.key(key, request.gesture.keys);
+  if (isForNextRow) page_.row = control_.chart().selection().getCurrent();
   web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
   return true;
+}
+
+// Others may have marked a row elsewhere meanwhile.
+void Visit::goOnFromOwnRow() {
+  RyBarChart& chart = control_.chart();
+  RyLogicNode* const row = page_.row.get();
+  if (row && chart.placement().rowShowing(*row)) chart.selection().setRange(row, row);
+}
+
+void Visit::noteMarks() {
+  page_.row = control_.chart().selection().getCurrent();
+  web_.noteMarksBy(page_.id);
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {
@@ -289,7 +309,7 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
                    : command == rightClick ? &RyMouseHandler::rightClick
                                            : &RyMouseHandler::doubleClick;
   (mouse_.*use)(at(gesture), gesture.keys);
-  web_.noteMarksBy(page_.id);
+  noteMarks();
   return true;
 }
 
@@ -300,7 +320,7 @@ bool Visit::release(const Gesture& gesture) {
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
   mouse_.release(at(gesture), gesture.keys);
-  web_.noteMarksBy(page_.id);
+  noteMarks();
   return true;
 }
 

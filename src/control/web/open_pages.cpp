@@ -21,7 +21,10 @@ OpenPage* OpenPages::find(const std::string& id) {
 }
 
 void OpenPages::forgetPlaces() {
-  for (OpenPage& page : pages_) page.place.reset();
+  for (OpenPage& page : pages_) {
+    page.place.reset();
+    page.row = {};
+  }
 }
 
 void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then) {

@@ -25,6 +25,7 @@ struct OpenPage {
   std::string id;
   SeenPictures pictures = {};
   std::optional<app::RyBarView::Place> place = {};  // where it has scrolled to; see WebPage::showTo
+  app::Watched<app::RyLogicNode> row = {};          // the last that it has marked
 
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
@@ -46,7 +47,7 @@ class OpenPages {
 
   OpenPage& visit(const std::string& id);  // known or new
   OpenPage* find(const std::string& id);
-  void forgetPlaces();
+  void forgetPlaces();  // of a control that has been replaced
   // To the date or the row that a program has chosen since then.
   void leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then);
   // The one that has just been painted for a page, which still shows `seen`.

@@ -652,6 +652,23 @@ TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
   EXPECT_EQ(pages.send("c", downAndEdit)["missed"], Json{2}) << "down from a mark not seen";
 }
 
+TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorHasMarked) {
+  YcGantt chart = longPlan();
+  Pages pages{&chart};
+  const auto markedAfter = [&](const char* page, const YcRequest& request) {
+    const std::string row = pages.send(page, request)["marked"];
+    return row.substr(0, row.find(','));
+  };
+  const YcRequest down{{"cmd", "key"}, {"key", "40"}};
+  for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
+  EXPECT_EQ(markedAfter("a", at("click", 100, 93)), "Task 2");
+  EXPECT_EQ(markedAfter("b", at("click", 100, 243)), "Task 7");
+  EXPECT_EQ(markedAfter("a", down), "Task 3");
+  EXPECT_EQ(markedAfter("b", down), "Task 8");
+  chart.NodeByID("3").Delete();
+  EXPECT_EQ(markedAfter("a", down), "Task 9") << "its own has gone";
+}
+
 TEST(PageRequest, ADragIsThatOfTheLatestPress) {
   YcGantt chart = smallPlan();
   Pages pages{&chart};
