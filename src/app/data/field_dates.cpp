@@ -161,14 +161,17 @@ Text writeFieldDate(local_seconds date, TextView format, const DateReader& reade
 Text writeDateLike(TextView other, local_seconds date, const DateReader& reader) {
   const std::optional<std::vector<Part>> parts = reader.partsOf(other);
   if (!parts) return {};
+  const TextView whole = withoutFraction(other);
+  Text fraction(other.substr(whole.size()));
+  std::ranges::replace_if(fraction, foundation::isDigit, u'0');
   const bool hasTime = std::ranges::count(*parts, Unit::hour, &Part::unit) > 0;
   for (const TextView time : {u"", u" hh:mm", u" hh:mm:ss"}) {
     // An end may be written as the day before.
     for (const local_seconds shown : {date, date - days(1)}) {
-      const std::optional<Text> day = withDate(other, *parts, shown);
+      const std::optional<Text> day = withDate(whole, *parts, shown);
       if (!day) return {};
       Text text = *day + (time.empty() ? Text() : textIn(time, shown));
-      if (reader.read(text) == date) return text;
+      if (reader.read(text) == date) return text + fraction;
     }
     if (hasTime) break;
   }

@@ -102,7 +102,7 @@ std::optional<Text> readableDate(const GqDefinitionField& field, const FieldValu
 TextView withoutTimeZone(TextView text) {
   text = trimRight(text);
   const std::size_t zone = text.find_last_of(u"Z+-");
-  return text.substr(0, zone).find(u':') == text.npos ? text : text.substr(0, zone);
+  return text.substr(0, zone).find(u':') == text.npos ? text : trimRight(text.substr(0, zone));
 }
 
 // In the form of the field. Its day can't be taken for a month. Where only a time zone is too much,

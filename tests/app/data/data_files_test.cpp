@@ -154,6 +154,8 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
       {"a;31.12.2024;;;", 1, friday, "a;05.07.2024;;;"},
       {"a;1.3.24;;;", 1, friday, "a;5.7.24;;;"},
       {"a;24-12-2024 2:30 pm;;;", 1, friday + std::chrono::hours(9), "a;05-07-2024 9:00 am;;;"},
+      {"a;01.03.2024 08:30:00.250;;;", 1, friday + std::chrono::hours(9),
+       "a;05.07.2024 09:00:00.000;;;"},
       {"a;1. M\xE4rz 2024;;;", 1, friday, "a;5. Juli 2024;;;"},
       {"a;Mon 01.01.2024;;;", 1, friday, "a;05.07.2024;;;"},
       {"a;01.01.2024;;;", 1, friday + std::chrono::minutes(485), "a;05.07.2024 08:05;;;"},

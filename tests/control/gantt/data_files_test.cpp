@@ -200,7 +200,7 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
        "not \"2200-01-01\"."},
       {"1;Roof;2027-02-30", "takes a date such as 2027-03-08, not \"2027-02-30\"."},
       {"1;Roof;2027-03-01T08:00Z", "such as 2027-03-01T08:00, not \"2027-03-01T08:00Z\"."},
-      {"1;Roof;2027-03-01 08:00:00+01", "such as 2027-03-01 08:00:00, not"},
+      {"1;Roof;2027-03-01 08:00:00 +01", "such as 2027-03-01 08:00:00, not"},
       {"1,Roof,2027-03-01", "line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
       {"Smith, John", ""},
       {"1;Roof;2027-03-08;2027-03-01",

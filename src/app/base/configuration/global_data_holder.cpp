@@ -64,7 +64,7 @@ bool KlBAGlobalDataHolder::replaceSectionContentsByMemoryStream(TextView fileNam
   const auto file = loadConfigurationFile(fileName);
   file->modified = file->ini.deleteSection(section) || !text.empty() || file->modified;
   if (text.empty()) return false;
-  if (text.starts_with(u'[')) text.remove_prefix(std::min(text.find(u'\n'), text.size()));
+  if (text.starts_with(u'[')) takeLine(text);
   file->parse(u'[' + Text(section) + u"]\n" + Text(text));
   return true;
 }

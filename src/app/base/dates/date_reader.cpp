@@ -49,7 +49,8 @@ bool isWeekSign(TextView text) {
   return text.size() > 1 && foldCase(text[0]) == foldCase(u'W') && isDigit(text[1]);
 }
 
-// Databases write "08:30:00.000". The chart counts whole seconds.
+}  // namespace
+
 TextView withoutFraction(TextView text) {
   TextView time = text;
   while (!time.empty() && isDigit(time.back())) time.remove_suffix(1);
@@ -60,8 +61,6 @@ TextView withoutFraction(TextView text) {
   const TextView seconds = time.substr(time.size() - kSeconds);
   return seconds[0] == u':' && seconds[3] == u':' ? time : text;
 }
-
-}  // namespace
 
 std::shared_ptr<const DateWords> englishAndGermanDateWords() {
   static const auto& words = *new auto([] {

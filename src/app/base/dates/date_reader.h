@@ -23,6 +23,9 @@ using DateWords = std::vector<DateWord>;
 
 std::shared_ptr<const DateWords> englishAndGermanDateWords();
 
+// Databases write "08:30:00.000". The chart counts whole seconds.
+TextView withoutFraction(TextView text);
+
 // Reads dates as people write them, for all doors by which texts come in: cells, dialogs and files.
 //
 // Numbers stand in the order of the format, whatever separates them, and a month may be named. A
