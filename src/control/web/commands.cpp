@@ -3,6 +3,7 @@
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
@@ -199,7 +200,8 @@ class Visit {
   bool isStillThere(const Gesture& gesture, Step step);
   bool knowsMarks(const Gesture& gesture) const;
   void goOnFromOwnRow();
-  void noteMarks();
+  void noteMarks(Point at);
+  void noteOwnRow();
   Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
 
   ActXBaseControl& control_;
@@ -279,23 +281,29 @@ bool Visit::pressKey(const Request& request) {
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
   const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
-  if (isForNextRow && web_.getMarks().page != page_.id) goOnFromOwnRow();
+  if (isForNextRow && web_.rowMarkingPage != page_.id) goOnFromOwnRow();
   mouse_.key(key, request.gesture.keys);
-  if (isForNextRow) page_.row = control_.chart().selection().getCurrent();
+  if (isForNextRow) noteOwnRow();
   web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
   return true;
 }
 
 // Others may have marked a row elsewhere meanwhile.
 void Visit::goOnFromOwnRow() {
-  RyBarChart& chart = control_.chart();
   RyLogicNode* const row = page_.row.get();
-  if (row && chart.placement().rowShowing(*row)) chart.selection().setRange(row, row);
+  if (row && control_.chart().placement().rowShowing(*row)) markNode(control_.view(), *row, {});
 }
 
-void Visit::noteMarks() {
-  page_.row = control_.chart().selection().getCurrent();
+// A click marks what it hits, and a drag leaves the marks as they are.
+void Visit::noteMarks(Point at) {
+  const RyLogicNode* const hit = identifyObjects(control_.view(), at).node;
+  if (hit == control_.chart().selection().getCurrent()) noteOwnRow();
   web_.noteMarksBy(page_.id);
+}
+
+void Visit::noteOwnRow() {
+  page_.row = control_.chart().selection().getCurrent();
+  web_.rowMarkingPage = page_.id;
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {
@@ -309,7 +317,7 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
                    : command == rightClick ? &RyMouseHandler::rightClick
                                            : &RyMouseHandler::doubleClick;
   (mouse_.*use)(at(gesture), gesture.keys);
-  noteMarks();
+  noteMarks(at(gesture));
   return true;
 }
 
@@ -320,7 +328,7 @@ bool Visit::release(const Gesture& gesture) {
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
   mouse_.release(at(gesture), gesture.keys);
-  noteMarks();
+  noteMarks(at(gesture));
   return true;
 }
 

@@ -663,6 +663,8 @@ TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorHasMarked) {
   for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
   EXPECT_EQ(markedAfter("a", at("click", 100, 93)), "Task 2");
   EXPECT_EQ(markedAfter("b", at("click", 100, 243)), "Task 7");
+  pages.send("a", at("mouseldown", 580, 183));
+  EXPECT_EQ(markedAfter("a", at("mouselup", 602, 183)), "Task 7") << "a drag marks nothing";
   EXPECT_EQ(markedAfter("a", down), "Task 3");
   EXPECT_EQ(markedAfter("b", down), "Task 8");
   chart.NodeByID("3").Delete();
