@@ -383,6 +383,18 @@ TEST(BarRows, WhatAHandlerChangesMeanwhileMovesItsSuccessorsToo) {
   }
 }
 
+TEST(BarRows, WhenAHandlerDeletesTheDraggedNodeTheOthersStayAndCountAnew) {
+  Dragger user(kOutline);
+  user.chart.SetSelectedNodesMovingTogether(true);
+  for (const char* id : {"e", "f"}) user.chart.NodeByID(id).SetMarked(true);
+  user.refuses = [&](const std::string& id) {
+    if (id == "f") user.chart.NodeByID("e").Delete();
+    return false;
+  };
+  user.drag(user.at({9.5, 4}), user.at({9.5, kUpper}));
+  EXPECT_EQ(user.outcome(), "abcdf, f: 8-13 5 2");
+}
+
 TEST(BarRows, ANodeJoinsItsNewGroupAlsoWhenAHandlerDeletesALevelOfGroups) {
   Dragger user(kTeams);
   const YcGroupLevelLayoutCollection levels = user.chart.GroupLevelLayoutCollection();

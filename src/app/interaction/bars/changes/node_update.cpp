@@ -6,8 +6,11 @@
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/interaction/bars/rows/sub_rows.h"
+#include "app/interaction/base/undo_list.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/project.h"
@@ -124,7 +127,7 @@ void NodeUpdate::performUpdate(Phase phase, When now, const RyUpdateContextSet& 
 }
 
 NodeUpdate::NodeUpdate(RyBarChart& chart, UndoList& undo, NodeChange change)
-    : chart_(chart), change_(std::move(change)), edits_(chart, undo) {}
+    : chart_(chart), undo_(undo), change_(std::move(change)), edits_(chart, undo) {}
 
 bool NodeUpdate::prepare() {
   performUpdate(Phase::prepare, When::atRelease, RyUpdateContextSet::all());
@@ -148,6 +151,21 @@ void NodeUpdate::applyLive(const RyUpdateContextSet& due) {
 
 // The steps
 
+namespace {
+
+using WatchedNodes = std::vector<Watched<RyLogicNode>>;
+
+// The last step when all is taken back: a handler may have moved or deleted other nodes since.
+void tellPresentPlaces(RyBarChart& chart, const WatchedNodes& nodes) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return;
+  for (const Watched<RyLogicNode>& node : nodes)
+    groups.tree().marks().set(groups.tree().entryOf(node.get()), Mark::codes);
+  updateStructureCodes(groups);
+}
+
+}  // namespace
+
 void NodeUpdate::makeNewNodes() {
   std::vector<RyLogicNode*> made;
   for (const NewNode& planned : change_.newNodes.nodes) {
@@ -161,6 +179,11 @@ void NodeUpdate::makeNewNodes() {
 
 void NodeUpdate::writeRowValues() {
   if (!change_.target && !change_.depthInRow) return;
+  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
+    undo_.note([&chart = chart_, nodes = WatchedNodes(change_.nodes.begin(), change_.nodes.end())] {
+      tellPresentPlaces(chart, nodes);
+    });
+  }
   for (RyLogicNode* const node : change_.nodes) edits_.note(*node, change_.modification);
   if (!change_.target) return;
   rows_.emplace(chart_, *change_.target, change_.nodes, newParents_);

@@ -81,6 +81,7 @@ class NodeUpdate {
   void chooseSubRows();
 
   RyBarChart& chart_;
+  UndoList& undo_;
   NodeChange change_;
   NodeEdits edits_;
   RowMove::Parents newParents_;
