@@ -117,9 +117,9 @@ class YcGantt {
   // The duration of a node is the work between its start and its end. When one of them changes, by
   // this or in any other way, a new start moves the end, a new end changes the duration, and a new
   // duration moves the end; when two change, the third follows. Three new values stay as they are
-  // given, and so do empty fields and new records; but a task with a duration that gets its first
-  // date gets both. What a handler of YcNodeModifying corrects counts as such a change. A duration
-  // below 0, or beyond the calendar, is refused.
+  // given, and so do empty fields and new records; but a task with a duration of which only a first
+  // date is written gets both. What a handler of YcNodeModifying corrects counts as such a change.
+  // A duration below 0, or beyond the calendar, is refused.
   //
   // A parent in an outline shows the dates of its children, and its record tells these, also to a
   // control to which it is passed on. It has its own ones again when it is no parent any more, and

@@ -203,6 +203,24 @@ TEST(Records, AKeyMayChangeButNotToOneInUse) {
   EXPECT_FALSE(chart.NodeByID("1"));
 }
 
+TEST(Records, APlanThatIsSavedWhileANewKeyIsAskedAboutHasItsLinks) {
+  for (const bool refuses : {false, true}) {
+    YcGantt chart = smallPlan();
+    const ScratchFolder folder;
+    chart.YcNodeModifying([&](auto& event) {
+      chart.Save(folder / "plan.csv");
+      if (refuses) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    const YcNode node = chart.NodeByID("1");
+    node.SetDataField(kId, "9");
+    node.Update();
+    EXPECT_TRUE(chart.LinkByID(refuses ? "1|2" : "9|2"));
+    YcGantt saved(testLook());
+    saved.Open(folder / "plan.csv");
+    EXPECT_TRUE(saved.LinkByID("9|2"));
+  }
+}
+
 TEST(Records, WhatIsRefusedLeavesNothingBehind) {
   YcGantt chart = smallPlan();
   const std::string picture = chart.RenderPng();

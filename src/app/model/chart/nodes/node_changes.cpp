@@ -257,8 +257,12 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
   const Watched<RyLogicNode> watched(&node);
   EventStatus answer = EventStatus::refused;
   chart_.updates().whileDeciding([&] {
+    // Others name it by its new ID already, so that the application can save the plan.
+    std::optional<RyDCCarrier> renamed;
+    if (followNames(node, before)) renamed.emplace(project, node);
     answer = confirmRecordChange(project, node, before, what);
     if (!watched.get()) return;
+    if (renamed) followNames(node, *renamed);
     project.nodeCalendars().followOtherCalendar(node, before);
     // Also after a refusal: the application may have drawn the chart, or written values of its own.
     const bool isOfSchedule =
@@ -300,9 +304,10 @@ void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
 }
 
 // An ID that another node has is not to be had.
-void NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
+bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   RyMultiProject& project = chart_.getProject();
   RyNode& record = *node.getRecord();
+  const Text formerID = record.getIDString();
   if (!project.records().followID(record)) {
     project.getInterface().copyKeyFields(*recordOf(before), record,
                                          record.getDataTable().getInterfaceTableIndex());
@@ -310,6 +315,7 @@ void NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
   const Text formerParent = hierarchy.getParentID(before), parent = hierarchy.getParentID(node);
   if (formerParent != parent && !formerParent.empty()) hierarchy.renameParent(formerParent, parent);
+  return record.getIDString() != formerID || formerParent != parent;
 }
 
 void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {

@@ -95,7 +95,7 @@ class NodeChanges {
  private:
   void show(RyLogicNode& node);
   void hide(RyLogicNode& node);
-  void followNames(RyLogicNode& node, const GfDCUser& before);
+  bool followNames(RyLogicNode& node, const GfDCUser& before);  // false when it has kept them
   void showChange(RyLogicNode& node, const GfDCUser* before);
   void scheduleAfter(RyLogicNode& node, const GfDCUser* before = nullptr);
   bool isLoading() const;
