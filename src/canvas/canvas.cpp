@@ -171,11 +171,12 @@ void KlCanvas::setZooms(Factors zooms) {
   recomputeExtentWd();
 }
 
-void KlCanvas::multiplyZoom(double factor) {
-  if (factor == 1 || !(factor > 0)) return;
-  x_.zoom *= factor;
-  y_.zoom *= factor;
-  zoom_ *= factor;
+void KlCanvas::zoomTo(double zoom) {
+  if (zoom == zoom_ || !(zoom > 0)) return;
+  for (Axis* const axis : {&x_, &y_}) {
+    axis->zoom = axis->zoom == zoom_ ? zoom : axis->zoom * (zoom / zoom_);
+  }
+  zoom_ = zoom;
   recomputeExtentWd();
 }
 

@@ -118,7 +118,7 @@ class KlCanvas : public foundation::KlObject {
   void setZoom(double zoom);
   // For each axis; the common zoom becomes the smaller one.
   void setZooms(Factors zooms);
-  void multiplyZoom(double factor);  // nothing for factors of 0 and below
+  void zoomTo(double zoom);  // the common one; both axes grow alike. Nothing for 0 and below
   // Makes that part of the world fit into the drawing area, by default the part that it shows now.
   // False when the common zoom stays as it is.
   bool fitZoom(bool atMostOne, SizeWd size = {-1, -1});

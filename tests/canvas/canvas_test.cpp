@@ -135,9 +135,9 @@ TEST(Canvas, KeepsAZoomForEachAxisUnlessTheyAreTied) {
   canvas.fitZoom(false, {333, 998});
   EXPECT_EQ(canvas.getZooms(), (Factors{3, 0.5}));
   EXPECT_EQ(canvas.getZoom(), 0.5);
-  canvas.multiplyZoom(2);
-  canvas.multiplyZoom(0);
-  canvas.multiplyZoom(-2);
+  canvas.zoomTo(1);
+  canvas.zoomTo(0);
+  canvas.zoomTo(-2);
   EXPECT_EQ(canvas.getZooms(), (Factors{6, 1}));
   canvas.setIsotropicZoom(true);
   EXPECT_EQ(canvas.getZooms(), (Factors{1, 1}));

@@ -255,6 +255,17 @@ TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
   }
 }
 
+TEST(Picture, StaysTheSameWhenNothingHasChanged) {
+  for (const int zoom : {40, 80, 156}) {
+    YcGantt chart;
+    for (const int day : {3, 6, 9, 12, 15})
+      chart.InsertNodeRecord({std::to_string(day), "Task", march(day), march(day + 8)});
+    chart.SetZoomFactor(zoom);
+    const std::string first = chart.RenderPng();
+    EXPECT_TRUE(chart.RenderPng() == first) << zoom;
+  }
+}
+
 TEST(Picture, DrawsAtAnySizeThatItTakes) {
   YcGantt chart(support::testLook());
   for (const int side : {1, 5, 30, 60}) {

@@ -73,7 +73,10 @@ constexpr AttributeRows kWindowViewRows = attributes({
 
 constexpr AttributeRows kParentViewRows = attributes({
     sets(ViewAttr::zoomBy,
-         [](YcView& view, int32_t steps) { view.getCanvas().multiplyZoom(zoomOf(steps)); })
+         [](YcView& view, int32_t steps) {
+           KlCanvas& canvas = view.getCanvas();
+           canvas.zoomTo(canvas.getZoom() * zoomOf(steps));
+         })
         .atLeast<1>(),
     sets(ViewAttr::zoomTo,
          [](YcView& view, int32_t steps) { view.getCanvas().setZoom(zoomOf(steps)); })

@@ -176,22 +176,23 @@ void YcChartView::resize(const AreaDv& area) {
 // Zoom
 
 void YcChartView::applyZoom(double factor, std::optional<Axis> axis) {
+  const Factors zooms = getCanvas().getZooms();
+  const double before = !axis ? getCanvas().getZoom() : axis == Axis::x ? zooms.x : zooms.y;
+  setZoomFactor(before * factor, axis);
+}
+
+void YcChartView::setZoomFactor(double zoom, std::optional<Axis> axis) {
   if (fitMode_ == FitMode::wholeChart) refuse(Result::viewIsFitted);
   KlCanvas& canvas = getCanvas();
   const SizeWd extentBefore = canvas.getExtentWd();
   if (!axis) {
-    canvas.multiplyZoom(factor);
-  } else if (!canvas.has(KlCanvas::isotropicZoom) && factor > 0) {
+    canvas.zoomTo(zoom);
+  } else if (!canvas.has(KlCanvas::isotropicZoom) && zoom > 0) {
     Factors zooms = canvas.getZooms();
-    (axis == Axis::x ? zooms.x : zooms.y) *= factor;
+    (axis == Axis::x ? zooms.x : zooms.y) = zoom;
     canvas.setZooms(zooms);
   }
   if (zoomAnchor == ZoomAnchor::rememberedPoint) keepZoomAnchor(extentBefore);
-}
-
-void YcChartView::setZoomFactor(double zoom, std::optional<Axis> axis) {
-  const Factors zooms = getCanvas().getZooms();
-  applyZoom(zoom / (!axis ? getCanvas().getZoom() : axis == Axis::x ? zooms.x : zooms.y), axis);
 }
 
 // The point keeps its share of the chart when that grows, and takes the same share of the view.
