@@ -91,8 +91,9 @@ class LoadReport {
     return count == 0 ? Text() : formatText(text, {toText(count)});
   }
 
+  // Of one line the last reason counts: that it is refused is noted behind all else.
   void noteFirst(int line, TextView reason) {
-    if (firstLine_ != 0 && firstLine_ <= line) return;
+    if (firstLine_ != 0 && firstLine_ < line) return;
     firstLine_ = line;
     firstReason_ = reason;
   }

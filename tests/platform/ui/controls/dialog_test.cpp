@@ -151,7 +151,8 @@ TEST_F(Dialogs, GiveEachLetterToOneControl) {
     Layout content() override {
       const auto press = [] {};
       return column(
-          button(u"&Save", press), button(u"&Send now", press), button(u"&S", press), button(u"N", press),
+          button(u"&Save", press), button(u"&Send now", press), button(u"&S", press),
+          button(u"N", press),
           tabs({{u"S&hown", button(u"&Hide", press)}, {u"&Other", button(u"&Hold", press)}}),
           button(u"R&&D &safe", press), button(u"Show", press),
           group(u"Note", form({{u"First", edit(value(text))}}), edit(value(text))),
