@@ -52,6 +52,35 @@ std::shared_ptr<Workshop> fullHouse(int tasks) {
   return shop;
 }
 
+// All that is assembled is due on the same day, and shares its parts with the next one. Too few
+// parts can be made: each time that one has no room, others have to go.
+std::shared_ptr<Workshop> sharedParts(int assemblies) {
+  constexpr int periods = 250;
+  const int capacity = 100 * assemblies / periods;
+  auto shop = std::make_shared<Workshop>(Workshop::Sizes{.tasks = 2 * assemblies,
+                                                         .operations = 2 * assemblies,
+                                                         .resources = 2,
+                                                         .periods = periods,
+                                                         .links = 2 * assemblies});
+  for (int assembly = 1; assembly <= assemblies; ++assembly) {
+    const int part = assemblies + assembly;
+    shop->add(assembly, 1, 100);
+    shop->add(part, 2, 150);
+    shop->link(part, assembly);
+    if (assembly > 1) shop->link(part, assembly - 1);
+  }
+  for (int task = 1; task <= 2 * assemblies; ++task) {
+    shop->tasks[task][TaskColumn::direction] = TaskDirection::asLateAsPossible;
+  }
+  for (int period = 1; period <= periods; ++period) {
+    shop->calendars[period][1] = shop->calendars[period][2] = static_cast<float>(capacity);
+  }
+  shop->params[Param::periodCapacity] = capacity;
+  shop->params[Param::linkMode] = 2;
+  shop->params[Param::startInUsedPeriods] = 1;
+  return shop;
+}
+
 auto plan(const std::shared_ptr<Workshop>& shop) {
   shop->keepsMessages = false;
   return [shop] { shop->plan(); };
@@ -67,4 +96,6 @@ int main() {
   std::printf("%-44s %37s  x %.2f\n", "  against single reports", "", together / single);
   bench::growth("tasks without room, ten resources each", 2'500,
                 [](int n) { return plan(fullHouse(n)); });
+  bench::growth("assemblies that share too few parts", 1'000,
+                [](int n) { return plan(sharedParts(n)); });
 }

@@ -1,9 +1,11 @@
 #include "planning-engine/provisional.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 #include <ranges>
 #include <unordered_set>
+#include <utility>
 
 #include "planning-engine/numbers.h"
 #include "planning-engine/plan_task.h"
@@ -65,15 +67,33 @@ void Provisional::begin(int task) {
 void Provisional::settle(int task) {
   if (turns_.empty()) return;
   if (isPlanned(task)) {
-    for (const int link : engine_.linksTo[task]) {
-      awaited_.push_back(engine_.links[link][LinkColumn::predecessor]);
-    }
+    awaitAllBefore(task);
   } else if (goesBackward(engine_.tasks[task]) && narrowestLink(task) != 0) {
     failures_.push_back(failureOf(task));
-    planWithout(whatLimits(task));
+    if (takesLong()) {
+      std::ranges::copy(whatLimits(task), std::back_inserter(inTheWay_));
+    } else {
+      planWithout({limitOf(narrowestLink(task))});
+    }
   }
-  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
+  forgetSettled();
+  if (!inTheWay_.empty() && (awaited_.empty() || paysToGoBack())) {
+    awaited_.clear();  // also those that had their turn get it again
+    for (const Turn& turn : turns_) awaitAllBefore(turn.task);
+    planWithout(std::exchange(inTheWay_, {}));
+    forgetSettled();
+  }
   if (awaited_.empty()) finish();
+}
+
+void Provisional::awaitAllBefore(int task) {
+  for (const int link : engine_.linksTo[task]) {
+    awaited_.push_back(engine_.links[link][LinkColumn::predecessor]);
+  }
+}
+
+void Provisional::forgetSettled() {
+  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
 }
 
 int Provisional::taskAfter(int link) const { return engine_.links[link][LinkColumn::successor]; }
@@ -84,7 +104,9 @@ Time Provisional::latestEndBefore(int link) const {
 
 // Whether the task behind the link had its turn first, and found room.
 bool Provisional::hasPlaceAfter(int link) const {
-  return isPlanned(taskAfter(link)) && goesBackward(engine_.tasks[taskAfter(link)]);
+  const auto turnOf = [&](int task) { return turnOfTask_[static_cast<std::size_t>(task)]; };
+  const int before = engine_.links[link][LinkColumn::predecessor], after = taskAfter(link);
+  return isPlanned(after) && goesBackward(engine_.tasks[after]) && turnOf(after) < turnOf(before);
 }
 
 // The link to a planned task that leaves this one the least time before it; 0: there is none.
@@ -115,27 +137,34 @@ bool Provisional::takesLong() const {
   return repeatedTurns_ > rounds * mostTurns_;
 }
 
-// Where the task would end if nothing waited for it. It is planned for that, and so to be taken
-// back.
+// Whether so many tasks had their first turn since the last time that repeating all turns adds
+// little to that.
+bool Provisional::paysToGoBack() {
+  constexpr std::size_t repeatedForEach = 30;
+  const std::size_t position = queue_.place().position;
+  if (turns_.size() > repeatedForEach * (position - std::min(position, furthest_))) return false;
+  furthest_ = position;
+  return true;
+}
+
+// Where the task would end if nothing waited for it.
 Time Provisional::soonestEndOf(int task) {
   double* const columns = engine_.tasks[task];
   columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
   columns[TaskColumn::latest] = engine_.periods;
   columns[TaskColumn::linkedEnd] = 0;
   planTask(engine_, task, queue_.number());
-  if (!isPlanned(task)) return std::numeric_limits<Time>::infinity();
-  Time end = 0;
+  Time end = isPlanned(task) ? 0 : std::numeric_limits<Time>::infinity();
   for (const int row : engine_.operationsOfTask[task]) {
     end = std::max<Time>(end, engine_.operations[row][OperationColumn::lastPeriod] + 1);
   }
+  takeBack(turns_.back());
   return end;
 }
 
-// Of those after the task, the one that leaves it the least time; when it takes long, all that
-// leave it too little.
+// All that leave the task too little time.
 std::vector<int> Provisional::whatLimits(int task) {
   const int narrowest = narrowestLink(task);
-  if (!takesLong()) return {limitOf(narrowest)};
   std::vector<int> limits;
   const Time end = soonestEndOf(task);
   for (const int link : engine_.linksFrom[task]) {
@@ -179,16 +208,20 @@ std::size_t Provisional::firstTurnOf(std::vector<int> tasks) const {
   return first;
 }
 
+// All that was done in the turn and since.
+void Provisional::takeBack(const Turn& turn) {
+  engine_.journal.rewindTo(turn.written);
+  engine_.ledger.rollbackTo(turn.booked);
+  engine_.reports.takeFrom(turn.reported);
+}
+
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.
 void Provisional::planWithout(std::vector<int> tasks) {
   const std::size_t first = firstTurnOf(tasks);
   mostTurns_ = std::max(mostTurns_, turns_.size());
   repeatedTurns_ += turns_.size() - first;
-  const Turn& turn = turns_[first];
-  engine_.journal.rewindTo(turn.written);
-  engine_.ledger.rollbackTo(turn.booked);
-  engine_.reports.takeFrom(turn.reported);
-  queue_.returnTo(turn.place);
+  takeBack(turns_[first]);
+  queue_.returnTo(turns_[first].place);
   for (; turns_.size() > first; turns_.pop_back()) {
     engine_.tasks[turns_.back().task][TaskColumn::waiting] = 1;
   }
@@ -212,7 +245,7 @@ void Provisional::finish() {
   awaited_.clear();
   left_.clear();
   failures_.clear();
-  mostTurns_ = repeatedTurns_ = 0;
+  mostTurns_ = repeatedTurns_ = furthest_ = 0;
 }
 
 }  // namespace planning

@@ -11,6 +11,7 @@ namespace planning {
 // A task that goes backward has its place before those that it waits for. Until they have theirs,
 // all places are provisional. Where one of them finds no room, the task that leaves it the least
 // time goes, and all is planned anew from its turn on: no place is kept free for what doesn't come.
+// When that takes long, many go together: so the time grows with the number of tasks and links.
 class Provisional {
  public:
   Provisional(Engine& engine, TaskQueue& queue);
@@ -52,8 +53,12 @@ class Provisional {
   int narrowestLink(int task) const;
   int limitOf(int link) const;
   bool takesLong() const;
+  bool paysToGoBack();
   Time soonestEndOf(int task);
   std::vector<int> whatLimits(int task);
+  void awaitAllBefore(int task);
+  void forgetSettled();
+  void takeBack(const Turn& turn);
   Failure failureOf(int task);
   void tell(const Failure& failure);
   std::size_t firstTurnOf(std::vector<int> tasks) const;
@@ -67,10 +72,12 @@ class Provisional {
   std::vector<Turn> turns_;
   std::vector<std::size_t> turnOfTask_;  // the last one that each had
   std::vector<int> awaited_;             // by those with a place
+  std::vector<int> inTheWay_;            // of others; they go together when it takes long
   std::vector<Left> left_;
   std::vector<Failure> failures_;
   std::size_t mostTurns_ = 0;  // at a time
   std::size_t repeatedTurns_ = 0;
+  std::size_t furthest_ = 0;  // place in the queue from which many went back together
 };
 
 }  // namespace planning

@@ -92,6 +92,21 @@ TEST(Links, LeaveNothingOfATaskThatHasToGo) {
   EXPECT_EQ(shop.messages(Report::incomplete).size(), 1);
 }
 
+TEST(Links, LeaveOutACircleThatLeavesNoTime) {
+  Workshop shop = linkedTasks({100, 100, 1100}, 3);  // the last one needs more than there is
+  shop.link(1, 2, LinkType::startToStart, -5);
+  shop.link(2, 1);
+  shop.link(3, 1);
+  for (const int task : {1, 2, 3}) {
+    shop.tasks[task][TaskColumn::direction] = 2;
+    shop.tasks[task][TaskColumn::latest] = 9;
+  }
+  shop.plan();
+  EXPECT_EQ(shop.status(1), TaskStatus::leftOut);
+  EXPECT_EQ(shop.status(2), TaskStatus::leftOut);
+  EXPECT_EQ(shop.status(3), TaskStatus::notPlanned);
+}
+
 TEST(Links, CountTimeAlikeOnResourcesOfAnyCapacity) {
   const struct {
     const char* what;
