@@ -136,10 +136,10 @@ class RyCurve : public RyAttributeEx {
   std::optional<Overload> getOverload(GfChart& chart, Step step) const;
 
   // What its calendar has of it. While it is hidden, these are the overloads that were last shown;
-  // nothing for a curve that hasn't been.
+  // nothing for a curve that hasn't been since it was read.
   const std::optional<std::vector<DateSpan>>& getKnownOverloads() const { return overloads_; }
   void noteOverloads(GfChart& chart);
-  void forgetOverloads() { overloads_.reset(); }
+  void clearOverloads() { overloads_.emplace(); }
 
  private:
   struct InEngine;

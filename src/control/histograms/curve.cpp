@@ -123,9 +123,12 @@ constexpr auto fillReference(Slot slot) {
 // What the curve no longer overloads is open again, also while its histogram is hidden.
 template <Slot slot>
 void changeOverloads(ElementBinding& curve, const std::function<void()>& write) {
-  const Text former = curveOf(curve).getOverloadCalendarName();
-  curveOf(curve).forgetOverloads();
+  RyCurve& changed = curveOf(curve);
+  const Text former = changed.getOverloadCalendarName();
   kOfCurve.shown(slot)(curve, write);
+  // What a hidden one has filled elsewhere doesn't come along.
+  if (!changed.isInstalled() && changed.getOverloadCalendarName() != former)
+    changed.clearOverloads();
   curve.chart().getHistogramHandler()->fillOverloadCalendar(former);
 }
 

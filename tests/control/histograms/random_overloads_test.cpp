@@ -191,6 +191,15 @@ TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
          crew.CurveCollection().CurveByName("Load").SetFillReference2Name("");
        },
        ".xx"},
+      {"a crew that has taken it anew while hidden, and no other limit",
+       [](auto& chart, auto& crew) {
+         crew.SetVisible(false);
+         for (const char* const calendar : {"", "Shared"})
+           crew.CurveCollection().CurveByName("Load").SetOverloadResultsCalendarName(calendar);
+         const YcHistogram load = chart.HistogramCollection().HistogramByName("Load");
+         load.CurveCollection().CurveByName("Load").SetFillReference2Name("");
+       },
+       "..."},
       {"no curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }, ".xx"},
       {"no curve that names it",
        [](auto& chart, auto& crew) {
