@@ -292,7 +292,6 @@ Route corridorRoute(Connection connection) {
     start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)
                                                 : std::min(start.stub.y, corridor.y);
   }
-  start.stub.x = std::min(start.stub.x, start.port->getChart()->getRaster().getWidth());
   const bool level = start.stub.y == end.stub.y;
   if (end.stub.y != corridor.y && end.stub.y != end.point.y) keepStubInBand(end);
 

@@ -226,6 +226,30 @@ TEST(Export, NoPageShowsWhereALinkTurnsOnAnotherOne) {
   EXPECT_LE(line->Width(), 3);
 }
 
+// The link turns behind the second bar, which begins after the printed times.
+TEST(Export, NoPageShowsWhereALinkTurnsOutsideOfThePrintedTimes) {
+  constexpr uint32_t kRed = 0xC00000;
+  const ScratchFolder folder;
+  YcGantt plan(testLook());
+  plan.InsertNodeRecord({1, "Task", march(5), march(8)});
+  plan.InsertNodeRecord({2, "Task", march(20), march(23)});
+  plan.InsertLinkRecord({2, 1});
+  plan.EndLoading();
+  plan.LinkAppearanceCollection().LinkAppearanceByName("Standard").SetLineColor(0xFF000000 | kRed);
+  plan.Printer().SetScalingMode(ycZoomFactor);
+  plan.Printer().SetTimeScaleAdjustment(false);
+  plan.Printer().SetTableTimeScaleOnAllPages(true);
+  plan.Printer().SetTimeColumnEndDate(march(12));
+  plan.PrintToPdf(folder / "plan.pdf");
+  outputOf("pdftoppm -png -aaVector no -singlefile " + folder / "plan.pdf" + " " + folder / "page");
+  const Png page(readBytes(folder / "page.png"));
+  const auto line = page.boxOf(kRed, {0, 0, page.width(), page.height()});
+  ASSERT_TRUE(line);
+  const auto edge = page.boxOf(kRed, {line->Right - 3, 0, line->Right, page.height()});
+  ASSERT_TRUE(edge);
+  EXPECT_LE(edge->Height(), 3);
+}
+
 // Three links share the way to the last bar, and the second has another colour.
 TEST(Export, TheLastLinkStaysOnTopOnThePagesThatItPasses) {
   constexpr uint32_t kGreen = 0x00AA00;
