@@ -130,11 +130,7 @@ bool Printout::canFitOnePage() {
   if (!session_.printer.goesToPrinter()) return false;
   if (hasRange_) return true;
   if (layout.get(PageLayoutAttr::scaling) == Scaling::fitToPages) return false;
-  if (!canFit_) {
-    canFit_ = layout.get(PageLayoutAttr::fitsTimeScale)
-                  ? zoomForOnePage() != session_.measure(ChartAttr::outputZoom)
-                  : session_.chart.get(ChartAttr::outputAligned);
-  }
+  if (!canFit_) canFit_ = zoomForOnePage() != session_.measure(ChartAttr::outputZoom);
   return *canFit_;
 }
 

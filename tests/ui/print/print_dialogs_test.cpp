@@ -289,6 +289,17 @@ TEST_F(PrintDialogs, ThePreviewFollowsItsPageSetupAndFitsOnePage) {
   EXPECT_EQ(layout().get(PageLayoutAttr::scaling), vocabulary::Scaling::zoom);
 }
 
+TEST_F(PrintDialogs, AChartThatLeavesRoomOnItsOnlyPageCanFillIt) {
+  constexpr int kSmall = 20'000;
+  layout().set(PageLayoutAttr::zoom, kSmall);
+  layout().set(PageLayoutAttr::fitsTimeScale, false);
+  print.takeOverSettings();
+  expectStatus(u"", u"");
+  user.click(u"Fit to single page").click(u"Close");
+  open(PrintDialog::preview);
+  EXPECT_GT(layout().get(PageLayoutAttr::zoom), kSmall);
+}
+
 TEST_F(PrintDialogs, ThePreviewMayPrintWithoutADialog) {
   printer().options().printsDirectlyFromPreview = true;
   printIntoPdf();
