@@ -24,7 +24,10 @@ class Roster {
     members_[member->place_] = nullptr;
     if (++gaps_ > members_.size() / 2) closeGaps();
   }
-  void clear() { *this = {}; }
+  void clear() {
+    forgetChanges();
+    *this = {};
+  }
   std::size_t size() const { return members_.size() - gaps_; }
 
   void noteChange(Member& member) {

@@ -82,5 +82,15 @@ TEST(Project, ChangedMembersCanGoDuringTheWalk) {
   EXPECT_EQ(names, "ABCDEGH");
 }
 
+TEST(Project, ChangedMembersCanComeBackAfterAReset) {
+  Plan plan;
+  GsNode& node = plan.add('A', 1);
+  plan.scheduler->schedule(*plan.project);
+  plan.project->reset();
+  EXPECT_FALSE(node.hasChanged());
+  plan.project->addNode(&node);
+  plan.project->removeNode(&node);
+}
+
 }  // namespace
 }  // namespace calendar
