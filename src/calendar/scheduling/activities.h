@@ -183,6 +183,12 @@ class GsNode : public GsSchedulObject {
 
   void mark() override;  // something changed since the last run
 
+  // A first start for which all of its activities wait: they can only start together.
+  bool waitsForItself() const {
+    return kind_ == Kind::firstStart && !incoming_.empty() &&
+           std::ranges::all_of(incoming_, &GsLink::isIdle);
+  }
+
   // The links that lead here, and those that lead on.
   const std::vector<GsLink*>& incoming() const { return incoming_; }
   const std::vector<GsLink*>& outgoing() const { return outgoing_; }

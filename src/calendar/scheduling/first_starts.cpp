@@ -12,6 +12,9 @@ namespace {
 // be smaller than they are.
 constexpr std::size_t kMany = 50;
 
+// Where activities and their start wait for each other, days off can move both so many times.
+constexpr int kMostMoves = 4;
+
 }  // namespace
 
 std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
@@ -26,6 +29,15 @@ std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
 }
 
 void FirstStarts::demand(GsNode& firstStart, Seconds latest) {
+  if (latest && firstStart.waitsForItself()) {  // the first has to stay that: there is no choice
+    const GsLink* const first = findFirst(firstStart, &Results::early);
+    GsNode& node = *first->predecessor();
+    const Seconds early = node.results().early.start;
+    const bool canSlip = timesMoved_[first] < kMostMoves;
+    if (move(firstStart, node, canSlip ? std::max(latest, early) : early) && canSlip)
+      ++timesMoved_[first];
+    return;
+  }
   drop(firstStart);
   const std::vector<Way> ways = waysTo(firstStart, {latest, latest});
   ways_[&firstStart] = {ways.begin(), ways.end()};
@@ -130,25 +142,61 @@ void FirstStarts::drop(GsNode& firstStart) {
   firstStart.dropDemands([this](GsNode& node) { sheet_.mark(node, &GsNode::Marks::late); });
 }
 
+bool FirstStarts::delayStarts() {
+  bool isLater = false;
+  for (GsNode* const point : sheet_.firstStarts()) {
+    if (!point->waitsForItself()) continue;
+    const GsLink* const first = findFirst(*point, &Results::early);
+    if (!first) sheet_.project.arrange(false);  // fails
+    const Seconds start = first->predecessor()->results().early.start;
+    Dates& dates = Worksheet::resultsOf(*point).early;
+    if (start <= dates.start) continue;
+    ++timesMoved_[first];
+    dates = {start, start};
+    for (const GsLink* const link : point->outgoing())
+      sheet_.mark(*link->successor(), &GsNode::Marks::early);
+    isLater = true;
+  }
+  return isLater;
+}
+
 bool FirstStarts::moveEarliest() {
   bool moves = false;
   for (GsNode* const point : sheet_.firstStarts()) {
     const Seconds latest = point->results().late.start;
-    GsNode* earliest = nullptr;
-    for (const GsLink* const link : point->incoming()) {
-      GsNode* const each = link->predecessor();
-      if (!link->isIdle &&
-          (!earliest || each->results().late.start < earliest->results().late.start))
-        earliest = each;
-    }
-    if (!latest || !earliest || earliest->results().late.start <= latest) continue;
-    const auto known = earliest->demands().find(point);
-    if (known != earliest->demands().end() && known->second.start == latest) continue;
-    drop(*point);
-    bind(*point, *earliest, {latest, 0});
+    if (!latest || point->incoming().empty()) continue;
+    const GsLink* const first = findFirst(*point, &Results::late);
+    if (!first) sheet_.project.arrange(false);  // fails
+    GsNode& earliest = *first->predecessor();
+    if (earliest.results().late.start <= latest) continue;
+    if (!move(*point, earliest, latest)) continue;
+    if (point->waitsForItself()) ++timesMoved_[first];
     moves = true;
   }
   return moves;
+}
+
+// Answers false when the activity has to start by then anyway.
+bool FirstStarts::move(GsNode& firstStart, GsNode& node, Seconds latest) {
+  const auto known = node.demands().find(&firstStart);
+  if (known != node.demands().end() && known->second.start == latest) return false;
+  drop(firstStart);
+  bind(firstStart, node, {latest, 0});
+  return true;
+}
+
+// Null when all have moved too often: they can't start together with what they wait for.
+const GsLink* FirstStarts::findFirst(const GsNode& point, Dates Results::*dates) {
+  const bool isTogether = point.waitsForItself();
+  const auto startOf = [&](const GsLink* link) {
+    return (link->predecessor()->results().*dates).start;
+  };
+  const GsLink* first = nullptr;
+  for (const GsLink* const link : point.incoming()) {
+    if (isTogether ? timesMoved_[link] > kMostMoves : link->isIdle) continue;
+    if (!first || startOf(link) < startOf(first)) first = link;
+  }
+  return first;
 }
 
 }  // namespace calendar

@@ -28,11 +28,15 @@ class FirstStarts {
   // What that leaves of the limit that its successors leave to an activity. Successors come first.
   Dates narrow(GsNode& node, Dates limit);
 
+  // Starts that wait for themselves begin without a date, and follow their activities. Answers
+  // whether one has to be later.
+  bool delayStarts();
   // In a plan that goes backward, the earliest of several has to start in time. Answers whether one
   // moves for that.
   bool moveEarliest();
 
  private:
+  using Results = GsNode::Results;
   using Way = std::map<Worksheet::Turn, Dates, std::greater<>>;  // what it needs, and by when
   using Ways = std::set<Way>;                                    // by what they need next
   std::vector<Way> waysTo(const GsNode& node, const Dates& latest) const;
@@ -43,9 +47,12 @@ class FirstStarts {
 
   void bind(GsNode& firstStart, GsNode& node, const Dates& latest);  // one whose turn comes yet
   void drop(GsNode& firstStart);
+  bool move(GsNode& firstStart, GsNode& node, Seconds latest);
+  const GsLink* findFirst(const GsNode& point, Dates Results::*dates);
 
   Worksheet& sheet_;
-  std::unordered_map<const GsNode*, Ways> ways_;                     // of each first start
+  std::unordered_map<const GsLink*, int> timesMoved_;  // the start of several, by one of them
+  std::unordered_map<const GsNode*, Ways> ways_;       // of each first start
   std::unordered_map<const GsNode*, std::vector<GsNode*>> waiting_;  // for an activity to be next
 };
 

@@ -80,9 +80,9 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
   return links;
 }
 
-// What waits for the first start of several isn't the first, unless all do. Answers whether there
-// is any.
-bool dropFollowers(std::span<GsNode* const> circles) {
+// What waits for the first start of several isn't the first, unless all do: these are dropped only
+// where nothing else is left. Answers whether there is any.
+bool dropFollowers(std::span<GsNode* const> circles, bool whereAllWait) {
   std::vector<GsLink*> idle;
   for (GsNode* const point : circles) {
     if (point->kind() != GsNode::Kind::firstStart) continue;
@@ -90,7 +90,7 @@ bool dropFollowers(std::span<GsNode* const> circles) {
     const auto waits = [&](const GsLink* link) {
       return !link->isIdle && waiting.contains(link->predecessor());
     };
-    if (std::ranges::all_of(point->incoming(), waits)) continue;
+    if (std::ranges::all_of(point->incoming(), waits) != whereAllWait) continue;
     std::ranges::copy_if(point->incoming(), std::back_inserter(idle), waits);
   }
   for (GsLink* const link : idle) {
@@ -173,8 +173,8 @@ bool raise(std::vector<GsLink*> links, std::size_t most) {
 
 }  // namespace
 
-std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
-                                  std::span<GsNode* const> lastEnds) {
+std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes, std::span<GsNode* const> lastEnds,
+                                  bool canStartTogether) {
   for (const GsNode* const node : nodes) {
     for (GsLink* const link : node->incoming()) {
       if (link->predecessor()->kind() == GsNode::Kind::lastEnd) continue;  // see findLastEnds
@@ -182,8 +182,12 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes,
     }
   }
   std::vector<GsNode*> line = lineUp(nodes, kOn, bindsAlways);
-  while (line.size() < nodes.size() && dropFollowers(findCircles(nodes, bindsAlways)))
+  while (line.size() < nodes.size()) {
+    const std::vector<GsNode*> circles = findCircles(nodes, bindsAlways);
+    if (!dropFollowers(circles, false) && !(canStartTogether && dropFollowers(circles, true)))
+      break;
     line = lineUp(nodes, kOn, bindsAlways);
+  }
   if (line.size() == nodes.size() && !lastEnds.empty()) {
     setLevels(line, bindsAlways);
     findLastEnds(lastEnds);

@@ -166,10 +166,11 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
   return own == TimeUnit() ? timeUnit_ : own;
 }
 
-void GsProject::arrange() {
+void GsProject::arrange(bool canStartTogether) {
   std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
   const bool areSame = !std::exchange(haveLinksChanged_, false);
-  if (isArranged_ && (areSame || updateLevels(std::move(newLinks), markedNodes_, nodes_.size())))
+  if (isArranged_ && canStartTogether &&
+      (areSame || updateLevels(std::move(newLinks), markedNodes_, nodes_.size())))
     return;
   isArranged_ = false;
   firstStarts_.clear();
@@ -181,7 +182,7 @@ void GsProject::arrange() {
     if (node.kind() == GsNode::Kind::firstStart) firstStarts_.push_back(&node);
     if (node.kind() == GsNode::Kind::lastEnd) lastEnds_.push_back(&node);
   });
-  cycleLinks_ = assignLevels(nodes, lastEnds_);
+  cycleLinks_ = assignLevels(nodes, lastEnds_, canStartTogether);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }

@@ -45,7 +45,7 @@ class GsProject : public KlObject {
 
   // Gives the activities their levels, where links have come since the last time. Fails with
   // Result::netHasCycle when links lead in a circle: then these links can be asked for.
-  void arrange();
+  void arrange(bool canStartTogether = true);
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();
 

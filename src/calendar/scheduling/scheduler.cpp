@@ -104,7 +104,8 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = 
       if (node->kind() == GsNode::Kind::firstStart && sheet.lateFollowsEarly)
         firstStarts.demand(*node, late.start);
     }
-  } while (!isEarly && !sheet.lateFollowsEarly && firstStarts.moveEarliest());
+  } while (isEarly ? firstStarts.delayStarts()
+                   : !sheet.lateFollowsEarly && firstStarts.moveEarliest());
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
@@ -170,7 +171,10 @@ int GsScheduler::schedule(GsProject& project) {
   project.lastScheduler_ = nullptr;  // until this run is through
   project.arrange();
 
-  Worksheet sheet(project, *this, !continues || (!forward && !project.firstStarts_.empty()));
+  const bool hasStartsToMove =
+      forward ? std::ranges::any_of(project.firstStarts_, &GsNode::waitsForItself)
+              : !project.firstStarts_.empty();
+  Worksheet sheet(project, *this, !continues || hasStartsToMove);
   sheet.lateFollowsEarly = forward;
   findFirstMilestones(sheet);
   const Side& near = forward ? kStart : kEnd;

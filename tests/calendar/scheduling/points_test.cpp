@@ -52,14 +52,26 @@ TEST(Points, JoinLinksOfSeveralActivities) {
   }
 }
 
-TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircle) {
+// B starts with A or C, which both start after B.
+TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircleUnlessTheyCanStartTogether) {
   Plan plan;
-  for (const char name : {'A', 'B', 'P'}) plan.add(name, 2);
+  for (const char name : {'A', 'B', 'C', 'P'}) plan.add(name, 2);
   plan['P'].setKind(Kind::firstStart);
-  plan.link('A', 'P');
-  plan.link('P', 'B');
-  plan.link('B', 'A');
-  EXPECT_THROW(plan.scheduler->schedule(*plan.project), foundation::KlError);
+  for (const char* const link : {"AP", "CP", "PB"}) plan.link(link[0], link[1]);
+  GsLink& toA = plan.link('B', 'A', Type::startStart);
+  plan.link('B', 'C', Type::startStart, 1);
+  for (const bool forward : {true, false}) {
+    plan.project->given = forward ? Dates{at(1, 8), 0} : Dates{0, at(1, 16)};
+    plan['A'].set(&GsNode::startNotEarlierThan, forward ? at(1, 11) : 0);
+    plan['B'].set(&GsNode::endNotLaterThan, forward ? 0 : at(1, 13));
+    toA.set(&GsLink::lag, 0);
+    plan.scheduler->schedule(*plan.project);
+    const auto dates = forward ? &GsNode::Results::early : &GsNode::Results::late;
+    EXPECT_EQ(plan['A'].results().*dates, (Dates{at(1, 11), at(1, 13)}));
+    EXPECT_EQ(plan['B'].results().*dates, (Dates{at(1, 11), at(1, 13)}));
+    toA.set(&GsLink::lag, 1);
+    EXPECT_THROW(plan.scheduler->schedule(*plan.project), foundation::KlError);
+  }
 }
 
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
