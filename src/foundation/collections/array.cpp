@@ -33,7 +33,6 @@ int KlArrayOfObj::occurrencesOf(const KlObject* object) const {
   return static_cast<int>(std::ranges::count(slots_, object, &Ref<KlObject>::get));
 }
 
-
 void KlArrayOfObj::fields(Fields& f) {
   f.elements(slots_, [&](Ref<KlObject>& slot) { f.ref(slot); });
 }

@@ -119,9 +119,9 @@ YcChartLink::AnnotationOffsets offsetsIn(YcPosition& position, const YcChartLink
 void setOffsets(YcChartLink& link, Call& call) {
   constexpr int32_t asTheyAre = -1;
   if (call.value == asTheyAre) return measureAnnotationOffsets(link);
-  link.annotationOffsets = {};
-  if (call.value != 0)
-    link.annotationOffsets = offsetsIn(find<YcPosition>(call.system, call.value), link);
+  link.annotationOffsets = call.value == 0
+                               ? YcChartLink::AnnotationOffsets()
+                               : offsetsIn(find<YcPosition>(call.system, call.value), link);
 }
 
 YcPosition& tellOffsets(YcChartLink& link, YcPosition& position) {

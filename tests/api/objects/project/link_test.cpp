@@ -83,6 +83,22 @@ TEST_F(Links, HaveTheirAttributes) {
   EXPECT_EQ(untouched, 77);
 }
 
+TEST_F(Links, KeepTheOffsetsOfTheirAnnotationWhenNewOnesAreRefused) {
+  const auto offsets = gantt.cell(1, 1);
+  const auto setPair = [&](int32_t columns, int32_t rows) {
+    check(ycSetPosition(gantt.client, 0, offsets, int32_t(Coordinates::stored), columns, rows));
+  };
+  setPair(3, 4);
+  link.set(ChartLinkAttr::annotationOffsets, offsets);
+  EXPECT_EQ(link.trySet(ChartLinkAttr::annotationOffsets, first), Result::wrongObject);
+
+  setPair(0, 0);
+  link.get(ChartLinkAttr::annotationOffsets, offsets);
+  int32_t columns = 0, rows = 0;
+  check(ycGetPosition(gantt.client, 0, offsets, int32_t(Coordinates::stored), &columns, &rows));
+  EXPECT_EQ(std::pair(columns, rows), std::pair(3, 4));
+}
+
 TEST_F(Links, FollowANewEndAndVanishWithoutOne) {
   link.set(LinkAttr::successor, third);
   EXPECT_NEAR(gantt.paint().boxOf(Gantt::linkColor).value().right, Gantt::xOf(12), 2);
