@@ -43,15 +43,15 @@
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
 // stock. Those that have to start at a lock date have their turn first, unless they wait for
-// others; the others have it by priority, then by their links: as soon as possible one comes after
-// those that it waits for, just in time after those that wait for it. All that an urgent one waits
-// for is as urgent, and just in time also what waits for it, and all that links connect there have
-// their turns together. One that is planned just in time comes after those that it waits for, where
-// these are planned as soon as possible. When an operation finds no room, or nobody can do it, the
-// others of its order are not planned either, but for those that have begun, and nor is what comes
-// after it. Just in time, what waits for an order and leaves it the least time isn't planned then:
-// the order is planned by its own due date, or for the others that wait for it, and without any, it
-// isn't planned either.
+// others, and keep it when they have begun, if they have progress; the others have it by priority,
+// then by their links: as soon as possible one comes after those that it waits for, just in time
+// after those that wait for it. All that an urgent one waits for is as urgent, and just in time
+// also what waits for it, and all that links connect there have their turns together. One that is
+// planned just in time comes after those that it waits for, where these are planned as soon as
+// possible. When an operation finds no room, or nobody can do it, the others of its order are not
+// planned either, but for those that have begun, and nor is what comes after it. Just in time, what
+// waits for an order and leaves it the least time isn't planned then: the order is planned by its
+// own due date, or for the others that wait for it, and without any, it isn't planned either.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work

@@ -432,6 +432,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
                "op C Task=T On=L Load=1 Route=x",
                "A 1, B 6-10, C 10-11"},
+              {"before what is more urgent, if it had an appointment",
+               "op A Task=T On=M Load=4 Done=50 Start=6 Lock=6; op B Task=T On=N Load=3; "
+               "op C On=N Load=9 Priority=9",
+               "A 6-10, B 10-13, C 13-22"},
               {"late, if it must be",
                "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
                "A 6-10, B 10-13"},

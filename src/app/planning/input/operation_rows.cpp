@@ -163,7 +163,11 @@ void OperationReader::readStartLock() {
   const uint32_t date = fields_.date(Field::operationStartLock);
   const TimeBase& time = context_.time;
   const bool hasBegun = operation_.progress == Progress::underWay && time.startsToday();
-  if (date == 0 || operation_.progress == Progress::done) return;
+  if (date == 0) return;
+  // Without progress, the lock may only tell that the operation has begun.
+  const Fields task = context_.fieldsOf(*task_.job->record.get());
+  if (reportedProgress(context_, fields_, task) != Progress::open) task_.job->hadLock = true;
+  if (operation_.progress == Progress::done) return;
   if (hasBegun && date <= time.start()) return;
   const std::optional<int> step = time.dateToStep(date, TimeBase::Rounding::nearest);
   const int tolerance = time.toleranceInSteps(context_.settings[Setting::toleranceOnStartLocks]);

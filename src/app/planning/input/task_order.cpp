@@ -16,12 +16,13 @@ void numberTasks(Problem& problem) {
   for (int row = 0; Task & task : problem.tasks) task.row = ++row;
 }
 
-// Whether the task is under way, or has to start at a time of its own. Milestones between phases
-// stand in nobody's way.
+// Whether the task is under way, or has to start at a time of its own, or had to: so it keeps its
+// turn when it has begun. Milestones between phases stand in nobody's way.
 bool hasFixedStart(const Context& context, const Task& task) {
   if (task.goesBackward()) return false;
   if (context.time.startsToday() && task.progress() == Progress::underWay) return true;
-  return !task.job->record.get() || std::ranges::any_of(task.operations, [](const Operation& each) {
+  if (!task.job->record.get() || task.job->hadLock) return true;
+  return std::ranges::any_of(task.operations, [](const Operation& each) {
     return each.columns[OperationColumn::startLock] > 0;
   });
 }
