@@ -240,8 +240,8 @@ class GsNode : public GsSchedulObject {
 
 inline Relation GsLink::relation() const {
   using enum GsNode::Kind;
-  if (isIdle) return {Type(), 0, true};
   if (successor_->kind() == firstStart) return {Type::startStart, 0, true};
+  if (isIdle) return {Type(), 0, true};
   if (predecessor_->kind() == lastEnd) return {Type::finishFinish, 0, true};
   const Relation own{type, lag};
   const bool joinsPoint = predecessor_->kind() != activity || successor_->kind() != activity;

@@ -13,16 +13,18 @@ namespace {
 constexpr std::size_t kMany = 50;
 
 // Where activities and their start wait for each other, days off can move both so many times.
-constexpr int kMostMoves = 4;
+constexpr int kMostMoves = 10;
 
 }  // namespace
 
 std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
   std::vector<GsNode*> starters;
   if (!latest) return starters;
+  const bool isTogether = firstStart.waitsForItself();
   for (const GsLink* const link : firstStart.incoming()) {
     const Seconds start = link->predecessor()->results().early.start;
-    if (!link->isIdle && start && start <= std::max(latest, firstStart.results().early.start))
+    if ((!link->isIdle || isTogether) && start &&
+        start <= std::max(latest, firstStart.results().early.start))
       starters.push_back(link->predecessor());
   }
   return starters;
@@ -59,7 +61,7 @@ Dates FirstStarts::narrow(GsNode& node, Dates limit) {
 std::vector<FirstStarts::Way> FirstStarts::waysTo(const GsNode& node, const Dates& latest) const {
   const auto turnOf = [&](GsNode* each) { return sheet_.turnOf(*each, &GsNode::Marks::late); };
   std::vector<Way> ways;
-  if (node.kind() == GsNode::Kind::firstStart) {
+  if (node.kind() == GsNode::Kind::firstStart && !node.waitsForItself()) {
     for (GsNode* const starter : findStarters(node, latest.start))
       ways.push_back({{turnOf(starter), {latest.start, 0}}});
   }
@@ -72,7 +74,7 @@ std::vector<FirstStarts::Way> FirstStarts::waysTo(const GsNode& node, const Date
   if (!ways.empty()) return ways;
   Way& way = ways.emplace_back();
   for (const GsLink* const link : node.incoming())
-    narrow(way, turnOf(link->predecessor()), limitByLink(sheet_, *link, latest));
+    if (!link->isIdle) narrow(way, turnOf(link->predecessor()), limitByLink(sheet_, *link, latest));
   return ways;
 }
 
@@ -143,21 +145,22 @@ void FirstStarts::drop(GsNode& firstStart) {
 }
 
 bool FirstStarts::delayStarts() {
-  bool isLater = false;
+  GsNode* next = nullptr;  // that others can't delay any more
+  Seconds start = 0;
   for (GsNode* const point : sheet_.firstStarts()) {
-    if (!point->waitsForItself()) continue;
+    if (!point->waitsForItself() || (next && next->level <= point->level)) continue;
     const GsLink* const first = findFirst(*point, &Results::early);
     if (!first) sheet_.project.arrange(false);  // fails
-    const Seconds start = first->predecessor()->results().early.start;
-    Dates& dates = Worksheet::resultsOf(*point).early;
-    if (start <= dates.start) continue;
-    ++timesMoved_[first];
-    dates = {start, start};
-    for (const GsLink* const link : point->outgoing())
-      sheet_.mark(*link->successor(), &GsNode::Marks::early);
-    isLater = true;
+    const Seconds date = first->predecessor()->results().early.start;
+    if (date > point->results().early.start) next = point, start = date;
   }
-  return isLater;
+  if (!next) return false;
+  for (const GsLink* const link : next->incoming())
+    if (link->predecessor()->results().early.start <= start) ++timesMoved_[link];
+  Worksheet::resultsOf(*next).early = {start, start};
+  for (const GsLink* const link : next->outgoing())
+    sheet_.mark(*link->successor(), &GsNode::Marks::early);
+  return true;
 }
 
 bool FirstStarts::moveEarliest() {

@@ -64,7 +64,7 @@ Dates Room::latestBeforeSuccessors(const GsNode& node) {
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
     const Relation relation = link->relation();
-    if (!relation.bindsDates()) continue;
+    if (!relation.bindsDates() || (link->isIdle && !successor.waitsForItself())) continue;
     Seconds date;
     if (successor.kind() == GsNode::Kind::firstStart) {
       const Latest& first = latestOf(successor);
@@ -86,7 +86,7 @@ Seconds Room::earliestAfterPredecessors(const GsNode& node) {
   for (const GsLink* const link : node.incoming()) {
     const GsNode& predecessor = *link->predecessor();
     const Relation relation = link->relation();
-    if (!relation.bindsDates()) continue;
+    if (link->isIdle || !relation.bindsDates()) continue;
     Seconds date = isPoint(predecessor) ? earliestOf(predecessor)
                                         : relation.leaving(predecessor.results().late);
     if (!date) continue;

@@ -25,7 +25,8 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
   }
   if (!everything) return;
   for (GsNode* const point : project.firstStarts_) point->dropDemands([](GsNode&) {});
-  covered_.early = covered_.late = true;
+  covered_.early = true;
+  covered_.late = std::ranges::none_of(project.firstStarts_, &GsNode::waitsForItself);
   markAll(&GsNode::Marks::early);
   markAll(&GsNode::Marks::late);
 }

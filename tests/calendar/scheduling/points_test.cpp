@@ -69,6 +69,7 @@ TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircleUnlessTheyCanStartToget
     const auto dates = forward ? &GsNode::Results::early : &GsNode::Results::late;
     EXPECT_EQ(plan['A'].results().*dates, (Dates{at(1, 11), at(1, 13)}));
     EXPECT_EQ(plan['B'].results().*dates, (Dates{at(1, 11), at(1, 13)}));
+    EXPECT_EQ(plan['A'].results().totalFloat, 0);
     toA.set(&GsLink::lag, 1);
     EXPECT_THROW(plan.scheduler->schedule(*plan.project), foundation::KlError);
   }
