@@ -181,9 +181,10 @@ int PrintActions::onPaper(ActionNeeds needs,
   }
   const HistogramsForPaper histograms(chart_);
   DiagramEnd& diagram = chart_.diagramEnd();
-  const int32_t end = diagram.getEndOfAll();
+  // The application may change the chart during a dialog.
   const auto layOut = [&](int width) {
-    chart_.getTableHandler().makeAllRows();  // also of nodes that have come during a dialog
+    chart_.getTableHandler().makeAllRows();
+    const int32_t end = diagram.getEndOfAll();
     const GfPageLayout& layout = printObject_->pageLayout();
     const bool fitsTimeScale =
         layout.get(PageLayoutAttr::fitsTimeScale) ||

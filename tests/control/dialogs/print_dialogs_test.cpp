@@ -64,6 +64,7 @@ TEST_F(PrintDialogsOfAControl, ThePreviewFollowsWhatTheProgramChangesMeanwhile) 
     chart.UpdateNodeRecord({"50", "Moved", march(2), march(4)});
     chart.DeleteNodeRecord({"40"});
     chart.InsertNodeRecord({"New", "New", march(9), march(19)});
+    chart.SetVisibleProjectStart(march(20));
     return YcInput{};
   });
   chart.OpenPrintPreview();
