@@ -193,17 +193,18 @@ std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint 
                static_cast<int32_t>(std::lround((double(to.y) - from.y) * scale.y))};
 }
 
-void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
+bool setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
                        Point pixels) {
   const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> area = areaOfNode(view.getChart(), node);
-  if (!shown || !area) return;
+  if (!shown || !area) return false;
   const Point from = pointOf(*shown, ofView);
   const Point to = pointOf(*area, ofNode);
   const PixelScale scale = view.getPixelScale();
   scrollDiagramTo(
       view, int64_t{shown->topLeft.x} + to.x - from.x - std::llround(pixels.x / scale.x),
       int64_t{shown->topLeft.y} + to.y - from.y - std::llround(pixels.y / scale.y), &node);
+  return true;
 }
 
 void scrollRowIntoView(RyBarView& view, GfNode& node) {

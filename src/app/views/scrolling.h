@@ -54,7 +54,8 @@ void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point);
 // the chart doesn't show.
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
                                        NinePoint ofNode);
-void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
+// False for such a node, to which the view can't go.
+bool setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
                        Point pixels);
 // Whether its row is to be seen from its top to its bottom.
 bool isNodeRowInView(RyBarView& view, GfNode& node);

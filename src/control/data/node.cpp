@@ -162,10 +162,11 @@ void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint
                                int y) const {
   call(*this, [&](RecordBinding& node) {
     const PictureMap picture = pictureOf(node.control());
-    setPositionInView(node.control().view(),
-                      placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
-                      picture.turned(static_cast<NinePoint>(ofView)),
-                      picture.turned(static_cast<NinePoint>(ofNode)), {picture.turned(x), y});
+    const bool isThere = setPositionInView(
+        node.control().view(), placedNodeOf(node, u"YcNode.SetPositionInView", Use::writing),
+        picture.turned(static_cast<NinePoint>(ofView)),
+        picture.turned(static_cast<NinePoint>(ofNode)), {picture.turned(x), y});
+    if (!isThere) return;
     auto& [toDates, toRows] = node.control().view().leads();
     ++toDates;
     ++toRows;

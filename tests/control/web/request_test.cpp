@@ -425,6 +425,11 @@ TEST(PageRequest, EachPageLooksWhereItHasScrolled) {
   EXPECT_GT(date, 500);
   EXPECT_NEAR(look("a"), 810, 1);
   EXPECT_EQ(left, date);
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  chart.NodeByID("50").SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                         YcNodeReferencePoint::ycNRPTopLeft, 0, 0);
+  chart.SetDataFilter({});
+  EXPECT_NEAR(look("b"), 240, 1) << "nobody can be led to what is hidden";
   chart.NodeByID("50").SetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
                                          YcNodeReferencePoint::ycNRPTopLeft, 0, 0);
   const int chosen = look("a");
