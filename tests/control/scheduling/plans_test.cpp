@@ -119,6 +119,10 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op C On=N Load=3 Way=2 Due=11; op A On=M Load=2 Way=2 Due=11 Priority=5; "
        "op B On=N Load=2 Way=2 Due=11; link A B",
        "C 6-9, A 7-9, B 9-11"},
+      {"and all that waits for something that it waits for",
+       "op A On=M Load=1 Way=2; op B On=N Load=1 Way=2; op C On=L Load=1 Way=2 Priority=3; "
+       "op D On=K Load=1 Way=2; op E On=O Load=3 Way=2; link A C; link A D; link B D; link B E",
+       "A 29-30, B 27-28, C 30-31, D 30-31, E 28-31"},
       {"first what is just in time, then what waits for it, however urgent",
        "op A On=L Load=3 Way=2 Due=21; op B On=M Load=2 Priority=5; op C On=N Load=1; link A B; "
        "link B C",

@@ -1,6 +1,8 @@
+#include <numeric>
 #include <ranges>
 #include <set>
 #include <tuple>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "app/planning/input/reading.h"
@@ -86,10 +88,39 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// All that an urgent task waits for is as urgent as that, and where both go backward, so is all
-// that waits for it. Where only one of the two goes backward, the first is more urgent, since their
-// levels don't tell who that is. That stays so when a part of it is done: nobody else's turn
-// changes.
+// All that links connect just in time has its turns together, and is as urgent as the most urgent
+// part of it.
+void evenOutNets(const Structure& structure) {
+  std::vector<int> nets(structure.levels.size());  // by rows: another one of the same net
+  std::iota(nets.begin(), nets.end(), 0);
+  const auto netOf = [&](const Task* task) {
+    int row = task->row;
+    while (nets[row] != row) row = nets[row] = nets[nets[row]];
+    return row;
+  };
+  std::vector<const Link*> links;
+  for (const Link* const link : structure.successors | std::views::join) {
+    if (!link->predecessor->isJustInTime() || !link->successor->isJustInTime()) continue;
+    links.push_back(link);
+    nets[netOf(link->predecessor)] = netOf(link->successor);
+  }
+
+  std::unordered_map<int, double> urgency;
+  const auto forEachTask = [&](auto action) {
+    for (const Link* const link : links) {
+      for (Task* const task : {link->predecessor, link->successor}) {
+        double& priority = task->columns[TaskColumn::priority];
+        action(priority, urgency.try_emplace(netOf(task), priority).first->second);
+      }
+    }
+  };
+  forEachTask([](double own, double& ofNet) { ofNet = std::max(ofNet, own); });
+  forEachTask([](double& own, double ofNet) { own = ofNet; });
+}
+
+// All that an urgent task waits for is as urgent as that. Where only one of the two goes backward,
+// the first is more urgent, since their levels don't tell who that is. That stays so when a part of
+// it is done: nobody else's turn changes.
 void passPrioritiesOn(const Structure& structure) {
   const auto raise = [](Task& task, const Task& other, int by) {
     double& priority = task.columns[TaskColumn::priority];
@@ -108,10 +139,13 @@ void passPrioritiesOn(const Structure& structure) {
     });
   };
   raisePredecessors();
+  evenOutNets(structure);
+  // Tasks that go forward can lift a part of a net above what waits for it.
+  raisePredecessors();
   forEachLink(structure.order, [&](const Task& before, Task& after) {
     if (before.isJustInTime() && after.isJustInTime()) raise(after, before, 0);
   });
-  raisePredecessors();  // of those that were raised now
+  raisePredecessors();
 }
 
 // The turns of tasks that go backward. Each comes after all that wait for it, and together with
