@@ -11,12 +11,12 @@ TEST(KlDoubleLinkedList, InsertsNextToMembersAndRemovesThem) {
   Local<KlDoubleLinkedList> list;
   addNumbers(list, {1, 2});
   KlObject* const one = list.memberAt(0);
-  const Ref<KlObject> two = list.memberAt(1), foreign = new KlInteger(9);
+  const Ref<KlObject> two = list.memberAt(1), foreign = new KlInteger(6);
   list.addAfter(two.get(), new KlInteger(3));
   list.addAfter(one, new KlInteger(4));
   list.addBefore(one, new KlInteger(5));
-  list.addBefore(foreign.get(), new KlInteger(6));
-  list.addAfter(nullptr, new KlInteger(7));
+  list.addBefore(foreign.get(), foreign.get());
+  list.addAfter(nullptr, foreign.get());
   list.add(nullptr);
   EXPECT_EQ(shown(list), "5 1 4 2 3");
   EXPECT_EQ(list.remove(two.get()), 0);
