@@ -10,6 +10,7 @@
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
+#include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
 #include "control/base/picture.h"
 #include "control/data/collections.h"

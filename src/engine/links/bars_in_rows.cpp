@@ -7,6 +7,7 @@
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/chart.h"
 #include "engine/layers/compound.h"
+#include "engine/links/band_lines.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/kind_cast.h"

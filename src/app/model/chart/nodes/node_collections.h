@@ -10,6 +10,7 @@
 namespace app {
 
 struct KlBAElementUsageDescriptor;
+class RyBarChart;
 class RyFilter;
 class RyLogicNode;
 class SameNodes;
