@@ -63,11 +63,11 @@ struct LayerScene : Scene {
 struct CalendarScene : Scene {
   explicit CalendarScene(int intervals) {
     constexpr uint32_t kHour = 60 * 60;
-    std::vector<app::RyCurve::Overload> overloads;
+    std::vector<app::DateSpan> overloads;
     for (uint32_t hour = 0; hour < 2u * intervals; hour += 2) {
-      overloads.push_back({{.time = hour * kHour}, {.time = (hour + 1) * kHour}});
+      overloads.push_back({hour * kHour, (hour + 1) * kHour});
     }
-    app::fillOverloadCalendar(calendar, overloads, plan.chart().getGfProject());
+    app::setOverloads(calendar, overloads, plan.chart().getGfProject());
     editing.emplace(context, plan.chart());
   }
   void open() {
