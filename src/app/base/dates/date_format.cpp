@@ -55,10 +55,13 @@ constexpr bool isLatinLetter(char16_t unit) {
   return isLetter(unit) || (unit >= u'À' && unit <= u'ɏ');
 }
 
-// "dd" or "yyyy", as many other systems have them. In a word such as "added" they are letters.
+// "dd" or "yyyy", as many other systems have them, or "JJJJ", as people write it in other
+// languages. In a word such as "added" they are letters. N and Q are parts, whatever their number.
 bool isForeignPart(bool isInWord, TextView run, TextView after) {
+  const char16_t letter = run[0];
   const bool goesOn = !after.empty() && isLatinLetter(after[0]) && !isPartOfDate(after[0]);
-  return (run[0] == u'd' || run[0] == u'y') && run.size() > 1 && !isInWord && !goesOn;
+  return run.size() > 1 && foundation::isAlphanumeric(letter) && !isDigit(letter) &&
+         letter != u'N' && letter != u'Q' && !isInWord && !goesOn;
 }
 
 std::initializer_list<TextView> candidatesFor(char16_t first) {
@@ -93,6 +96,7 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
   if (format.empty()) return u"It is empty.";
 
   Text parts;  // the letters of those that it names
+  bool hasTime = false;
   const auto names = [&](TextView letters) { return parts.find_first_of(letters) != parts.npos; };
   bool wholeDate = false;
   bool isInWord = false;  // behind a letter that stands for itself
@@ -111,6 +115,7 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
     } else if (letter == u'T') {
       length = 2;
       if (next == u'M') parts += next;
+      hasTime = hasTime || next == u'T';
       if (next == u'S' || (next == u'L' && !inWords)) {
         wholeDate = true;
       } else if (next == u'\0' ||
@@ -123,7 +128,9 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
         return explainPart(format.substr(0, length), allowedRuns(letter));
       parts += letter;
     } else if (isForeignPart(isInWord, format.substr(0, run), format.substr(run))) {
-      return explainPart(format.substr(0, run), allowedRuns(foldCase(letter)));
+      const bool isInOtherCase = letter == u'd' || letter == u'y';
+      return explainPart(format.substr(0, run),
+                         isInOtherCase ? allowedRuns(foldCase(letter)) : u"DD, MM or YYYY");
     } else {
       literal = letter;
     }
@@ -133,6 +140,8 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
   const bool namesDayAndYear = names(u"D") && names(u"Y");
   if (namesDayAndYear && names(u"m") && !names(u"MhH"))
     return u"\"mm\" stands for the minutes, and MM for the month.";
+  if (hasTime && !wholeDate && !names(u"D") && names(u"MY"))
+    return u"\"TT\" stands for the time, and DD for the day.";
   if (anyPart || wholeDate || (namesDayAndYear && names(u"M"))) return std::nullopt;
   return u"It has to name the day, the month and the year.";
 }
