@@ -97,6 +97,8 @@ IniText::Unread IniText::parse(TextView text) {
   IniSection* current = nullptr;
   std::unordered_map<TextView, TextView, IgnoringCase, IgnoringCase> values;  // of the section
   std::vector<Text> comments;  // whose section is not known yet
+  bool isHeading = false;      // a blank line parts them from what stands above
+  bool wasBlank = false;       // the line before
   const auto leaveComments = [&] {
     for (Text& comment : std::exchange(comments, {}))
       current->entries.push_back({{}, std::move(comment)});
@@ -110,6 +112,7 @@ IniText::Unread IniText::parse(TextView text) {
   };
   while (!text.empty()) {
     const TextView line = trimRight(takeLine(text));
+    const bool isBehindBlank = std::exchange(wasBlank, line.empty());
     if (line.starts_with(u'[')) {
       Text name(line);
       std::erase_if(name, [](char16_t unit) { return unit == u'[' || unit == u']'; });
@@ -118,9 +121,11 @@ IniText::Unread IniText::parse(TextView text) {
       current->commentsAbove = std::exchange(comments, {});
       values.clear();
     } else if (current && line.starts_with(u';')) {
+      if (comments.empty()) isHeading = isBehindBlank;
       comments.emplace_back(line);
     } else if (current) {
-      if (!comments.empty()) leaveComments();
+      if (line.empty() && isHeading) continue;
+      leaveComments();
       if (line.empty()) continue;
       const IniEntry& entry = current->entries.emplace_back(toEntry(line));
       if (isUnread(line, entry)) unread.lines.push_back(u'[' + current->name + u"] " + Text(line));

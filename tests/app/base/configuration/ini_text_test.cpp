@@ -58,6 +58,12 @@ TEST(IniText, ACommentStandsInItsSectionOrAboveIt) {
   EXPECT_EQ(ini.toText(), u"; above b\n; twice\n[c]\n; in b\n");
 }
 
+TEST(IniText, AHeadingBetweenBlankLinesGoesWithTheSectionBelow) {
+  IniText ini = parsed(u"[a]\nK=1\n\n; free\n\nL=2\n\n; heading\n\n; more\n\n[b]\n\n; last\n\n");
+  ini.findSection(u"a")->set(u"M", u"3");
+  EXPECT_EQ(ini.toText(), u"[a]\nK=1\n; free\nL=2\nM=3\n\n; heading\n; more\n[b]\n; last\n");
+}
+
 TEST(IniText, LinesEndInLineFeedsReturnsOrBoth) {
   for (const TextView end : {u"\n", u"\r", u"\r\n"}) {
     EXPECT_EQ(parsed(replaceAll(u"[a]\nK=1\n; above b\n[b]\n", u"\n", end)).toText(),
