@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <system_error>
+#include <unordered_set>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/base/configuration/ini_file.h"
@@ -170,7 +171,9 @@ void ActXBaseControl::reportMessages() {
   const auto log = [](const Text& message) {
     std::fprintf(stderr, "%s\n", toUtf8(message).c_str());
   };
+  std::unordered_set<Text> told;  // a picture that is missing is missed once for each layout
   for (const Text& message : std::exchange(view_->messages(), {})) {
+    if (!told.insert(message).second) continue;
     if (!raise([&] { return YcErrorOccurredEventArgs{toUtf8(message)}; })) log(message);
   }
   raisePendingEvents();  // of what the handler has changed

@@ -142,16 +142,16 @@ TEST(BorderBox, TellsWhyItShowsNoPicture) {
   const ScratchFolder folder;
   writeBytes(folder / "logo.svg", "<svg/>");
   YcGantt chart = smallPlan();
-  std::string errors;
-  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text + '\n'; });
+  std::vector<std::string> errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors.push_back(error.Text); });
   logo(chart).SetType(ycBBXTGraphics);
   for (const char* const name : {"logo.svg", "none.png"}) {
     logo(chart).SetGraphicsFileName(folder / name);
     exported(chart);
   }
-  EXPECT_NE(errors.find("logo.svg\" holds no picture of a known kind!"), std::string::npos)
-      << errors;
-  EXPECT_NE(errors.find("none.png\" not found!"), std::string::npos) << errors;
+  ASSERT_EQ(errors.size(), 2u) << "each once, though the chart is laid out twice";
+  EXPECT_TRUE(errors[0].ends_with("logo.svg\" holds no picture of a known kind!")) << errors[0];
+  EXPECT_TRUE(errors[1].ends_with("none.png\" not found!")) << errors[1];
 }
 
 TEST(BorderBox, RefusesWhatDoesNotFit) {
