@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <unordered_set>
 #include <utility>
 
 #include "app/base/files/download.h"
@@ -14,6 +15,8 @@
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_transfer.h"
 #include "app/data/record_values.h"
+#include "app/data/structure_code.h"
+#include "app/settings/parameters.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -133,12 +136,6 @@ bool seemsToHaveOtherSeparators(const CsvRow& values) {
          }) >= 2;
 }
 
-bool isReversed(const RyNode& record, int start, int end) {
-  const uint32_t first = record.readSecondsEntry(start).value_or(0);
-  const uint32_t last = record.readSecondsEntry(end).value_or(0);
-  return first > last && last != 0;
-}
-
 struct ReadRecords {
   std::vector<ReadRecord> records;
   std::unique_ptr<FormerFile> file;
@@ -149,16 +146,14 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
   const RyInterface& interface = tables.getInterface();
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
   struct Columns {
-    std::optional<std::size_t> linkType, duration, start, end;
+    std::optional<std::size_t> linkType, duration;
   };
   std::vector<Columns> columns(collections.size());
   for (std::size_t index = 0; index < collections.size(); ++index) {
     if (!collections[index]) continue;
     const GqTableInfo& table = *interface.getTableInfo(static_cast<int>(index));
     columns[index] = {columnOf(interface, table, PseudoField::linkType),
-                      columnOf(interface, table, PseudoField::duration),
-                      columnOf(interface, table, PseudoField::start),
-                      columnOf(interface, table, PseudoField::finish)};
+                      columnOf(interface, table, PseudoField::duration)};
   }
   std::vector<ReadRecord> read;
   RecordTransfer transfer(*project.getClient());
@@ -172,7 +167,7 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     const GqTableInfo& table = *interface.getTableInfo(line.table);
     const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
-    const auto [type, duration, start, end] = columns[line.table];
+    const auto [type, duration] = columns[line.table];
     if (type && !interface.relationTypes().find(line.values[*type]))
       unreadable = &table.fields()[*type];
     if (duration &&
@@ -181,10 +176,6 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     }
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
-    if (!unreadable && start && end &&
-        isReversed(record, table.fields()[*start].id, table.fields()[*end].id)) {
-      report.noteReversed(line.number, table.fields()[*end].name, table.fields()[*start].name);
-    }
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
     if (seemsToHaveOtherSeparators(line.values))
       report.noteSingleValue(line.number, line.values[0]);
@@ -220,6 +211,58 @@ bool enterRecord(const RyInterface& interface, const ReadRecord& read, FormerFil
     report.noteUnreadable(read.line, interface.explainMisfit(*read.unreadable, value));
   }
   return true;
+}
+
+// Tells which tasks have others below them in the outline.
+class PhaseCodes {
+ public:
+  PhaseCodes(const RyParameterData& parameters, std::span<const ReadRecord> entered)
+      : parameters_(parameters) {
+    for (const ReadRecord& read : entered) {
+      const Text code = codeOf(*read.record);
+      for (const TextView parent : parentCodesOf(parameters_.getStructureCodeDelimiters(), code))
+        codes_.emplace(parent);
+    }
+  }
+
+  bool isPhase(const RyNode& record) const { return codes_.contains(codeOf(record)); }
+
+ private:
+  Text codeOf(const RyNode& record) const {
+    const Text code = record.readEntry(parameters_.getStructureCodeFieldID()).value_or(Text());
+    return trimStructureCode(parameters_.getStructureCodeDelimiters(), code);
+  }
+
+  const RyParameterData& parameters_;
+  std::unordered_set<Text> codes_;
+};
+
+// A task that ends before it starts has no bar. A phase has that of its tasks, whatever its own
+// dates are.
+void reportReversed(const RyDataTableHandler& tables, std::span<const ReadRecord> entered,
+                    LoadReport& report) {
+  const RyInterface& interface = tables.getInterface();
+  const int index = interface.getMappedTableIndex(TableKind::mainData);
+  if (index == kNoTable) return;
+  const GqTableInfo& table = *interface.getTableInfo(index);
+  const auto startColumn = columnOf(interface, table, PseudoField::start);
+  const auto endColumn = columnOf(interface, table, PseudoField::finish);
+  if (!startColumn || !endColumn) return;
+  const GqDefinitionField& start = table.fields()[*startColumn];
+  const GqDefinitionField& end = table.fields()[*endColumn];
+
+  std::vector<ReadRecord> nodes(entered.begin(), entered.end());
+  std::erase_if(nodes, [nodesTable = collectionsOf(tables)[index]](const ReadRecord& read) {
+    return &read.record->getDataRecordCollection() != nodesTable;
+  });
+  std::optional<PhaseCodes> phases;
+  for (const auto& [record, line, unreadable] : nodes) {
+    const uint32_t last = record->readSecondsEntry(end.id).value_or(0);
+    const bool isReversed = last != 0 && record->readSecondsEntry(start.id).value_or(0) > last;
+    if (unreadable || !isReversed) continue;
+    if (!phases) phases.emplace(*interface.getParameterData(), nodes);
+    if (!phases->isPhase(*record)) report.noteReversed(line, end.name, start.name);
+  }
 }
 
 // Such a record stays, and waits for its nodes.
@@ -267,6 +310,7 @@ bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   std::erase_if(read.records, [&](const ReadRecord& record) {
     return !enterRecord(tables.getInterface(), record, *read.file, report);
   });
+  reportReversed(tables, read.records, report);
   reportLooseLinks(tables, read.records, report);
   report.show(tables.getInterface().getModule().getDataFileName());
   tables.setFormerFile(std::move(read.file));

@@ -206,6 +206,7 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
       {"1;Roof;2027-03-08;2027-03-01",
        "1 that end before they start. The first is in line 13: The \"End\" lies before the "
        "\"Start\"."},
+      {"1;Phase;2027-03-08;2027-03-01;;;1\r\n2;Task;2027-03-01;2027-03-06;;;1.1", ""},
       {"100;Twin;2027-03-08;2027-03-01", "line 13: Primary key (100) not unique!"},
       {"1;Handover;2027-03-08;2027-03-08", ""},
       {"1;Open end;2027-03-08", ""},
