@@ -157,6 +157,13 @@ TEST_F(PrintedPlan, ColumnsAreACountOrRanges) {
   EXPECT_EQ(older.Printer().TableColumnRanges(), "1-2");
 }
 
+TEST_F(PrintedPlan, ATableAsOnTheScreenIsMissingWhereThatShowsNone) {
+  printer.SetTableWidthAdoptionFromViewOnScreen(true);
+  EXPECT_TRUE(contains(pages()[0], "Task2x"));
+  chart.SetLeftTableDiagramWidthRatio(0);
+  EXPECT_FALSE(contains(pages()[0], "Task2x"));
+}
+
 TEST_F(PrintedPlan, DatesAreLimitsOrNone) {
   using namespace std::chrono;
   EXPECT_EQ(printer.TimeColumnEndDate(), kNoDate);

@@ -16,6 +16,13 @@ std::optional<int32_t> leadingNumberOf(std::u16string_view text) {
   return KlString(text).toLong();
 }
 
+int32_t endOfTable(const YcChart& chart) {
+  for (const YcBand* const column : chart.getRaster().bands(Axis::column)) {
+    if (column->is(BandType::time)) return column->from();
+  }
+  return INT32_MAX;
+}
+
 }  // namespace
 
 std::vector<bool> parseColumnList(std::u16string_view list, int count) {
@@ -38,14 +45,16 @@ std::vector<bool> parseColumnList(std::u16string_view list, int count) {
 std::optional<int32_t> tableWidthOnScreen(const YcChart& chart) {
   // Charts that are printed together have their tables as wide as the first one's.
   const YcParentChart* const parent = chart.getParentChart();
+  const YcChart& shown = parent ? *parent->getChildren().front() : chart;
   const KlCanvas* leftmost = nullptr;
-  for (const YcView* const view : (parent ? *parent->getChildren().front() : chart).getViews()) {
+  for (const YcView* const view : shown.getViews()) {
     const auto* const pane = dynamic_cast<const YcChartView*>(view);
     if (!pane || !pane->getParentView()) continue;
     const KlCanvas& canvas = pane->getCanvas();
     if (!leftmost || canvas.getRectDv().x < leftmost->getRectDv().x) leftmost = &canvas;
   }
   if (!leftmost) return {};
+  if (leftmost->getOrigin(OriginLevel::startBands).x >= endOfTable(shown)) return 0;
   return leftmost->lengthDvToWdX(leftmost->getRectDv().width) / 2 * 2;
 }
 

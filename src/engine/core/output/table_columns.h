@@ -15,7 +15,8 @@ class YcChart;
 // all, an item that is no number none.
 std::vector<bool> parseColumnList(std::u16string_view list, int count);
 
-// The width of the leftmost pane that shows the chart; nothing when none does.
+// The width of the leftmost pane that shows the chart, or 0 when that begins behind the table;
+// nothing when no pane shows it.
 std::optional<int32_t> tableWidthOnScreen(const YcChart& chart);
 
 // Leaves columns before the time band out of an output, and gives them back as they were.
