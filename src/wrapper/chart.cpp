@@ -193,6 +193,13 @@ int GfChart::print(TextView printerName, std::span<const PageRange> pages) {
   return print(kPrinterByName, printerName, pages);
 }
 
+// An output lasts no longer than the page layout that it was begun with.
+void GfChart::endOutput() {
+  const Handle layout = getCode(ChartAttr::pageLayout);
+  set(ChartAttr::pageLayout, nullptr);
+  set(ChartAttr::pageLayout, Code{layout});
+}
+
 int GfChart::print(Handle printer, TextView name, std::span<const PageRange> pages) {
   std::vector<int32_t> pairs;
   for (const PageRange& range : pages) pairs.insert(pairs.end(), {range.first, range.last});

@@ -90,6 +90,8 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   // Without ranges, all pages.
   int print(const GfPrinter& printer, std::span<const PageRange> pages = {});
   int print(TextView printerName, std::span<const PageRange> pages = {});
+  // Gives back the rows and times that the page painted last has hidden, and the scale as it was.
+  void endOutput();
 
  private:
   bool routesLinks() const;

@@ -168,8 +168,7 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
   std::vector<int> zooms;
   for (int width = kNarrowest;; width = chart.get(ChartAttr::outputWidth)) {
     // The legend changes the whole chart, not a page of it, and pages are counted anew afterwards.
-    chart.set(ChartAttr::pageLayout, nullptr);
-    chart.set(ChartAttr::pageLayout, &layout_);
+    chart.endOutput();
     refreshLegend(width);
 
     const int zoom = chart.get(ChartAttr::outputZoom);

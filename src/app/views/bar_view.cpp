@@ -201,8 +201,14 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
           withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};
 }
 
+// While a print dialog is open, the chart may be as the page needs it that was painted last.
+void RyBarView::takeChartFromPaper() {
+  if (chart_->state().outputMode == OutputMode::printing) chart_->getGfChart().endOutput();
+}
+
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
+  takeChartFromPaper();
   chart_->timeRange().followLabels();
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
@@ -388,6 +394,7 @@ int32_t RyBarView::getZoom() {
 PixelScale RyBarView::getPixelScale() { return unzoomed_.zoomed(getZoom()); }
 
 const RyViewComponent& RyBarView::getViewComponent(RyBarChartComponent component) {
+  takeChartFromPaper();
   layOutIfStale();
   return components_[component];
 }

@@ -103,6 +103,7 @@ class RyBarView : public RyView {
   bool hasBeenPainted() const { return painted_; }
 
  private:
+  void takeChartFromPaper();
   void layOutIfStale();
   void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();

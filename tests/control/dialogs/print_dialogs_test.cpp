@@ -54,6 +54,31 @@ TEST_F(PrintDialogsOfAControl, CancelLeavesSettingsAndPicture) {
   }
 }
 
+TEST_F(PrintDialogsOfAControl, LeaveTheViewWhereItWasScrolledBeforeAndMeanwhile) {
+  chart = YcGantt(testLook());
+  addStaircase(chart, 60);
+  const auto scroll = [this](int day) {
+    chart.ScrollToDate(march(day), YcHorizontalAlignment::ycHorCenterAligned);
+  };
+  scroll(20);
+  const std::string early = chart.RenderPng();
+  scroll(40);
+  const std::string late = chart.RenderPng();
+  for (const auto open : {&YcGantt::OpenPageSetup, &YcGantt::OpenPrintPreview}) {
+    for (const bool scrollsMeanwhile : {false, true}) {
+      scroll(40);
+      int pictures = 0;
+      chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+        chart.RenderDesktopPng();
+        if (scrollsMeanwhile && pictures == 0) scroll(20);
+        return ++pictures < 3 ? std::optional(YcInput{}) : std::nullopt;
+      });
+      (chart.*open)();
+      EXPECT_TRUE(areSame(chart.RenderPng(), scrollsMeanwhile ? early : late));
+    }
+  }
+}
+
 TEST_F(PrintDialogsOfAControl, ThePreviewFollowsWhatTheProgramChangesMeanwhile) {
   chart = YcGantt(testLook());
   addStaircase(chart, 60);
