@@ -122,34 +122,25 @@ void RyBarView::zoomPanes(int32_t zoom) {
   stale_ = true;
 }
 
-RyBarView::Place RyBarView::getPlace() const {
-  return {position_, chosen_, contents_, filter_, former_};
-}
-
-void RyBarView::returnTo(Place place) {
-  std::tie(position_, chosen_, contents_, filter_, former_) =
-      std::tie(place.position, place.chosen, place.contents, place.filter, place.former);
+void RyBarView::returnTo(ViewPlace place) {
+  place_ = std::move(place);
   stale_ = true;
 }
 
 void RyBarView::scrollPanes(ScrollPosition position) {
-  for (FormerPlace& former : former_) {
-    if (position.leftDate != position_.leftDate) former.leftDate.reset();
-    if (position.top.distance() != position_.top.distance()) former.top.reset();
+  for (ViewPlace::Former& former : place_.former) {
+    if (position.leftDate != place_.position.leftDate) former.leftDate.reset();
+    if (position.top.distance() != place_.position.top.distance()) former.top.reset();
   }
-  position_ = std::move(position);
+  place_.position = std::move(position);
   if (!std::exchange(stale_, true) && isPlaceKnown())
     notePlace();  // while the chart is as it was when somebody chose that place
-  chosen_.reset();
+  place_.chosen.reset();
 }
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
-  position_ = former.position_;
-  position_.top = position_.top.among(same);
-  filter_ = former.filter_;
-  former_ = former.former_;
-  for (FormerPlace& place : former_)
-    if (place.top) place.top = place.top->among(same);
+  place_ = former.place_.among(same);
+  leads_ = former.leads_;
   stale_ = true;
 }
 
@@ -177,7 +168,7 @@ WorldArea RyBarView::areaShownFrom(Point origin, RyBarChartComponent component) 
 
 // Curves begin at the foot of a histogram, and the top of its scale is empty.
 int32_t RyBarView::histogramTop(int32_t start, int32_t heightInView) const {
-  if (position_.histogramTop) return *position_.histogramTop;
+  if (place_.position.histogramTop) return *place_.position.histogramTop;
   return std::max(getFootOfHistograms(*chart_).value_or(0) - start - heightInView, 0);
 }
 
@@ -188,13 +179,14 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   const auto [from, to] = *survey_[component];
   const Point shown = areaShownFrom({}, component).bottomRight;
   int32_t x = from.x;
-  if (followsTime(component) && position_.leftDate) x = xOfDate(*chart_, position_.leftDate);
+  if (followsTime(component) && place_.position.leftDate)
+    x = xOfDate(*chart_, place_.position.leftDate);
   const RyTablePosition table = tableOf(component);
-  if (table == RyTablePosition::left) x += position_.leftTable;
-  if (table == RyTablePosition::right) x += position_.rightTable;
+  if (table == RyTablePosition::left) x += place_.position.leftTable;
+  if (table == RyTablePosition::right) x += place_.position.rightTable;
   if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
-  const int32_t down = leader == Diagram     ? position_.top.distance()
+  const int32_t down = leader == Diagram     ? place_.position.top.distance()
                        : leader == Histogram ? histogramTop(from.y, shown.y)
                                              : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
@@ -245,56 +237,58 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  if (!areAlike(std::exchange(contents_, survey_), survey_)) chosen_.reset();
-  if (chosen_) position_ = *chosen_;
+  auto& [position, chosen, contents, filterThen, former] = place_;
+  if (!areAlike(std::exchange(contents, survey_), survey_)) chosen.reset();
+  if (chosen) position = *chosen;
   const NodeCollections& nodes = chart_->nodes();
-  FilterInUse filter{.name = nodes.getDataFilterName(), .manual = nodes.getManualSelectionFlag()};
+  ViewPlace::FilterInUse filter{.name = nodes.getDataFilterName(),
+                                .manual = nodes.getManualSelectionFlag()};
   if (const RyFilter* const named = project_->getFilterHandler().find(filter.name))
     filter.condition = named->getCondition();
-  if (filter != filter_) {
-    const auto former = std::ranges::find(former_, filter, &FormerPlace::filter);
-    if (former != former_.end()) {
-      position_.leftDate = former->leftDate.value_or(position_.leftDate);
-      position_.top = former->top.value_or(position_.top);
-      former_.erase(former, former_.end());
-    } else if (former_.size() < kMostFormerPlaces) {
-      former_.push_back({filter_, position_.leftDate, position_.top});
+  if (filter != filterThen) {
+    const auto back = std::ranges::find(former, filter, &ViewPlace::Former::filter);
+    if (back != former.end()) {
+      position.leftDate = back->leftDate.value_or(position.leftDate);
+      position.top = back->top.value_or(position.top);
+      former.erase(back, former.end());
+    } else if (former.size() < ViewPlace::kMostFormer) {
+      former.push_back({filterThen, position.leftDate, position.top});
     }
-    filter_ = std::move(filter);
+    filterThen = std::move(filter);
   }
-  position_.top.followRows(*chart_);
+  position.top.followRows(*chart_);
 }
 
 // What is beyond the limits is forgotten: the view would go there once the chart has grown.
 void RyBarView::notePlace() {
-  chosen_ = position_;
+  place_.chosen = place_.position;
   limitPosition();
-  if (distancesOf(*chosen_) == distancesOf(position_)) chosen_.reset();
+  if (distancesOf(*place_.chosen) == distancesOf(place_.position)) place_.chosen.reset();
   if (layout_.panes[RyBarChartComponent::Diagram].isShown()) {
     const WorldArea shown = areaShownFrom({}, RyBarChartComponent::Diagram);
-    position_.top.noteRows(*chart_, shown.height());
+    place_.position.top.noteRows(*chart_, shown.height());
   }
 }
 
 void RyBarView::limitPosition() {
   using enum RyBarChartComponent;
+  ScrollPosition& position = place_.position;
   const auto isShown = [&](RyBarChartComponent pane) { return layout_.panes[pane].isShown(); };
   const auto scrolledIn = [&](RyBarChartComponent pane) {
     const Point origin = originOf(pane), start = survey_[pane]->topLeft;
     return Point{origin.x - start.x, origin.y - start.y};
   };
   const RyBarChartComponent time = isShown(Diagram) ? Diagram : Histogram;
-  if (position_.leftDate && isShown(time)) {
+  if (position.leftDate && isShown(time)) {
     const int32_t left = originOf(time).x;
     const bool isAtStart = left == survey_[time]->topLeft.x;
-    if (isAtStart || left != xOfDate(*chart_, position_.leftDate))
-      position_.leftDate = dateWithinUnit(*chart_, left);
+    if (isAtStart || left != xOfDate(*chart_, position.leftDate))
+      position.leftDate = dateWithinUnit(*chart_, left);
   }
-  if (isShown(List)) position_.leftTable = scrolledIn(List).x;
-  if (isShown(RightList)) position_.rightTable = scrolledIn(RightList).x;
-  if (isShown(Histogram) && position_.histogramTop)
-    position_.histogramTop = scrolledIn(Histogram).y;
-  if (isShown(Diagram)) position_.top = scrolledIn(Diagram).y;
+  if (isShown(List)) position.leftTable = scrolledIn(List).x;
+  if (isShown(RightList)) position.rightTable = scrolledIn(RightList).x;
+  if (isShown(Histogram) && position.histogramTop) position.histogramTop = scrolledIn(Histogram).y;
+  if (isShown(Diagram)) position.top = scrolledIn(Diagram).y;
 }
 
 // An automatic time scale goes on to the edge of its pane.

@@ -6,23 +6,14 @@
 #include <vector>
 
 #include "app/views/panes.h"
-#include "app/views/place_in_rows.h"
 #include "app/views/view.h"
 #include "app/views/view_component.h"
+#include "app/views/view_place.h"
 
 namespace app {
 
 class RyBarChart;
 class RyWorldView;
-
-// How far a view has scrolled. It is told in terms that hold while the chart changes.
-struct ScrollPosition {
-  uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
-  PlaceInRows top = {};
-  std::optional<int32_t> histogramTop = {};  // nothing: the foot of the first histogram is shown
-  int32_t leftTable = 0;                     // to the right of its left edge
-  int32_t rightTable = 0;
-};
 
 // Which panes scroll together: sideways all that follow the time and those of one table, and up and
 // down those beside the diagram or beside the histograms. None for one that stays.
@@ -37,7 +28,7 @@ struct PaintingFailed : std::exception {};
 // somebody needs them, so that a change of the chart costs the view nothing.
 //
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
-//   panes.h          what the chart asks of them place_in_rows.h  which rows stay in view
+//   panes.h          what the chart asks of them view_place.h     where somebody looks
 //   picture.h        all of it as a bitmap
 //   view_commands.h  grouping, scales, tables and histograms on and off
 //   pointing.h       what lies at a pixel                 world/  the world view
@@ -57,11 +48,11 @@ class RyBarView : public RyView {
   // Goes there as far as the limits allow, and stays there when the chart grows or shrinks. Once a
   // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
   void scrollPanes(ScrollPosition position);
-  const ScrollPosition& getScrollPosition() const { return position_; }
-  // Where somebody looks, and all that brings him back there. Several can look in turn.
-  struct Place;
-  Place getPlace() const;
-  void returnTo(Place place);
+  const ScrollPosition& getScrollPosition() const { return place_.position; }
+  // Several people can look in turn.
+  using Place = ViewPlace;
+  const ViewPlace& getPlace() const { return place_; }
+  void returnTo(ViewPlace place);
   // How often a program has chosen the date or the row, for all of them.
   struct Leads {
     int toDates = 0;
@@ -120,27 +111,8 @@ class RyBarView : public RyView {
   PixelSize size_{1200, 600};
   double pixelRatio_ = 1;
   PixelScale unzoomed_;
-  ScrollPosition position_;
+  ViewPlace place_;
   Leads leads_;
-  struct FilterInUse {
-    Text name;
-    Text condition = {};  // which the user may change while he looks through it
-    bool manual = false;
-    bool operator==(const FilterInUse&) const = default;
-  };
-  FilterInUse filter_;  // for which the position holds
-  // Where the window is too large, or zoomed out too far, for the place that was chosen. The view
-  // returns there while the chart stays as long as it was.
-  std::optional<ScrollPosition> chosen_;
-  ChartSurvey contents_{};
-  // Where the view returns to with a former filter, or without one.
-  struct FormerPlace {
-    FilterInUse filter;
-    std::optional<uint32_t> leftDate;  // nothing once the user has scrolled that way
-    std::optional<PlaceInRows> top;
-  };
-  static constexpr std::size_t kMostFormerPlaces = 10;  // the first ones count
-  std::vector<FormerPlace> former_;
   std::optional<int> additionalHeight_;
   bool offersWorldView_ = false;
   bool painted_ = false;
@@ -153,14 +125,6 @@ class RyBarView : public RyView {
   std::unique_ptr<GfView> parentView_;
   PerComponent<RyViewComponent> components_{};
   std::unique_ptr<RyWorldView> worldView_;
-};
-
-struct RyBarView::Place {
-  ScrollPosition position;
-  std::optional<ScrollPosition> chosen;
-  ChartSurvey contents;
-  FilterInUse filter;
-  std::vector<FormerPlace> former;
 };
 
 }  // namespace app

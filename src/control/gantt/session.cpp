@@ -42,6 +42,7 @@ std::shared_ptr<DnSessionContent> DnSessionContent::of(const YcGantt& gantt) {
 void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   const bool replaced = replaceControl(texts, [&](ActXBaseControl& opened) {
     if (!dataFile.empty()) openDataFile(opened, dataFile);
+    return std::nullopt;
   });
   if (replaced) texts_ = std::move(texts);
 }
@@ -49,7 +50,7 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
 void DnSessionContent::reOpenWithRecords(ConfigurationTexts texts) {
   const std::shared_ptr<ActXBaseControl> former = control_;
   former->run([&] { former->finishChanges(); });
-  if (replaceControl(texts, [&](ActXBaseControl& opened) { takeOver(opened, *former); })) {
+  if (replaceControl(texts, [&](ActXBaseControl& opened) { return takeOver(opened, *former); })) {
     texts_ = std::move(texts);
   }
 }
@@ -60,14 +61,13 @@ void DnSessionContent::reOpenAsItIs() {
     former->finishChanges();
     return presentTexts(*former);
   });
-  replaceControl(texts, [&](ActXBaseControl& opened) { takeOver(opened, *former); });
+  replaceControl(texts, [&](ActXBaseControl& opened) { return takeOver(opened, *former); });
 }
 
-bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
-                                      const std::function<void(ActXBaseControl&)>& fill) {
+bool DnSessionContent::replaceControl(const ConfigurationTexts& texts, const Fill& fill) {
   std::shared_ptr<ActXBaseControl> opened = ActXBaseControl::open(texts, handlers_);
   if (dialogHost_) opened->holder().setVisitorFolder(dialogHost_->fileFolder);
-  opened->run([&] { fill(*opened); });
+  const std::optional<SameNodes> same = opened->run([&] { return fill(*opened); });
   if (control_ && !control_->isOpen()) return false;
 
   opened->view().resizePanes(size_);
@@ -76,8 +76,8 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
     opened->dialogSession() = control_->dialogSession();
     if (control_->view().offersWorldView()) opened->view().offerWorldView();
+    same ? webPage_.pages.keepPlaces(*same) : webPage_.pages.forgetPlaces();
     control_->close();
-    webPage_.pages.forgetPlaces();
   }
   control_ = std::move(opened);
   return true;

@@ -2,7 +2,9 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/views/pane_layout.h"
 #include "control/base/control.h"
 #include "control/web/web_page.h"
@@ -45,9 +47,10 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
   }
 
  private:
-  // False when a handler has destroyed the YcGantt meanwhile.
-  bool replaceControl(const ConfigurationTexts& texts,
-                      const std::function<void(ActXBaseControl&)>& fill);
+  // `fill` answers which nodes are the same as before, if any. False when a handler has destroyed
+  // the YcGantt meanwhile.
+  using Fill = std::function<std::optional<SameNodes>(ActXBaseControl& opened)>;
+  bool replaceControl(const ConfigurationTexts& texts, const Fill& fill);
 
   ConfigurationTexts texts_;
   PixelSize size_{1200, 600};

@@ -7,7 +7,6 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/options.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/project.h"
@@ -17,7 +16,7 @@
 
 namespace gantt::detail {
 
-void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
+SameNodes takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   RyBarChart& chart = opened.chart();
   RyBarChart& formerChart = former.chart();
   constexpr ChartSwitch kUnsaved = ChartSwitch::directDataWriting;
@@ -41,6 +40,7 @@ void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   opened.project().getObjectContainerHandler().takeOver(
       former.project().getObjectContainerHandler());
   opened.view().takeOver(former.view(), *same);
+  return std::move(*same);
 }
 
 }  // namespace gantt::detail

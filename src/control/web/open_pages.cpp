@@ -27,6 +27,11 @@ void OpenPages::forgetPlaces() {
   }
 }
 
+void OpenPages::keepPlaces(const app::SameNodes& same) {
+  for (OpenPage& page : pages_)
+    if (page.place) page.place = page.place->among(same);
+}
+
 void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then) {
   const bool isToDate = view.leads().toDates != then.toDates;
   const bool isToRow = view.leads().toRows != then.toRows;

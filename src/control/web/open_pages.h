@@ -47,7 +47,9 @@ class OpenPages {
 
   OpenPage& visit(const std::string& id);  // known or new
   OpenPage* find(const std::string& id);
-  void forgetPlaces();  // of a control that has been replaced
+  // Of a control that has been replaced, and of one whose nodes are there again.
+  void forgetPlaces();
+  void keepPlaces(const app::SameNodes& same);
   // To the date or the row that a program has chosen since then.
   void leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then);
   // The one that has just been painted for a page, which still shows `seen`.

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "control/dialogs/dialog_host.h"
 #include "control/grouping/team_plan.h"
 #include "support/control/workshop.h"
@@ -173,6 +175,28 @@ TEST_F(PropertyPages, ReopenTheChartWithTheDatesThatParentsHaveForThemselves) {
   const FieldValues values = chart.NodeByID("4").AllData();
   EXPECT_EQ((FieldValues{values[kStart], values[kEnd], values[kDuration]}),
             (FieldValues{march(1), march(6), 5}));
+}
+
+TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
+  for (int i = 10; i < 60; ++i)
+    chart.InsertNodeRecord({std::to_string(i), "Task", march(1), march(6)});
+  chart.EndLoading();
+  const auto rowsAbove = [&](const char* page, YcRequest fields) {
+    YcRequest request{{"gantt.page", page}};
+    for (const auto& [name, value] : fields) request["gantt." + name] = value;
+    const auto reply = nlohmann::json::parse(chart.HandleRequest(request));
+    return reply["scrollBars"][0]["position"].get<int>();
+  };
+  const auto scrollTo = [&](const char* page, const char* position) {
+    return rowsAbove(page,
+                     {{"cmd", "scroll"}, {"pane", "6"}, {"vertical", "1"}, {"position", position}});
+  };
+  EXPECT_EQ(scrollTo("a", "400"), 400);
+  EXPECT_EQ(scrollTo("b", "90"), 90);
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(rowsAbove("a", {{"cmd", "paint"}}), 400);
+  EXPECT_EQ(rowsAbove("b", {{"cmd", "paint"}}), 90);
 }
 
 TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "app/base/texts/text.h"
+#include "app/views/panes.h"
+#include "app/views/place_in_rows.h"
+
+namespace app {
+
+// How far a view has scrolled. It is told in terms that hold while the chart changes.
+struct ScrollPosition {
+  uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
+  PlaceInRows top = {};
+  std::optional<int32_t> histogramTop = {};  // nothing: the foot of the first histogram is shown
+  int32_t leftTable = 0;                     // to the right of its left edge
+  int32_t rightTable = 0;
+};
+
+// Where somebody looks, and all that brings him back there.
+struct ViewPlace {
+  ScrollPosition position;
+  // Where the window is too large, or zoomed out too far, for the place that was chosen. The view
+  // returns there while the chart stays as long as it was.
+  std::optional<ScrollPosition> chosen;
+  ChartSurvey contents{};  // of the chart when it was last laid out
+
+  struct FilterInUse {
+    Text name;
+    Text condition = {};  // which the user may change while he looks through it
+    bool manual = false;
+    bool operator==(const FilterInUse&) const = default;
+  };
+  FilterInUse filter;  // for which the position holds
+  // Where the view returns to with a former filter, or without one.
+  struct Former {
+    FilterInUse filter;
+    std::optional<uint32_t> leftDate;  // nothing once the user has scrolled that way
+    std::optional<PlaceInRows> top;
+  };
+  static constexpr std::size_t kMostFormer = 10;  // the first ones count
+  std::vector<Former> former;
+
+  // The same place in a chart that replaces its own.
+  ViewPlace among(const SameNodes& same) const;
+};
+
+}  // namespace app
