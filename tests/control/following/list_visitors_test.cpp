@@ -11,38 +11,18 @@ namespace gantt {
 namespace {
 
 using namespace support;
-using Value = TaskModel::Value;
-
 struct Task {
   std::string id;
   TaskModel own;
 };
 
-class ListPlan : VisitedPlan {
+class ListPlan : VisitedRows {
  public:
-  explicit ListPlan(unsigned seed) : VisitedPlan({"List", ""}) {
-    dice.seed(seed);
-    showInColumns(kColumns);
-    chart.SetSize(1500, 2000);
-    chart.SetVisibleProjectStart(march(1));
-    chart.SetVisibleProjectEnd(march(90));
-    chart.SetVerticalNodeMovementAllowed(true);
-    chart.SetSelectedNodesMovingTogether(true);
-    const YcFilterSubCondition open = chart.FilterCollection().Add("Open").AddSubCondition(-1);
-    open.SetDataFieldIndex(kDone);
-    open.SetOperator(YcOperator::ycIntLess);
-    open.SetComparisonValueAsString("50");
+  explicit ListPlan(unsigned seed) : VisitedRows({"List", ""}, seed, kColumns) {
+    addFilter("Open", kDone, YcOperator::ycIntLess, "50");
     for (int task = 0; task < 7; ++task) {
-      const int start = anyWorkday(), work = 1 + upTo(4), end = endAfter(start, work);
-      Task one{std::to_string(101 + task),
-               {{{kName, std::string(1, char('a' + task))},
-                 {kStart, start},
-                 {kEnd, end},
-                 {kDuration, work},
-                 {kDone, upTo(100)}}}};
-      insertRecord(one);
-      tasks_.push_back(one);
-      log_ += "\n" + one.id + (isHidden(one) ? " done" : " open");
+      tasks_.push_back({std::to_string(101 + task), anyTask(std::string(1, char('a' + task)))});
+      insertRecord(tasks_.back().id, tasks_.back().own);
     }
     chart.EndLoading();
     chart.YcNodeModifying([this](auto& event) {
@@ -107,15 +87,9 @@ class ListPlan : VisitedPlan {
   }
 
  private:
-  using Link = std::pair<std::string, std::string>;
   enum Answer { kAccept, kRefuse, kCorrect };
   static constexpr std::initializer_list<NodeField> kColumns{kName, kStart, kEnd, kDuration};
 
-  void insertRecord(const Task& task) {
-    chart.InsertNodeRecord({task.id, std::get<std::string>(task.own.values.at(kName)),
-                            march(task.own.number(kStart)), march(task.own.number(kEnd)),
-                            task.own.number(kDuration), task.own.number(kDone)});
-  }
   Task* find(const std::string& id) {
     const auto task = std::ranges::find(tasks_, id, &Task::id);
     return task == tasks_.end() ? nullptr : &*task;
@@ -129,78 +103,42 @@ class ListPlan : VisitedPlan {
   }
 
   void show(bool filtered) {
-    log_ += filtered ? "\nfilter" : "\nno filter";
     isFiltered_ = filtered;
-    chart.SetDataFilter(filtered ? chart.FilterCollection().FilterByName("Open") : YcFilter());
-  }
-  void saveAndOpen() {
-    log_ += "\nsave and open";
-    const ScratchFolder folder;
-    chart.Save(folder / "plan.csv");
-    chart.Open(folder / "plan.csv");
+    setFilter(filtered ? "Open" : "");
   }
 
-  void type(int item, int row) {
-    const NodeField field = oneOf(kColumns);
-    TaskModel& task = tasks_[item].own;
-    const Value value = field == kStart      ? Value(anyWorkday())
-                        : field == kEnd      ? Value(endAfter(task.number(kStart), 1 + upTo(5)))
-                        : field == kDuration ? Value(1 + upTo(6))
-                                             : Value(std::string(1 + upTo(9), 'n'));
-    const auto* const number = std::get_if<int>(&value);
-    log_ += "\ntype " + (number ? std::to_string(*number) : std::get<std::string>(value)) +
-            " into field " + std::to_string(field) + " of " + tasks_[item].id;
-    typeIntoRow(row, field, value);
-    task.take({{field, value}});
-  }
+  void type(int item, int row) { typeAny(row, tasks_[item].id, oneOf(kColumns), tasks_[item].own); }
 
-  void mark(const std::vector<int>& items) {
-    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
-    for (const int item : items) chart.NodeByID(tasks_[item].id).SetMarked(true);
-  }
   std::vector<int> markSome(const std::vector<int>& rows, int item) {
     std::vector<int> marked;
     for (const int each : rows)
       if (each == item || upTo(3) == 0) marked.push_back(each);
-    mark(marked);
-    log_ += " with";
-    for (const int each : marked) log_ += " " + tasks_[each].id;
+    std::set<std::string> ids;
+    for (const int each : marked) ids.insert(tasks_[each].id);
+    log_ += "\nmark";
+    mark(ids);
     return marked;
   }
 
-  // By a week.
   void shift(const std::vector<int>& rows, int item) {
-    constexpr int kWidthOfWeek = 77;
-    log_ += "\nshift " + tasks_[item].id;
     const std::vector<int> marked = markSome(rows, item);
     const bool isBack = tasks_[item].own.number(kStart) > 15;
-    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
-    const YcPoint bar = chart.NodeByID(tasks_[item].id)
-                            .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
-                                               YcNodeReferencePoint::ycNRPCenterCenter)
-                            .value();
-    const int x = diagram.Left + bar.X;
-    if (x < diagram.Left || x >= diagram.Right) return mark({});
-    const std::string y = std::to_string(diagram.Top + bar.Y);
-    post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", y}});
-    post({{"cmd", "mouselup"},
-          {"x", std::to_string(isBack ? x - kWidthOfWeek : x + kWidthOfWeek)},
-          {"y", y}});
+    const bool isPressed = shiftByWeek(tasks_[item].id, isBack);
+    mark({});
+    if (!isPressed || !isAsked_) return;  // a link that lies over the bar may have taken the press
     for (const int each : marked) {
-      if (!isAsked_) break;  // a link that lies over the bar has taken the press
       for (const int field : {kStart, kEnd}) {
-        Value& day = tasks_[each].own.values[field];
+        TaskModel::Value& day = tasks_[each].own.values[field];
         day = std::get<int>(day) + (isBack ? -7 : 7);
       }
     }
-    mark({});
   }
 
   void drag(const std::vector<int>& rows, int from, int to) {
     const bool isUpperHalf = heads();
-    log_ += "\ndrag " + tasks_[rows[from]].id + (isUpperHalf ? " above " : " below ") +
-            tasks_[rows[to]].id;
     const std::vector<int> marked = markSome(rows, rows[from]);
+    log_ += ", drag " + tasks_[rows[from]].id + (isUpperHalf ? " above " : " below ") +
+            tasks_[rows[to]].id;
     postAtRow(from, "mouseldown", 60);
     postAtRow(to, "mouselup", 60, isUpperHalf ? -6 : 6);
     mark({});
@@ -242,18 +180,15 @@ class ListPlan : VisitedPlan {
 
   void paste(const std::vector<int>& rows) {
     const bool cuts = heads(), isAfter = heads();
-    log_ += cuts ? "\ncut" : "\ncopy";
     const std::vector<int> marked = markSome(rows, rows[upTo(int(rows.size()) - 1)]);
     std::vector<Task> copies;
     const std::set<Link> linksBefore = links_;
     for (const int item : marked) copies.push_back(tasks_[item]);
-    post({{"cmd", "key"}, {"key", cuts ? "88" : "67"}, {"control", "1"}});
+    cutOrCopy(cuts);
     if (cuts) {
       for (const Task& copy : copies) {
         std::erase_if(tasks_, [&](const Task& task) { return task.id == copy.id; });
-        std::erase_if(links_, [&](const Link& link) {
-          return link.first == copy.id || link.second == copy.id;
-        });
+        forgetLinksOf(copy.id);
       }
     }
     // What the filter takes may have changed since.
@@ -261,12 +196,9 @@ class ListPlan : VisitedPlan {
     const std::vector<int> leftRows = readRows();
     if (leftRows.empty()) return;
     const int target = leftRows[upTo(int(leftRows.size()) - 1)];
-    mark({target});
-    log_ += (isAfter ? "\npaste behind " : "\npaste before ") + tasks_[target].id;
-    post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}, {"shift", isAfter ? "1" : "0"}});
-    std::set<int> ids;
-    for (const YcNode& node : chart.NodeCollection())
-      if (!find(node.ID())) ids.insert(std::stoi(node.ID()));
+    mark({tasks_[target].id});
+    pasteBeside(isAfter);
+    const std::set<int> ids = idsBut([&](const std::string& id) { return find(id); });
     ASSERT_EQ(ids.size(), copies.size()) << log_;
     std::map<std::string, std::string> copyOf;
     for (auto id = ids.begin(); Task & copy : copies) {
@@ -274,8 +206,7 @@ class ListPlan : VisitedPlan {
       copy.id = std::to_string(*id++);
     }
     tasks_.insert(tasks_.begin() + placeBeside(target, !isAfter), copies.begin(), copies.end());
-    for (const auto& [from, to] : linksBefore)
-      if (copyOf.contains(from) && copyOf.contains(to)) links_.emplace(copyOf[from], copyOf[to]);
+    copyLinks(linksBefore, copyOf);
     mark({});
   }
 
@@ -304,47 +235,26 @@ class ListPlan : VisitedPlan {
   void expectAll() {
     SCOPED_TRACE(log_);
     EXPECT_EQ(chart.NodeCollection().Count(), std::ssize(tasks_));
-    std::string order, shownOrder, all, allOrder;
+    std::string order, shownOrder, all;
     for (const Task& task : tasks_) {
-      SCOPED_TRACE("task " + task.id);
-      const YcNode node = chart.NodeByID(task.id);
-      ASSERT_TRUE(node);
-      for (const auto& [field, value] : task.own.values)
-        EXPECT_EQ(valueIn(node, field), value) << "field " << field;
-      EXPECT_EQ(node.NodeRowInView(), !isHidden(task));
-      if (!isHidden(task)) order += task.id + ' ';
-      allOrder += task.id + ' ';
+      expectTask(task.id, task.own.values, !isHidden(task));
+      if (!isHidden(task)) shownOrder += task.id + ' ';
+      order += task.id + ' ';
     }
-    const YcNodeCollection shown = chart.NodeCollection();
-    for (const YcNode& node : shown) all += node.ID() + ' ';
-    EXPECT_EQ(all, allOrder);
-    shown.SelectNodes(YcSelectionType::ycAllVisible);
-    for (const YcNode& node : shown) shownOrder += node.ID() + ' ';
-    EXPECT_EQ(shownOrder, order);
-    std::set<Link> links;
-    for (const YcLink& link : chart.LinkCollection())
-      links.emplace(link.PredecessorNode().ID(), link.SuccessorNode().ID());
-    EXPECT_EQ(links, links_);
+    for (const YcNode& node : chart.NodeCollection()) all += node.ID() + ' ';
+    EXPECT_EQ(all, order);
+    EXPECT_EQ(shownTasks(), shownOrder);
+    expectLinks();
   }
 
   std::vector<Task> tasks_;
-  std::set<Link> links_;
   bool isFiltered_ = false;
-  bool isAsked_ = false;
   Answer answer_ = kAccept;
   std::set<std::string> corrected_;
-  std::string log_;
 };
 
-// For others: --gtest_shuffle --gtest_repeat=100.
 TEST(ListVisitors, FindEachTaskWhereTheyHavePutItAndAsTheyHaveWrittenIt) {
-  constexpr unsigned kRuns = 8;
-  const unsigned first =
-      GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() * kRuns : 0;
-  for (unsigned seed = first; seed < first + kRuns && !HasFailure(); ++seed) {
-    SCOPED_TRACE("seed " + std::to_string(seed));
-    ListPlan(seed).run(40);
-  }
+  runVisitors<ListPlan>(8, 40);
 }
 
 }  // namespace

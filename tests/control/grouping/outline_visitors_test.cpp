@@ -115,38 +115,19 @@ class TaskList {
   std::vector<Item> items_;
 };
 
-class OutlinePlan : VisitedPlan {
+class OutlinePlan : VisitedRows {
  public:
   explicit OutlinePlan(unsigned seed)
-      : VisitedPlan(kOutlines[seed % 3]), outline_(Outline(seed % 3)) {
-    dice.seed(seed);
-    showInColumns(kColumns);
-    chart.SetSize(1500, 2000);
-    chart.SetVisibleProjectStart(march(1));
-    chart.SetVisibleProjectEnd(march(90));
-    chart.SetVerticalNodeMovementAllowed(true);
-    chart.SetSelectedNodesMovingTogether(true);
+      : VisitedRows(kOutlines[seed % 3], seed, kColumns), outline_(Outline(seed % 3)) {
     addFilter("Open", kDone, YcOperator::ycIntLess, std::to_string(kMostlyDone));
     addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#29.03.2027#");
     for (int task = 0; task < 9; ++task) {
       const int level = task == 0 ? 1 : 1 + upTo(plan_[task - 1].level);
-      const int start = anyWorkday(), work = 1 + upTo(4), end = endAfter(start, work);
-      const std::string name(1, char('a' + task));
-      plan_.insert(
-          task,
-          {std::to_string(101 + task),
-           level,
-           {{{kName, name}, {kStart, start}, {kEnd, end}, {kDuration, work}, {kDone, upTo(100)}}}});
+      plan_.insert(task, {std::to_string(101 + task), level,
+                          anyTask(std::string(1, static_cast<char>('a' + task)))});
     }
-    for (int task = 0; task < plan_.size(); ++task) {
-      const auto& values = plan_[task].own.values;
-      chart.InsertNodeRecord({plan_[task].id, std::get<std::string>(values.at(kName)),
-                              march(std::get<int>(values.at(kStart))),
-                              march(std::get<int>(values.at(kEnd))),
-                              std::get<int>(values.at(kDuration)), std::get<int>(values.at(kDone)),
-                              plan_.placeOf(task, outline_)});
-      log_ += "\n" + plan_[task].id + " at " + plan_.placeOf(task, Outline::byCodes);
-    }
+    for (int task = 0; task < plan_.size(); ++task)
+      insertRecord(plan_[task].id, plan_[task].own, plan_.placeOf(task, outline_));
     chart.EndLoading();
     chart.YcNodeModifying([this](auto& event) {
       isAsked_ = true;
@@ -221,7 +202,6 @@ class OutlinePlan : VisitedPlan {
   }
 
  private:
-  using Link = std::pair<std::string, std::string>;
   struct Place {
     int item;
     int level;
@@ -230,13 +210,6 @@ class OutlinePlan : VisitedPlan {
   static constexpr std::initializer_list<NodeField> kColumns{kName, kStart, kEnd, kDone};
   static constexpr int kMostlyDone = 70, kDayOfEarly = 29;
 
-  void addFilter(const char* name, NodeField field, YcOperator comparison,
-                 const std::string& value) {
-    const YcFilterSubCondition condition = chart.FilterCollection().Add(name).AddSubCondition(-1);
-    condition.SetDataFieldIndex(field);
-    condition.SetOperator(comparison);
-    condition.SetComparisonValueAsString(value);
-  }
   bool isHidden(int item) const {
     if (filter_.empty()) return false;
     if (filter_ == "Early") return std::get<int>(plan_.valuesOf(item)[kEnd]) >= kDayOfEarly;
@@ -265,18 +238,13 @@ class OutlinePlan : VisitedPlan {
   }
 
   void show(const std::string& filter) {
-    log_ += "\nfilter " + filter;
     filter_ = filter;
-    chart.SetDataFilter(filter.empty() ? YcFilter()
-                                       : chart.FilterCollection().FilterByName(filter));
+    setFilter(filter);
   }
 
   // A file has the dates that phases show, and none of their own.
   void saveAndOpen() {
-    log_ += "\nsave and open";
-    const ScratchFolder folder;
-    chart.Save(folder / "plan.csv");
-    chart.Open(folder / "plan.csv");
+    VisitedRows::saveAndOpen();
     for (int item = 0; item < plan_.size(); ++item) plan_[item].own.values = plan_.valuesOf(item);
   }
 
@@ -316,9 +284,7 @@ class OutlinePlan : VisitedPlan {
     forget(item);
   }
   void forget(int item) {
-    std::erase_if(links_, [&](const Link& link) {
-      return link.first == plan_[item].id || link.second == plan_[item].id;
-    });
+    forgetLinksOf(plan_[item].id);
     plan_.remove(item);
   }
 
@@ -348,9 +314,7 @@ class OutlinePlan : VisitedPlan {
 
     const TaskList copies = copiesOf(marked);
     const std::set<Link> linksBefore = links_;
-    log_ += cuts ? "\ncut" : "\ncopy";
-    for (const int item : marked) log_ += " " + plan_[item].id;
-    post({{"cmd", "key"}, {"key", cuts ? "88" : "67"}, {"control", "1"}});
+    cutOrCopy(cuts);
     if (cuts)
       for (auto item = marked.rbegin(); item != marked.rend(); ++item) forget(*item);
     expectAllInPlace();
@@ -359,12 +323,9 @@ class OutlinePlan : VisitedPlan {
 
     const int target = left[upTo(static_cast<int>(left.size()) - 1)];
     mark({target});
-    log_ += (isAfter ? "\npaste behind " : "\npaste before ") + plan_[target].id;
     const Place place{isAfter ? plan_.endOf(target) : target, plan_[target].level};
-    post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}, {"shift", isAfter ? "1" : "0"}});
-    std::map<std::string, std::string> copyOf = insertCopies(copies, place);
-    for (const auto& [from, to] : linksBefore)
-      if (copyOf.contains(from) && copyOf.contains(to)) links_.emplace(copyOf[from], copyOf[to]);
+    pasteBeside(isAfter);
+    copyLinks(linksBefore, insertCopies(copies, place));
   }
   TaskList copiesOf(const std::vector<int>& items) const {
     TaskList copies;
@@ -397,22 +358,15 @@ class OutlinePlan : VisitedPlan {
     return {all.begin(), all.end()};
   }
   void mark(const std::vector<int>& items) {
-    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
-    for (const int item : items) chart.NodeByID(plan_[item].id).SetMarked(true);
+    std::set<std::string> ids;
+    for (const int item : items) ids.insert(plan_[item].id);
+    log_ += "\nmark";
+    VisitedRows::mark(ids);
   }
 
   void type(int item, int row) {
     const NodeField field = plan_.isPhase(item) ? oneOf({kName, kDone}) : oneOf(kColumns);
-    TaskModel& task = plan_[item].own;
-    const Value value = field == kStart  ? Value(anyWorkday())
-                        : field == kEnd  ? Value(endAfter(task.number(kStart), 1 + upTo(5)))
-                        : field == kDone ? Value(upTo(100))
-                                         : Value(std::string(1 + upTo(9), 'n'));
-    const auto* const number = std::get_if<int>(&value);
-    log_ += "\ntype " + (number ? std::to_string(*number) : std::get<std::string>(value)) +
-            " into field " + std::to_string(field) + " of " + plan_[item].id;
-    typeIntoRow(row, field, value);
-    task.take({{field, value}});
+    typeAny(row, plan_[item].id, field, plan_[item].own);
   }
 
   // What half a row means. The lower one leads into an open phase, and else behind the task.
@@ -444,8 +398,6 @@ class OutlinePlan : VisitedPlan {
       if (!plan_.isPhase(item)) grips.push_back(item);
     if (marked.size() < 2 || grips.empty()) return -1;
     mark(marked);
-    log_ += " marked";
-    for (const int item : marked) log_ += " " + plan_[item].id;
     return static_cast<int>(
         std::ranges::find(rows, grips[upTo(static_cast<int>(grips.size()) - 1)]) - rows.begin());
   }
@@ -499,23 +451,9 @@ class OutlinePlan : VisitedPlan {
     return above >= 0 && isHidden(above);
   }
 
-  // By a week, so that no day off is in the way.
   void shift(int item) {
-    constexpr int kWidthOfWeek = 77;
     const bool isBack = std::get<int>(plan_.valuesOf(item)[kStart]) > 15;
-    log_ += "\nshift " + plan_[item].id + (isBack ? " back" : " forth");
-    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
-    const YcPoint bar = chart.NodeByID(plan_[item].id)
-                            .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
-                                               YcNodeReferencePoint::ycNRPCenterCenter)
-                            .value();
-    const int x = diagram.Left + bar.X;
-    if (x < diagram.Left || x >= diagram.Right) return;
-    const std::string y = std::to_string(diagram.Top + bar.Y);
-    post({{"cmd", "mouseldown"}, {"x", std::to_string(x)}, {"y", y}});
-    post({{"cmd", "mouselup"},
-          {"x", std::to_string(isBack ? x - kWidthOfWeek : x + kWidthOfWeek)},
-          {"y", y}});
+    if (!shiftByWeek(plan_[item].id, isBack)) return;
     EXPECT_EQ(isAsked_, !plan_.isPhase(item));
     if (plan_.isPhase(item)) return;
     for (const int field : {kStart, kEnd}) {
@@ -551,55 +489,32 @@ class OutlinePlan : VisitedPlan {
 
   // The chart counts on from the last one.
   std::set<int> newIds() const {
-    std::set<int> ids;
-    for (const YcNode& node : chart.NodeCollection())
-      if (plan_.find(node.ID()) == plan_.size()) ids.insert(std::stoi(node.ID()));
-    return ids;
+    return idsBut([&](const std::string& id) { return plan_.find(id) < plan_.size(); });
   }
 
   void expectAllInPlace() {
     SCOPED_TRACE(log_);
     EXPECT_EQ(chart.NodeCollection().Count(), plan_.size());
-    std::string order, shownOrder;
+    std::string order;
     for (int item = 0; item < plan_.size(); ++item) {
       const std::string& id = plan_[item].id;
-      SCOPED_TRACE("task " + id + " at " + plan_.placeOf(item, Outline::byCodes));
-      const YcNode node = chart.NodeByID(id);
-      ASSERT_TRUE(node);
-      for (const auto& [field, value] : plan_.valuesOf(item))
-        EXPECT_EQ(valueIn(node, field), value) << "field " << field;
-      EXPECT_EQ(valueIn(node, kCode), Value(plan_.placeOf(item, outline_)));
-      EXPECT_EQ(node.NodeRowInView(), isInSight(item));
+      std::map<int, Value> values = plan_.valuesOf(item);
+      values[kCode] = plan_.placeOf(item, outline_);
+      expectTask(id, values, isInSight(item));
       if (!isHidden(item)) order += id + ' ';
     }
-    const YcNodeCollection shown = chart.NodeCollection();
-    shown.SelectNodes(YcSelectionType::ycAllVisible);
-    for (const YcNode& node : shown) shownOrder += node.ID() + ' ';
-    EXPECT_EQ(shownOrder, order);
-    std::set<Link> links;
-    for (const YcLink& link : chart.LinkCollection())
-      links.emplace(link.PredecessorNode().ID(), link.SuccessorNode().ID());
-    EXPECT_EQ(links, links_);
+    EXPECT_EQ(shownTasks(), order);
+    expectLinks();
   }
 
   const Outline outline_;
   TaskList plan_;
-  std::set<Link> links_;
   std::string filter_;
-  bool isAsked_ = false;
   bool refuses_ = false;
-  std::string log_;
 };
 
-// For others: --gtest_shuffle --gtest_repeat=100.
 TEST(OutlineVisitors, FindEachTaskWhereTheyHavePutItAndAsTheyHaveWrittenIt) {
-  constexpr unsigned kRuns = 15;
-  const unsigned first =
-      GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() * kRuns : 0;
-  for (unsigned seed = first; seed < first + kRuns && !HasFailure(); ++seed) {
-    SCOPED_TRACE("seed " + std::to_string(seed));
-    OutlinePlan(seed).run(40);
-  }
+  runVisitors<OutlinePlan>(15, 40);
 }
 
 }  // namespace

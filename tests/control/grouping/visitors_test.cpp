@@ -228,12 +228,7 @@ class Visitors : VisitedPlan {
   std::string log_;
 };
 
-TEST(Visitors, ChangeOfATaskWhatItsNewPlaceStandsFor) {
-  for (unsigned seed = 1; seed <= 20 && !HasFailure(); ++seed) {
-    SCOPED_TRACE("seed " + std::to_string(seed));
-    Visitors(seed).run(40);
-  }
-}
+TEST(Visitors, ChangeOfATaskWhatItsNewPlaceStandsFor) { runVisitors<Visitors>(20, 40); }
 
 }  // namespace
 }  // namespace gantt
