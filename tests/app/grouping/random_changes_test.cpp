@@ -157,7 +157,7 @@ class RandomRun {
       case 2:
         note("drop " + id + (drop.after ? " after " : " before ") +
              std::to_string(drop.diagramRow));
-        dropNode(groups, node, drop);
+        plan_.drop(node, drop);
         return;
       case 6:
       case 7:
@@ -189,7 +189,7 @@ class RandomRun {
     } else if (kind == 5) {
       arrangeNodesInGroup(groups, group, below(2) == 0, below(2) == 0);
     } else if (kind == 6) {
-      dropNode(groups, *group.getNode(), {below(groups.getNoOfRows() + 1), below(2) == 0});
+      plan_.drop(*group.getNode(), {below(groups.getNoOfRows() + 1), below(2) == 0});
     } else if (group.isEmpty() && grouping_ == Grouping::byFields) {
       removeGroup(groups, group);
     }

@@ -188,9 +188,7 @@ class Plan : public RandomPlan {
     notes.Update();
   }
 
-  void rename() {
-    if (!namesParents_) write(anyNode(), kId, std::to_string(500 + upTo(400)));
-  }
+  void rename() { write(anyNode(), kId, std::to_string(500 + upTo(400))); }
 
   void openAgain() {
     const ScratchFolder folder;
@@ -614,6 +612,11 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.chart.YcNodeModifying(
              [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
          plan.write(plan.chart.NodeByID("110"), kCode, plan.placeBelow("101"));
+       }},
+      {"a task gets another ID, and another one goes below it",
+       [](Plan& plan) {
+         plan.write(plan.chart.NodeByID("106"), kId, "500");
+         plan.write(plan.chart.NodeByID("102"), kCode, plan.placeBelow("500"));
        }},
       {"a handler makes an outline of the chart, and refuses the change",
        [](Plan& plan) {

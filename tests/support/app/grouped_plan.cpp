@@ -8,7 +8,10 @@
 #include "app/data/data_table_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
@@ -145,6 +148,12 @@ Job::operator RecordValue() const {
 GroupedPlan::GroupedPlan(Grouping grouping, TextView changes)
     : ChartFixture(Texts{.changes = Text(kGroupLooks).append(changesFor(grouping)).append(changes),
                          .definition = groupedDefinition()}) {}
+
+bool GroupedPlan::drop(RyLogicNode& node, const RowDrop& drop) {
+  if (groups().getCurrentState() != RyBarGroupingState::hierarchy)
+    return dropNode(groups(), node, drop) == Regrouping::placed;
+  return mayTakeDrop(groups(), drop) && moveInOutline(groups(), node, spotOfDrop(groups(), drop));
+}
 
 void GroupedPlan::load(const std::vector<Job>& jobs) {
   for (const Job& job : jobs) addNode(job);

@@ -9,6 +9,7 @@ namespace app {
 class RyBarGroup;
 class RyGroupHandler;
 class RyNode;
+struct RowDrop;
 }  // namespace app
 
 namespace support {
@@ -55,6 +56,8 @@ class GroupedPlan : public ChartFixture {
   app::RyGroupHandler& groups() const { return chart().getGroupHandler(); }
 
   void load(const std::vector<Job>& jobs);
+  // As a visitor who drags the node there. False when it can't go there.
+  bool drop(app::RyLogicNode& node, const app::RowDrop& drop);
   app::RyNode* addProject(const std::string& id, const std::string& name);
   app::RyNode* addPhase(const std::string& id, const std::string& name, const std::string& project);
 

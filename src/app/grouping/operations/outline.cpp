@@ -44,23 +44,10 @@ HierarchyPlacement& hierarchyPlacementOf(const RyGroupHandler& groups) {
   return groups.tree().project().getLogicModule().hierarchy();
 }
 
-// With its code, its parent's ID or its level, as the structure type says.
-int placeFieldOf(const RyGroupHandler& groups) {
-  const RyParameterData& parameters = groups.tree().project().getParameterData();
-  switch (parameters.getStructureType()) {
-    case StructureType::hierarchy:
-      return parameters.getStructureCodeFieldID();
-    case StructureType::level:
-      return parameters.getEncryptedYcDCEntry(PseudoField::level);
-    case StructureType::parentChild:
-      return parameters.getEncryptedYcDCEntry(PseudoField::wbsParent);
-    default:
-      return kNoField;
-  }
-}
+PlaceFields fieldsOf(const RyGroupHandler& groups) { return PlaceFields(groups.tree().project()); }
 
 Text placeTextOf(const RyGroupHandler& groups, const GfDCUser& node) {
-  return node.readEntry(placeFieldOf(groups)).value_or(Text());
+  return fieldsOf(groups).read(node);
 }
 
 // The group of the entry's node. For a leaf it is made, and the entry ends. A parent no longer
@@ -170,73 +157,105 @@ void finishLayout(RyGroupHandler& groups) {
 }
 
 void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
-  const int field = placeFieldOf(groups);
+  const int field = fieldsOf(groups).deciding();
   if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
   hierarchyPlacementOf(groups).updateCodeMapEntry(node);
 }
 
-// Its number in its group, and those of its ancestors in theirs.
-std::vector<int> placeInOutline(const GroupEntry* entry) {
-  std::vector<int> place;
-  for (; entry; entry = entry->holder->entry()) place.push_back(entry->index());
-  return place;
-}
+enum class Step { indent, outdent };
 
-Text codeAfter(const RyGroupHandler& groups, const RyLogicNode& node, CodeStep step) {
-  if (step == CodeStep::outdent)
-    return computeStructureCode(placeTextOf(groups, node), step,
-                                groups.getStructureCodeSeparator());
-  const GroupEntry& parent = *siblingAbove(*outlineEntryOf(groups, node));
-  return placeTextOf(groups, *parent.node) + groups.getStructureCodeSeparator() + u'1';
+// Where it takes the node; nothing when it can't be taken.
+std::optional<TreeSpot> spotAfter(const RyGroupHandler& groups, const RyLogicNode& node,
+                                  Step step) {
+  const GroupEntry* const entry = outlineEntryOf(groups, node);
+  if (!entry) return std::nullopt;
+  if (step == Step::indent) {
+    const GroupEntry* const sibling = siblingAbove(*entry);
+    return sibling ? std::optional(TreeSpot{sibling->node}) : std::nullopt;
+  }
+  const GroupEntry* const parent = entry->holder->entry();
+  if (!parent || isBelowHidden(*parent)) return std::nullopt;
+  return TreeSpot{parent->node, TreePlace::after};
 }
 
 // Shows the application the code that the node is going to get. Writing it for good is left to the
 // numbering, which reports it like all the others.
-bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
+bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   RyMultiProject& project = groups.tree().project();
+  const PlaceFields fields(project);
+  RyLogicNode* const leaving[] = {&node};
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
-  const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
-  const int field = usesCodes(groups) ? placeFieldOf(groups) : kNoField;
+  const auto placeOf = [&] { return placeAt(groups, {&node, TreePlace::before}).numbers; };
+  const std::vector<int> place = placeOf();
   bool isConfirmed = false;
   groups.getChart().updates().whileDeciding([&] {
-    if (field >= 0) node.writeEntry(field, codeAfter(groups, node, step));
+    if (usesCodes(groups)) fields.write(node, placeAt(groups, spot, leaving));
     {
       const OnExit restore([&] {
-        if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
+        if (watched.get() && usesCodes(groups)) fields.copy(before, node);
       });
       isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy) !=
                     EventStatus::refused;
     }
     if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
     // A handler may have given the node another place, and so another code.
-    GroupEntry* const entry = watched.get() ? outlineEntryOf(groups, node) : nullptr;
-    if (!entry || placeInOutline(entry) == place) return;
-    groups.tree().marks().set(*entry, Mark::codes);
-    updateStructureCodes(groups);
+    if (watched.get() && outlineEntryOf(groups, node) && placeOf() != place)
+      tellPlace(groups, node);
   });
   finishLayout(groups);  // the handler may have changed the outline
   return isConfirmed;
 }
 
+// A step starts from what the changes before it, and its own handler, have made of the outline.
+std::optional<TreeSpot> decideStep(RyGroupHandler& groups, RyLogicNode& node, Step step,
+                                   bool fireEvents) {
+  finishLayout(groups);
+  const std::optional<TreeSpot> spot = spotAfter(groups, node, step);
+  if (!spot || !fireEvents) return spot;
+  return isStepConfirmed(groups, node, *spot) ? spotAfter(groups, node, step) : std::nullopt;
+}
+
 }  // namespace
 
-bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
-                             TreePlace place) {
+OutlinePlace placeAt(const RyGroupHandler& groups, const TreeSpot& spot,
+                     std::span<RyLogicNode* const> leaving) {
+  const GroupTree& tree = groups.tree();
+  const GroupEntry* const reference = tree.entryOf(spot.reference);
+  const bool isBeside = spot.place == TreePlace::before || spot.place == TreePlace::after;
+  const GroupEntry* above = reference && isBeside ? reference->holder->entry() : reference;
+  const RyBarGroup* holder = above ? above->subgroup.get() : tree.root();
+  int index = !holder || spot.place == TreePlace::firstChild ? 0 : holder->entries().size();
+  if (reference && isBeside) index = reference->index() + (spot.place == TreePlace::after);
+
+  OutlinePlace place{.parent = above ? above->node : nullptr};
+  for (;; index = above->index(), holder = above->holder, above = holder->entry()) {
+    const auto leavesBefore = [&](const RyLogicNode* node) {
+      const GroupEntry* const entry = tree.entryOf(node);
+      return entry && entry->holder == holder && entry->index() < index;
+    };
+    place.numbers.push_back(1 + index - std::ranges::count_if(leaving, leavesBefore));
+    if (!above) break;
+  }
+  std::ranges::reverse(place.numbers);
+  return place;
+}
+
+bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   if (!isOutline(groups)) return false;
   GroupTree& tree = groups.tree();
   RyBarGroup& root = tree.provideRoot();
   GroupEntry* const entry = tree.entryOf(&node);
-  GroupEntry* const reference = tree.entryOf(related);
-  const bool isBeside = place == TreePlace::before || place == TreePlace::after;
+  GroupEntry* const reference = tree.entryOf(spot.reference);
+  const bool isBeside = spot.place == TreePlace::before || spot.place == TreePlace::after;
   if (entry && reference && liesWithin(*reference, *entry)) return isBeside && reference == entry;
 
   groups.change([&] {
     RyBarGroup& holder = !reference ? root
                          : isBeside ? *reference->holder
                                     : provideOutlineGroup(tree, *reference);
-    int index = place == TreePlace::firstChild ? 0 : holder.entries().size();
-    if (reference && isBeside) index = reference->index() + (place == TreePlace::after);
+    int index = spot.place == TreePlace::firstChild ? 0 : holder.entries().size();
+    if (reference && isBeside) index = reference->index() + (spot.place == TreePlace::after);
     if (!entry) {
       if (tree.isOnDisplay()) groups.getChart().placement().takeNodeOut(node);
       tree.insertMember(holder, index, node);
@@ -247,6 +266,20 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
     makeLeafIfChildless(tree, former);
   });
   return true;
+}
+
+void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
+  groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
+  updateStructureCodes(groups);
+}
+
+bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
+  if (!isOutline(groups)) return false;
+  const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot);
+  nameParent(groups.tree(), *groups.tree().entryOf(&node));
+  takeRecordAlong(groups.getChart(), node);
+  tellPlace(groups, node);
+  return isPlaced;
 }
 
 bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed, const GfDCUser* oldRecord) {
@@ -282,59 +315,34 @@ void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values
     parent.provideOwnDates().noteGiven(changed);
 }
 
-bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
-  const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && siblingAbove(*entry);
-}
-
-bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
-  const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && !entry->holder->isRoot() && !isBelowHidden(*entry->holder->entry());
-}
-
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
-  finishLayout(groups);
-  if (!canIndent(groups, node)) return false;
-  if (fireEvents && !(isStepConfirmed(groups, node, CodeStep::indent) && canIndent(groups, node))) {
-    return false;
-  }
+  const std::optional<TreeSpot> spot = decideStep(groups, node, Step::indent, fireEvents);
+  if (!spot) return false;
   groups.change([&] {
     GroupTree& tree = groups.tree();
-    GroupEntry& entry = *tree.entryOf(&node);
-    GroupEntry& sibling = *siblingAbove(entry);
-    const bool wasLeaf = !sibling.subgroup;
-    RyBarGroup& parent = provideOutlineGroup(tree, sibling);
-    if (wasLeaf) tree.setFlags(parent, afterExpand(parent.flags(), {.keepArrangement = true}));
-    tree.move(entry, parent, parent.entries().size());
-    takeRecordAlong(groups.getChart(), node);
-    updateStructureCodes(groups);
+    GroupEntry& sibling = *tree.entryOf(spot->reference);
+    if (!sibling.subgroup) {
+      RyBarGroup& parent = provideOutlineGroup(tree, sibling);
+      tree.setFlags(parent, afterExpand(parent.flags(), {.keepArrangement = true}));
+    }
+    moveInOutline(groups, node, *spot);
   });
   return true;
 }
 
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
-  finishLayout(groups);
-  if (!canOutdent(groups, node)) return false;
-  if (fireEvents &&
-      !(isStepConfirmed(groups, node, CodeStep::outdent) && canOutdent(groups, node))) {
-    return false;
-  }
+  const std::optional<TreeSpot> spot = decideStep(groups, node, Step::outdent, fireEvents);
+  if (!spot) return false;
   groups.change([&] {
     GroupTree& tree = groups.tree();
-    GroupEntry& entry = *tree.entryOf(&node);
-    RyBarGroup& parent = *entry.holder;
-    const int index = entry.index();
-    tree.move(entry, *parent.entry()->holder, parent.entry()->index() + 1);
-    nameParent(tree, entry);
-    if (index < parent.entries().size()) {
-      RyBarGroup& own = provideOutlineGroup(tree, entry);
-      while (GroupEntry* const follower = parent.entries().at(index)) {
-        tree.move(*follower, own, own.entries().size());
-      }
+    std::vector<RyLogicNode*> followers;
+    for (const GroupEntry* next = tree.entryOf(&node)->next(); next; next = next->next())
+      followers.push_back(next->node);
+    for (RyLogicNode* const follower : followers) {
+      insertNodeIntoHierarchy(groups, *follower, {&node});
+      nameParent(tree, *tree.entryOf(follower));
     }
-    makeLeafIfChildless(tree, parent);
-    takeRecordAlong(groups.getChart(), node);
-    updateStructureCodes(groups);
+    moveInOutline(groups, node, *spot);
   });
   return true;
 }
@@ -347,43 +355,13 @@ void settleStructureCodes(RyGroupHandler& groups) {
   if (isOutline(groups)) groups.change([&] { groups.tree().codes().renew(); });
 }
 
-Text computeStructureCode(TextView code, CodeStep step, char16_t separator) {
-  const auto counted = [&](TextView start, int by) {
-    const std::size_t lastPart = start.rfind(separator) + 1;
-    return Text(start.substr(0, lastPart)) + toText(int64_t{toInt(start.substr(lastPart))} + by);
-  };
-  switch (step) {
-    case CodeStep::same:
-      return Text(code);
-    case CodeStep::nextSibling:
-      return counted(code, 1);
-    case CodeStep::indent:
-      return counted(code, -1) + separator + u'1';
-    case CodeStep::outdent:
-      break;
-  }
-  const std::size_t endOfParent = code.rfind(separator);
-  return endOfParent == code.npos ? Text() : counted(code.substr(0, endOfParent), 1);
-}
-
-Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, CodeStep step) {
-  return computeStructureCode(node.readEntry(groups.getHierarchyBy()).value_or(Text()), step,
-                              groups.getStructureCodeSeparator());
-}
-
-bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
-                                     const GfDCUser& b) {
-  const int field = placeFieldOf(groups);
-  return field != kNoField && a.readEntry(field) != b.readEntry(field);
-}
-
 Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
                                const GfDCUser* oldRecord) {
   GroupTree& tree = groups.tree();
   const bool isNew = !groups.holdsNode(node);
   if (!isNew) tree.touch(*tree.entryOf(&node));
   if (isNew) oldRecord = nullptr;
-  const bool isChanged = oldRecord && haveDifferentStructurePositions(groups, node, *oldRecord);
+  const bool isChanged = oldRecord && placeTextOf(groups, node) != placeTextOf(groups, *oldRecord);
   if (!isNew && !isChanged) return Regrouping::stayed;
   if (waitsForLayout(groups, &node, oldRecord)) return Regrouping::stayed;
 
@@ -392,7 +370,7 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
     return Regrouping::refused;
   }
   const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
-  if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
+  if (insertNodeIntoHierarchy(groups, node, spot)) {
     tree.marks().set(tree.entryOf(&node), Mark::codes);
     const bool takesCodeOfOther = spot.place == TreePlace::before;
     if (!isNew || takesCodeOfOther) updateStructureCodes(groups);
@@ -405,7 +383,7 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
 void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues) {
   if (!isOutline(groups)) return;
   const RyDCCarrier changed(groups.tree().project(), node, newValues);
-  if (!haveDifferentStructurePositions(groups, node, changed)) return;
+  if (placeTextOf(groups, node) == placeTextOf(groups, changed)) return;
   groups.tree().codes().makeWay();
   hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
 }
@@ -416,7 +394,7 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
   const std::optional<Text> place = placement.getFormerCodeOf(node);
   // The end of a run of changes asks for it, too.
   if (!groups.getChart().updates().isOwed(Update::outline)) placement.forgetFormerCodeOf(node);
-  record.writeEntry(placeFieldOf(groups), place.value_or(placeTextOf(groups, node)));
+  record.writeEntry(fieldsOf(groups).deciding(), place.value_or(placeTextOf(groups, node)));
 }
 
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
@@ -446,18 +424,6 @@ TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
   const bool leadsInside =
       target->subgroup && target->subgroup->getArrangementState() != Arrangement::belowCollapsed;
   return {target->node, leadsInside ? TreePlace::firstChild : TreePlace::after};
-}
-
-Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
-  finishLayout(groups);
-  const TreeSpot spot = spotOfDrop(groups, drop);
-  if (spot.reference == &node) return Regrouping::stayed;
-  if (!mayTakeDrop(groups, drop) ||
-      !insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))
-    return Regrouping::refused;
-  hierarchyPlacementOf(groups).setIgnoredModifyNodeID(node);
-  updateStructureCodes(groups);
-  return Regrouping::placed;
 }
 
 void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {

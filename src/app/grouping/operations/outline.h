@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <span>
 
 #include "app/engine_names.h"
 #include "app/grouping/operations/regrouping.h"
@@ -14,23 +14,30 @@ class RyBarChart;
 class RyGroupHandler;
 class RyLogicNode;
 class RyNode;
+struct OutlinePlace;
 struct TreeSpot;
 
-// Puts a node at a place seen from `related`, or from the top without one. A node that is in the
-// outline moves, with all below it. A leaf that gets a child becomes a summary node. The structure
-// codes stay as they are, so that this serves for loading. False if the node would get below
+// Puts a node where it is told, or at the end of the top without a reference. A node that is in the
+// outline moves, with all below it. A leaf that gets a child becomes a summary node. What records
+// tell of places stays as it is, so that this serves for loading. False if the node would get below
 // itself.
-bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
-                             TreePlace place);
+bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot);
+// The same for people and programs that put it there: its record goes along, and all records tell
+// their new places.
+bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot);
+// After somebody has written another place into its record, or has put it into the outline.
+void tellPlace(RyGroupHandler& groups, RyLogicNode& node);
+// Where a node will lie that goes there, when these nodes have left their places.
+OutlinePlace placeAt(const RyGroupHandler& groups, const TreeSpot& spot,
+                     std::span<RyLogicNode* const> leaving = {});
 
 // Where a node gets that is dropped there. What a visitor moves never comes below a node that a
 // filter hides.
 bool mayTakeDrop(const RyGroupHandler& groups, RowDrop drop);
 TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop);
 
-bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node);
-bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node);
-// Makes the node the last child of the sibling before it. A handler of the event may refuse.
+// Makes the node the last child of the sibling before it. False when there is none, or a handler of
+// the event refuses.
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
 // Puts the node behind its parent. The siblings that followed it become its last children.
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
@@ -60,19 +67,9 @@ void updateStructureCodes(RyGroupHandler& groups);
 // At once, if that has been asked for: new nodes find their places by the codes of others.
 void settleStructureCodes(RyGroupHandler& groups);
 
-enum class CodeStep { same = 0, nextSibling = 1, indent = 2, outdent = 3 };
-// From 1.2.3 the steps lead to 1.2.4, 1.2.2.1 and 1.3. Outdenting a top-level code gives none.
-Text computeStructureCode(TextView code, CodeStep step, char16_t separator);
-Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, CodeStep step);
-
-// Whether the two differ in the fields that tell the place, by the project's structure type.
-bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
-                                     const GfDCUser& b);
-
-// What updateGroupingOfNode, dropNode, ungroupNode and removeGroup do in a hierarchy.
+// What updateGroupingOfNode, ungroupNode and removeGroup do in a hierarchy.
 Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
                                const GfDCUser* oldRecord);
-Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node);
 void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group);
 

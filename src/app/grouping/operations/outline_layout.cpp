@@ -47,7 +47,7 @@ Placing placeByData(RyGroupHandler& groups, RyLogicNode& node) {
   // Of two with one code, that of the later record goes before.
   const bool takesCode = spot.place == TreePlace::before;
   if (takesCode && rankOf(spot.reference) > rankOf(&node)) return Placing::failed;
-  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) return Placing::failed;
+  if (!insertNodeIntoHierarchy(groups, node, spot)) return Placing::failed;
   for (const Watched<RyLogicNode>& child : children) {
     if (child.get() && groups.holdsNode(*child.get()))
       placement.placeExistingNode(groups.getChart(), *child.get());

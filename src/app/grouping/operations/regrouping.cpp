@@ -25,18 +25,6 @@
 namespace app {
 namespace {
 
-// Runs the step for the present kind of grouping as one change.
-template <class InOutline, class ByLevels>
-Regrouping regroup(RyGroupHandler& groups, InOutline inOutline, ByLevels byLevels) {
-  Regrouping result = Regrouping::refused;
-  if (groups.getCurrentState() == RyBarGroupingState::none) return result;
-  groups.change([&] {
-    groups.tree().provideRoot();
-    result = groups.tree().isHierarchy() ? inOutline() : byLevels();
-  });
-  return result;
-}
-
 RyBarGroup& provideGroupForNode(RyGroupHandler& groups, const RyLogicNode& node) {
   return *findGroupForNode(groups, node, groups.getNoOfActiveLevels() - 1, MissingGroups::create);
 }
@@ -151,21 +139,28 @@ std::vector<RelationshipFieldPair> decidingFieldsOf(const RyGroupHandler& groups
 
 Regrouping updateGroupingOfNode(RyGroupHandler& groups, RyLogicNode& node,
                                 const GfDCUser* oldRecord) {
-  return regroup(
-      groups, [&] { return followStructureData(groups, node, oldRecord); },
-      [&] { return followGroupValues(groups, node); });
+  Regrouping result = Regrouping::refused;
+  if (groups.getCurrentState() == RyBarGroupingState::none) return result;
+  groups.change([&] {
+    groups.tree().provideRoot();
+    result = groups.tree().isHierarchy() ? followStructureData(groups, node, oldRecord)
+                                         : followGroupValues(groups, node);
+  });
+  return result;
 }
 
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
-  const auto byLevels = [&] {
+  if (groups.getCurrentState() != RyBarGroupingState::grouping) return Regrouping::refused;
+  Regrouping result = Regrouping::refused;
+  groups.change([&] {
     GroupTree& tree = groups.tree();
+    tree.provideRoot();
     GroupEntry* const entry = tree.entryOf(&node);
     GroupEntry* const target = tree.entryAtRow(std::max(drop.diagramRow, 0));
-    if (entry && entry->subgroup) return dropGroup(tree, *entry, target, drop.after);
-    return dropMember(groups, node, target, drop);
-  };
-  return regroup(
-      groups, [&] { return dropInOutline(groups, node, drop); }, byLevels);
+    result = entry && entry->subgroup ? dropGroup(tree, *entry, target, drop.after)
+                                      : dropMember(groups, node, target, drop);
+  });
+  return result;
 }
 
 void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup& group) {

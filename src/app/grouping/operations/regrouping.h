@@ -31,9 +31,9 @@ struct RowDrop {
   int diagramRow = 0;
   bool after = false;  // at the lower edge of the row; at that of a group's row: into it
 };
-// Moves a member, new or not, or a group with all in it. A member takes the values of its new
-// group, and deeper ones that it has may lead to a group below that; an outline's codes are
-// renewed. Under grouping by levels a group stays in its parent.
+// Under grouping by levels: moves a member, new or not, or a group with all in it. A member takes
+// the values of its new group, and deeper ones that it has may lead to a group below that. A group
+// stays in its parent.
 Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 
 // Writes the values that make `group` into a node, or into the carrier for one, and leaves it those

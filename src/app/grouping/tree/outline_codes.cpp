@@ -57,7 +57,6 @@ void OutlineCodes::renew() {
     if ((others.write(*entry) || hasOtherCode) && isLookedAt) tree_.marks().set(*entry, Mark::data);
   }
   if (!isLookedAt) tree_.handler().getChart().getGfChart().update();  // for the texts in tables
-  tree_.project().getLogicModule().hierarchy().reportAllNodes();
 }
 
 // With all that lie below them, from the top down.

@@ -222,7 +222,7 @@ TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogi
 void HierarchyPlacement::placeExistingNode(RyBarChart& chart, RyLogicNode& node) {
   if (chart.getGroupingState() != RyBarGroupingState::hierarchy) return;
   const TreeSpot spot = determineParent(node);
-  insertNodeIntoHierarchy(chart.getGroupHandler(), node, spot.reference, spot.place);
+  insertNodeIntoHierarchy(chart.getGroupHandler(), node, spot);
 }
 
 bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
@@ -382,6 +382,14 @@ Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
   return byID ? structureText(project_, node, PseudoField::wbsChild) : Text();
 }
 
+bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& before) {
+  const Text former = getParentID(before), present = getParentID(node);
+  if (former == present) return false;
+  updateCodeMapEntry(node);
+  if (!former.empty()) renameParent(former, present);
+  return true;
+}
+
 bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
   bool isNamed = false;
@@ -441,19 +449,6 @@ RyLogicNode* HierarchyPlacement::findCounted(const Text& key) const {
 RyLogicNode* HierarchyPlacement::nodeOf(const Known& known) const {
   RyLogicNode* const node = known.arrangement == timesArranged_ ? known.node.get() : nullptr;
   return node && keyTextOf(*node) == known.value ? node : nullptr;
-}
-
-void HierarchyPlacement::setIgnoredModifyNodeID(const GfDCUser& node) {
-  ignoredModifyNodeID_ = project_.getInterface().getMainDataIDString(node);
-}
-
-bool HierarchyPlacement::takeIgnoredModifyNodeID(const GfDCUser& node) {
-  if (ignoredModifyNodeID_.empty() ||
-      ignoredModifyNodeID_ != project_.getInterface().getMainDataIDString(node)) {
-    return false;
-  }
-  ignoredModifyNodeID_.clear();
-  return true;
 }
 
 }  // namespace app

@@ -62,14 +62,11 @@ class HierarchyPlacement {
   int getTopLevel() const { return 1 - levelOffset_; }
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const GfDCUser& node) const;
-  // After a node has got another one: its children go on naming it. False without any. O(n).
+  // After a node has got another one: its children go on naming it, and others can. False when it
+  // hasn't. O(n).
+  bool followParentID(RyLogicNode& node, const GfDCUser& before);
+  // Whoever names the one names the other now. False without any. O(n).
   bool renameParent(TextView formerID, TextView id);
-
-  // The next change of this node's structure data raises no event: the user's change reports
-  // itself.
-  void setIgnoredModifyNodeID(const GfDCUser& node);
-  bool takeIgnoredModifyNodeID(const GfDCUser& node);
-  void reportAllNodes() { ignoredModifyNodeID_.clear(); }
 
  private:
   struct Known {
@@ -123,7 +120,6 @@ class HierarchyPlacement {
   bool isFirstRecord_ = true;
   bool haveSharedCodes_ = false;
   unsigned timesArranged_ = 0;
-  Text ignoredModifyNodeID_;
 };
 
 }  // namespace app

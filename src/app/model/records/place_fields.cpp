@@ -6,6 +6,7 @@
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/data/structure_code.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -13,6 +14,7 @@
 #include "app/model/document/project.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 
@@ -44,25 +46,61 @@ int PlaceFields::entryOf(PseudoField role) const {
   return project_.getParameterData().getEncryptedYcDCEntry(role);
 }
 
+int PlaceFields::deciding() const {
+  switch (project_.getParameterData().getStructureType()) {
+    case StructureType::hierarchy:
+      return entryOf(PseudoField::structureCode);
+    case StructureType::level:
+      return entryOf(PseudoField::level);
+    case StructureType::parentChild:
+      return entryOf(PseudoField::wbsParent);
+    default:
+      return kNoField;
+  }
+}
+
+Text PlaceFields::read(const GfDCUser& record) const {
+  return record.readEntry(deciding()).value_or(Text());
+}
+
+void PlaceFields::write(GfDCUser& record, const OutlinePlace& place) const {
+  const int levels = static_cast<int>(place.numbers.size());
+  Text code;
+  const StructurePattern pattern(project_.getParameterData().getStructureCodeDelimiters());
+  for (int level = 0; level < levels; ++level)
+    pattern.appendPart(code, level, place.numbers[level]);
+  const Value told[] = {namesParents(project_)
+                            ? nameOf(place.parent)
+                            : Value{entryOf(PseudoField::structureCode), std::move(code)},
+                        levelAt(levels - 1)};
+  for (const Value& value : told) record.writeEntry(value.field, value.text);
+}
+
+void PlaceFields::copy(const GfDCUser& source, GfDCUser& target) const {
+  for (const PseudoField role : kStructureData)
+    if (entryOf(role) >= 0) copyFieldValue(project_, source, target, entryOf(role));
+}
+
 bool PlaceFields::areAny() const {
   return namesParents(project_) || entryOf(PseudoField::level) >= 0 ||
          project_.getInterface().hasProjectSubKind();
 }
 
-PlaceFields::Value PlaceFields::parentOf(const GroupEntry& entry) const {
-  if (!namesParents(project_)) return {kNoField, {}};
-  const RyLogicNode* const parent = entry.holder->getNode();
-  return {entryOf(PseudoField::wbsParent),
+PlaceFields::Value PlaceFields::nameOf(const RyLogicNode* parent) const {
+  return {namesParents(project_) ? entryOf(PseudoField::wbsParent) : kNoField,
           parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text()};
 }
 
+PlaceFields::Value PlaceFields::levelAt(int depth) const {
+  return {entryOf(PseudoField::level),
+          toText(project_.getLogicModule().hierarchy().getTopLevel() + depth)};
+}
+
 std::array<PlaceFields::Value, 2> PlaceFields::valuesFor(const GroupEntry& entry) const {
-  const HierarchyPlacement& hierarchy = project_.getLogicModule().hierarchy();
-  Value parent = parentOf(entry);
-  if (entry.holder->isRoot() && hierarchy.waitsForParent(*entry.node)) parent.field = kNoField;
-  const int depth = entry.holder->getLevel() - RyBarGroup::kRootLevel;
-  return {std::move(parent),
-          {entryOf(PseudoField::level), toText(hierarchy.getTopLevel() + depth)}};
+  Value parent = nameOf(entry.holder->getNode());
+  if (entry.holder->isRoot() && project_.getLogicModule().hierarchy().waitsForParent(*entry.node))
+    parent.field = kNoField;
+  return {std::move(parent), levelAt(entry.holder->getLevel() - RyBarGroup::kRootLevel)};
 }
 
 bool PlaceFields::areWritten(const GroupEntry& entry) const {
@@ -85,7 +123,7 @@ bool PlaceFields::write(const GroupEntry& entry) const {
 }
 
 bool PlaceFields::writeParent(const GroupEntry& entry) const {
-  return write(entry, parentOf(entry));
+  return write(entry, nameOf(entry.holder->getNode()));
 }
 
 bool PlaceFields::write(const GroupEntry& entry, const Value& value) const {
@@ -106,7 +144,7 @@ bool PlaceFields::isAnyoneListening() const {
 
 void PlaceFields::report(const RyLogicNode& node) const {
   ChartView* const view = project_.getView();
-  if (!view || project_.getLogicModule().hierarchy().takeIgnoredModifyNodeID(node)) return;
+  if (!view) return;
   RyNode& record = *node.getRecord();
   for (const EventType type : kReports) {
     RyEventInfo& event = view->getEventInfoHandler().getEventInfo(type);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "app/data/field_reference.h"
 #include "app/engine_names.h"
@@ -14,12 +15,25 @@ class RyMultiProject;
 // Whether bars or rows can look different, or hide, after a change of structure data.
 bool isStructureDataLookedAt(const RyMultiProject& project);
 
-// What a record tells of its place in the outline beside the structure code: the ID of the parent,
-// or its level, or whether it has children. All are written from there.
+// Where a node lies in the outline, or is going to.
+struct OutlinePlace {
+  RyLogicNode* parent = nullptr;  // none at the top
+  std::vector<int> numbers = {};  // its own among its siblings, behind those of its parents
+};
+
+// The fields in which a record tells its place in the outline: the structure code, the ID of the
+// parent, the level, and whether it has children. The project's structure type says which of them
+// decides the place when somebody else writes it; the others follow.
 class PlaceFields {
  public:
   explicit PlaceFields(RyMultiProject& project) : project_(project) {}
 
+  int deciding() const;                     // kNoField for none
+  Text read(const GfDCUser& record) const;  // the deciding one
+  void write(GfDCUser& record, const OutlinePlace& place) const;
+  void copy(const GfDCUser& source, GfDCUser& target) const;
+
+  // What the outline tells its own records, beside the structure codes: see OutlineCodes.
   bool areAny() const;
   // The name of a parent that isn't there yet is left to a task at the top.
   bool areWritten(const GroupEntry& entry) const;
@@ -36,7 +50,8 @@ class PlaceFields {
     int field;
     Text text;
   };
-  Value parentOf(const GroupEntry& entry) const;
+  Value nameOf(const RyLogicNode* parent) const;
+  Value levelAt(int depth) const;
   std::array<Value, 2> valuesFor(const GroupEntry& entry) const;
   bool write(const GroupEntry& entry, const Value& value) const;
   int entryOf(PseudoField role) const;

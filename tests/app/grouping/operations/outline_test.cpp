@@ -120,12 +120,12 @@ TEST(Outline, AChangedCodeMovesTheNodeWithAllBelowIt) {
 
 TEST(Outline, ADropGoesBesideALeafAndIntoAnOpenGroupButNeverBelowItself) {
   Outline plan;
-  EXPECT_EQ(dropNode(plan.groups(), plan.job("a"), {.diagramRow = 2}), Regrouping::refused);
+  EXPECT_FALSE(plan.drop(plan.job("a"), {.diagramRow = 2}));
   EXPECT_EQ(plan.codes(), kFirstCodes);
-  dropNode(plan.groups(), plan.job("f"), {.diagramRow = 0, .after = true});
+  plan.drop(plan.job("f"), {.diagramRow = 0, .after = true});
   EXPECT_EQ(plan.tableRows(), "a, f, b, c, d, e");
-  dropNode(plan.groups(), plan.job("b"), {.diagramRow = 4, .after = true});
-  dropNode(plan.groups(), plan.job("e"), {.diagramRow = 99});
+  plan.drop(plan.job("b"), {.diagramRow = 4, .after = true});
+  plan.drop(plan.job("e"), {.diagramRow = 99});
   EXPECT_EQ(plan.codes(), "1 1.4 1.2 1.3 2 1.1");
 }
 
@@ -133,7 +133,7 @@ TEST(Outline, ADropBelowACollapsedGroupStaysInSight) {
   Outline plan;
   plan.load({plan.jobWithCode('g', "3")});
   collapseExpandGroup(plan.groups(), plan.group("a"), true);
-  dropNode(plan.groups(), plan.job("g"), {.diagramRow = 0, .after = true});
+  plan.drop(plan.job("g"), {.diagramRow = 0, .after = true});
   EXPECT_EQ(plan.tableRows(), "a, g, f");
   EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 1.4 3 2");
 }
@@ -174,23 +174,6 @@ TEST(Outline, AStepDuringASuspensionOutlastsANewLayout) {
     plan.load({plan.jobWithCode('g', "2")});
   });
   EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 1.4 1.5 2");
-}
-
-TEST(Outline, StepsOfCodes) {
-  using enum CodeStep;
-  const struct {
-    TextView code;
-    CodeStep step;
-    TextView result;
-  } cases[] = {
-      {u"3", nextSibling, u"4"},   {u"1/2/3", nextSibling, u"1/2/4"},
-      {u"3", indent, u"2/1"},      {u"1/2/3", indent, u"1/2/2/1"},
-      {u"3", outdent, u""},        {u"1/2", outdent, u"2"},
-      {u"1/2/3", outdent, u"1/3"}, {u"2147483647", nextSibling, u"2147483648"},
-  };
-  for (const auto& c : cases) {
-    EXPECT_EQ(toUtf8(computeStructureCode(c.code, c.step, u'/')), toUtf8(c.result));
-  }
 }
 
 }  // namespace

@@ -160,8 +160,7 @@ void tellPresentPlaces(RyBarChart& chart, const WatchedNodes& nodes) {
   RyGroupHandler& groups = chart.getGroupHandler();
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return;
   for (const Watched<RyLogicNode>& node : nodes)
-    groups.tree().marks().set(groups.tree().entryOf(node.get()), Mark::codes);
-  updateStructureCodes(groups);
+    if (node.get()) tellPlace(groups, *node.get());
 }
 
 }  // namespace

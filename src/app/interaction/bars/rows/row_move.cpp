@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "app/data/field_reference.h"
-#include "app/data/structure_code.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
@@ -22,6 +20,7 @@
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/place_fields.h"
 #include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
@@ -29,9 +28,6 @@
 
 namespace app {
 namespace {
-
-constexpr PseudoField kStructureRoles[] = {PseudoField::structureCode, PseudoField::wbsParent,
-                                           PseudoField::level};
 
 void leaveOutDescendants(const RyGroupHandler& groups, std::vector<RyLogicNode*>& nodes) {
   const std::unordered_set<const RyLogicNode*> all(nodes.begin(), nodes.end());
@@ -67,37 +63,16 @@ std::vector<RyLogicNode*> RowMove::nodes() const {
   return nodes;
 }
 
-// The numbers count as the outline will be when the travellers have left their places.
 void RowMove::findOutlineSpot() {
   RyGroupHandler& groups = chart_.getGroupHandler();
-  GroupTree& tree = groups.tree();
   const TreeSpot spot =
       spotOfDrop(groups, {.diagramRow = target_.row - chart_.rows().getFirstDiagramRow(),
                           .after = target_.side != RowSide::above});
   reference_ = spot.reference;
   placeAtReference_ = spot.place;
-
-  const GroupEntry* const reference = tree.entryOf(spot.reference);
-  const RyBarGroup* holder = tree.root();
-  int index = holder ? holder->entries().size() : 0;
-  if (reference && spot.place == TreePlace::firstChild) {
-    holder = reference->subgroup.get();
-    index = 0;
-  } else if (reference) {
-    holder = reference->holder;
-    index = reference->index() + (spot.place == TreePlace::after);
-  }
-  parent_ = holder ? holder->getNode() : nullptr;
-
-  for (;; index = holder->entry()->index(), holder = holder->entry()->holder) {
-    const auto leavesBefore = [&](const Traveller& traveller) {
-      const GroupEntry* const entry = tree.entryOf(traveller.node.get());
-      return entry && entry->holder == holder && entry->index() < index;
-    };
-    firstNumbers_.push_back(1 + index - std::ranges::count_if(travellers_, leavesBefore));
-    if (!holder || holder->isRoot()) break;
-  }
-  std::ranges::reverse(firstNumbers_);
+  OutlinePlace first = placeAt(groups, spot, nodes());
+  parent_ = first.parent;
+  firstNumbers_ = std::move(first.numbers);
 }
 
 // The nearest one above it that the application has not refused.
@@ -105,6 +80,21 @@ RyLogicNode* RowMove::newParentOf(const Traveller& traveller) const {
   for (auto above = traveller.parent; above; above = travellers_[*above].parent)
     if (RyLogicNode* const parent = travellers_[*above].node.get()) return parent;
   return nullptr;
+}
+
+OutlinePlace RowMove::placeOf(const Traveller& traveller) const {
+  RyLogicNode* const newParent = newParentOf(traveller);
+  return {newParent ? newParent : parent_.get(), traveller.numbers};
+}
+
+// Unless a handler has sent the node elsewhere. It may have given the parent another ID.
+bool RowMove::isBoundForPlace(const Traveller& traveller) const {
+  const RyLogicNode& node = *traveller.node.get();
+  const Text told = PlaceFields(chart_.getProject()).read(node);
+  const RyLogicNode* const parent = placeOf(traveller).parent;
+  return told == traveller.told ||
+         (parent && !told.empty() &&
+          told == chart_.getProject().getLogicModule().hierarchy().getParentID(*parent));
 }
 
 void RowMove::numberTravellers() {
@@ -128,13 +118,11 @@ void RowMove::renumberAfterRefusals() {
     return traveller.parent && !travellers_[*traveller.parent].node.get();
   };
   if (std::ranges::none_of(travellers_, hasLostParent)) return;
+  std::vector<RyLogicNode*> bound;
+  for (const Traveller& traveller : travellers_)
+    if (traveller.node.get() && isBoundForPlace(traveller)) bound.push_back(traveller.node.get());
   numberTravellers();
-  for (const Traveller& traveller : travellers_) {
-    RyLogicNode* const node = traveller.node.get();
-    const bool isWhereItWas = node && !haveDifferentStructurePositions(chart_.getGroupHandler(),
-                                                                       *node, *traveller.promised);
-    if (isWhereItWas) writeStructureFields(*node);
-  }
+  for (RyLogicNode* const node : bound) writeStructureFields(*node);
 }
 
 // Values
@@ -162,40 +150,20 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
 }
 
 Modification RowMove::writeStructureFields(RyLogicNode& node) {
-  const RyParameterData& parameters = chart_.getParameterData();
-  const auto fieldOf = [&](PseudoField role) { return parameters.getEncryptedYcDCEntry(role); };
   Traveller& traveller = travellers_[indexOf_.at(&node)];
-  const RyLogicNode* const newParent = newParentOf(traveller);
-  const RyLogicNode* const parent = newParent ? newParent : parent_.get();
-  const int levels = static_cast<int>(traveller.numbers.size());
-
-  if (parameters.getStructureType() == StructureType::parentChild) {
-    const std::optional<Text> id =
-        parent ? parent->readEntry(fieldOf(PseudoField::wbsChild)) : std::nullopt;
-    node.writeEntry(fieldOf(PseudoField::wbsParent), id.value_or(Text()));
-  } else {
-    const StructurePattern pattern(parameters.getStructureCodeDelimiters());
-    Text code;
-    for (int level = 0; level < levels; ++level)
-      pattern.appendPart(code, level, traveller.numbers[level]);
-    node.writeEntry(fieldOf(PseudoField::structureCode), code);
-  }
-  const int topLevel = chart_.getProject().getLogicModule().hierarchy().getTopLevel();
-  node.writeEntry(fieldOf(PseudoField::level), toText(topLevel + levels - 1));
-  traveller.promised = copyRecords(chart_.getProject(), node);
-
-  const bool keepsParent = parent == chart_.getGroupHandler().getParentOf(node);
+  const OutlinePlace place = placeOf(traveller);
+  const PlaceFields fields(chart_.getProject());
+  fields.write(node, place);
+  traveller.told = fields.read(node);
+  const bool keepsParent = place.parent == chart_.getGroupHandler().getParentOf(node);
   return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
 }
 
 void RowMove::claimStructureFields(const RyLogicNode& node, GfDCUser& before) const {
   const auto found = indexOf_.find(&node);
-  if (found == indexOf_.end() || !travellers_[found->second].promised) return;
-  for (const PseudoField role : kStructureRoles) {
-    const int field = chart_.getParameterData().getEncryptedYcDCEntry(role);
-    if (field < 0) continue;
-    copyFieldValue(chart_.getProject(), *travellers_[found->second].promised, before, field);
-  }
+  if (found == indexOf_.end() || !travellers_[found->second].told) return;
+  if (isBoundForPlace(travellers_[found->second]))
+    PlaceFields(chart_.getProject()).copy(node, before);
 }
 
 const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
@@ -212,24 +180,21 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
-    bool leadsNext = true;
-    const bool hasPlace =  // in an outline also one that a filter hides
-        grouping_ == RyBarGroupingState::hierarchy || (node && chart_.nodes().contains(*node));
-    if (!accepted.contains(node) || !hasPlace) continue;
-    switch (grouping_) {
-      case RyBarGroupingState::none:
-        placeUngrouped(*node, previous);
-        break;
-      case RyBarGroupingState::grouping:
-        if (!isInTargetGroup(*node)) continue;
-        placeInGroup(*node, previous);
-        break;
-      case RyBarGroupingState::hierarchy:
-        leadsNext = placeInOutline(traveller, previous);
-        break;
+    if (!accepted.contains(node)) continue;
+    if (grouping_ == RyBarGroupingState::hierarchy) {  // where hidden ones have a place, too
+      if (placeInOutline(traveller, previous)) previous = node;
+      continue;
+    }
+    if (!chart_.nodes().contains(*node)) continue;
+    if (grouping_ == RyBarGroupingState::none) {
+      placeUngrouped(*node, previous);
+    } else if (isInTargetGroup(*node)) {
+      placeInGroup(*node, previous);
+    } else {
+      continue;
     }
     takeRecordAlong(chart_, *node);
-    if (leadsNext) previous = node;
+    previous = node;
   }
 }
 
@@ -266,15 +231,15 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
 bool RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
-  if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return false;
+  if (!isBoundForPlace(traveller)) {
+    takeRecordAlong(chart_, node);
+    return false;
+  }
   RyLogicNode* const newParent = newParentOf(traveller);
   const TreeSpot spot = newParent  ? TreeSpot{newParent}
                         : previous ? TreeSpot{previous, TreePlace::after}
                                    : TreeSpot{reference_.get(), placeAtReference_};
-  const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot.reference, spot.place);
-  // A handler may have moved that place below the node. Then its record tells the present one.
-  if (!isPlaced) groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
-  updateStructureCodes(groups);
+  moveInOutline(groups, node, spot);
   return !newParent;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -13,6 +12,7 @@
 namespace app {
 
 class RyDCCarrier;
+struct OutlinePlace;
 
 // Takes nodes, new or not, to a place among the rows, in two steps. First their records get the
 // values that tell of the place, so that the application can be asked. Only those that it accepts
@@ -38,15 +38,17 @@ class RowMove {
  private:
   struct Traveller {
     Watched<RyLogicNode> node;
-    // In an outline: which new node it goes below, the parts of the code that it gets, and its
-    // values as they were written.
+    // In an outline: which new node it goes below, the parts of the code that it gets, and what its
+    // record tells of that.
     std::optional<std::size_t> parent = {};
     std::vector<int> numbers = {};
-    std::shared_ptr<GfDCUser> promised = nullptr;
+    std::optional<Text> told = {};
   };
 
   void findOutlineSpot();
   RyLogicNode* newParentOf(const Traveller& traveller) const;
+  OutlinePlace placeOf(const Traveller& traveller) const;
+  bool isBoundForPlace(const Traveller& traveller) const;
   void numberTravellers();
   void renumberAfterRefusals();
   Modification writeGroupValues(RyLogicNode& node) const;

@@ -158,8 +158,7 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
       isShown ? show(node) : hide(node);
     } else {
       if (!isShown) chart_.placement().leaveOut(node);
-      if (spot)
-        insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
+      if (spot) insertNodeIntoHierarchy(chart_.getGroupHandler(), node, *spot);
     }
     datesChanged(node);
     scheduleAfter(node);
@@ -312,10 +311,8 @@ bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
     project.getInterface().copyKeyFields(*recordOf(before), record,
                                          record.getDataTable().getInterfaceTableIndex());
   }
-  HierarchyPlacement& hierarchy = project.getLogicModule().hierarchy();
-  const Text formerParent = hierarchy.getParentID(before), parent = hierarchy.getParentID(node);
-  if (formerParent != parent && !formerParent.empty()) hierarchy.renameParent(formerParent, parent);
-  return record.getIDString() != formerID || formerParent != parent;
+  const bool isRenamed = project.getLogicModule().hierarchy().followParentID(node, before);
+  return isRenamed || record.getIDString() != formerID;
 }
 
 void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {
