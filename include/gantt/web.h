@@ -64,6 +64,7 @@
 // another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
 // key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
 // that may be the work of another page, or what a refused click has left. "missed" tells of both.
+// The arrows go on from the row that it shows marked, or that this page has marked since.
 //
 // Only the process that has painted a picture knows it. These hold in each that has the plan:
 //

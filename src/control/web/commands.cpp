@@ -199,9 +199,9 @@ class Visit {
   bool miss();
   bool isStillThere(const Gesture& gesture, Step step);
   bool knowsMarks(const Gesture& gesture) const;
-  void goOnFromOwnRow();
-  void noteMarks(Point at);
-  void noteOwnRow();
+  bool returnToSeenMark(const Gesture& gesture);
+  void noteMarksOfClick(const Gesture& gesture, bool knewMarks);
+  void noteMarks(bool areKnown);
   Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
 
   ActXBaseControl& control_;
@@ -273,37 +273,43 @@ bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
 }
 
 bool Visit::pressKey(const Request& request) {
-  const bool isBlind = !knowsMarks(request.gesture);
-  if (isBlind && meansMarked(request)) return false;
   KeyCode key{request.key};
+  const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
+  const bool areMarksKnown =
+      (isForNextRow && returnToSeenMark(request.gesture)) || knowsMarks(request.gesture);
+  if (!areMarksKnown && meansMarked(request)) return false;
   if (key == KeyCode::left || key == KeyCode::right) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
-  const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
-  if (isForNextRow && web_.rowMarkingPage != page_.id) goOnFromOwnRow();
   mouse_.key(key, request.gesture.keys);
-  if (isForNextRow) noteOwnRow();
-  web_.noteMarksBy(isBlind ? std::nullopt : std::optional(page_.id));
+  if (isForNextRow || cutsOrPastes(request)) noteMarks(areMarksKnown);
   return true;
 }
 
-// Others may have marked a row elsewhere meanwhile.
-void Visit::goOnFromOwnRow() {
-  RyLogicNode* const row = page_.row.get();
-  if (row && control_.chart().placement().rowShowing(*row)) markNode(control_.view(), *row, {});
+// Others may have marked another row meanwhile, of which the visitor doesn't know yet. False when
+// there is none from which he can mean to go on.
+bool Visit::returnToSeenMark(const Gesture& gesture) {
+  const SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
+  RyLogicNode* const row = seen ? seen->marked.get() : nullptr;
+  if (!row || !control_.chart().placement().rowShowing(*row)) return false;
+  if (row != control_.chart().selection().getCurrent()) markNode(control_.view(), *row, {});
+  return true;
 }
 
-// A click marks what it hits, and a drag leaves the marks as they are.
-void Visit::noteMarks(Point at) {
-  const RyLogicNode* const hit = identifyObjects(control_.view(), at).node;
-  if (hit == control_.chart().selection().getCurrent()) noteOwnRow();
-  web_.noteMarksBy(page_.id);
+// A click marks what it hits. A drag leaves the marks as they are, and so does a click on the sign
+// of a group.
+void Visit::noteMarksOfClick(const Gesture& gesture, bool knewMarks) {
+  const RyLogicNode* const marked = control_.chart().selection().getCurrent();
+  const bool isHit = identifyObjects(control_.view(), at(gesture)).node == marked;
+  const bool isAlone = !gesture.keys.any();
+  if (isHit || !marked || !isAlone) noteMarks(knewMarks || (isHit && isAlone));
 }
 
-void Visit::noteOwnRow() {
-  page_.row = control_.chart().selection().getCurrent();
-  web_.rowMarkingPage = page_.id;
+// The marks have changed. The visitor knows them unless there were some that he hadn't seen.
+void Visit::noteMarks(bool areKnown) {
+  page_.pictures.noteMarked(areKnown ? control_.chart().selection().getCurrent() : nullptr);
+  web_.noteMarksBy(areKnown ? std::optional(page_.id) : std::nullopt);
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {
@@ -312,12 +318,13 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
   if (command == press) page_.hasPressed = true;
   if (!isStillThere(gesture, Step::press)) return miss();
   if (command == press) web_.press = gesture;
+  const bool knewMarks = knowsMarks(gesture);
   const auto use = command == click        ? &RyMouseHandler::click
                    : command == press      ? &RyMouseHandler::press
                    : command == rightClick ? &RyMouseHandler::rightClick
                                            : &RyMouseHandler::doubleClick;
   (mouse_.*use)(at(gesture), gesture.keys);
-  noteMarks(at(gesture));
+  if (command != press) noteMarksOfClick(gesture, knewMarks);
   return true;
 }
 
@@ -327,14 +334,15 @@ bool Visit::release(const Gesture& gesture) {
   if (interrupted && !point(Request::Command::press, *interrupted)) return false;
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
+  const bool knewMarks = knowsMarks(gesture);
   mouse_.release(at(gesture), gesture.keys);
-  noteMarks(at(gesture));
+  noteMarksOfClick(gesture, knewMarks);
   return true;
 }
 
 bool Visit::miss() {
   mouse_.cancelInteraction();
-  web_.noteMarksBy({});
+  noteMarks(false);
   return false;
 }
 

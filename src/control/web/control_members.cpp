@@ -2,6 +2,8 @@
 
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/selection/selection.h"
 #include "app/views/picture.h"
 #include "control/gantt/session.h"
 #include "control/web/page_script.h"
@@ -67,14 +69,19 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
       return writeReply(control, web, outcome, {});
     }
     PictureSums sums(picture);
-    const SeenPlaces places = SeenPlaces::of(control.view());
+    const auto places = std::make_shared<const SeenPlaces>(SeenPlaces::of(control.view()));
     const SeenPicture* const seen = page.pictures.find(*post.seen);
-    const PictureChanges changes{.picture = picture,
-                                 .areas = page.pictures.changesSince(*post.seen, sums),
-                                 .isFirst = post.seen->empty(),
-                                 .places = seen && *seen->places == places ? nullptr : &places};
+    const PictureChanges changes{
+        .picture = picture,
+        .areas = page.pictures.changesSince(*post.seen, sums),
+        .isFirst = post.seen->empty(),
+        .places = seen && *seen->places == *places ? nullptr : places.get()};
     web.namePicture(*post.seen, !changes.areas.empty() || changes.places);
-    web.pages.keepPicture(page, web.getPictureName(), *post.seen, places, std::move(sums));
+    web.pages.keepPicture(page, *post.seen,
+                          {.name = web.getPictureName(),
+                           .places = places,
+                           .sums = std::move(sums),
+                           .marked = control.chart().selection().getCurrent()});
     return writeReply(control, web, outcome, changes);
   });
 }

@@ -23,7 +23,7 @@ OpenPage* OpenPages::find(const std::string& id) {
 void OpenPages::forgetPlaces() {
   for (OpenPage& page : pages_) {
     page.place.reset();
-    page.row = {};
+    page.pictures.noteMarked(nullptr);
   }
 }
 
@@ -49,12 +49,10 @@ void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& th
   view.returnTo(chosen);
 }
 
-void OpenPages::keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
-                            SeenPlaces places, PictureSums sums) {
-  if (!places_ || *places_ != places) {
-    places_ = std::make_shared<const SeenPlaces>(std::move(places));
-  }
-  page.pictures.keep({name, places_, std::move(sums)}, seen);
+void OpenPages::keepPicture(OpenPage& page, const std::string& seen, SeenPicture picture) {
+  if (!places_ || *places_ != *picture.places) places_ = picture.places;
+  picture.places = places_;
+  page.pictures.keep(std::move(picture), seen);
   boundPictures();
 }
 

@@ -25,7 +25,6 @@ struct OpenPage {
   std::string id;
   SeenPictures pictures = {};
   std::optional<app::RyBarView::Place> place = {};  // where it has scrolled to; see WebPage::showTo
-  app::Watched<app::RyLogicNode> row = {};          // the last that it has marked
 
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
@@ -53,8 +52,7 @@ class OpenPages {
   // To the date or the row that a program has chosen since then.
   void leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then);
   // The one that has just been painted for a page, which still shows `seen`.
-  void keepPicture(OpenPage& page, const PictureName& name, const std::string& seen,
-                   SeenPlaces places, PictureSums sums);
+  void keepPicture(OpenPage& page, const std::string& seen, SeenPicture picture);
 
  private:
   void boundPictures();

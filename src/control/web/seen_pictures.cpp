@@ -38,6 +38,10 @@ void SeenPictures::keep(SeenPicture picture, const std::string& seen) {
   pictures_.push_back(std::move(picture));
 }
 
+void SeenPictures::noteMarked(RyLogicNode* row) {
+  for (SeenPicture& one : pictures_) one.marked = row;
+}
+
 std::size_t SeenPictures::bytes() const {
   std::size_t bytes = 0;
   for (const SeenPicture& one : pictures_) {

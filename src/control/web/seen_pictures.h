@@ -11,7 +11,8 @@
 
 namespace app {
 class RyLink;
-}
+class RyLogicNode;
+}  // namespace app
 
 namespace gantt::detail {
 
@@ -33,6 +34,7 @@ struct SeenPicture {
   PictureName name;
   std::shared_ptr<const SeenPlaces> places;  // many pictures have the same
   std::optional<PictureSums> sums;           // of the one that the page shows, and of the latest
+  Watched<RyLogicNode> marked = {};          // the row from which the arrow keys go on
   std::vector<PressedLink> links = {};       // there are too many to keep them all
 };
 
@@ -42,6 +44,9 @@ class SeenPictures {
  public:
   // One that is painted again keeps its name. The page still shows `seen`.
   void keep(SeenPicture picture, const std::string& seen);
+  // By the visitor, who knows that at once, whichever he sees. Null when nobody can tell what he
+  // takes for marked now.
+  void noteMarked(RyLogicNode* row);
 
   void forgetAll() { pictures_.clear(); }
   std::size_t bytes() const;  // that they take, with their share of what others have too

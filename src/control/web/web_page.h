@@ -21,7 +21,6 @@ class WebPage {
   bool maySetMode = false;
   OpenPages pages;
   std::string activePage;          // the one that did something last
-  std::string rowMarkingPage;      // the last that has marked a row
   std::optional<Gesture> press;    // the latest, which the mouse may still hold
   bool isHandlingRequest = false;  // until a dialog takes its place
 

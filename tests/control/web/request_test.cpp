@@ -644,20 +644,26 @@ TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   Pages pages{&chart};
   const YcRequest f2{{"cmd", "key"}, {"key", "113"}};
-  for (const char* const page : {"a", "b", "c"}) pages.send(page, kPaint);
+  for (const char* const page : {"a", "b", "c", "d"}) pages.send(page, kPaint);
   pages.send("b", at("click", 541, 93));
   EXPECT_EQ(pages.send("a", f2)["missed"], Json{1});
   pages.send("c", kPaint);
   EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "it has seen the mark by now";
 
-  pages.send("b", at("click", 541, 93));
-  const std::string seen = pages.pictures["c"];
-  const YcRequest downAndEdit{
-      {"cmd", "key"}, {"key", "40"}, {"cmd.2", "key"}, {"key.2", "113"}, {"picture.2", seen}};
-  EXPECT_EQ(pages.send("c", downAndEdit)["missed"], Json{2}) << "down from a mark not seen";
+  const auto downAndEdit = [&](const char* page) {
+    const YcRequest steps{{"cmd", "key"},
+                          {"key", "40"},
+                          {"cmd.2", "key"},
+                          {"key.2", "113"},
+                          {"picture.2", pages.pictures[page]}};
+    return pages.send(page, steps);
+  };
+  EXPECT_EQ(downAndEdit("d")["missed"], Json{2}) << "down from a mark not seen";
+  pages.send("b", at("click", 541, 63));
+  EXPECT_EQ(downAndEdit("c")["editor"]["text"], "Handover") << "from the mark that it has seen";
 }
 
-TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorHasMarked) {
+TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorSeesMarked) {
   YcGantt chart = longPlan();
   Pages pages{&chart};
   const auto markedAfter = [&](const char* page, const YcRequest& request) {
@@ -667,13 +673,21 @@ TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorHasMarked) {
   const YcRequest down{{"cmd", "key"}, {"key", "40"}};
   for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
   EXPECT_EQ(markedAfter("a", at("click", 100, 93)), "Task 2");
+  const std::string seen = pages.pictures["a"];
   EXPECT_EQ(markedAfter("b", at("click", 100, 243)), "Task 7");
-  pages.send("a", at("mouseldown", 580, 183));
-  EXPECT_EQ(markedAfter("a", at("mouselup", 602, 183)), "Task 7") << "a drag marks nothing";
-  EXPECT_EQ(markedAfter("a", down), "Task 3");
+  EXPECT_EQ(markedAfter("a", down), "Task 3") << "it hasn't seen the other's mark";
   EXPECT_EQ(markedAfter("b", down), "Task 8");
-  chart.NodeByID("3").Delete();
-  EXPECT_EQ(markedAfter("a", down), "Task 9") << "its own has gone";
+  YcRequest quickDown = down;
+  quickDown["picture"] = seen;
+  EXPECT_EQ(markedAfter("a", quickDown), "Task 4") << "before it sees its own";
+
+  pages.send("b", at("mouseldown", 580, 183));
+  pages.send("b", at("mouselup", 602, 183));
+  EXPECT_EQ(markedAfter("b", down), "Task 5") << "a drag has shown it the other's mark";
+  EXPECT_EQ(markedAfter("a", kPaint), "Task 5");
+  EXPECT_EQ(markedAfter("a", down), "Task 6");
+  chart.NodeByID("5").Delete();
+  EXPECT_EQ(markedAfter("b", down), "Task 7") << "what it has seen marked has gone";
 }
 
 TEST(PageRequest, ADragIsThatOfTheLatestPress) {
