@@ -12,12 +12,10 @@
 namespace app {
 namespace {
 
-bool hasOutline(const RyMultiProject& project) {
-  const RyBarChart* const chart = project.getRyBarChart();
-  return chart && chart->getGroupingState() == RyBarGroupingState::hierarchy;
-}
 unsigned shapeOfOutline(const RyMultiProject& project) {
-  return hasOutline(project) ? project.getRyBarChart()->getGroupHandler().tree().shape() : 0;
+  const RyBarChart* const chart = project.getRyBarChart();
+  const bool isOn = chart && chart->getGroupingState() == RyBarGroupingState::hierarchy;
+  return isOn ? chart->getGroupHandler().tree().shape() : 0;
 }
 
 }  // namespace
@@ -28,21 +26,12 @@ void DateLimits::narrow(DateLimits other) {
 }
 
 Phases::Phases(const RyMultiProject& project)
-    : project_(project), isOutlineOn_(hasOutline(project)), shape_(shapeOfOutline(project)) {}
+    : project_(project), shape_(shapeOfOutline(project)) {}
 
 bool Phases::areCurrent() const { return shape_ == shapeOfOutline(project_); }
 
 bool Phases::contains(const RyLogicNode& node) const {
-  return isOutlineOn_ && node.getHeadedGroup();
-}
-
-std::vector<RyLogicNode*> Phases::tasksBelow(const RyLogicNode& phase) const {
-  std::vector<RyLogicNode*> tasks;
-  if (!contains(phase)) return tasks;
-  walkBelow(*phase.getHeadedGroup(), [&](const GroupEntry& entry) {
-    if (!entry.subgroup) tasks.push_back(entry.node);
-  });
-  return tasks;
+  return shape_ != 0 && node.getHeadedGroup();
 }
 
 std::vector<RyLogicNode*> Phases::allIn(RyLogicNode& node) const {
@@ -55,7 +44,7 @@ std::vector<RyLogicNode*> Phases::allIn(RyLogicNode& node) const {
 }
 
 RyLogicNode* Phases::phaseOf(const RyLogicNode& node) const {
-  const GroupEntry* const entry = isOutlineOn_ ? node.getGroupEntry() : nullptr;
+  const GroupEntry* const entry = shape_ != 0 ? node.getGroupEntry() : nullptr;
   const GroupEntry* const phase = entry ? entry->holder->entry() : nullptr;
   return phase ? phase->node : nullptr;
 }

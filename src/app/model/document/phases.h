@@ -27,8 +27,6 @@ class Phases {
   // Whether they still are the same, with the same tasks but for those that are new or gone.
   bool areCurrent() const;
   bool contains(const RyLogicNode& node) const;
-  // At any depth, without the phases among them.
-  std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase) const;
   // The node, and all tasks and phases below it.
   std::vector<RyLogicNode*> allIn(RyLogicNode& node) const;
   // The innermost phase around a node; null when it stands in none.
@@ -50,8 +48,7 @@ class Phases {
   bool isWithin(const RyLogicNode& node, const RyLogicNode& phase) const;
 
   const RyMultiProject& project_;
-  const bool isOutlineOn_;
-  const unsigned shape_;  // of the outline
+  const unsigned shape_;  // of the outline; 0 while it is off or has no phases
 };
 
 }  // namespace app

@@ -72,12 +72,12 @@ ScheduledPhases::Point ScheduledPhases::makePoint(RyLogicNode& phase, Side side)
   point.node->setKind(isFirstStart ? GsNodeKind::firstStart
                       : isLastEnd  ? GsNodeKind::lastEnd
                                    : GsNodeKind::point);
-  for (const RyLogicNode* const task : phases_.tasksBelow(phase)) join(point, side, *task);
+  for (const RyLogicNode* const node : phases_.allIn(phase)) join(point, side, *node);
   return point;
 }
 
 void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
-  if (!task.getGfgsNode()) return;
+  if (phases_.contains(task) || !task.getGfgsNode()) return;
   GfgsLink& link = *point.links.emplace_back(std::make_unique<GfgsLink>(net_, GsLinkType::none));
   link.set(GsLinkAttr::predecessor, side.leaves ? task.getGfgsNode() : point.node);
   link.set(GsLinkAttr::successor, side.leaves ? point.node : task.getGfgsNode());

@@ -244,10 +244,10 @@ std::vector<RyLink*> Scheduling::findPart(bool isAll,
   const Records& records = project_.records();
   std::unordered_set<RyLogicNode*> nodes;
   for (const Watched<RyLogicNode>& node : changed) {
-    if (!node.get() || !nodes.insert(node.get()).second) continue;
+    if (!node.get() || nodes.contains(node.get())) continue;
     // What is said of a phase holds for its tasks.
-    const std::vector<RyLogicNode*> tasks = phases_->phases().tasksBelow(*node.get());
-    nodes.insert(tasks.begin(), tasks.end());
+    const std::vector<RyLogicNode*> all = phases_->phases().allIn(*node.get());
+    nodes.insert(all.begin(), all.end());
   }
   const RyDataRecordCollection* const tasks =
       records.getRecordCollectionByContext(TableKind::mainData);

@@ -21,16 +21,16 @@ constexpr LinkEnd kPredecessorEnd{Field::linkPredecessorTask, Field::linkPredece
                                   true};
 constexpr LinkEnd kSuccessorEnd{Field::linkSuccessorTask, Field::linkSuccessorOperation, false};
 
-RyNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& end) {
+RyLogicNode* nodeAt(const Context& context, const RyNode& link, const LinkEnd& end) {
   if (const RyLink* const shown = link.getLink()) {
-    const RyLogicNode* const node =
-        end.isPredecessor ? shown->getPredecessor() : shown->getSuccessor();
-    if (node) return node->getRecord();
+    RyLogicNode* const node = end.isPredecessor ? shown->getPredecessor() : shown->getSuccessor();
+    if (node) return node;
   }
   const RyInterface& interface = context.project.getInterface();
-  return context.tables.tasks->getDataRecordByIDString(end.isPredecessor
-                                                           ? interface.getPredecessorIDString(link)
-                                                           : interface.getSuccessorIDString(link));
+  const RyNode* const record = context.tables.tasks->getDataRecordByIDString(
+      end.isPredecessor ? interface.getPredecessorIDString(link)
+                        : interface.getSuccessorIDString(link));
+  return record ? record->getLogicNode() : nullptr;
 }
 
 // The operation that a link names; null where it names tasks.
@@ -159,14 +159,13 @@ void chainTasksOfJobs(Problem& problem) {
 }  // namespace
 
 void readLinks(const Context& context, Problem& problem) {
-  PhaseLinks phaseLinks(context, problem);
   for (RyNode* const record : recordsOf(context.tables.links)) {
     Link link{record, nullptr, nullptr};
     readLag(context, *record, link);
     if (!context.usesTables()) {
-      RyNode* const from = nodeAt(context, *record, kPredecessorEnd);
-      RyNode* const to = nodeAt(context, *record, kSuccessorEnd);
-      if (from && to) phaseLinks.add(link, *from, *to);
+      RyLogicNode* const from = nodeAt(context, *record, kPredecessorEnd);
+      RyLogicNode* const to = nodeAt(context, *record, kSuccessorEnd);
+      if (from && to) linkTasks(context, problem, link, *from, *to);
       continue;
     }
     link.before = operationAt(context, problem, *record, kPredecessorEnd);

@@ -5,26 +5,10 @@
 
 namespace app::RyResourceScheduler {
 
-// Lets the tasks of phases wait for each other, as the links of the phases say. Each link would
-// join all tasks of one phase with all of the other: where both have several, a milestone without a
-// record stands between them.
-class PhaseLinks {
- public:
-  PhaseLinks(const Context& context, Problem& problem) : context_(context), problem_(problem) {}
-
-  // Adds copies of the link between the tasks of two nodes, which may be tasks themselves. A link
-  // between a phase and its own tasks binds nothing.
-  void add(const Link& link, RyNode& from, RyNode& to);
-
- private:
-  using Tasks = std::vector<Task*>;
-  Tasks tasksOf(RyNode& node) const;
-  void joinDirectly(const Link& link, const Tasks& before, const Tasks& after);
-  // The milestone tells of `phase` where its tasks are waited for.
-  void joinByMilestone(const Link& link, const Tasks& before, const Tasks& after, RyNode& phase);
-
-  const Context& context_;
-  Problem& problem_;
-};
+// Lets what is in one node wait for what is in another, as a link between them says. Each is a task
+// or a phase. One between a phase and its own tasks binds nothing. Where both have several tasks, a
+// milestone without a record stands between them: else each would be linked with all others.
+void linkTasks(const Context& context, Problem& problem, const Link& link, RyLogicNode& from,
+               RyLogicNode& to);
 
 }  // namespace app::RyResourceScheduler
