@@ -56,12 +56,13 @@ bool hasLateEnd(const Worksheet& sheet, const GsNode& node) {
          (node.actualStart && !sheet.scheduler.hasOption(GsScheduler::elasticBackward));
 }
 
-// What a link asks of its successor; 0 for nothing.
-Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Relation& relation) {
-  const Seconds date =
-      relation.bindsDates() ? relation.leaving(link.predecessor()->results().early) : 0;
-  if (!date || !hasLag(sheet, relation)) return date;
-  return WorkCounter(sheet.project, link).add(date, relation.lag);
+// The last date at which a link can reach its successor, when that stays where it is: days off
+// behind its end are free.
+Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& successor) {
+  if (link.relation().reachesStart()) return successor.start;
+  const GsNode& node = *link.successor();
+  return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(successor.end)
+                        : successor.end;
 }
 
 Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
@@ -69,7 +70,7 @@ Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
   Seconds date = 0;
   for (const GsLink* const link : point.incoming()) {
     if (link->isIdle) continue;
-    const Seconds each = dateBehind(sheet, *link, link->relation());
+    const Seconds each = dateBehind(sheet, *link, link->predecessor()->results().early);
     date = isFirstStart ? earlierOf(date, each) : std::max(date, each);
   }
   return {date, date};
@@ -100,11 +101,11 @@ Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& 
 
 }  // namespace
 
-Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& successor) {
-  if (link.relation().reachesStart()) return successor.start;
-  const GsNode& node = *link.successor();
-  return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(successor.end)
-                        : successor.end;
+Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor) {
+  const Relation relation = link.relation();
+  const Seconds date = relation.bindsDates() ? relation.leaving(predecessor) : 0;
+  if (!date || !hasLag(sheet, relation)) return date;
+  return WorkCounter(sheet.project, link).add(date, relation.lag);
 }
 
 Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& successor) {
@@ -112,7 +113,8 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
   Seconds date = relation.bindsDates() ? lastReach(sheet, link, successor) : 0;
   if (date && hasLag(sheet, relation)) {
     const WorkCounter work(sheet.project, link);
-    date = work.subtract(work.notBeyond(date), relation.lag);
+    if (relation.lag != 0 || work.add(date, 0) != date)  // else nothing lies between them
+      date = work.subtract(work.notBeyond(date), relation.lag);
   }
   return relation.leavesStart() ? Dates{date, 0} : Dates{0, date};
 }
@@ -138,13 +140,8 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earl
   if (!early.start) {
     Seconds start = earliestStart;
     for (const GsLink* const link : node.incoming()) {
-      const Relation relation = link->relation();
-      const Seconds date = dateBehind(sheet, *link, relation);
-      if (relation.reachesStart()) {
-        start = std::max(start, date);
-      } else {
-        requiredFinish = std::max(requiredFinish, date);
-      }
+      Seconds& latest = link->relation().reachesStart() ? start : requiredFinish;
+      latest = std::max(latest, dateBehind(sheet, *link, link->predecessor()->results().early));
     }
     if (requiredFinish && !growsToFinish)
       start = std::max(start, startBefore(node, work, std::exchange(requiredFinish, 0)));

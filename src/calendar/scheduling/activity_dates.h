@@ -13,15 +13,13 @@ Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node);
 // The latest dates within a limit, which has an end for activities.
 Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& limit);
 
+// What a link asks of its successor when its predecessor has these dates; 0 for nothing.
+Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor);
 // What a link leaves to its predecessor when its successor has these latest dates.
 Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& successor);
 // Both limits.
 inline Dates narrowed(const Dates& one, const Dates& other) {
   return {earlierOf(one.start, other.start), earlierOf(one.end, other.end)};
 }
-
-// The last date at which a link can reach its successor, when that stays where it is: days off
-// behind its end are free.
-Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& successor);
 
 }  // namespace calendar

@@ -31,18 +31,17 @@ std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
 }
 
 void FirstStarts::demand(GsNode& firstStart, Seconds latest) {
-  if (latest && firstStart.waitsForItself()) {  // the first has to stay that: there is no choice
-    const GsLink* const first = findFirst(firstStart, &Results::early);
-    GsNode& node = *first->predecessor();
-    const Seconds early = node.results().early.start;
-    const bool canSlip = timesMoved_[first] < kMostMoves;
-    if (move(firstStart, node, canSlip ? std::max(latest, early) : early) && canSlip)
-      ++timesMoved_[first];
-    return;
-  }
+  const Seconds early = firstStart.results().early.start;
+  const bool isTogether = latest && firstStart.waitsForItself();
+  if (isTogether) latest = std::max(latest, early);  // others wait for those that start with it
+  if (isTogether && !met_.emplace(&firstStart, latest).second) return;
   drop(firstStart);
-  const std::vector<Way> ways = waysTo(firstStart, {latest, latest});
-  ways_[&firstStart] = {ways.begin(), ways.end()};
+  std::vector<GsNode*> starters = findStarters(firstStart, isTogether ? early : latest);
+  // Where activities move to their late dates, one has to do for all of them at once.
+  if (sheet_.scheduler.hasOption(GsScheduler::startNodesLate) && !starters.empty())
+    starters = {*std::ranges::min_element(
+        starters, {}, [](const GsNode* starter) { return starter->results().early.start; })};
+  ways_[&firstStart] = waysBy(starters, latest);
   goOn(firstStart);
 }
 
@@ -57,31 +56,53 @@ Dates FirstStarts::narrow(GsNode& node, Dates limit) {
   return limit;
 }
 
-// What has to be in time so that an activity is. For a first start there are several ways.
-std::vector<FirstStarts::Way> FirstStarts::waysTo(const GsNode& node, const Dates& latest) const {
-  const auto turnOf = [&](GsNode* each) { return sheet_.turnOf(*each, &GsNode::Marks::late); };
-  std::vector<Way> ways;
-  if (node.kind() == GsNode::Kind::firstStart && !node.waitsForItself()) {
-    for (GsNode* const starter : findStarters(node, latest.start))
-      ways.push_back({{turnOf(starter), {latest.start, 0}}});
-  }
-  // Where one of them has to do with nobody else, no other can spoil them all.
-  const bool isFree = ways.size() > 1 && std::ranges::any_of(ways, [](const Way& way) {
-                        const GsNode& starter = *way.begin()->first.node;
-                        return starter.incoming().empty() && starter.outgoing().size() == 1;
-                      });
-  if (isFree) return {Way()};
-  if (!ways.empty()) return ways;
-  Way& way = ways.emplace_back();
-  for (const GsLink* const link : node.incoming())
-    if (!link->isIdle) narrow(way, turnOf(link->predecessor()), limitByLink(sheet_, *link, latest));
-  return ways;
+FirstStarts::Ways FirstStarts::waysBy(const std::vector<GsNode*>& starters, Seconds latest) const {
+  Ways ways;
+  for (GsNode* const starter : starters)
+    ways.insert(Way{{sheet_.turnOf(*starter, &GsNode::Marks::late), {latest, 0}}});
+  return ways.empty() ? Ways{Way()} : ways;
 }
 
-void FirstStarts::narrow(Way& way, const Worksheet::Turn& turn, const Dates& latest) {
-  if (latest == Dates()) return;
-  Dates& known = way[turn];
-  known = narrowed(known, latest);
+// What has to be in time so that an activity is. For a first start there are several ways.
+FirstStarts::Ways FirstStarts::waysTo(const GsNode& node, const Dates& latest) const {
+  if (node.kind() == GsNode::Kind::firstStart && !node.waitsForItself())
+    return waysBy(findStarters(node, latest.start), latest.start);
+  Way way;
+  for (const GsLink* const link : node.incoming()) {
+    const Dates limit = link->isIdle ? Dates() : limitByLink(sheet_, *link, latest);
+    if (limit == Dates()) continue;
+    Dates& need = way[sheet_.turnOf(*link->predecessor(), &GsNode::Marks::late)];
+    need = narrowed(need, limit);
+  }
+  return {way};
+}
+
+// Lets the ways need what the activity waits for, as far as it isn't in time anyway. Answers what
+// all of them need of it.
+Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) {
+  Ways& ways = ways_[&firstStart];
+  std::vector<std::pair<Dates, Way>> here;  // those that need it, and when
+  Dates easiest;
+  const Way first{{sheet_.turnOf(node, &GsNode::Marks::late), Dates()}};
+  for (auto next = ways.lower_bound(first); next != ways.end();) {
+    Way way = std::move(ways.extract(next++).value());
+    const Dates need = way.extract(way.begin()).mapped();
+    const Dates late = computeLateDates(sheet_, node, narrowed(limit, need));
+    easiest = {std::max(easiest.start, late.start), std::max(easiest.end, late.end)};
+    here.emplace_back(late, std::move(way));
+  }
+  const Dates common = ways.empty() ? easiest : Dates();
+  const Dates anyway = ways.empty() ? easiest : computeLateDates(sheet_, node, limit);
+  for (const auto& [late, way] : here) {
+    for (Way on : late == anyway ? Ways{Way()} : waysTo(node, late)) {
+      for (const auto& [turn, latest] : way) on[turn] = narrowed(on[turn], latest);
+      ways.insert(std::move(on));
+    }
+  }
+  if (node.kind() == GsNode::Kind::firstStart && ways.size() > kMany)
+    ways.erase(std::next(ways.begin()), ways.end());
+  firstStart.demand(node, common);
+  return common;
 }
 
 // Null when there is nothing more to be weighed.
@@ -99,42 +120,6 @@ void FirstStarts::goOn(GsNode& firstStart) {
   }
 }
 
-// Lets the ways need what the activity waits for, as far as it isn't in time anyway. Answers what
-// all of them need of it.
-Dates FirstStarts::goBack(GsNode& firstStart, GsNode& node, const Dates& limit) {
-  Ways& ways = ways_[&firstStart];
-  std::vector<std::pair<Dates, Way>> here;  // those that need it, and when
-  Dates easiest, enough;                    // the latest dates, also of those that need no other
-  const Way first{{sheet_.turnOf(node, &GsNode::Marks::late), Dates()}};
-  for (auto next = ways.lower_bound(first); next != ways.end();) {
-    Way way = std::move(ways.extract(next++).value());
-    const Dates need = way.extract(way.begin()).mapped();
-    const Dates late = computeLateDates(sheet_, node, narrowed(limit, need));
-    easiest = {std::max(easiest.start, late.start), std::max(easiest.end, late.end)};
-    if (way.empty()) enough = std::max(enough, late);
-    here.emplace_back(late, std::move(way));
-  }
-  const Dates common = ways.empty() ? easiest : Dates();
-  const Dates anyway = computeLateDates(sheet_, node, limit);
-  for (auto& [late, way] : here) {
-    const bool isStricter = narrowed(late, enough) == late && !(way.empty() && late == enough);
-    if (enough.start && isStricter) continue;
-    if (late == anyway || late == common) {
-      ways.insert(std::move(way));
-      continue;
-    }
-    std::vector<Way> waysOn = waysTo(node, late);
-    for (Way& on : waysOn) {
-      for (const auto& [turn, latest] : way) narrow(on, turn, latest);
-      ways.insert(std::move(on));
-    }
-  }
-  if (node.kind() == GsNode::Kind::firstStart && ways.size() > kMany)
-    ways.erase(std::next(ways.begin()), ways.end());
-  firstStart.demand(node, common);
-  return common;
-}
-
 void FirstStarts::bind(GsNode& firstStart, GsNode& node, const Dates& latest) {
   sheet_.mark(node, &GsNode::Marks::late);
   firstStart.demand(node, latest);
@@ -149,10 +134,8 @@ bool FirstStarts::delayStarts() {
   Seconds start = 0;
   for (GsNode* const point : sheet_.firstStarts()) {
     if (!point->waitsForItself() || (next && next->level <= point->level)) continue;
-    const GsLink* const first = findFirst(*point, &Results::early);
-    if (!first) sheet_.project.arrange(false);  // fails
-    const Seconds date = first->predecessor()->results().early.start;
-    if (date > point->results().early.start) next = point, start = date;
+    const Seconds first = findFirst(*point, &Results::early).predecessor()->results().early.start;
+    if (first > point->results().early.start) next = point, start = first;
   }
   if (!next) return false;
   for (const GsLink* const link : next->incoming())
@@ -168,38 +151,32 @@ bool FirstStarts::moveEarliest() {
   for (GsNode* const point : sheet_.firstStarts()) {
     const Seconds latest = point->results().late.start;
     if (!latest || point->incoming().empty()) continue;
-    const GsLink* const first = findFirst(*point, &Results::late);
-    if (!first) sheet_.project.arrange(false);  // fails
-    GsNode& earliest = *first->predecessor();
-    if (earliest.results().late.start <= latest) continue;
-    if (!move(*point, earliest, latest)) continue;
-    if (point->waitsForItself()) ++timesMoved_[first];
+    const GsLink& first = findFirst(*point, &Results::late);
+    GsNode& node = *first.predecessor();
+    if (node.results().late.start <= latest) continue;
+    const auto known = node.demands().find(point);
+    if (known != node.demands().end() && known->second.start == latest) continue;  // it can't
+    ++timesMoved_[&first];
+    drop(*point);
+    bind(*point, node, {latest, 0});
     moves = true;
   }
   return moves;
 }
 
-// Answers false when the activity has to start by then anyway.
-bool FirstStarts::move(GsNode& firstStart, GsNode& node, Seconds latest) {
-  const auto known = node.demands().find(&firstStart);
-  if (known != node.demands().end() && known->second.start == latest) return false;
-  drop(firstStart);
-  bind(firstStart, node, {latest, 0});
-  return true;
-}
-
-// Null when all have moved too often: they can't start together with what they wait for.
-const GsLink* FirstStarts::findFirst(const GsNode& point, Dates Results::*dates) {
-  const bool isTogether = point.waitsForItself();
+// Fails when all have moved too often: they can't start together with what they wait for.
+const GsLink& FirstStarts::findFirst(const GsNode& firstStart, Dates Results::*dates) {
+  const bool isTogether = firstStart.waitsForItself();
   const auto startOf = [&](const GsLink* link) {
     return (link->predecessor()->results().*dates).start;
   };
   const GsLink* first = nullptr;
-  for (const GsLink* const link : point.incoming()) {
+  for (const GsLink* const link : firstStart.incoming()) {
     if (isTogether ? timesMoved_[link] > kMostMoves : link->isIdle) continue;
     if (!first || startOf(link) < startOf(first)) first = link;
   }
-  return first;
+  if (!first) sheet_.project.arrange(false);
+  return *first;
 }
 
 }  // namespace calendar

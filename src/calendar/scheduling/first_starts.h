@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "calendar/scheduling/worksheet.h"
@@ -39,21 +40,21 @@ class FirstStarts {
   using Results = GsNode::Results;
   using Way = std::map<Worksheet::Turn, Dates, std::greater<>>;  // what it needs, and by when
   using Ways = std::set<Way>;                                    // by what they need next
-  std::vector<Way> waysTo(const GsNode& node, const Dates& latest) const;
-  static void narrow(Way& way, const Worksheet::Turn& turn, const Dates& latest);
-  static GsNode* nextOf(const Ways& ways);
+  Ways waysBy(const std::vector<GsNode*>& starters, Seconds latest) const;
+  Ways waysTo(const GsNode& node, const Dates& latest) const;
   Dates goBack(GsNode& firstStart, GsNode& node, const Dates& limit);
+  static GsNode* nextOf(const Ways& ways);
   void goOn(GsNode& firstStart);
 
   void bind(GsNode& firstStart, GsNode& node, const Dates& latest);  // one whose turn comes yet
   void drop(GsNode& firstStart);
-  bool move(GsNode& firstStart, GsNode& node, Seconds latest);
-  const GsLink* findFirst(const GsNode& point, Dates Results::*dates);
+  const GsLink& findFirst(const GsNode& firstStart, Dates Results::*dates);
 
   Worksheet& sheet_;
-  std::unordered_map<const GsLink*, int> timesMoved_;  // the start of several, by one of them
-  std::unordered_map<const GsNode*, Ways> ways_;       // of each first start
+  std::unordered_map<const GsNode*, Ways> ways_;                     // of each first start
   std::unordered_map<const GsNode*, std::vector<GsNode*>> waiting_;  // for an activity to be next
+  std::set<std::pair<const GsNode*, Seconds>> met_;    // demands that could come again and again
+  std::unordered_map<const GsLink*, int> timesMoved_;  // the start of several, by one of them
 };
 
 }  // namespace calendar

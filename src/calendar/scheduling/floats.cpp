@@ -63,20 +63,14 @@ Dates Room::latestBeforeSuccessors(const GsNode& node) {
   Dates latest{0, isPoint(node) ? 0 : sheet_.project.scheduled.end};
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
-    const Relation relation = link->relation();
-    if (!relation.bindsDates() || (link->isIdle && !successor.waitsForItself())) continue;
-    Seconds date;
-    if (successor.kind() == GsNode::Kind::firstStart) {
-      const Latest& first = latestOf(successor);
-      date = first.onlyFirst == &node ? first.date : 0;
-    } else {
-      date = isPoint(successor) ? latestOf(successor).date
-                                : lastReach(sheet_, *link, successor.results().early);
+    if (link->isIdle && !successor.waitsForItself()) continue;
+    Dates dates = successor.results().early;
+    if (isPoint(successor)) {
+      const auto& [date, onlyFirst] = latestOf(successor);
+      if (successor.kind() == GsNode::Kind::firstStart && onlyFirst != &node) continue;
+      dates = {date, date};
     }
-    if (!date) continue;
-    if (relation.lag != 0) date = WorkCounter(sheet_.project, *link).subtract(date, relation.lag);
-    Seconds& bound = relation.leavesStart() ? latest.start : latest.end;
-    bound = earlierOf(bound, date);
+    latest = narrowed(latest, limitByLink(sheet_, *link, dates));
   }
   return latest;
 }
@@ -85,19 +79,14 @@ Seconds Room::earliestAfterPredecessors(const GsNode& node) {
   Seconds earliest = isPoint(node) ? 0 : sheet_.project.scheduled.start;
   for (const GsLink* const link : node.incoming()) {
     const GsNode& predecessor = *link->predecessor();
-    const Relation relation = link->relation();
-    if (link->isIdle || !relation.bindsDates()) continue;
-    Seconds date = isPoint(predecessor) ? earliestOf(predecessor)
-                                        : relation.leaving(predecessor.results().late);
-    if (!date) continue;
-    if (node.kind() == GsNode::Kind::firstStart) {
-      earliest = earlierOf(earliest, date);
-      continue;
-    }
-    if (relation.lag != 0) date = WorkCounter(sheet_.project, *link).add(date, relation.lag);
-    if (!relation.reachesStart())
+    if (link->isIdle) continue;
+    Dates dates = predecessor.results().late;
+    if (isPoint(predecessor)) dates.start = dates.end = earliestOf(predecessor);
+    Seconds date = dateBehind(sheet_, *link, dates);
+    if (date && !link->relation().reachesStart())
       date = WorkCounter(sheet_.project, node).subtract(date, node.getWork());
-    earliest = std::max(earliest, date);
+    earliest = node.kind() == GsNode::Kind::firstStart ? earlierOf(earliest, date)
+                                                       : std::max(earliest, date);
   }
   return earliest;
 }

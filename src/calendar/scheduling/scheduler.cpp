@@ -62,16 +62,15 @@ bool isOutermost(const GsNode& node, const Side& side) {
          });
 }
 
-// New dates concern the dates of the activities ahead, and the floats of all neighbours. Without
-// activities ahead, or for a milestone, they concern the other dates.
-void changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& dates) {
-  Dates& kept = Worksheet::resultsOf(node).*side.dates;
-  if (std::exchange(kept, dates) == dates || sheet.coversAll(side.mark)) return;
+// New dates concern the dates of the activities ahead, and the floats of all neighbours. Answers
+// whether they are new.
+bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& dates) {
+  if (std::exchange(Worksheet::resultsOf(node).*side.dates, dates) == dates) return false;
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)())
     if (!link->isIdle) sheet.mark(*(link->*side.next)(), side.mark);
-  if (isOutermost(node, *side.other) || node.getWork() == 0) sheet.mark(node, side.other->mark);
+  return true;
 }
 
 // The date that an activity keeps to when nothing else binds it.
@@ -92,17 +91,21 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = 
   do {
     while (GsNode* const node = sheet.takeNext(side.mark)) {
       const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
+      Dates dates;
       if (isEarly) {
-        changeDates(sheet, side, *node, computeEarlyDates(sheet, *node, bound));
-        continue;
+        dates = computeEarlyDates(sheet, *node, bound);
+      } else {
+        Dates limit = limitBySuccessors(sheet, *node);
+        if (isActivity(*node))
+          limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
+        dates = computeLateDates(sheet, *node, firstStarts.narrow(*node, limit));
       }
-      Dates limit = limitBySuccessors(sheet, *node);
-      if (isActivity(*node))
-        limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
-      const Dates late = computeLateDates(sheet, *node, firstStarts.narrow(*node, limit));
-      changeDates(sheet, side, *node, late);
-      if (node->kind() == GsNode::Kind::firstStart && sheet.lateFollowsEarly)
-        firstStarts.demand(*node, late.start);
+      // Without activities ahead, or for a milestone, they concern the other dates.
+      if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
+          (isOutermost(*node, *side.other) || node->getWork() == 0))
+        sheet.mark(*node, side.other->mark);
+      if (!isEarly && sheet.lateFollowsEarly && node->kind() == GsNode::Kind::firstStart)
+        firstStarts.demand(*node, dates.start);
     }
   } while (isEarly ? firstStarts.delayStarts()
                    : !sheet.lateFollowsEarly && firstStarts.moveEarliest());

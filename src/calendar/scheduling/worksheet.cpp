@@ -25,8 +25,6 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
   }
   if (!everything) return;
   for (GsNode* const point : project.firstStarts_) point->dropDemands([](GsNode&) {});
-  covered_.early = true;
-  covered_.late = std::ranges::none_of(project.firstStarts_, &GsNode::waitsForItself);
   markAll(&GsNode::Marks::early);
   markAll(&GsNode::Marks::late);
 }
@@ -50,11 +48,6 @@ void Worksheet::store(GsLink& link, const Results& results) const {
   if (std::exchange(link.results_, results) != results) project.links_.noteChange(link);
 }
 
-bool Worksheet::open(GsNode& node, Mark dates) {
-  markFloats(node);
-  return !std::exchange(node.marks_.*dates, true);
-}
-
 Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
   const std::int64_t rank =
       (std::int64_t{node.level} << 32) + static_cast<std::int64_t>(node.place_);
@@ -62,10 +55,8 @@ Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
 }
 
 void Worksheet::visit(GsNode& node, Mark dates) {
-  if (!open(node, dates)) return;
-  std::vector<Turn>& heap = turnsFor(dates).heap;
-  heap.push_back(turnOf(node, dates));
-  std::ranges::push_heap(heap);
+  markFloats(node);
+  if (!std::exchange(node.marks_.*dates, true)) turnsFor(dates).push(turnOf(node, dates));
 }
 
 void Worksheet::mark(GsNode& node, Mark dates) {
@@ -82,13 +73,7 @@ void Worksheet::markFloats(GsNode& node) {
 }
 
 void Worksheet::markAll(Mark dates) {
-  std::vector<Turn>& sorted = turnsFor(dates).sorted;
-  sorted.reserve(project.nodes_.size());
-  project.nodes_.forEach([&](GsNode& node) {
-    if (open(node, dates)) sorted.push_back(turnOf(node, dates));
-    node.marks_.isTold = true;
-  });
-  std::ranges::sort(sorted);
+  forEachNode([&](GsNode& node) { mark(node, dates); });
 }
 
 void Worksheet::drop(Mark dates) {
@@ -96,16 +81,10 @@ void Worksheet::drop(Mark dates) {
 }
 
 GsNode* Worksheet::takeNext(Mark dates) {
-  auto& [sorted, heap] = turnsFor(dates);
-  if (sorted.empty() && heap.empty()) {
-    covered_.*dates = false;
-    return nullptr;
-  }
-  const bool isSorted = heap.empty() || (!sorted.empty() && sorted.back() > heap.front());
-  if (!isSorted) std::ranges::pop_heap(heap);
-  std::vector<Turn>& turns = isSorted ? sorted : heap;
-  GsNode* const node = turns.back().node;
-  turns.pop_back();
+  Turns& turns = turnsFor(dates);
+  if (turns.empty()) return nullptr;
+  GsNode* const node = turns.top().node;
+  turns.pop();
   node->marks_.*dates = node->marks_.isTold = false;
   begin(node);
   return node;

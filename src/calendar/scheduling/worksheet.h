@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <queue>
 #include <utility>
 #include <vector>
 
@@ -44,8 +45,6 @@ class Worksheet {
     bool operator==(const Turn&) const = default;
   };
   Turn turnOf(GsNode& node, Mark dates) const;
-  // All that can follow from one of these dates is marked already.
-  bool coversAll(Mark dates) const { return covered_.*dates; }
   // The next one that is marked: early dates come after those of all that it waits for, late ones
   // before them. Null when there is none.
   GsNode* takeNext(Mark dates);
@@ -64,21 +63,14 @@ class Worksheet {
   GsNode& touched(std::size_t place) const { return *touched_[place].node; }
 
  private:
-  // Those that are marked: the next one is the last of the sorted ones, or the first in the heap of
-  // those that have come since.
-  struct Turns {
-    std::vector<Turn> sorted;
-    std::vector<Turn> heap;
-  };
+  using Turns = std::priority_queue<Turn>;
   struct Touched {
     GsNode* node;
     Results former;
   };
   Turns& turnsFor(Mark dates) { return dates == &GsNode::Marks::early ? early_ : late_; }
-  bool open(GsNode& node, Mark dates);  // answers false when it is marked already
 
   Turns early_, late_;
-  GsNode::Marks covered_;
   std::vector<Touched> touched_;
 };
 

@@ -134,6 +134,17 @@ TEST(Points, FloatsTellHowFarAnActivityCanSlip) {
   }
 }
 
+TEST(Points, KeepTheEndOfTheProjectWhereActivitiesStartAsLateAsPossible) {
+  for (unsigned seed = 1; seed <= 300; ++seed) {
+    Plan plan = makeFirstStarts(seed);
+    plan.scheduler->addOptions(GsScheduler::startNodesLate);
+    plan.scheduler->schedule(*plan.project);
+    for (char name = 'A'; name <= 'H'; ++name)
+      ASSERT_LE(plan[name].results().early.end, plan.project->scheduled.end)
+          << "seed " << seed << ", " << name;
+  }
+}
+
 // E starts with A or B, and each of these waits for another activity, until both wait for C.
 TEST(Points, NoticeThatAllOfTheirActivitiesWaitForTheSameOne) {
   Plan plan;

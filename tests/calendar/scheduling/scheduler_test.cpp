@@ -120,6 +120,14 @@ TEST(Scheduler, PlacesActivities) {
          p.project->given.end = at(1, 16);
        },
        "1. 8-1. 8", "1. 8-1. 8"},
+      {"a milestone that starts with other work, by the calendar of the link",
+       [](Plan& p) {
+         p.link('B', 'A', Type::startStart);
+         p['B'].set(&GsNode::duration, 0);
+         p.project->given.end = at(1, 16);
+         p.scheduler->addOptions(Option::zeroLagsByCalendar);
+       },
+       "1. 8-1. 8", "1. 8-1. 8"},
       {"a night shift follows",
        [](Plan& p) {
          p['A'].set(&GsNode::actualEnd, at(1, 20));
