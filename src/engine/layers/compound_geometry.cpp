@@ -85,9 +85,7 @@ RectWd YcCompoundObj::getBoundingBox() const {
 RectWd YcCompoundObj::getLayerBox() const {
   if (!isMeasurable()) return {};
   if (const std::optional<RectWd> known = boxes().ofLayers) return *known;
-  const RectWd box = uniteLayers(true, false);
-  boxes().ofLayers = box;
-  return box;
+  return uniteLayers(true, false);
 }
 
 RectWd YcCompoundObj::getInnerRect() const {
@@ -101,17 +99,25 @@ RectWd YcCompoundObj::getExtent(ExtentMode mode, bool withSymbols) const {
   return withLabels ? measureBoundingBox(false) : uniteLayers(false, false);
 }
 
+// Whoever measures labels often asks for the layers alone next: both come from one walk.
 RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels) const {
   const BarSite site = *getSite();
-  std::optional<RectWd> all;
+  std::optional<RectWd> all, bodies;
   for (const YcLayerObj* layer : selectLayers({})) {
     const YcLayerDef& definition = layer->getLayerDef();
     if ((definition.isSymbol() && !withSymbols) || (definition.noColourMarking && !withLabels)) {
       continue;
     }
-    const bool labelled = withLabels && layer != getExtraLayer();
-    include(all, labelled ? layer->getBoundingBox(site) : layer->getRectangle(site));
+    if (!withLabels || layer == getExtraLayer()) {
+      const std::optional<RectWd> body = layer->getRectangle(site);
+      include(all, body);
+      if (!definition.noColourMarking) include(bodies, body);
+    } else if (const std::optional<YcLayerObj::Boxes> both = layer->getBoxes(site)) {
+      include(all, both->withLabel);
+      if (!definition.noColourMarking) include(bodies, both->body);
+    }
   }
+  if (withSymbols) boxes().ofLayers = bodies.value_or(RectWd{});
   return all.value_or(RectWd{});
 }
 

@@ -123,18 +123,23 @@ std::optional<RectWd> YcLayerObj::getRectangle(const BarSite& site, bool fromEnd
   return body ? std::optional(body->rect) : std::nullopt;
 }
 
-std::optional<RectWd> YcLayerObj::getBoundingBox(const BarSite& site) const {
+std::optional<YcLayerObj::Boxes> YcLayerObj::getBoxes(const BarSite& site) const {
   const std::optional<LayerGeometry> body = findBody(site, false);
   if (!body) return std::nullopt;
   const RectWd& rect = body->rect;
   YcLayerFormat* const label = definition_->getLabelFormat();
   const bool drawn = definition_->isSymbol() || definition_->drawZeroLength || rect.x1 != rect.x2;
-  if (!label || !drawn) return rect;
+  if (!label || !drawn) return Boxes{rect, rect};
 
   Sides<int32_t> overhang = fitLabel(site, rect);
   if (body->cutLeft) overhang.left = 0;
   if (body->cutRight) overhang.right = 0;
-  return widened(rect, overhang);
+  return Boxes{rect, widened(rect, overhang)};
+}
+
+std::optional<RectWd> YcLayerObj::getBoundingBox(const BarSite& site) const {
+  const std::optional<Boxes> boxes = getBoxes(site);
+  return boxes ? std::optional(boxes->withLabel) : std::nullopt;
 }
 
 Sides<int32_t> YcLayerObj::fitLabel(const BarSite& site, const RectWd& rect) const {

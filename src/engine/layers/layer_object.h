@@ -91,6 +91,11 @@ class YcLayerObj : public KlObject {
                                             bool fromEndToEnd = false) const;
   std::optional<RectWd> getRectangle(const BarSite& site, bool fromEndToEnd = false) const;
   RectWd getRectOf(const BarSite& site, const BarPart& part) const;
+  struct Boxes {
+    RectWd body;
+    RectWd withLabel;
+  };
+  std::optional<Boxes> getBoxes(const BarSite& site) const;
   std::optional<RectWd> getBoundingBox(const BarSite& site) const;  // with its label
   // Fits the label format to the layer or a part of it, and answers how far it reaches beyond.
   Sides<int32_t> fitLabel(const BarSite& site, const RectWd& rect) const;

@@ -30,9 +30,13 @@ int64_t numberOfRecord(const YcBarNode& node) {
 
 }  // namespace
 
+// The arrow that comes to the next bar has room beside a text.
 BarExtent getOverlapExtent(const YcBarChart& chart, const YcCompoundObj& bar) {
   const OverlapMeasure measure = chart.getSubRowMeasure();
-  return {bar.getExtent(measure.mode, measure.withSymbols), bar.getDates()};
+  RectWd box = bar.getExtent(measure.mode, measure.withSymbols);
+  if (measure.mode == ExtentMode::withLabels && box.x2 > bar.getLayerBox().x2)
+    box.x2 = limited(int64_t{box.x2} + chart.getPortSymbolSize());
+  return {box, bar.getDates()};
 }
 
 void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {

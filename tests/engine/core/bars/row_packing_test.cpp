@@ -59,6 +59,22 @@ TEST_F(RowPacking, SpreadsBarsByKeysCodesAndClustersAndGathersThemAgain) {
   EXPECT_EQ(subRows(), "T|XLFAGBCDMEYN|U");
 }
 
+TEST_F(RowPacking, LeavesRoomForAnArrowBesideAText) {
+  chart.barSettings.forSubRows.mode = ExtentMode::withLabels;
+  gantt.layer.set(LayerAttr::labelFormat, newLabel(gantt, u"[[%a]]$b"));
+  const auto first = gantt.addBar(2, 10, 20, u"Text");
+  const double text =
+      double(barOf(gantt, first).getBoundingBox().x2 - worldX(20)) / Gantt::dayWidth;
+  const double arrow = double(chart.getPortSymbolSize()) / Gantt::dayWidth;
+  const auto next = gantt.addBar(2, 20 + text + arrow / 2, 40);
+  optimizeRowBand(chart, row);
+  EXPECT_EQ(subRowsOf(row).size(), 2u);
+  next.set(ChartNodeAttr::placeAt, 0);
+  gantt.addBar(2, 20 + text + arrow * 1.1, 40);
+  optimizeRowBand(chart, row);
+  EXPECT_EQ(subRowsOf(row).size(), 1u);
+}
+
 TEST_F(RowPacking, TellsWhetherAnythingMoved) {
   addMixedBars();
   EXPECT_TRUE(optimizeRowBand(chart, row, true));
