@@ -126,7 +126,7 @@ class YcStructNode : public YcChartNode, public FormatUser {
   virtual bool removePort(YcPort& port);
   virtual PointWd getPortPoint(const YcPort& port) const;
   // A link has come or gone there, or they have another symbol.
-  virtual void linksChangedAt(const YcPort& /*port*/) {}
+  virtual void reachOfLinksChangedAt(const YcPort& /*port*/) {}
 
   // Marking, visibility, highlight and format. For another chart `copies` tells which of its
   // highlights and formats stand for those of this one; it may be null.

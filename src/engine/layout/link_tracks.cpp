@@ -60,7 +60,7 @@ int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t hal
 // What a vertical line meets in the rows that it passes.
 struct Obstacles {
   int bars = 0;    // that it crosses
-  int names = 0;   // beside them
+  int names = 0;   // beside them, and milestones
   int arrows = 0;  // places beside bars where other links come in
   int edges = 0;   // of bars, along which it would run
 
@@ -79,7 +79,7 @@ class PassedRows {
     constexpr int32_t longest = 60'000;
     if (range.length() > longest) return;
     for (YcBand* const row : times.getRaster().getBandsIn(Axis::row, range)) {
-      const std::vector<YcGraphObjBand*> levels = levelsOf(*row);
+      const std::vector<YcGraphObjBand*> levels = levelsIn(*row, range);
       rows_.insert(rows_.end(), levels.begin(), levels.end());
     }
     // Links come in at the middle. Where the line itself ends there, they don't count.
@@ -112,7 +112,7 @@ class PassedRows {
     constexpr int32_t reach = 3000;
     known_ = {x - reach, x + reach};
     bars_.clear();
-    for (const YcGraphObjBand* const row : rows_) {
+    for (YcGraphObjBand* const row : rows_) {
       findBarIn(*row, known_, [&](const YcCompoundObj& bar) {
         bars_.push_back({row, &bar, along(bar.getLayerBox(), Axis::x)});
         return false;  // all of them
@@ -127,6 +127,10 @@ class PassedRows {
       };
     };
     if (const auto met = std::ranges::find_if(inRow, isNear(half_)); met != inRow.end()) {
+      if (isMilestone(*met->bar)) {
+        ++found.names;
+        return;
+      }
       const int32_t toEdge = std::min(std::abs(x - met->body.from), std::abs(x - met->body.to));
       ++(toEdge <= half_ ? found.edges : found.bars);
       return;
@@ -144,7 +148,7 @@ class PassedRows {
   const YcGraphObject* const besideBar_;  // whose name makes room for the line
   const int32_t half_;                    // of the line's width
   const int32_t arrow_;
-  std::vector<const YcGraphObjBand*> rows_;
+  std::vector<YcGraphObjBand*> rows_;
   std::vector<Bar> bars_;  // by row
   Span known_{1, 0};
 };

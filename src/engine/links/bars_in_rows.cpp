@@ -4,9 +4,11 @@
 #include <optional>
 #include <vector>
 
+#include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/chart.h"
 #include "engine/layers/compound.h"
+#include "engine/layers/layer_definition.h"
 #include "engine/links/band_lines.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/raster.h"
@@ -17,73 +19,78 @@ namespace {
 
 class UprightSearch {
  public:
-  UprightSearch(const YcChart& chart, Span range)
-      : range_(range), rows_(chart.getRaster().getBandsIn(Axis::row, range)) {}
+  UprightSearch(const YcChart& chart, Span range, int32_t distance)
+      : range_(range), distance_(distance), rows_(chart.getRaster().getBandsIn(Axis::row, range)) {}
 
   bool isFree(int32_t x) const {
     return std::ranges::none_of(rows_,
-                                [&](YcBand* row) { return findNameIn(*row, lineIn(*row, x)); });
+                                [&](YcBand* row) { return findObstacleIn(*row, lineIn(*row, x)); });
   }
 
   // The first one that way, within the limits. It goes on from row to row until none has an
-  // objection. Lines that give way to the same bar keep their order, and some distance.
+  // objection.
   std::optional<int32_t> findPlace(int32_t x, int direction, Span limits) const {
-    constexpr int32_t share = 8;
     std::size_t free = 0;
     for (std::size_t i = 0; free < rows_.size(); i = (i + 1) % rows_.size()) {
-      const YcCompoundObj* const bar = findNameIn(*rows_[i], lineIn(*rows_[i], x));
+      const YcCompoundObj* const bar = findObstacleIn(*rows_[i], lineIn(*rows_[i], x));
       free = bar ? 0 : free + 1;
       if (!bar) continue;
-      const Span whole = along(bar->getBoundingBox(), Axis::x);
-      x = direction < 0 ? whole.from - 2 * kRoomBesideNames - (whole.to - x) / share
-                        : whole.to + 2 * kRoomBesideNames + (x - whole.from) / share;
+      const Span whole = withRoomForLinks(*bar);
+      x = direction < 0 ? whole.from - distance_ : whole.to + distance_;
       if (!limits.contains(x)) return {};
     }
     return x;
   }
 
  private:
+  static Span withRoomForLinks(const YcCompoundObj& bar) {
+    const YcBarNode* const node = bar.getBarNode();
+    const Sides<int32_t> links = node ? node->getRoomForLinks() : Sides<int32_t>{};
+    const RectWd body = bar.getLayerBox();
+    return unite(along(bar.getBoundingBox(), Axis::x),
+                 {body.x1 - links.left, body.x2 + links.right});
+  }
+
   RectWd lineIn(const YcBand& row, int32_t x) const {
     return {x - kRoomBesideNames, std::max(range_.from, row.from()), x + kRoomBesideNames,
             std::min(range_.to, row.to())};
   }
 
   const Span range_;
+  const int32_t distance_;
   const std::vector<YcBand*> rows_;
 };
 
 }  // namespace
 
-std::vector<YcGraphObjBand*> levelsOf(YcBand& row) {
+bool isMilestone(const YcCompoundObj& bar) {
+  const auto layers = bar.getLayerObjs();
+  return !layers.empty() && std::ranges::all_of(layers, [](const Ref<YcLayerObj>& layer) {
+    return layer->getLayerDef().isSymbol();
+  });
+}
+
+std::vector<YcGraphObjBand*> levelsIn(YcBand& row, Span y) {
   std::vector<YcGraphObjBand*> levels = subRowsOf(row);
-  if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(&row) : nullptr) {
-    levels.push_back(whole);
-  }
+  if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(&row) : nullptr) return {whole};
+  std::erase_if(levels, [&](const YcGraphObjBand* level) { return !touches(level->span(), y); });
   return levels;
 }
 
-// The bars of a level come before its links, in the order of their dates. A name is no longer than
-// the way to the next few bars.
-const YcCompoundObj* findBarIn(const YcGraphObjBand& level, Span x,
+const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
                                const std::function<bool(const YcCompoundObj&)>& test) {
-  constexpr int few = 8;
-  const int behind = level.objects().partitionPoint([&](const YcGraphObject& object) {
-    return object.isA() == YcCompoundObj::classId && object.getBoundingBox().x1 <= x.to;
-  });
-  for (int i = behind - 1, missed = 0; i >= 0 && missed < few; --i) {
-    const auto& bar = static_cast<const YcCompoundObj&>(*level.objects().at(i));
-    const bool isNear = touches(along(bar.getBoundingBox(), Axis::x), x);
-    if (isNear && test(bar)) return &bar;
-    missed = isNear ? 0 : missed + 1;
-  }
-  return nullptr;
+  return asBar(level.findLastNear(x, [&](YcGraphObject& object) {
+    const YcCompoundObj* const bar = asBar(&object);
+    return bar && touches(along(bar->getBoundingBox(), Axis::x), x) && test(*bar);
+  }));
 }
 
-const YcCompoundObj* findNameIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
+const YcCompoundObj* findObstacleIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
   const auto isThere = [&](const YcCompoundObj& bar) {
-    return &bar != except && bar.hasLabelAt(rect);
+    return &bar != except &&
+           (bar.hasLabelAt(rect) || (isMilestone(bar) && overlaps(bar.getLayerBox(), rect)));
   };
-  for (const YcGraphObjBand* const level : levelsOf(row)) {
+  for (YcGraphObjBand* const level : levelsIn(row, along(rect, Axis::y))) {
     if (const auto* const bar = findBarIn(*level, along(rect, Axis::x), isThere)) return bar;
   }
   return nullptr;
@@ -97,16 +104,16 @@ bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to, const YcGrap
   const auto isStruck = [&](const YcCompoundObj& bar) {
     return &bar != except && (overlaps(bar.getLayerBox(), line) || bar.hasLabelAt(near));
   };
-  return std::ranges::none_of(levelsOf(*row), [&](const YcGraphObjBand* level) {
+  return std::ranges::none_of(levelsIn(*row, along(line, Axis::y)), [&](YcGraphObjBand* level) {
     return findBarIn(*level, along(near, Axis::x), isStruck);
   });
 }
 
-std::optional<int32_t> findPlaceBesideNames(const YcChart& chart, int32_t x, Span range,
-                                            Span limits) {
+std::optional<int32_t> findFreePlace(const YcChart& chart, int32_t x, Span range, Span limits,
+                                     int32_t distance) {
   constexpr int32_t longest = 60'000;
   if (range.length() > longest) return x;
-  const UprightSearch search(chart, range);
+  const UprightSearch search(chart, range, distance);
   if (search.isFree(x)) return x;
   const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});
   const int32_t farthest = left ? std::min(2 * x - *left, limits.to) : limits.to;

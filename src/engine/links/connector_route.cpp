@@ -81,8 +81,16 @@ bool areNeighbours(const ConnectionEnd& start, const ConnectionEnd& end) {
 void keepStubOffNames(ConnectionEnd& end) {
   if (!end.row || end.rowHidden || end.stub.y != end.point.y) return;
   const RectWd corner = rectAround(end.stub, {end.stub.x + 1, end.stub.y + 1});
-  if (findNameIn(*end.row, corner, end.port->getNode()->getCompoundObject()))
+  if (findObstacleIn(*end.row, corner, end.port->getNode()->getCompoundObject()))
     end.stub = end.port->getStubEnd(end.point, 0);
+}
+
+// The name of its own bar, which leaves room for the stub, stands on the level way to x.
+bool hasNameOnWayTo(int32_t x, const ConnectionEnd& end) {
+  const YcCompoundObj* const bar = asBar(end.port->getNode()->getCompoundObject());
+  const int32_t room = end.port->getCode().outwardSign() * kRoomBesideNames;
+  return bar && end.stub.y == end.point.y &&
+         bar->hasLabelAt(rectAround(end.point, {x + room, end.point.y + 1}));
 }
 
 // False when nothing is to be seen of the link.
@@ -185,7 +193,18 @@ struct Passage {
   int32_t change = 0;
 };
 
-// Where that strikes no name.
+// Links that lead past the same bar don't lie on each other, unless they come from the same row.
+// Those that come from further away pass outside of the others.
+int32_t distanceFromBars(const Connection& connection) {
+  constexpr int lanes = 4;
+  constexpr int32_t laneWidth = 100;
+  const auto& [start, end] = connection;
+  const int lane = start.row->getRaster().getBandIndex(*start.row->getRootBand()) % lanes;
+  const bool falls = start.point.y < end.point.y;
+  return 2 * kRoomBesideNames + laneWidth * (falls ? lanes - 1 - lane : lane);
+}
+
+// Where that meets neither names nor milestones.
 Passage findPassage(const Connection& connection, int32_t usual) {
   const auto& [start, end] = connection;
   const auto* const times = dynamic_cast<const YcTimeBand*>(end.port->getColumn());
@@ -194,9 +213,10 @@ Passage findPassage(const Connection& connection, int32_t usual) {
   if (!times || !lieInRows || !areAtSides || start.row == end.row) return {usual, usual};
 
   const YcChart& chart = *start.port->getChart();
+  const int32_t distance = distanceFromBars(connection);
   const auto find = [&](int32_t from, int32_t to, int32_t near) {
-    return findPlaceBesideNames(chart, near, {std::min(from, to), std::max(from, to)},
-                                times->getWholeSpan());
+    return findFreePlace(chart, near, {std::min(from, to), std::max(from, to)},
+                         times->getWholeSpan(), distance);
   };
   const auto [atStart, atEnd] = facingEdges(connection);
   if (const auto x = find(atStart, atEnd, usual)) return {*x, *x};
@@ -278,12 +298,18 @@ Route directRoute(Connection connection) {
 }
 
 Route corridorRoute(Connection connection) {
+  const PointWd stub = connection.start.stub;
   if (!prepareForCorridor(connection)) return {};
   keepStubOffNames(connection.start);
   keepStubOffNames(connection.end);
   const Corridor corridor = chooseCorridor(connection);
   auto& [start, end] = connection;
   const bool turnsAtStart = corridor.y == end.stub.y;
+  const int outwards = start.port->getCode().outwardSign();
+  if (turnsAtStart && outwards * (end.stub.x - stub.x) >= 0 && hasNameOnWayTo(end.stub.x, start)) {
+    start.stub = stub;
+    keepStubOffNames(start);
+  }
   const int32_t usual = turnsAtStart ? start.stub.x : end.stub.x;
   const Passage passage = findPassage(connection, usual);
   if (passage.atStart != usual || passage.atEnd != usual) return routeThrough(connection, passage);

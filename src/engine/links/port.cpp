@@ -248,16 +248,20 @@ std::vector<YcPort::LinkCount>::const_iterator YcPort::findCount(LinkEnd end,
       links_, [&](const LinkCount& count) { return count.end == end && count.symbol == symbol; });
 }
 
-void YcPort::addLink(LinkEnd end, int32_t symbol) {
+void YcPort::addLink(LinkEnd end, int32_t symbol, bool onBands) {
   const auto present = findCount(end, symbol);
-  if (present == links_.end()) return links_.push_back({end, symbol, 1});
-  ++links_[present - links_.begin()].links;
+  if (present == links_.end()) return links_.push_back({end, symbol, 1, onBands});
+  LinkCount& count = links_[present - links_.begin()];
+  ++count.links;
+  count.onBands += onBands;
 }
 
-void YcPort::removeLink(LinkEnd end, int32_t symbol) noexcept {
+void YcPort::removeLink(LinkEnd end, int32_t symbol, bool onBands) noexcept {
   const auto present = findCount(end, symbol);
-  if (present != links_.end() && --links_[present - links_.begin()].links == 0)
-    links_.erase(present);
+  if (present == links_.end()) return;
+  LinkCount& count = links_[present - links_.begin()];
+  count.onBands -= onBands;
+  if (--count.links == 0) links_.erase(present);
 }
 
 void YcPort::invalidateAroundLink(LinkEnd end, int32_t symbol) {
@@ -276,13 +280,8 @@ void YcPort::invalidateLinks() {
 int32_t YcPort::getReachOfLinks() const {
   if (!node_ || links_.empty()) return 0;
   const YcChart& chart = *getChart();
-  const auto isConnector = [](const YcLinkSection* section) {
-    return section->isA() == YcPortConnector::classId;
-  };
-  if (std::ranges::all_of(getPredecessors(), isConnector)) {
-    return (isSymbolShown() ? chart.getPortSymbolSize() : 0) + stubLengthIn(chart);
-  }
-  return getRoomForTracks();
+  if (std::ranges::any_of(links_, &LinkCount::onBands)) return getRoomForTracks();
+  return (isSymbolShown() ? chart.getPortSymbolSize() : 0) + stubLengthIn(chart);
 }
 
 int32_t YcPort::getRoomForTracks() const {

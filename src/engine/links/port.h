@@ -87,8 +87,8 @@ class YcPort : public YcLinkableObj {
   int32_t getRoomForTracks() const;
 
   // The links that aren't hidden tell the port who starts or ends here, and who is marked.
-  void addLink(LinkEnd end, int32_t symbol);
-  void removeLink(LinkEnd end, int32_t symbol) noexcept;
+  void addLink(LinkEnd end, int32_t symbol, bool onBands);
+  void removeLink(LinkEnd end, int32_t symbol, bool onBands) noexcept;
   void countMarkedLink(int change) { markedLinks_ = std::max(markedLinks_ + change, 0); }
   int getMarkedLinkCount() const { return markedLinks_; }
   // Before and after a link comes or goes. The others move if it is the only one with its symbol.
@@ -117,6 +117,7 @@ class YcPort : public YcLinkableObj {
     LinkEnd end;
     int32_t symbol;
     int links;
+    int onBands;  // of these
   };
 
   std::vector<LinkCount>::const_iterator findCount(LinkEnd end, int32_t symbol) const;

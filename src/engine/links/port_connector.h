@@ -60,6 +60,7 @@ class YcPortConnector : public YcUnqLinkSect {
   KlObject* identify(const RectWd& rect) override;
   bool touchesRectAlongLink(const RectWd& rect, Reach reach) override;
 
+  bool runsOnBands() const override { return false; }
   void drawItself(YcView& view) override;
 
   void fields(Fields& fields) override;

@@ -148,7 +148,8 @@ void YcUnqLinkSect::enterPorts() {
   if (atPorts_ || isHidden() || !getEndPort() || !getStartPort()) return;
   const MemoryReserve::Use memory(getChart()->getChartSystem().reserve);
   atPorts_ = true;
-  for (const LinkEnd end : bothEnds) getPort(end)->addLink(end, getSymbol(end));
+  countsOnBands_ = runsOnBands();
+  for (const LinkEnd end : bothEnds) getPort(end)->addLink(end, getSymbol(end), countsOnBands_);
   updatePortMarks();
 }
 
@@ -156,7 +157,7 @@ void YcUnqLinkSect::leavePorts() {
   setPortMarks(false);
   if (!std::exchange(atPorts_, false)) return;
   for (const LinkEnd end : bothEnds) {
-    if (YcPort* const port = getPort(end)) port->removeLink(end, getSymbol(end));
+    if (YcPort* const port = getPort(end)) port->removeLink(end, getSymbol(end), countsOnBands_);
   }
 }
 
@@ -290,8 +291,13 @@ void YcUnqLinkSect::setSymbol(LinkEnd end, int32_t symbol) {
   if (isCounted) changeAtPorts([this] { enterPorts(); });
 }
 
+// A node hears only of what moves its label: it may have thousands of links.
 void YcUnqLinkSect::changeAtPorts(const std::function<void()>& change) {
   YcPort* const ports[] = {getPort(LinkEnd::start), getPort(LinkEnd::end)};
+  const auto reachAt = [&](LinkEnd end) {
+    return ports[int(end)] ? ports[int(end)]->getReachOfLinks() : 0;
+  };
+  const int32_t reaches[] = {reachAt(LinkEnd::start), reachAt(LinkEnd::end)};
   const auto invalidateOthers = [&] {
     for (const LinkEnd end : bothEnds) {
       if (ports[int(end)]) ports[int(end)]->invalidateAroundLink(end, getSymbol(end));
@@ -299,8 +305,10 @@ void YcUnqLinkSect::changeAtPorts(const std::function<void()>& change) {
   };
   invalidateOthers();
   change();
-  for (const YcPort* const port : ports) {
-    if (port && port->getNode()) port->getNode()->linksChangedAt(*port);
+  for (const LinkEnd end : bothEnds) {
+    const YcPort* const port = ports[int(end)];
+    if (!port || !port->getNode() || reachAt(end) == reaches[int(end)]) continue;
+    port->getNode()->reachOfLinksChangedAt(*port);
   }
   invalidateOthers();
 }

@@ -70,6 +70,9 @@ class YcUnqLinkSect : public YcLinkSection {
   void setVisibility(Visibility visibility) override;
   void setSuppressed(bool suppressed) override;
 
+  // Or straight between its ports.
+  virtual bool runsOnBands() const { return true; }
+
   void drawItself(YcView& view) override;
 
   void fields(Fields& fields) override;
@@ -98,8 +101,9 @@ class YcUnqLinkSect : public YcLinkSection {
   Lead first_{*this};
   int32_t symbols_[2] = {};  // by LinkEnd
   YcProjectLink* projectLink_ = nullptr;
-  bool isJoined_ = false;    // the chains have its highlight, and count it
-  bool atPorts_ = false;     // they count it
+  bool isJoined_ = false;  // the chains have its highlight, and count it
+  bool atPorts_ = false;   // they count it
+  bool countsOnBands_ = false;
   bool marksPorts_ = false;  // both count it as marked
 };
 

@@ -288,11 +288,46 @@ TEST(BarLinkLayouter, LinksPassNamesOnTheNearerSide) {
   const auto from = addBar(1, 9000, 9600, u""), to = addBar(4, 9600, 10'200, u"");
   addBar(2, 5500, 6100, u"Carpenters, masons and plumbers");
   addBar(3, 8200, 8800, u"Carpenters");
-  const Path path = scene.pathOf(
-      scene.link(from, to, RoutingKind::bands, LinkScene::bottom, LinkScene::left));
+  const Path path =
+      scene.pathOf(scene.link(from, to, RoutingKind::bands, LinkScene::bottom, LinkScene::left));
   const auto [left, right] = std::ranges::minmax_element(path, {}, &canvas::PointWd::x);
   EXPECT_GT(left->x, 8800);
   EXPECT_LT(right->x, 12'500);
+}
+
+// A link from the first lane to the last would pass the one between them at x = 12,000.
+TEST(BarLinkLayouter, LinksPassNeitherThroughMilestonesNorThroughNamesBehindManyBars) {
+  for (const RoutingKind routing : {RoutingKind::bands, RoutingKind::corridor}) {
+    for (const bool isMilestone : {true, false}) {
+      const LinkScene scene(3, 200);
+      const auto from = scene.bar(1, 6000, 12'000), to = scene.bar(3, 12'000, 12'600);
+      const auto between = scene.bar(2, isMilestone ? 12'000 : 3000, isMilestone ? 12'000 : 11'300);
+      if (isMilestone) {
+        between.set(ChartNodeAttr::removeLayer, scene.layer)
+            .set(ChartNodeAttr::addLayer, newLayer(scene, LayerKind::symbol, 0));
+      } else {
+        const auto named = newLayer(scene, LayerKind::rectangle, 0);
+        named.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+        between.set(ChartNodeAttr::addLayer, named)
+            .set(NodeAttr::dataContainer,
+                 scene.record(LinkScene::dayAt(3000), LinkScene::dayAt(11'300), u"Carpenters"));
+        for (int32_t x = 3300; x < 9000; x += 500) scene.bar(2, x, x + 300);
+      }
+      const canvas::RectWd obstacle = barOf(scene, between).getBoundingBox();
+      ASSERT_TRUE(obstacle.x1 < 11'900 && obstacle.x2 > 12'050);
+
+      const Path path = scene.pathOf(scene.link(from, to, routing));
+      ASSERT_GE(path.size(), 2u);
+      for (std::size_t i = 1; i < path.size(); ++i) {
+        const int32_t x = path[i].x;
+        const bool passes = path[i - 1].x == x &&
+                            std::min(path[i - 1].y, path[i].y) < obstacle.y1 &&
+                            std::max(path[i - 1].y, path[i].y) > obstacle.y2;
+        EXPECT_FALSE(passes && x > (isMilestone ? obstacle.x1 : 11'400) && x < obstacle.x2)
+            << (isMilestone ? "a milestone, " : "a name, ") << testing::PrintToString(path);
+      }
+    }
+  }
 }
 
 }  // namespace

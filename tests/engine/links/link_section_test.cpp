@@ -184,7 +184,7 @@ TEST_F(SectionTest, AChainCanStartAtAPortWithASectionOfItsOwn) {
 
 TEST_F(SectionTest, APortJoinsBeyondItsSymbolAndNeedsItsNodeInBands) {
   YcPort& port = *portOf(c, Side::left);
-  port.addLink(LinkEnd::end, support::LinkScene::arrow);
+  port.addLink(LinkEnd::end, support::LinkScene::arrow, /*onBands=*/true);
   EXPECT_EQ(port.getJoinCoord(nullptr)->other, (PointWd{2300 - 240 - 150, 2500}));
   EXPECT_EQ(c.getPort({PortCode(Side::left, 50)})->getBand()->getParentBand(), rows[2]);
 

@@ -114,7 +114,8 @@ TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
   scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
   EXPECT_EQ(scene.pathOf(link), alongStart) << "no names yet";
   name(from, 4600, 5500, u"Start");
-  EXPECT_EQ(scene.pathOf(link), (Path{{5500, 1350}, {5500, 2050}, {6610, 2050}, {7000, 2050}}));
+  EXPECT_EQ(scene.pathOf(link),
+            (Path{{5500, 1350}, {5650, 1350}, {5650, 2050}, {6610, 2050}, {7000, 2050}}));
 
   scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"$b[[%a]]"));
   EXPECT_EQ(scene.pathOf(link), alongStart);

@@ -179,7 +179,7 @@ Sides<int32_t> YcBarNode::getRoomForLinks() const {
   return room;
 }
 
-void YcBarNode::linksChangedAt(const YcPort& port) {
+void YcBarNode::reachOfLinksChangedAt(const YcPort& port) {
   if (!port.getCode().isTopOrBottom()) getBar().labelsMoved();
 }
 

@@ -60,7 +60,7 @@ class YcBarNode : public YcStructNode {
   PortSides getPortSides(const YcLayerDef* definition) const;  // of all layers for null
   // Labels stand beside the bar where its links have turned.
   Sides<int32_t> getRoomForLinks() const;
-  void linksChangedAt(const YcPort& port) override;
+  void reachOfLinksChangedAt(const YcPort& port) override;
 
   void getPosition(YcPosition& position) const override;  // the row, never a sub-row
   // Also the layers, within one chart, and calendar, unit and interruption.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "engine/raster/bands/sorted_objects.h"
@@ -8,7 +9,7 @@
 namespace engine {
 
 // Tells which objects of a crowded row may lie within a range of x. Bars stand in the order of
-// their dates, but their labels reach out by any length, so the order alone does not tell.
+// their dates, but they and their labels reach out by any length, so the order alone does not tell.
 class BarReaches {
  public:
   // Rows with fewer objects are searched faster than they are measured.
@@ -18,18 +19,17 @@ class BarReaches {
 
   // It holds while the objects stay as they are, and the chart has the same change stamp.
   uint32_t stamp() const { return stamp_; }
-  // Their indexes, rising. All that is no bar is among them, unless it is a guest.
-  std::vector<int> within(Span x) const;
+  // The index of the last object there that passes the test, or −1. All that is no bar is asked
+  // too, unless it is a guest. O(log n) for each one that is asked.
+  int findLast(Span x, const std::function<bool(int)>& test) const { return findLast(1, x, test); }
 
  private:
-  struct Bar {
-    int index;
-    int32_t rightmostSoFar;      // of it and those before it
-    int32_t leftmostFromHereOn;  // of it and those behind it
-  };
+  int findLast(std::size_t node, Span x, const std::function<bool(int)>& test) const;
+
   uint32_t stamp_;
-  std::vector<Bar> bars_;
-  std::vector<int> others_;
+  // A tree: node 1 is the root, and node n has the children 2n and 2n + 1. Each has the reach of
+  // all objects below it. The leaves are those of single objects.
+  std::vector<Span> reaches_;
 };
 
 }  // namespace engine

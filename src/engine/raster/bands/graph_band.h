@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 
 #include "engine/raster/bands/band.h"
@@ -82,6 +83,10 @@ class YcGraphObjBand : public YcBand {
   PackingState optimizationState = PackingState::unpacked;
 
   // Searches. Those drawn later are found first.
+  //
+  // The last object that passes the test, of those that may reach into a range of x; null without
+  // one. The test changes none. A crowded row takes O(log n) for each that it asks.
+  YcGraphObject* findLastNear(Span x, const std::function<bool(YcGraphObject&)>& test);
   Hit identify(const RectWd& rect) override;
   void forgetReaches();  // a bar has another box, though the change stamp stays
   YcGraphObject* getObjectInCrossband(const YcBand& cross) override;

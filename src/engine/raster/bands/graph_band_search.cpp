@@ -63,31 +63,32 @@ void YcGraphObjBand::forgetReaches() {
   if (extras_) extras_->reaches = nullptr;
 }
 
-Hit YcGraphObjBand::identifyOwnObject(const RectWd& rect) {
-  const auto hitAt = [&](int index) {
-    YcGraphObject& object = *objects_.at(index);
-    return object.getDrawingPriority() != 0 || isGuestIn(*this, object) ? Hit{}
-                                                                        : hitOf(object, rect);
-  };
+YcGraphObject* YcGraphObjBand::findLastNear(Span x,
+                                            const std::function<bool(YcGraphObject&)>& test) {
   const uint32_t stamp = chart_->getChangeStamp();
   if (objects_.size() < BarReaches::worthwhile || !isRow() || !chart_->isBarChart() || stamp == 0) {
     for (int index = objects_.size() - 1; index >= 0; --index) {
-      if (const Hit hit = hitAt(index)) return hit;
+      if (test(*objects_.at(index))) return objects_.at(index);
     }
-    return {};
+    return nullptr;
   }
 
   std::unique_ptr<BarReaches>& reaches = extras().reaches;
   if (!reaches || reaches->stamp() != stamp) {
     reaches = std::make_unique<BarReaches>(*this, objects_);
   }
+  return objects_.at(reaches->findLast(x, [&](int index) { return test(*objects_.at(index)); }));
+}
+
+Hit YcGraphObjBand::identifyOwnObject(const RectWd& rect) {
   // The thinnest bars are also hit from the pixel beside them.
   const auto pixel = static_cast<int32_t>(KlTGISystem::of(chart_->getSystem()).getPixelSizeWd().x);
-  const std::vector<int> near = reaches->within(along(widened(rect, pixel), Axis::x));
-  for (auto index = near.rbegin(); index != near.rend(); ++index) {
-    if (const Hit hit = hitAt(*index)) return hit;
-  }
-  return {};
+  Hit hit;
+  findLastNear(along(widened(rect, pixel), Axis::x), [&](YcGraphObject& object) {
+    if (object.getDrawingPriority() == 0 && !isGuestIn(*this, object)) hit = hitOf(object, rect);
+    return bool(hit);
+  });
+  return hit;
 }
 
 Hit YcGraphObjBand::identify(const RectWd& rect) {
