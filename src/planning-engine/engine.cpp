@@ -98,4 +98,10 @@ void Engine::addLoad(int column, double load) {
   calendars[0][column] = static_cast<float>(sum);
 }
 
+void Engine::rewindTo(const Mark& mark) {
+  journal.rewindTo(mark.written);
+  ledger.rollbackTo(mark.booked);
+  reports.takeFrom(mark.reported);
+}
+
 }  // namespace planning

@@ -134,6 +134,16 @@ struct Engine {
   // Adds to the load that strategies compare.
   void addLoad(int column, double load);
 
+  // While the journal is open, all that was written, booked and reported since a mark can be taken
+  // back.
+  struct Mark {
+    Journal::Mark written;
+    Ledger::Mark booked;
+    Reports::Mark reported;
+  };
+  Mark mark() const { return {journal.mark(), ledger.mark(), reports.mark()}; }
+  void rewindTo(const Mark& mark);
+
   double* const params;
   double** const tasks;
   int32_t** const operations;

@@ -118,9 +118,19 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   return plan;
 }
 
+void noteRows(Engine& engine, int task) {
+  engine.journal.note(engine.tasks[task], TaskColumn::count);
+  engine.journal.note(engine.results[0], ResultColumn::count);
+  engine.journal.note(&engine.params[Param::plannedTasks]);
+  for (const int operation : engine.operationsOfTask[task]) {
+    engine.journal.note(engine.operations[operation], OperationColumn::count);
+  }
+}
+
 }  // namespace
 
 void planTask(Engine& engine, int task, int number) {
+  if (engine.journal.isOpen()) noteRows(engine, task);
   engine.ledger.begin();
   TaskPlan plan = newPlan(engine, task, number);
   double* const columns = plan.columns;

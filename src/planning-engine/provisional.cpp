@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <limits>
 #include <ranges>
 #include <unordered_set>
 #include <utility>
@@ -30,6 +29,7 @@ Provisional::Provisional(Engine& engine, TaskQueue& queue)
     latest_.push_back(engine.tasks[task][TaskColumn::latest]);
   }
   turnOfTask_.resize(latest_.size());
+  soonest_.resize(latest_.size());
 }
 
 bool Provisional::isPlanned(int task) const {
@@ -54,26 +54,22 @@ void Provisional::begin(int task) {
     engine_.reports.hold();
   }
   turnOfTask_[static_cast<std::size_t>(task)] = turns_.size();
-  turns_.push_back({task, queue_.place(), engine_.journal.mark(), engine_.ledger.mark(),
-                    engine_.reports.mark()});
-  engine_.journal.note(columns, TaskColumn::count);
-  engine_.journal.note(engine_.results[0], ResultColumn::count);
-  engine_.journal.note(&engine_.params[Param::plannedTasks]);
-  for (const int operation : engine_.operationsOfTask[task]) {
-    engine_.journal.note(engine_.operations[operation], OperationColumn::count);
-  }
+  turns_.push_back({task, queue_.place(), engine_.mark()});
 }
 
 void Provisional::settle(int task) {
   if (turns_.empty()) return;
   if (isPlanned(task)) {
     awaitAllBefore(task);
-  } else if (goesBackward(engine_.tasks[task]) && narrowestLink(task) != 0) {
-    failures_.push_back(failureOf(task));
-    if (takesLong()) {
-      std::ranges::copy(whatLimits(task), std::back_inserter(inTheWay_));
-    } else {
-      planWithout({limitOf(narrowestLink(task))});
+  } else if (goesBackward(engine_.tasks[task])) {
+    const bool isLimited = narrowestLink(task) != 0;
+    const bool isKnown = soonest_[static_cast<std::size_t>(task)].has_value();
+    if (isLimited && !isKnown) return beginAnew(task);
+    if (isLimited) std::ranges::copy(whatLimits(task), std::back_inserter(inTheWay_));
+    if (isKnown && waitsInVain(task)) {
+      leaveOut(task);
+    } else if (isLimited) {
+      failures_.push_back(failureOf(task, turns_.back().mark.reported));
     }
   }
   forgetSettled();
@@ -131,42 +127,21 @@ int Provisional::limitOf(int link) const {
   return limit;
 }
 
-// Whether all that is linked was planned anew so often that it must soon be settled.
-bool Provisional::takesLong() const {
-  constexpr std::size_t rounds = 8;
-  return repeatedTurns_ > rounds * mostTurns_;
-}
-
 // Whether so many tasks had their first turn since the last time that repeating all turns adds
 // little to that.
 bool Provisional::paysToGoBack() {
-  constexpr std::size_t repeatedForEach = 30;
+  constexpr std::size_t repeatedForEach = 5;
   const std::size_t position = queue_.place().position;
   if (turns_.size() > repeatedForEach * (position - std::min(position, furthest_))) return false;
   furthest_ = position;
   return true;
 }
 
-// Where the task would end if nothing waited for it.
-Time Provisional::soonestEndOf(int task) {
-  double* const columns = engine_.tasks[task];
-  columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
-  columns[TaskColumn::latest] = engine_.periods;
-  columns[TaskColumn::linkedEnd] = 0;
-  planTask(engine_, task, queue_.number());
-  Time end = isPlanned(task) ? 0 : std::numeric_limits<Time>::infinity();
-  for (const int row : engine_.operationsOfTask[task]) {
-    end = std::max<Time>(end, engine_.operations[row][OperationColumn::lastPeriod] + 1);
-  }
-  takeBack(turns_.back());
-  return end;
-}
-
 // All that leave the task too little time.
 std::vector<int> Provisional::whatLimits(int task) {
   const int narrowest = narrowestLink(task);
   std::vector<int> limits;
-  const Time end = soonestEndOf(task);
+  const Time end = soonestEndOf(engine_, task);
   for (const int link : engine_.linksFrom[task]) {
     const bool isNarrow = hasPlaceAfter(link) && latestEndBefore(link) < end;
     if (isNarrow || link == narrowest) limits.push_back(limitOf(link));
@@ -174,14 +149,14 @@ std::vector<int> Provisional::whatLimits(int task) {
   return limits;
 }
 
-Provisional::Failure Provisional::failureOf(int task) {
+Provisional::Failure Provisional::failureOf(int task, Reports::Mark reported) {
   const double* const columns = engine_.tasks[task];
   Failure failure{task, {columns, columns + TaskColumn::count}, {}, {}};
   for (const int row : engine_.operationsOfTask[task]) {
     const int32_t* const operation = engine_.operations[row];
     failure.operations.emplace_back(operation, operation + OperationColumn::count);
   }
-  failure.reports = engine_.reports.takeFrom(turns_.back().reported);
+  failure.reports = engine_.reports.takeFrom(reported);
   return failure;
 }
 
@@ -208,31 +183,71 @@ std::size_t Provisional::firstTurnOf(std::vector<int> tasks) const {
   return first;
 }
 
-// All that was done in the turn and since.
-void Provisional::takeBack(const Turn& turn) {
-  engine_.journal.rewindTo(turn.written);
-  engine_.ledger.rollbackTo(turn.booked);
-  engine_.reports.takeFrom(turn.reported);
+// All since then will have their turn again.
+void Provisional::goBackTo(std::size_t turn) {
+  engine_.rewindTo(turns_[turn].mark);
+  queue_.returnTo(turns_[turn].place);
+  for (; turns_.size() > turn; turns_.pop_back()) {
+    engine_.tasks[turns_.back().task][TaskColumn::waiting] = 1;
+  }
+}
+
+// Now that the first one in a net finds no room.
+void Provisional::beginAnew(int task) {
+  goBackTo(0);
+  raiseStarts(engine_, task, soonest_);
+  failures_.clear();
+  finish();
+}
+
+// The task had its turn last. What it waits for tells the reason.
+void Provisional::leaveOut(int task) {
+  engine_.rewindTo(turns_.back().mark);
+  engine_.tasks[task][TaskColumn::waiting] = 1;
+  queue_.leaveOut(task);
+  awaitAllBefore(task);
+}
+
+// Whether the link leaves less time before it than its predecessor needs at the least.
+bool Provisional::isHopeless(int link) const {
+  const int task = engine_.links[link][LinkColumn::predecessor];
+  const auto& soonest = soonest_[static_cast<std::size_t>(task)];
+  return soonest && isAwaited(task) && latestEndBefore(link) <= soonest->lastPeriod;
+}
+
+// Tries that before the task has its turn, and keeps the reason.
+bool Provisional::findsNoRoom(int task) {
+  const Engine::Mark before = engine_.mark();
+  planTask(engine_, task, queue_.number());
+  const bool hasRoom = isPlanned(task);
+  if (!hasRoom) failures_.push_back(failureOf(task, before.reported));
+  engine_.rewindTo(before);
+  return !hasRoom;
+}
+
+// Whether the task would have room if it didn't start later for something that has none before it.
+bool Provisional::waitsInVain(int task) {
+  Soonest& soonest = *soonest_[static_cast<std::size_t>(task)];
+  if (soonest.waitsInVain) return *soonest.waitsInVain;
+  const Engine::Mark before = engine_.mark();
+  double* const columns = engine_.tasks[task];
+  engine_.journal.note(columns, TaskColumn::count);
+  columns[TaskColumn::earliest] = soonest.earliest;
+  columns[TaskColumn::linkedStart] = soonest.linkedStart;
+  planTask(engine_, task, queue_.number());
+  soonest.waitsInVain =
+      isPlanned(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
+        return isHopeless(link) && findsNoRoom(engine_.links[link][LinkColumn::predecessor]);
+      });
+  engine_.rewindTo(before);
+  return *soonest.waitsInVain;
 }
 
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.
-void Provisional::planWithout(std::vector<int> tasks) {
-  const std::size_t first = firstTurnOf(tasks);
-  mostTurns_ = std::max(mostTurns_, turns_.size());
-  repeatedTurns_ += turns_.size() - first;
-  takeBack(turns_[first]);
-  queue_.returnTo(turns_[first].place);
-  for (; turns_.size() > first; turns_.pop_back()) {
-    engine_.tasks[turns_.back().task][TaskColumn::waiting] = 1;
-  }
-  // Those that had to go after that turn may find room now.
-  for (; !left_.empty() && left_.back().turn > first; left_.pop_back()) {
-    if (takesLong()) tasks.push_back(left_.back().task);
-  }
-  for (const int task : tasks) {
-    left_.push_back({task, first});
-    queue_.leaveOut(task);
-  }
+void Provisional::planWithout(const std::vector<int>& tasks) {
+  goBackTo(firstTurnOf(tasks));
+  left_.insert(left_.end(), tasks.begin(), tasks.end());
+  for (const int task : left_) queue_.leaveOut(task);
 }
 
 void Provisional::finish() {
@@ -243,9 +258,10 @@ void Provisional::finish() {
   engine_.reports.release();
   turns_.clear();
   awaited_.clear();
+  inTheWay_.clear();
   left_.clear();
   failures_.clear();
-  mostTurns_ = repeatedTurns_ = furthest_ = 0;
+  furthest_ = 0;
 }
 
 }  // namespace planning

@@ -4,14 +4,18 @@
 #include <vector>
 
 #include "planning-engine/engine.h"
+#include "planning-engine/soonest.h"
 #include "planning-engine/task_queue.h"
 
 namespace planning {
 
 // A task that goes backward has its place before those that it waits for. Until they have theirs,
-// all places are provisional. Where one of them finds no room, the task that leaves it the least
-// time goes, and all is planned anew from its turn on: no place is kept free for what doesn't come.
-// When that takes long, many go together: so the time grows with the number of tasks and links.
+// all places are provisional. Where one of them finds no room, those go that leave it too little
+// time, and all is planned anew from their turn on: no place is kept free for what doesn't come.
+//
+// When the first one in a net of links finds no room, it is found out how soon each could be done.
+// From then on, none gets a place that leaves too little time before it. And many go together: so
+// the time grows with the number of tasks and links.
 class Provisional {
  public:
   Provisional(Engine& engine, TaskQueue& queue);
@@ -27,9 +31,7 @@ class Provisional {
   struct Turn {
     int task;
     TaskQueue::Place place;
-    Journal::Mark written;
-    Ledger::Mark booked;
-    Reports::Mark reported;
+    Engine::Mark mark;
   };
   // What is known of a task that found no room.
   struct Failure {
@@ -39,12 +41,6 @@ class Provisional {
     std::vector<Reports::Held> reports;
   };
 
-  // A task that had to go, and the number of turns before it.
-  struct Left {
-    int task;
-    std::size_t turn;
-  };
-
   bool isPlanned(int task) const;
   bool isAwaited(int task) const;
   int taskAfter(int link) const;
@@ -52,32 +48,34 @@ class Provisional {
   bool hasPlaceAfter(int link) const;
   int narrowestLink(int task) const;
   int limitOf(int link) const;
-  bool takesLong() const;
   bool paysToGoBack();
-  Time soonestEndOf(int task);
   std::vector<int> whatLimits(int task);
   void awaitAllBefore(int task);
   void forgetSettled();
-  void takeBack(const Turn& turn);
-  Failure failureOf(int task);
+  Failure failureOf(int task, Reports::Mark reported);
   void tell(const Failure& failure);
   std::size_t firstTurnOf(std::vector<int> tasks) const;
-  void planWithout(std::vector<int> tasks);
+  void goBackTo(std::size_t turn);
+  void beginAnew(int task);
+  void leaveOut(int task);
+  bool isHopeless(int link) const;
+  bool findsNoRoom(int task);
+  bool waitsInVain(int task);
+  void planWithout(const std::vector<int>& tasks);
 
   Engine& engine_;
   TaskQueue& queue_;
   const bool isPossible_;
-  std::vector<double> latest_;  // of all tasks, as the caller has them
+  std::vector<double> latest_;                   // of all tasks, as the caller has them
+  std::vector<std::optional<Soonest>> soonest_;  // of tasks in nets where one found no room
 
   std::vector<Turn> turns_;
   std::vector<std::size_t> turnOfTask_;  // the last one that each had
   std::vector<int> awaited_;             // by those with a place
-  std::vector<int> inTheWay_;            // of others; they go together when it takes long
-  std::vector<Left> left_;
+  std::vector<int> inTheWay_;            // of others: these will go
+  std::vector<int> left_;                // these had to
   std::vector<Failure> failures_;
-  std::size_t mostTurns_ = 0;  // at a time
-  std::size_t repeatedTurns_ = 0;
-  std::size_t furthest_ = 0;  // place in the queue from which many went back together
+  std::size_t furthest_ = 0;  // place in the queue from which some went back
 };
 
 }  // namespace planning

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 namespace planning {
@@ -16,8 +18,12 @@ class RowIndex {
   std::span<const int32_t> operator[](int32_t key) const;
 
  private:
-  std::vector<int32_t> keys_;  // sorted, with
-  std::vector<int32_t> rows_;  // the row of each
+  struct Range {
+    std::size_t first;
+    std::size_t count = 0;
+  };
+  std::vector<int32_t> rows_;  // those with the same key together
+  std::unordered_map<int32_t, Range> ranges_;
 };
 
 }  // namespace planning

@@ -183,6 +183,20 @@ TEST(ResourcePlans, LinksOrderTasks) {
       planBackward);
 }
 
+TEST(ResourcePlans, AMemberOfAGroupLeavesTimeForWhatComesBefore) {
+  const auto takeLeastLoaded = [](Workshop& shop) {
+    shop.scheduler.SetResourceSelectionStrategy(
+        YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
+  };
+  // M1 has less to do, but only time before the 13th.
+  checkPlans({{"just in time",
+               "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=8 Lock=13 Priority=9; "
+               "op Y On=M2 Load=12 Lock=1 Priority=9; op A On=L Load=11 Way=2 Due=21; "
+               "op B On=G Load=2 Way=2 Due=21; link A B",
+               "X 13-21, Y 1-13, A 8-19, B 19-21"}},
+             takeLeastLoaded);
+}
+
 TEST(ResourcePlans, LinksMoveNoDueOrReleaseDate) {
   for (const bool fillsSteps : {true, false}) {
     const auto prepare = [&](Workshop& shop) {

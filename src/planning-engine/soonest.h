@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "planning-engine/engine.h"
+
+namespace planning {
+
+// Where the task would end if nothing waited for it. The journal is open.
+Time soonestEndOf(Engine& engine, int task);
+
+// What is known of a task that may not start any more before all could be done that it waits for.
+struct Soonest {
+  double earliest;     // as these columns
+  double linkedStart;  //     were before
+  int lastPeriod = 0;  // in which it could be done itself; `periods` if it finds no room
+  std::optional<bool> waitsInVain = {};  // for something that has no room when it is in time itself
+};
+
+// Lets all that goes backward, and that links connect to the task, start no sooner than that. What
+// it waits for has the free capacity for itself. The journal is open.
+void raiseStarts(Engine& engine, int task, std::vector<std::optional<Soonest>>& byTask);
+
+}  // namespace planning
