@@ -18,7 +18,7 @@ namespace gantt {
 //
 // In an outline that is on, a phase begins with its first task and ends with its last. Its links
 // and the dates between which it has to lie hold for each of its tasks; its actual dates say
-// nothing.
+// nothing. Its floats are the smallest of its tasks: by its total float, all of it can move.
 //
 // A task that may not end later than a date of its own has its float up to that date, even where
 // the project ends earlier: to find the critical path, leave that date empty.

@@ -39,8 +39,9 @@ GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
     link.deleteGfgsLink();
     if (!phases_.canBeLinked(from, to)) return nullptr;
   }
-  return link.provideGfgsLink(net_, activityAt(from, {true, leavesStart(type)}),
-                              activityAt(to, {false, reachesStart(type)}));
+  return link.provideGfgsLink(
+      net_, activityAt(from, leavesStart(type) ? Side::leftStart : Side::leftEnd),
+      activityAt(to, reachesStart(type) ? Side::reachedStart : Side::reachedEnd));
 }
 
 void ScheduledPhases::add(const RyLogicNode& task) {
@@ -60,18 +61,12 @@ const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
 }
 
 ScheduledPhases::Point ScheduledPhases::makePoint(RyLogicNode& phase, Side side) {
-  const bool isFirstStart = side.leaves && side.isAtStart;
-  const bool isLastEnd = !side.leaves && !side.isAtStart;
   Point point;
-  if (isFirstStart) {
-    point.node = &phase.provideGfgsNode(net_);
-  } else {
-    point.own = std::make_unique<GfgsNode>(net_);
-    point.node = point.own.get();
-  }
-  point.node->setKind(isFirstStart ? GsNodeKind::firstStart
-                      : isLastEnd  ? GsNodeKind::lastEnd
-                                   : GsNodeKind::point);
+  if (side != Side::leftStart) point.own = std::make_unique<GfgsNode>(net_);
+  point.node = point.own ? point.own.get() : phase.getGfgsNode();
+  point.node->setKind(side == Side::leftStart    ? GsNodeKind::firstStart
+                      : side == Side::reachedEnd ? GsNodeKind::lastEnd
+                                                 : GsNodeKind::point);
   for (const RyLogicNode* const node : phases_.allIn(phase)) join(point, side, *node);
   return point;
 }
@@ -79,8 +74,9 @@ ScheduledPhases::Point ScheduledPhases::makePoint(RyLogicNode& phase, Side side)
 void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
   if (phases_.contains(task) || !task.getGfgsNode()) return;
   GfgsLink& link = *point.links.emplace_back(std::make_unique<GfgsLink>(net_, GsLinkType::none));
-  link.set(GsLinkAttr::predecessor, side.leaves ? task.getGfgsNode() : point.node);
-  link.set(GsLinkAttr::successor, side.leaves ? point.node : task.getGfgsNode());
+  const bool isLeft = side == Side::leftStart || side == Side::leftEnd;
+  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : point.node);
+  link.set(GsLinkAttr::successor, isLeft ? point.node : task.getGfgsNode());
 }
 
 }  // namespace app

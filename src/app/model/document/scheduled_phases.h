@@ -32,12 +32,8 @@ class ScheduledPhases {
   void add(const RyLogicNode& task);
 
  private:
-  // The links that lead to a phase or leave it, at its start or at its end.
-  struct Side {
-    bool leaves;
-    bool isAtStart;
-    auto operator<=>(const Side&) const = default;
-  };
+  // Where links leave a phase, or reach it.
+  enum class Side { leftStart, leftEnd, reachedStart, reachedEnd };
   struct Point {
     GfgsNode* node;
     std::unique_ptr<GfgsNode> own;  // but for the start that others go by: the phase has that
