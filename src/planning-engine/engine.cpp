@@ -101,7 +101,7 @@ void Engine::addLoad(int column, double load) {
 void Engine::rewindTo(const Mark& mark) {
   journal.rewindTo(mark.written);
   ledger.rollbackTo(mark.booked);
-  reports.takeFrom(mark.reported);
+  reports.dropFrom(mark.reported);
 }
 
 }  // namespace planning

@@ -149,6 +149,7 @@ void addRows(Engine& engine, TaskPlan& plan) {
   const bool hasWork =
       plan.columns[TaskColumn::quantity] > 0 && engine.params[Param::taskOrder] < 2;
   int operation = hasWork ? firstOperation(engine, plan) : engine.operationRows;
+  plan.rows.reserve(engine.operationsOfTask[plan.task].size());
   for (; operation < engine.operationRows &&
          engine.operations[operation][OperationColumn::task] == plan.task;
        ++operation) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "planning-engine/coverage.h"
@@ -49,8 +50,8 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
 
 // Loads don't tell where there is room in time: without any, the first available resources are
 // tried.
-bool placeOnAnyResource(Engine& engine, TaskPlan& plan) {
-  const std::vector<PlanRow> rows = plan.rows;
+bool placeOnAnyResource(Engine& engine, TaskPlan& plan, const std::vector<PlanRow>& rows) {
+  plan.rows = rows;
   if (placeAndShow(engine, plan)) return true;
   const auto mayFindOther = [](const PlanRow& row) { return row.selected && selectsAnew(row); };
   if (engine.params[Param::lateSelection] <= 0 || std::ranges::none_of(rows, mayFindOther))
@@ -63,19 +64,18 @@ bool placeOnAnyResource(Engine& engine, TaskPlan& plan) {
 }
 
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
-  const std::vector<PlanRow> rows = plan.rows;
-  if (placeOnAnyResource(engine, plan)) return true;
+  const std::vector<PlanRow> rows = std::move(plan.rows);
+  if (placeOnAnyResource(engine, plan, rows)) return true;
   const int lateEnd = toInt(plan.columns[TaskColumn::lateEnd]);
   const bool mayBeLate =
       lateEnd > std::max(plan.latest, 0) || (lateEnd > 0 && plan.latestStart < lateEnd);
   if (!mayBeLate && !turns(engine, plan)) return false;
-  plan.rows = rows;
   plan.forward = mayBeLate || !plan.forward;
   if (mayBeLate) {
     plan.latest = lateEnd;
     plan.latestStart = std::numeric_limits<int>::max();
   }
-  return placeOnAnyResource(engine, plan);
+  return placeOnAnyResource(engine, plan, rows);
 }
 
 // Tries one route after the other, where the task has several.

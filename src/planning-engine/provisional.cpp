@@ -215,6 +215,11 @@ bool Provisional::isHopeless(int link) const {
   return soonest && isAwaited(task) && latestEndBefore(link) <= soonest->lastPeriod;
 }
 
+// Whether the task has a turn also when all that waits for it is left out.
+bool Provisional::hasDate(int task) const {
+  return latest_[static_cast<std::size_t>(task)] < engine_.periods;
+}
+
 // Tries that before the task has its turn, and keeps the reason.
 bool Provisional::findsNoRoom(int task) {
   const Engine::Mark before = engine_.mark();
@@ -237,7 +242,8 @@ bool Provisional::waitsInVain(int task) {
   planTask(engine_, task, queue_.number());
   soonest.waitsInVain =
       isPlanned(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
-        return isHopeless(link) && findsNoRoom(engine_.links[link][LinkColumn::predecessor]);
+        const int before = engine_.links[link][LinkColumn::predecessor];
+        return isHopeless(link) && (hasDate(before) || findsNoRoom(before));
       });
   engine_.rewindTo(before);
   return *soonest.waitsInVain;
@@ -247,7 +253,9 @@ bool Provisional::waitsInVain(int task) {
 void Provisional::planWithout(const std::vector<int>& tasks) {
   goBackTo(firstTurnOf(tasks));
   left_.insert(left_.end(), tasks.begin(), tasks.end());
-  for (const int task : left_) queue_.leaveOut(task);
+  for (const int task : left_) {
+    if (engine_.tasks[task][TaskColumn::waiting] > 0) queue_.leaveOut(task);
+  }
 }
 
 void Provisional::finish() {

@@ -59,6 +59,7 @@ class Provisional {
   void beginAnew(int task);
   void leaveOut(int task);
   bool isHopeless(int link) const;
+  bool hasDate(int task) const;
   bool findsNoRoom(int task);
   bool waitsInVain(int task);
   void planWithout(const std::vector<int>& tasks);

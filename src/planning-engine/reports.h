@@ -34,6 +34,7 @@ class Reports {
   };
   Mark mark() const { return held_.size(); }
   std::vector<Held> takeFrom(Mark mark);
+  void dropFrom(Mark mark) { held_.resize(mark); }
   void add(const std::vector<Held>& reports) {
     held_.insert(held_.end(), reports.begin(), reports.end());
   }

@@ -28,7 +28,7 @@ class Explanation {
   Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
               const Reports& reports);
 
-  Text textFor(const OperationRecord& entry) const;
+  Text textFor(const OperationRecord& entry);
 
  private:
   int statusOf(const Task& task) const {
@@ -36,12 +36,12 @@ class Explanation {
   }
   void findCauses();
   Text reasonOfTask(const Task& task) const;
-  Text reasonOfOperation(const Operation& operation) const;
+  Text reasonOfOperation(const Operation& operation);
   Text reasonOfLock(const Operation& operation) const;
   Cause causeOf(const Task& task) const;
   Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
-  Text textOfStep(int step) const;
+  const Text& textOfStep(int step);
 
   const Context& context_;
   const Problem& problem_;
@@ -49,6 +49,7 @@ class Explanation {
   const Reports& reports_;
   // For those that were left out, and for planned milestones between phases.
   std::unordered_map<const Task*, Cause> causes_;
+  std::unordered_map<int, Text> textsOfSteps_;
 };
 
 Explanation::Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
@@ -99,7 +100,7 @@ void Explanation::findCauses() {
   }
 }
 
-Text Explanation::textFor(const OperationRecord& entry) const {
+Text Explanation::textFor(const OperationRecord& entry) {
   if (entry.exceedsTask) return u"It is one too many for its task.";
   if (!entry.operation) return u"It belongs to no task that exists.";
   const Operation& operation = *entry.operation;
@@ -151,10 +152,14 @@ Text Explanation::nameOf(const Task& task) const {
   return named ? named->getIDString() : Text();
 }
 
-Text Explanation::textOfStep(int step) const {
-  const RyMultiProject& project = context_.project;
-  const Text format = project.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
-  return RyTool::dateULongToShownString(project, context_.time.stepToDate(step), format);
+const Text& Explanation::textOfStep(int step) {
+  const auto [text, isNew] = textsOfSteps_.try_emplace(step);
+  if (isNew) {
+    const RyMultiProject& project = context_.project;
+    const Text format = project.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
+    text->second = RyTool::dateULongToShownString(project, context_.time.stepToDate(step), format);
+  }
+  return text->second;
 }
 
 Text Explanation::nameOfMissing(const Operation& operation) const {
@@ -174,7 +179,7 @@ Text Explanation::reasonOfLock(const Operation& operation) const {
   return u"It cannot start where its start is locked.";
 }
 
-Text Explanation::reasonOfOperation(const Operation& operation) const {
+Text Explanation::reasonOfOperation(const Operation& operation) {
   const auto task = arrays_.tasks[operation.task->row];
   if (task[TaskColumn::quantity] == 0) return u"Its quantity is 0.";
   if (task[TaskColumn::quantity] < 0) return u"Its quantity is negative.";
@@ -200,7 +205,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) const {
 void explainUnplanned(Context& context, const Problem& problem, const EngineArrays& arrays,
                       const Reports& reports, const Outcome& outcome) {
   if (outcome.isComplete()) return;
-  const Explanation explanation(context, problem, arrays, reports);
+  Explanation explanation(context, problem, arrays, reports);
   std::unordered_map<const RyNode*, const OperationRecord*> entries;
   for (const OperationRecord& entry : problem.operationRecords)
     entries.emplace(entry.record.get(), &entry);
