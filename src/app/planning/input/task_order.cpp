@@ -1,8 +1,6 @@
-#include <numeric>
 #include <ranges>
 #include <set>
 #include <tuple>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "app/planning/input/reading.h"
@@ -88,40 +86,95 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// All that links connect just in time has its turns together, and is as urgent as the most urgent
-// part of it.
-void evenOutNets(const Structure& structure) {
-  std::vector<int> nets(structure.levels.size());  // by rows: another one of the same net
-  std::iota(nets.begin(), nets.end(), 0);
-  const auto netOf = [&](const Task* task) {
-    int row = task->row;
-    while (nets[row] != row) row = nets[row] = nets[nets[row]];
-    return row;
-  };
-  std::vector<const Link*> links;
-  for (const Link* const link : structure.successors | std::views::join) {
-    if (!link->predecessor->isJustInTime() || !link->successor->isJustInTime()) continue;
-    links.push_back(link);
-    nets[netOf(link->predecessor)] = netOf(link->successor);
-  }
+// Tasks just in time that links connect, in the order of their turns. Each comes after all that
+// wait for it, and soon after these: so it soon shows whether there is room for all of them.
+using Net = std::vector<Task*>;
 
-  std::unordered_map<int, double> urgency;
-  const auto forEachTask = [&](auto action) {
-    for (const Link* const link : links) {
-      for (Task* const task : {link->predecessor, link->successor}) {
-        double& priority = task->columns[TaskColumn::priority];
-        action(priority, urgency.try_emplace(netOf(task), priority).first->second);
-      }
-    }
+class Nets {
+ public:
+  Nets(Problem& problem, const std::vector<double>& levels);
+
+  // Those with the highest levels first.
+  std::vector<Net> inTurn();
+
+ private:
+  struct Knot {
+    std::vector<std::size_t> before = {};
+    std::vector<std::size_t> after = {};
+    bool hadTurn = false;
   };
-  forEachTask([](double own, double& ofNet) { ofNet = std::max(ofNet, own); });
-  forEachTask([](double& own, double ofNet) { own = ofNet; });
+  Net netOf(std::size_t place);
+  std::set<std::size_t> takeAllAfter(std::size_t place);
+
+  std::vector<Task*> tasks_;  // those with the highest levels first
+  std::vector<Knot> knots_;   // by the places in there
+};
+
+Nets::Nets(Problem& problem, const std::vector<double>& levels) {
+  for (Task& task : problem.tasks) {
+    if (task.isJustInTime()) tasks_.push_back(&task);
+  }
+  std::ranges::sort(tasks_, {}, [&](const Task* task) {
+    return std::tuple(-levels[task->row], task->job->serial, -task->place);
+  });
+  knots_.resize(tasks_.size());
+  std::vector<std::size_t> places(levels.size());
+  for (std::size_t place = 0; const Task* const task : tasks_) places[task->row] = place++;
+  for (const Link& link : problem.links) {
+    if (!link.predecessor->isJustInTime() || !link.successor->isJustInTime()) continue;
+    const std::size_t before = places[link.predecessor->row], after = places[link.successor->row];
+    knots_[before].after.push_back(after);
+    knots_[after].before.push_back(before);
+  }
+}
+
+std::vector<Net> Nets::inTurn() {
+  std::vector<Net> nets;
+  for (std::size_t place = 0; place < tasks_.size(); ++place) {
+    if (!knots_[place].hadTurn) nets.push_back(netOf(place));
+  }
+  return nets;
+}
+
+Net Nets::netOf(std::size_t place) {
+  Net net;
+  for (std::set<std::size_t> pending{place}; !pending.empty();) {
+    const std::size_t next = pending.extract(pending.begin()).value();
+    for (const std::size_t each : takeAllAfter(next)) {
+      net.push_back(tasks_[each]);
+      pending.insert(knots_[each].before.begin(), knots_[each].before.end());
+    }
+  }
+  return net;
+}
+
+// With itself, as far as they had no turn yet.
+std::set<std::size_t> Nets::takeAllAfter(std::size_t place) {
+  std::set<std::size_t> taken;
+  for (std::vector<std::size_t> open{place}; !open.empty();) {
+    const std::size_t next = open.back();
+    open.pop_back();
+    Knot& knot = knots_[next];
+    if (std::exchange(knot.hadTurn, true)) continue;
+    taken.insert(next);
+    open.insert(open.end(), knot.after.begin(), knot.after.end());
+  }
+  return taken;
+}
+
+// All of a net is as urgent as the most urgent part of it.
+void evenOut(const std::vector<Net>& nets) {
+  const auto priorityOf = [](Task* task) -> double& { return task->columns[TaskColumn::priority]; };
+  for (const Net& net : nets) {
+    const double highest = priorityOf(*std::ranges::max_element(net, {}, priorityOf));
+    for (Task* const task : net) priorityOf(task) = highest;
+  }
 }
 
 // All that an urgent task waits for is as urgent as that. Where only one of the two goes backward,
 // the first is more urgent, since their levels don't tell who that is. That stays so when a part of
 // it is done: nobody else's turn changes.
-void passPrioritiesOn(const Structure& structure) {
+void passPrioritiesOn(const Structure& structure, const std::vector<Net>& nets) {
   const auto raise = [](Task& task, const Task& other, int by) {
     double& priority = task.columns[TaskColumn::priority];
     priority = std::max(priority, other.columns[TaskColumn::priority] + by);
@@ -139,7 +192,7 @@ void passPrioritiesOn(const Structure& structure) {
     });
   };
   raisePredecessors();
-  evenOutNets(structure);
+  evenOut(nets);
   // Tasks that go forward can lift a part of a net above what waits for it.
   raisePredecessors();
   forEachLink(structure.order, [&](const Task& before, Task& after) {
@@ -148,83 +201,18 @@ void passPrioritiesOn(const Structure& structure) {
   raisePredecessors();
 }
 
-// The turns of tasks that go backward. Each comes after all that wait for it, and together with
-// what links connect it to: so it soon shows whether there is room for all of them.
-class BackwardTurns {
- public:
-  BackwardTurns(const Problem& problem, const std::vector<double>& levels);
-
-  const std::vector<const Task*>& tasks() const { return tasks_; }
-  // The turns of the task and of all that it is connected to; none when they had theirs.
-  std::vector<const Task*> turnsWith(std::size_t place);
-
- private:
-  struct Knot {
-    std::vector<std::size_t> before = {};
-    std::vector<std::size_t> after = {};
-    bool hadTurn = false;
-  };
-  std::set<std::size_t> takeAllAfter(std::size_t place);
-
-  std::vector<const Task*> tasks_;  // those with the highest levels first
-  std::vector<Knot> knots_;         // by the places in there
-};
-
-BackwardTurns::BackwardTurns(const Problem& problem, const std::vector<double>& levels) {
-  for (const Task& task : problem.tasks) {
-    if (task.isJustInTime()) tasks_.push_back(&task);
-  }
-  std::ranges::sort(tasks_, {}, [&](const Task* task) {
-    return std::tuple(-levels[task->row], task->job->serial, -task->place);
-  });
-  knots_.resize(tasks_.size());
-  std::vector<std::size_t> places(levels.size());
-  for (std::size_t place = 0; const Task* const task : tasks_) places[task->row] = place++;
-  for (const Link& link : problem.links) {
-    if (!link.predecessor->isJustInTime() || !link.successor->isJustInTime()) continue;
-    const std::size_t before = places[link.predecessor->row], after = places[link.successor->row];
-    knots_[before].after.push_back(after);
-    knots_[after].before.push_back(before);
-  }
-}
-
-std::vector<const Task*> BackwardTurns::turnsWith(std::size_t place) {
-  std::vector<const Task*> turns;
-  for (std::set<std::size_t> pending{place}; !pending.empty();) {
-    const std::size_t next = pending.extract(pending.begin()).value();
-    for (const std::size_t each : takeAllAfter(next)) {
-      turns.push_back(tasks_[each]);
-      pending.insert(knots_[each].before.begin(), knots_[each].before.end());
-    }
-  }
-  return turns;
-}
-
-// With itself, as far as they had no turn yet.
-std::set<std::size_t> BackwardTurns::takeAllAfter(std::size_t place) {
-  std::set<std::size_t> taken;
-  for (std::vector<std::size_t> open{place}; !open.empty();) {
-    const std::size_t next = open.back();
-    open.pop_back();
-    Knot& knot = knots_[next];
-    if (std::exchange(knot.hadTurn, true)) continue;
-    taken.insert(next);
-    open.insert(open.end(), knot.after.begin(), knot.after.end());
-  }
-  return taken;
-}
-
-// Those that go backward get the level of the one that has its turn first among them, and a part of
-// the next level that tells their order.
-void levelByTurns(const Problem& problem, std::vector<double>& levels) {
-  BackwardTurns order(problem, levels);
-  const std::vector<double> former = levels;
-  const double part = 0.5 / (1.0 + order.tasks().size());
+// Those that go backward get the level of the one that has its turn first in their net, and a part
+// of the next level that tells their order.
+void levelByTurns(const std::vector<Net>& nets, std::vector<double>& levels) {
+  std::size_t count = 0;
+  for (const Net& net : nets) count += net.size();
+  const double part = 0.5 / (1.0 + count);
   double rest = 0.5;
-  for (std::size_t place = 0; const Task* const first : order.tasks()) {
-    for (const Task* const task : order.turnsWith(place++)) {
+  for (const Net& net : nets) {
+    const double level = levels[net.front()->row];
+    for (const Task* const task : net) {
       rest -= part;
-      if (task->goesBackward()) levels[task->row] = former[first->row] + rest;
+      if (task->goesBackward()) levels[task->row] = level + rest;
     }
   }
 }
@@ -300,10 +288,13 @@ TaskOrder taskOrderOf(const Context& context) {
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
   Structure structure = structureOf(context, problem);
-  passPrioritiesOn(structure);
+  const bool hasStructure = context.hasTaskPerOperation() || !problem.links.empty();
+  std::vector<Net> nets;
+  if (hasStructure) nets = Nets(problem, structure.levels).inTurn();
+  passPrioritiesOn(structure, nets);
   putFixedTasksFirst(problem, structure.isMovable);
-  if (context.hasTaskPerOperation() || !problem.links.empty()) {
-    levelByTurns(problem, structure.levels);
+  if (hasStructure) {
+    levelByTurns(nets, structure.levels);
     applyStructurePriorities(problem, structure.levels);
   }
   sortTaskRows(context, problem);
