@@ -173,6 +173,22 @@ TEST(Phases, FollowWhenAHandlerOfTheirScheduleGivesThemAnotherTask) {
   EXPECT_EQ(daysOf(chart, "5"), "1-3");
 }
 
+TEST(Phases, FollowWhenARunOfChangesTakesTheirTasksElsewhere) {
+  YcGantt chart = phases();
+  chart.Scheduler().ScheduleProject(march(1), kNoDate);
+  chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+  chart.SuspendUpdate(true);
+  for (const auto& [id, code] : {std::pair("3", "2.3"), std::pair("7", "1.3")}) {
+    const YcNode task = chart.NodeByID(id);
+    task.SetDataField(kCode, code);
+    task.Update();
+  }
+  chart.SuspendUpdate(false);
+  EXPECT_EQ(daysOf(chart, "6"), "1-2") << "a task now";
+  EXPECT_EQ(chart.NodeByID("1").DataField(kDone), FieldValue(1));
+  EXPECT_EQ(chart.NodeByID("4").DataField(kDone), FieldValue(0));
+}
+
 TEST(Phases, WhoseTasksWaitForWhatStartsWithThemAreACircle) {
   YcGantt chart = phases();
   std::string errors;

@@ -16,6 +16,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
@@ -116,7 +117,8 @@ void layOutChangedOutline(RyBarChart& chart) {
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return layOutWholeOutline(chart);
   const std::vector<RyLogicNode*> changed = groups.tree().codes().letChildrenFollow();
   if (chart.updates().waitsForDecision([&chart] { layOutWholeOutline(chart); })) return;
-  if (!placeChangedNodes(groups, changed)) layOutWholeOutline(chart);
+  if (!placeChangedNodes(groups, changed)) return layOutWholeOutline(chart);
+  chart.getProject().scheduling().scheduleProject();  // it knows whether phases have changed
 }
 
 void layOutWholeOutline(RyBarChart& chart) {
@@ -126,6 +128,7 @@ void layOutWholeOutline(RyBarChart& chart) {
   groups.tree().codes().letChildrenFollow();
   groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
   if (placementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
+  chart.getProject().scheduling().scheduleProject();
 }
 
 }  // namespace app
