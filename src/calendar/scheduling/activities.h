@@ -130,7 +130,12 @@ class GsLink : public GsSchedulObject {
 
   // It joins a point with an activity on the wrong side of it, as the levels tell: one that waits
   // for the first start, or that others follow to the last end.
-  bool isIdle = false;
+  bool isIdle() const { return isIdle_; }
+  bool setIdle(bool idle) {  // answers whether that is new
+    const bool isNew = std::exchange(isIdle_, idle) != idle;
+    if (isNew) mark();
+    return isNew;
+  }
 
  private:
   friend class GsProject;
@@ -140,6 +145,7 @@ class GsLink : public GsSchedulObject {
   std::size_t place_ = 0;  // among all links of the project
   GsNode* predecessor_ = nullptr;
   GsNode* successor_ = nullptr;
+  bool isIdle_ = false;
 };
 
 // An activity, or a point in time that joins the links of several. The project neither begins nor
@@ -241,7 +247,7 @@ class GsNode : public GsSchedulObject {
 inline Relation GsLink::relation() const {
   using enum GsNode::Kind;
   if (successor_->kind() == firstStart) return {Type::startStart, 0, true};
-  if (isIdle) return {Type(), 0, true};
+  if (isIdle_) return {Type(), 0, true};
   if (predecessor_->kind() == lastEnd) return {Type::finishFinish, 0, true};
   const Relation own{type, lag};
   const bool joinsPoint = predecessor_->kind() != activity || successor_->kind() != activity;

@@ -69,7 +69,7 @@ Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
   const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
   Seconds date = 0;
   for (const GsLink* const link : point.incoming()) {
-    if (link->isIdle) continue;
+    if (link->isIdle()) continue;
     const Seconds each = dateBehind(sheet, *link, link->predecessor()->results().early);
     date = isFirstStart ? earlierOf(date, each) : std::max(date, each);
   }

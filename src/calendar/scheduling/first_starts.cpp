@@ -23,7 +23,7 @@ std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
   const bool isTogether = firstStart.waitsForItself();
   for (const GsLink* const link : firstStart.incoming()) {
     const Seconds start = link->predecessor()->results().early.start;
-    if ((!link->isIdle || isTogether) && start &&
+    if ((!link->isIdle() || isTogether) && start &&
         start <= std::max(latest, firstStart.results().early.start))
       starters.push_back(link->predecessor());
   }
@@ -57,6 +57,10 @@ Dates FirstStarts::narrow(GsNode& node, Dates limit) {
 }
 
 FirstStarts::Ways FirstStarts::waysBy(const std::vector<GsNode*>& starters, Seconds latest) const {
+  const auto isAlone = [](const GsNode* starter) {  // nobody else can spoil it, nor it others
+    return starter->incoming().empty() && starter->outgoing().size() == 1;
+  };
+  if (starters.size() > 1 && std::ranges::any_of(starters, isAlone)) return {Way()};
   Ways ways;
   for (GsNode* const starter : starters)
     ways.insert(Way{{sheet_.turnOf(*starter, &GsNode::Marks::late), {latest, 0}}});
@@ -69,7 +73,7 @@ FirstStarts::Ways FirstStarts::waysTo(const GsNode& node, const Dates& latest) c
     return waysBy(findStarters(node, latest.start), latest.start);
   Way way;
   for (const GsLink* const link : node.incoming()) {
-    const Dates limit = link->isIdle ? Dates() : limitByLink(sheet_, *link, latest);
+    const Dates limit = link->isIdle() ? Dates() : limitByLink(sheet_, *link, latest);
     if (limit == Dates()) continue;
     Dates& need = way[sheet_.turnOf(*link->predecessor(), &GsNode::Marks::late)];
     need = narrowed(need, limit);
@@ -172,7 +176,7 @@ const GsLink& FirstStarts::findFirst(const GsNode& firstStart, Dates Results::*d
   };
   const GsLink* first = nullptr;
   for (const GsLink* const link : firstStart.incoming()) {
-    if (isTogether ? timesMoved_[link] > kMostMoves : link->isIdle) continue;
+    if (isTogether ? timesMoved_[link] > kMostMoves : link->isIdle()) continue;
     if (!first || startOf(link) < startOf(first)) first = link;
   }
   if (!first) sheet_.project.arrange(false);

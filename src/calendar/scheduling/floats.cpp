@@ -63,7 +63,7 @@ Dates Room::latestBeforeSuccessors(const GsNode& node) {
   Dates latest{0, isPoint(node) ? 0 : sheet_.project.scheduled.end};
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
-    if (link->isIdle && !successor.waitsForItself()) continue;
+    if (link->isIdle() && !successor.waitsForItself()) continue;
     Dates dates = successor.results().early;
     if (isPoint(successor)) {
       const auto& [date, onlyFirst] = latestOf(successor);
@@ -79,7 +79,7 @@ Seconds Room::earliestAfterPredecessors(const GsNode& node) {
   Seconds earliest = isPoint(node) ? 0 : sheet_.project.scheduled.start;
   for (const GsLink* const link : node.incoming()) {
     const GsNode& predecessor = *link->predecessor();
-    if (link->isIdle) continue;
+    if (link->isIdle()) continue;
     Dates dates = predecessor.results().late;
     if (isPoint(predecessor)) dates.start = dates.end = earliestOf(predecessor);
     Seconds date = dateBehind(sheet_, *link, dates);

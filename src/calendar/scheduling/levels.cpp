@@ -21,7 +21,7 @@ constexpr Way kBack{&GsNode::outgoing, &GsNode::incoming, &GsLink::predecessor};
 
 // Which links count: all that bind, or also without those of last ends, which depend on the others.
 using Counts = bool (*)(const GsLink* link);
-bool binds(const GsLink* link) { return !link->isIdle; }
+bool binds(const GsLink* link) { return !link->isIdle(); }
 bool bindsAlways(const GsLink* link) {
   return binds(link) && link->predecessor()->kind() != GsNode::Kind::lastEnd;
 }
@@ -88,15 +88,12 @@ bool dropFollowers(std::span<GsNode* const> circles, bool whereAllWait) {
     if (point->kind() != GsNode::Kind::firstStart) continue;
     const auto waiting = reach({point}, kOn, [](const GsNode& node) { return node.waitsFor > 0; });
     const auto waits = [&](const GsLink* link) {
-      return !link->isIdle && waiting.contains(link->predecessor());
+      return !link->isIdle() && waiting.contains(link->predecessor());
     };
     if (std::ranges::all_of(point->incoming(), waits) != whereAllWait) continue;
     std::ranges::copy_if(point->incoming(), std::back_inserter(idle), waits);
   }
-  for (GsLink* const link : idle) {
-    link->isIdle = true;
-    link->mark();
-  }
+  for (GsLink* const link : idle) link->setIdle(true);
   return !idle.empty();
 }
 
@@ -118,15 +115,12 @@ std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
              followed.contains(link->successor());
     };
     const bool isCircle = std::ranges::all_of(point->outgoing(), isFollowed);
-    for (GsLink* const link : point->outgoing()) {
-      const bool isIdle = !isCircle && isFollowed(link);
-      if (std::exchange(link->isIdle, isIdle) != isIdle) changed.push_back(link);
-    }
+    for (GsLink* const link : point->outgoing())
+      if (link->setIdle(!isCircle && isFollowed(link))) changed.push_back(link);
     point->dropDemands([](GsNode&) {});
     for (GsNode* const end : ends) point->demand(*end, {});
     for (GsNode* const node : followed) point->demand(*node, {});
   }
-  for (GsLink* const link : changed) link->mark();
   return changed;
 }
 
@@ -176,10 +170,8 @@ bool raise(std::vector<GsLink*> links, std::size_t most) {
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes, std::span<GsNode* const> lastEnds,
                                   bool canStartTogether) {
   for (const GsNode* const node : nodes) {
-    for (GsLink* const link : node->incoming()) {
-      if (link->predecessor()->kind() == GsNode::Kind::lastEnd) continue;  // see findLastEnds
-      if (std::exchange(link->isIdle, false)) link->mark();
-    }
+    for (GsLink* const link : node->incoming())  // see findLastEnds
+      if (link->predecessor()->kind() != GsNode::Kind::lastEnd) link->setIdle(false);
   }
   std::vector<GsNode*> line = lineUp(nodes, kOn, bindsAlways);
   while (line.size() < nodes.size()) {

@@ -115,7 +115,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   }
   link.predecessor_ = predecessor;
   link.successor_ = successor;
-  link.isIdle = false;
+  link.isIdle_ = false;
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
@@ -125,7 +125,6 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   }
   link.mark();
   haveLinksChanged_ = true;
-  if (hasIdleStarts_) isArranged_ = false;  // others may be idle now
   std::ranges::replace(cycleLinks_, &link, nullptr);
 }
 
@@ -169,8 +168,13 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 void GsProject::arrange(bool canStartTogether) {
   std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
   const bool areSame = !std::exchange(haveLinksChanged_, false);
+  const auto canUpdate = [&] {  // else others may be idle now
+    return std::ranges::none_of(firstStarts_, [](const GsNode* point) {
+      return std::ranges::any_of(point->incoming(), &GsLink::isIdle);
+    });
+  };
   if (isArranged_ && canStartTogether &&
-      (areSame || updateLevels(std::move(newLinks), markedNodes_, nodes_.size())))
+      (areSame || (canUpdate() && updateLevels(std::move(newLinks), markedNodes_, nodes_.size()))))
     return;
   isArranged_ = false;
   firstStarts_.clear();
@@ -187,9 +191,6 @@ void GsProject::arrange(bool canStartTogether) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
   isArranged_ = true;
-  hasIdleStarts_ = std::ranges::any_of(firstStarts_, [](const GsNode* point) {
-    return std::ranges::any_of(point->incoming(), &GsLink::isIdle);
-  });
 }
 
 GsLink* GsProject::getFirstCycleLink() {

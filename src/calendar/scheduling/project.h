@@ -87,7 +87,6 @@ class GsProject : public KlObject {
   bool haveLinksChanged_ = false;
   std::vector<GsLink*> newLinks_;                // since then
   std::vector<GsNode*> firstStarts_, lastEnds_;  // the points of these kinds
-  bool hasIdleStarts_ = false;                   // links to first starts
   std::vector<GsLink*> cycleLinks_;              // null where one has gone
   std::size_t nextCycleLink_ = 0;
 

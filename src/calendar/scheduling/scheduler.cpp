@@ -58,7 +58,7 @@ bool isActivity(const GsNode& node) { return node.kind() == GsNode::Kind::activi
 // Whether no work of others can bind the activity from this side.
 bool isOutermost(const GsNode& node, const Side& side) {
   return isActivity(node) && std::ranges::all_of((node.*side.behind)(), [](const GsLink* link) {
-           return link->isIdle || link->successor()->kind() == GsNode::Kind::firstStart;
+           return link->isIdle() || link->successor()->kind() == GsNode::Kind::firstStart;
          });
 }
 
@@ -69,7 +69,7 @@ bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& 
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)())
-    if (!link->isIdle) sheet.mark(*(link->*side.next)(), side.mark);
+    if (!link->isIdle()) sheet.mark(*(link->*side.next)(), side.mark);
   return true;
 }
 
@@ -100,7 +100,7 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = 
           limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
         dates = computeLateDates(sheet, *node, firstStarts.narrow(*node, limit));
       }
-      // Without activities ahead, or for a milestone, they concern the other dates.
+      // Where nothing is ahead, and for a milestone, new dates concern the other ones.
       if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
           (isOutermost(*node, *side.other) || node->getWork() == 0))
         sheet.mark(*node, side.other->mark);
@@ -145,7 +145,6 @@ void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
 bool closeUp(Worksheet& sheet, const Side& side) {
   if (!sheet.scheduler.hasOption(side.closeUpOption)) return false;
   bool moved = false;
-  sheet.drop(side.mark);
   sheet.forEachNode([&](GsNode& node) {
     const auto& [early, late] = std::tie(node.results().early, node.results().late);
     if (!isOutermost(node, side) || late.start <= early.start) return;

@@ -76,10 +76,6 @@ void Worksheet::markAll(Mark dates) {
   forEachNode([&](GsNode& node) { mark(node, dates); });
 }
 
-void Worksheet::drop(Mark dates) {
-  while (takeNext(dates)) continue;
-}
-
 GsNode* Worksheet::takeNext(Mark dates) {
   Turns& turns = turnsFor(dates);
   if (turns.empty()) return nullptr;

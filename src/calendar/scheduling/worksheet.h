@@ -37,7 +37,6 @@ class Worksheet {
   void visit(GsNode& node, Mark dates);  // the same, when nothing has changed there
   void markFloats(GsNode& node);
   void markAll(Mark dates);
-  void drop(Mark dates);  // none of them are marked any more
   struct Turn {
     std::int64_t rank;  // by level, and among equals by the order in which they came
     GsNode* node;
