@@ -18,9 +18,6 @@ namespace engine {
 namespace {
 
 bool isWhole(const YcGridAndLineBase::Area& area) { return area.from && area.to; }
-bool isShown(const YcGridAndLineBase::Label& label) {
-  return label.annotation && isValid(label.place);
-}
 
 NinePoint ninePointAt(int column, int row) {
   return static_cast<NinePoint>(static_cast<int>(NinePoint::topLeft) + column + 3 * row);
@@ -204,6 +201,8 @@ void YcGridAndLineBase::clearBand(YcBand& band) {
 
 // Labels
 
+bool YcGridAndLineBase::Label::isShown() const { return annotation && isValid(place); }
+
 YcFreeAnnotation& YcGridAndLineBase::createAnnotation(Label& label) {
   if (!label.annotation) {
     label.annotation = make<YcFreeAnnotation>(getSystem());
@@ -213,13 +212,13 @@ YcFreeAnnotation& YcGridAndLineBase::createAnnotation(Label& label) {
 }
 
 // Along the line it stays within the line's ends; across, it lies on the side that its place names.
-RectWd YcGridAndLineBase::placeAnnotation(const Label& label, int32_t line) const {
+RectWd YcGridAndLineBase::placeAnnotation(const Label& label, int32_t line, int32_t shift) const {
   PerAxis<int> third{rowOf(label.place), columnOf(label.place)};
   const Span ends = getOuterLimits().value_or(Span{});
   const int32_t places[] = {ends.from, ends.middle(), ends.to};
 
   YcFreeAnnotation& annotation = *label.annotation;
-  annotation.point = pointOf(direction_, line, places[third[across(direction_)]]);
+  annotation.point = pointOf(direction_, line, places[third[across(direction_)]] + shift);
   third[direction_] = 2 - third[direction_];
   annotation.anchor = ninePointAt(third.column, third.row);
   annotation.turned = label.vertical;
@@ -235,7 +234,7 @@ RectWd YcGridAndLineBase::placeAnnotation(const Label& label, int32_t line) cons
 std::vector<RectWd> YcGridAndLineBase::placeAnnotations(int32_t line) const {
   std::vector<RectWd> boxes;
   for (const Label& label : labels) {
-    if (isShown(label)) boxes.push_back(placeAnnotation(label, line));
+    if (label.isShown()) boxes.push_back(placeAnnotation(label, line, getShiftOf(label)));
   }
   return boxes;
 }
@@ -286,8 +285,8 @@ void YcGridAndLineBase::drawAcrossAreas(const GridPass& pass, Span x, bool openE
 void YcGridAndLineBase::drawAnnotations(const GridPass& pass, int32_t line, int32_t room) {
   std::vector<RectWd> taken;
   for (const Label& label : labels) {
-    if (!isShown(label)) continue;
-    const RectWd box = placeAnnotation(label, line);
+    if (!label.isShown()) continue;
+    const RectWd box = placeAnnotation(label, line, getShiftOf(label));
     if (std::ranges::any_of(taken, [&](const RectWd& other) { return touches(box, other); }))
       continue;
     taken.push_back(box);

@@ -79,6 +79,8 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
     bool vertical = false;
     bool clipped = true;                // stays within the range of the axis band
     uint16_t currentDataContainer = 0;  // the one that callers address
+
+    bool isShown() const;
   };
   std::array<Label, 3> labels;
   YcFreeAnnotation& createAnnotation(Label& label);  // unless it has one
@@ -136,6 +138,9 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   void drawAnnotations(const GridPass& pass, int32_t line, int32_t room);
   // Puts the labels that are shown to a line, and answers their boxes.
   std::vector<RectWd> placeAnnotations(int32_t line) const;
+  // One of them, and how far it moves along the line to be clear of others.
+  RectWd placeAnnotation(const Label& label, int32_t line, int32_t shift) const;
+  virtual int32_t getShiftOf(const Label& /*label*/) const { return 0; }
   bool isLineOrAnnotationVisible(int32_t x, Span visible) const;
   void setDrawnTimes(Seconds first, Seconds second) const;
 
@@ -151,7 +156,6 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   void enter(YcBand* band);
   void leaveIfUnused(YcBand* band);
   void labelFields(Fields& fields);
-  RectWd placeAnnotation(const Label& label, int32_t line) const;
 
   void invalidate();
 

@@ -1,8 +1,11 @@
 #include "engine/scales/grids/value_lines.h"
 
 #include <algorithm>
+#include <span>
 
 #include "canvas/painter.h"
+#include "engine/raster/areas/nine_points.h"
+#include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/period_marking.h"
@@ -11,6 +14,20 @@
 #include "foundation/time/time.h"
 
 namespace engine {
+namespace {
+
+// How far a box moves upwards or downwards until it meets none of the others.
+int32_t shiftClearOf(std::span<const RectWd> others, const RectWd& box, Side direction) {
+  int32_t shift = 0;
+  const auto isMet = [&](const RectWd& other) { return overlaps(moved(box, {0, shift}), other); };
+  for (auto other = std::ranges::find_if(others, isMet); other != others.end();
+       other = std::ranges::find_if(others, isMet)) {
+    shift = direction == Side::top ? other->y1 - box.y2 : other->y2 - box.y1;
+  }
+  return shift;
+}
+
+}  // namespace
 
 UpdateBox YcValueLine::getUpdateBox() const {
   UpdateBox update{getBoundingBox()};
@@ -67,8 +84,60 @@ RectWd YcDateLine::getBoundingBox() const {
   return x && y ? rectOf(Axis::x, {*x, *x}, *y) : RectWd{};
 }
 
+// Those that begin in the same row, from left to right, with this one. None when there are so many
+// that no label finds room.
+std::vector<const YcDateLine*> YcDateLine::findLabelledNeighbours() const {
+  constexpr std::size_t most = 32;
+  const auto* const row = dynamic_cast<const YcGraphObjBand*>(getFromBand());
+  if (!row || std::ranges::none_of(labels, &Label::isShown)) return {};
+  std::vector<const YcDateLine*> lines;
+  for (const YcGraphObject* const object : row->objects()) {
+    if (object->isA() != classId) continue;
+    const auto& line = static_cast<const YcDateLine&>(*object);
+    const bool isBeside = line.getAxisBand() == getAxisBand() && line.getFromBand() == row;
+    if (isBeside && !line.isHidden() && line.getPlace() &&
+        std::ranges::any_of(line.labels, &Label::isShown)) {
+      lines.push_back(&line);
+    }
+  }
+  if (lines.size() > most) return {};
+  std::ranges::stable_sort(lines, {}, [](const YcDateLine* line) { return *line->getPlace(); });
+  return lines;
+}
+
+int32_t YcDateLine::getShiftOf(const Label& own) const {
+  const std::vector<const YcDateLine*> lines = findLabelledNeighbours();
+  if (lines.size() < 2) return 0;
+  std::vector<RectWd> taken;
+  for (const YcDateLine* const line : lines) {
+    for (const Label& label : line->labels) {
+      if (!label.isShown()) continue;
+      const RectWd box = line->placeAnnotation(label, *line->getPlace(), 0);
+      const int32_t shift =
+          shiftClearOf(taken, box, rowOf(label.place) == 2 ? Side::top : Side::bottom);
+      const bool staysAtLine = unite(along(moved(box, {0, shift}), Axis::y),
+                                     *line->getOuterLimits()) == *line->getOuterLimits();
+      const int32_t ownShift = staysAtLine ? shift : 0;
+      if (&label == &own) return ownShift;
+      taken.push_back(moved(box, {0, ownShift}));
+    }
+  }
+  return 0;
+}
+
+// With its labels, those of the lines beside it move.
 UpdateBox YcDateLine::getUpdateBox() const {
   UpdateBox update = YcValueLine::getUpdateBox();
+  const std::vector<const YcDateLine*> lines = findLabelledNeighbours();
+  for (const YcDateLine* const line : lines.size() > 1 ? lines : decltype(lines){}) {
+    for (const Label& label : line->labels) {
+      if (!label.isShown()) continue;
+      const Span x = along(line->placeAnnotation(label, *line->getPlace(), 0), Axis::x);
+      update.box =
+          rectOf(Axis::x, unite(along(update.box, Axis::x), x), along(update.box, Axis::y));
+      update.plain = false;
+    }
+  }
   update.lineWidth = getHilite()->getLineThickness();
   update.plain |= update.lineWidth > 1;
   return update;

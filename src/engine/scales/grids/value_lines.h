@@ -52,9 +52,12 @@ class YcDateLine : public YcValueLine {
 
  protected:
   std::optional<int32_t> getPlace() const override;
+  // Labels of lines that stand close to each other lie one below the other.
+  int32_t getShiftOf(const Label& label) const override;
   void drawObject(const GridPass& pass) override;
 
  private:
+  std::vector<const YcDateLine*> findLabelledNeighbours() const;
   bool liesInOneRow(const YcTimeBand& band) const;
   int32_t keepOffBorder(KlPainter& painter, int32_t x) const;
 };

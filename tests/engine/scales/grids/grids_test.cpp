@@ -183,6 +183,39 @@ TEST_F(Grids, DateLinesTakeTheirDateFromTheirDataAndAreHitBesideIt) {
   EXPECT_EQ(line.identify({0, 0, 10, 10}), nullptr);
 }
 
+// Each is 1200 wide, and a day has 2400.
+TEST_F(Grids, LabelsOfDateLinesLieBelowEachOtherWhereLinesStandClose) {
+  const auto format =
+      chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$00]]");
+  format.field().set(FieldAttr::dataField, PseudoField::date).set(FieldAttr::dateFormat, u"DD.hh");
+  format.field().set(FieldAttr::width, 1200);
+  const auto addLabelled = [&](Seconds date) {
+    return addLine(ValueLineKind::date, top, bottom)
+        .set(ValueLineAttr::date, date)
+        .set(GridAndLineAttr::labelFormat, format);
+  };
+  const auto last = addLabelled(january(7, 12)), first = addLabelled(january(7)),
+             between = addLabelled(january(7, 6)), far = addLabelled(january(9));
+  const auto heightOf = [&](Handle line) {
+    return record(line).only(Drawn::Kind::text).at(0).points[0].y;
+  };
+  for (const auto place : {NinePoint::topRight, NinePoint::bottomRight}) {
+    for (const auto& line : {last, first, between, far})
+      line.set(GridAndLineAttr::labelPlace, place);
+    const bool fromTop = place == NinePoint::topRight;
+    EXPECT_EQ(heightOf(between) > heightOf(first), fromTop);
+    EXPECT_EQ(heightOf(between) < heightOf(first), !fromTop);
+    EXPECT_EQ(heightOf(last), heightOf(first)) << "there the first one has ended";
+    EXPECT_EQ(heightOf(far), heightOf(first));
+
+    between.set(GridAndLineAttr::visible, false);
+    last.set(ValueLineAttr::date, january(7, 6));
+    EXPECT_NE(heightOf(last), heightOf(first));
+    last.set(ValueLineAttr::date, january(7, 12));
+    between.set(GridAndLineAttr::visible, true);
+  }
+}
+
 TEST_F(Grids, AThickDateLineAtTheStartKeepsOffTheBorder) {
   const auto red = addHilite(0xFF0000).set(HighlightAttr::lineThickness, 4);
   const auto line = addLine(ValueLineKind::date, top, top).set(ValueLineAttr::hilite, red);
