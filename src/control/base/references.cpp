@@ -1,7 +1,9 @@
 // Whether a name is that of an element.
 #include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/maps/map_handler.h"
+#include "app/base/messenger.h"
 #include "app/base/texts/comma_list.h"
+#include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group_handler.h"
@@ -28,9 +30,27 @@ void needElement(const RyHandler& handler, TextView name, int subType) {
   if (subType != kNoSubType && actual != subType) refuse<WrongType>();
 }
 
+// Somebody may still finish it. Until then it would pass everything without a word.
+void tellIfUnfinished(const RyFilter& filter) {
+  const RyFilterValueArr& values = filter.getEditedValues();
+  const int count = values.getNoOfSubconditions();
+  int faulty = 0;
+  while (faulty < count && values.isSubConditionValid(faulty)) ++faulty;
+  if (faulty == count) return;
+  const bool isLoose = faulty + 1 < count && values.subconditions[faulty].connection == ConnOp::end;
+  KlBAMessenger::showError(
+      formatText(u"The condition of the filter \"%1\" isn't valid, and doesn't count yet: in "
+                 u"sub-condition %2, %3.",
+                 {filter.getName(), toText(faulty),
+                  isLoose ? u"the connection to the next one is missing"
+                          : u"field, operator and value don't fit together"}));
+}
+
 void needFilter(const RyHandler& filters, TextView name, int table) {
-  const TableKind actual = static_cast<const RyFilter&>(needElement(filters, name)).getTableType();
-  if (table != kNoSubType && actual != TableKind{table}) refuse<YcInvalidFilterTypeException>();
+  const auto& filter = static_cast<const RyFilter&>(needElement(filters, name));
+  if (table != kNoSubType && filter.getTableType() != TableKind{table})
+    refuse<YcInvalidFilterTypeException>();
+  tellIfUnfinished(filter);
 }
 
 void needGrids(RyBarChart& chart, TextView names, GridAndLineType type) {

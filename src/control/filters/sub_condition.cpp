@@ -101,7 +101,10 @@ std::string YcFilterSubCondition::ComparisonValueAsString() const {
 void YcFilterSubCondition::SetComparisonValueAsString(const std::string& value) const {
   call(*this, [&](SubConditionBinding& bound) {
     const std::optional<Operand> operand = parseComparisonValue(filterOf(bound), fromUtf8(value));
-    if (!operand) refuse<YcSubConditionSyntaxException>();
+    if (!operand) {
+      refuseNaming<YcSubConditionSyntaxException>(
+          u"values look like 12, \"Roofers\" with its quotes, or #24.12.2027#");
+    }
     editFilter(bound, [&](RyFilterValueArr& values) {
       const bool exact = comparesHourAndMinute(values);
       Subcondition& one = values.subconditions.at(bound.position());

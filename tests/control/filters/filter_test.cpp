@@ -115,6 +115,25 @@ TEST(SubCondition, AllHandlesOfAFilterShareThePositions) {
   EXPECT_THROW(orphan.Index(), YcObjectDisposedException);
 }
 
+TEST(Filter, OneThatIsUsedUnfinishedTellsWhatItLacks) {
+  YcGantt chart = smallPlan();
+  std::string told;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { told += error.Text + '\n'; });
+  const YcFilter filter = chart.FilterCollection().Add("F");
+  const YcFilterSubCondition first = require(filter, kDone, ycIntLess, "100");
+  require(filter, kName, ycStringEqual, "7");
+  first.SetConnectionOperator(YcConnectionOperator::ycInvalidConnOp);
+  chart.SetDataFilter(filter);
+  first.SetConnectionOperator(ycAnd);
+  chart.LayerCollection().LayerByName("Task").SetFilterName("F");
+  filter.SubCondition(1).SetComparisonValueAsString("\"Roof\"");
+  chart.LayerCollection().LayerByName("Done").SetFilterName("F");
+  const std::string start =
+      "The condition of the filter \"F\" isn't valid, and doesn't count yet: in sub-condition ";
+  EXPECT_EQ(told, start + "0, the connection to the next one is missing.\n" + start +
+                      "1, field, operator and value don't fit together.\n");
+}
+
 YcFilter tasks(YcGantt& chart) { return chart.FilterCollection().FilterByName("Tasks"); }
 YcFilterSubCondition byName(YcGantt& chart) { return tasks(chart).SubCondition(0); }
 YcFilterSubCondition byStart(YcGantt& chart) { return tasks(chart).SubCondition(1); }

@@ -361,7 +361,9 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
   if (rows.empty()) return {};
   if (startsAsMarkup(text) ||
       (mayBeMarkup(rows[0]) && countWellDivided(text, *table, separator) == 0)) {
-    return u"The file begins like a web page, and not like a list of records.";
+    const bool isJson = !startsAsMarkup(text) && trimLeft(text)[0] != u'<';
+    return formatText(u"The file begins like %1, and not like a list of records.",
+                      {isJson ? u"JSON" : u"a web page"});
   }
   const std::vector<Text> lines = firstLines(text, standardSeparator);
   if (table->fields().size() > 1 && std::ranges::none_of(lines, has(separator))) {
