@@ -42,15 +42,21 @@ class YcFilterSubCondition : public Handle {
 // A condition on records, by which layers, table rows, links, curves and YcGantt::DataFilter choose
 // theirs.
 //
-//   const YcFilter open = chart.FilterCollection().Add("Open");
-//   const YcFilterSubCondition done = open.AddSubCondition(-1);
+//   const YcFilter late = chart.FilterCollection().Add("Late");
+//   const YcFilterSubCondition end = late.AddSubCondition(-1);
+//   end.SetDataFieldIndex(3);
+//   end.SetOperator(YcOperator::ycDateEarlierOrEqual);
+//   end.SetComparisonValueAsString("<TODAY>");
+//   end.SetConnectionOperator(YcConnectionOperator::ycAnd);
+//   const YcFilterSubCondition done = late.AddSubCondition(-1);
 //   done.SetDataFieldIndex(5);
 //   done.SetOperator(YcOperator::ycIntLess);
 //   done.SetComparisonValueAsString("100");
-//   chart.SetDataFilter(open);
+//   chart.SetDataFilter(late);
 //
 // A change shows at once. While the filter is not valid, the chart, `Evaluate` and the saved
-// configuration keep to its last valid condition. Without sub-conditions it passes everything.
+// configuration keep to its last valid condition; YcErrorOccurred tells what it lacks when it is
+// used so. Without sub-conditions it passes everything.
 class YcFilter : public Handle {
  public:
   // One that is in use can't be renamed.

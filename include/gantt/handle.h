@@ -16,10 +16,12 @@ class Walk;
 // cheap to copy, and neither keeps that object nor the control alive.
 //
 // What finds nothing answers an empty handle, whose members throw YcNullReferenceException and tell
-// the name that was looked up; only Remove and Copy of a collection throw at once. When the object
-// or the control has gone, members throw YcObjectDisposedException, but for what belongs to the
-// look, such as a layer, a map or a note: after its removal it still answers neutral values, which
-// are no name, no colour, not visible. All of these handles test false.
+// the name that was looked up; only Remove and Copy of a collection throw at once. Where an empty
+// handle means none, as for SetDataFilter, that name is told by YcErrorOccurred.
+//
+// When the object or the control has gone, members throw YcObjectDisposedException, but for what
+// belongs to the look, such as a layer, a map or a note: after its removal it still answers neutral
+// values, which are no name, no colour, not visible. All of these handles test false.
 //
 // A control and all its handles are for one thread at a time.
 class Handle {

@@ -20,6 +20,14 @@ class YcNode;
 //   task.SetBackgroundColorDataFieldIndex(7);  // the colour of each bar by its team
 //   task.SetBackgroundColorMapName("Team colours");  // see gantt/map.h
 //
+// Late tasks in red, with the filter that gantt/filter.h shows:
+//
+//   YcLayer late = chart.LayerCollection().Copy("Task", "Late");
+//   late.SetFilterName("Late");
+//   late.SetBackgroundColor(0xFFE05050);
+//   late.PutInOrderAfter("Task");  // so that "Done" stays in sight
+//   chart.LayerCollection().Update();
+//
 // A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
 // time. A baseline below each bar is drawn through, as "Task" is. It needs two fields of its own for
 // dates, which YcDataTableFieldCollection::Add makes while there are no records:

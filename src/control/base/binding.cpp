@@ -1,5 +1,7 @@
 #include "control/base/binding.h"
 
+#include "app/base/messenger.h"
+
 namespace gantt {
 
 Handle::operator bool() const { return binding_ && binding_->isAlive(); }
@@ -25,6 +27,16 @@ void NothingFound::refuseAsGone() const {
 bool isEmpty(const Handle& handle) {
   const Binding* const binding = Access::of(handle).get();
   return !binding || dynamic_cast<const NothingFound*>(binding);
+}
+
+bool isNone(const Handle& argument) {
+  const auto* const lookedUp = dynamic_cast<const NothingFound*>(Access::of(argument).get());
+  if (lookedUp && !lookedUp->name().empty()) {
+    app::KlBAMessenger::showError(
+        app::formatText(u"There is nothing named \"%1\": an empty handle counts in its place.",
+                        {app::fromUtf8(lookedUp->name())}));
+  }
+  return isEmpty(argument);
 }
 
 std::shared_ptr<Binding> liveBindingOf(const Handle& handle) {

@@ -70,6 +70,7 @@ class NothingFound final : public Binding {
   explicit NothingFound(std::string name) : name_(std::move(name)) {}
   const void* identity() const override { return nullptr; }
   [[noreturn]] void refuseAsGone() const override;
+  const std::string& name() const { return name_; }
 
  private:
   std::string name_;
@@ -90,6 +91,10 @@ Public handleFor(std::shared_ptr<Binding> binding) {
 
 // Whether it stands for nothing, and never did.
 bool isEmpty(const Handle& handle);
+
+// The same of an argument that may be empty. One that a look-up has left so is hardly meant: that
+// is told, and counts as empty all the same.
+bool isNone(const Handle& argument);
 
 // An empty handle remembers what was looked up.
 template <class Public>

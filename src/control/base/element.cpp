@@ -172,7 +172,7 @@ ElementList::Element ElementList::byIndex(int index) const {
 ElementList::Element ElementList::getActive() const { return byName(activeName()); }
 
 void ElementList::setActive(const Handle& element) {
-  if (isEmpty(element)) return;
+  if (isNone(element)) return;
   RyAttribute* const own =
       find(static_cast<ElementBinding&>(*liveBindingOf(element)).object().getName());
   if (!own) refuse<YcElementDoesNotExistException>();

@@ -144,7 +144,7 @@ std::optional<YcBoxExtent> YcBox::GetActualExtent() const {
 bool YcBox::AnchorToNode(const YcNode& node) const {
   return call(*this, [&](ElementBinding& box) {
     if (!viewShowing(box)) return false;
-    if (isEmpty(node)) return boxesOf(box).handleAnchoring(box.chart(), nullptr, boxOf(box));
+    if (isNone(node)) return boxesOf(box).handleAnchoring(box.chart(), nullptr, boxOf(box));
     const auto record = argumentOf<RecordBinding>(node, box.control());
     const GfNode* const anchor = record ? record->object().getGfNode() : nullptr;
     return anchor && boxesOf(box).handleAnchoring(box.chart(), anchor, boxOf(box));

@@ -114,7 +114,7 @@ YcFilter YcGantt::DataFilter() const {
 
 void YcGantt::SetDataFilter(const YcFilter& filter) {
   call(*this, [&](ActXBaseControl& control) {
-    if (isEmpty(filter)) return control.chart().setDataFilter({});
+    if (isNone(filter)) return control.chart().setDataFilter({});
     if (argumentOf<MarkedNodesBinding>(filter, control)) {
       return control.chart().setDataFilter({}, ManualSelection::on);
     }

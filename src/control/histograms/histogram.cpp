@@ -144,7 +144,7 @@ YcHistogram YcHistogramCollection::Active() const {
 
 void YcHistogramCollection::SetActive(const YcHistogram& histogram) const {
   call(*this, [&](ElementList& list) {
-    if (!isEmpty(histogram)) list.setActive(histogram);
+    if (!isNone(histogram)) list.setActive(histogram);
   });
 }
 

@@ -33,7 +33,12 @@ RyTablePosition currentSideOf(ElementBinding& table) {
 
 // From a public column number.
 int indexOfColumn(ElementBinding& table, int column) {
-  checkIndex(column, 1, tableOf(table).getNoOfColumns());
+  const int count = tableOf(table).getNoOfColumns();
+  if (column < 1 || column > count) {
+    refuseWith<YcIndexOutOfRangeException>(formatText(
+        u"%s (there are %s columns; the configuration can have more)",
+        {formatText(kTextOf<YcIndexOutOfRangeException>, {toText(column)}), toText(count)}));
+  }
   return column - 1;
 }
 

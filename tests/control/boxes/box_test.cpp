@@ -110,7 +110,7 @@ TEST(Box, KeepsItsPlaceInTheDiagramWhenThatMoves) {
 TEST(Box, GoesWithItsNodeUntilThatIsDeleted) {
   YcGantt chart = chartOn(kWithNote);
   const std::optional<YcRect> free = frameOfNote(chart);
-  EXPECT_FALSE(note(chart).AnchorToNode(smallPlan().NodeByID("9")));
+  EXPECT_FALSE(note(chart).AnchorToNode({}));
   ASSERT_TRUE(note(chart).AnchorToNode(chart.NodeByID("2")));
   EXPECT_EQ(note(chart).NodeID(), "2");
   EXPECT_EQ(frameOfNote(chart), free);

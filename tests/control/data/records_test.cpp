@@ -323,8 +323,17 @@ TEST(Handles, TellWhatWasLookedUpInVain) {
     EXPECT_NE(messageOf<YcNullReferenceException>(call).find("\"Attic\""), std::string::npos);
   }
   EXPECT_EQ(chart.NodeByID("Attic"), YcNode());
+
+  std::string told;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { told += error.Text; });
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Attic"));
   EXPECT_FALSE(chart.DataFilter());
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  for (const char* name : {"Loft", ""}) scales.SetActive(scales.TimeScaleByName(name));
+  scales.SetActive({});
+  EXPECT_EQ(told,
+            "There is nothing named \"Attic\": an empty handle counts in its place."
+            "There is nothing named \"Loft\": an empty handle counts in its place.");
 }
 
 TEST(Collections, WalksNestAndMayDelete) {

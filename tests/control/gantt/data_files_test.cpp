@@ -95,7 +95,7 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
       {"UTF-16, high byte first", "\xFE\xFF" + utf16(rows, true)},
       {"UTF-16 without a mark", utf16(rows, true)},
       {"a web page", "<!DOCTYPE html>\n<p>1;2;3</p>\n", "web page", true},
-      {"objects", "{\"id\":1,\"name\":\"Survey\"}", "web page", true},
+      {"objects", "{\"id\":1,\"name\":\"Survey\"}", "like JSON", true},
       {"prose", "Dear all,\nthe plan comes later.\n", "\";\"", true},
       {"a zero byte", "1;Sur\0ey;2027-03-01\r\n"s, "Line 1 holds a zero byte", true},
       {"a packed file", "\x1F\x8B\x08\x08\xB1\xD6\x97\x67\x00\x03plan\x00\x4B;\x04\x00"s,
