@@ -31,6 +31,8 @@
 namespace app {
 namespace {
 
+constexpr double kMiddleOfPane = 0.5;
+
 bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
   return std::ranges::find(list, component) != list.end();
 }
@@ -144,6 +146,17 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   stale_ = true;
 }
 
+std::optional<uint32_t> RyBarView::getMiddleDate() {
+  const std::optional<uint32_t> shown = getDateInView(*this, kMiddleOfPane);
+  const std::optional<ViewPlace::Middle>& middle = place_.middle;
+  return shown && middle && middle->shown == *shown ? middle->wanted : shown;
+}
+
+void RyBarView::scrollMiddleTo(uint32_t date) {
+  scrollToDate(*this, date, kMiddleOfPane);
+  if (const auto shown = getDateInView(*this, kMiddleOfPane)) place_.middle = {date, *shown};
+}
+
 void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
   additionalHeight_ = pixels;
   stale_ = true;
@@ -237,7 +250,7 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, contents, filterThen, former] = place_;
+  auto& [position, chosen, contents, middle, filterThen, former] = place_;
   if (!areAlike(std::exchange(contents, survey_), survey_)) chosen.reset();
   if (chosen) position = *chosen;
   const NodeCollections& nodes = chart_->nodes();

@@ -49,6 +49,11 @@ class RyBarView : public RyView {
   // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
   void scrollPanes(ScrollPosition position);
   const ScrollPosition& getScrollPosition() const { return place_.position; }
+  // The date in the middle of the diagram. Where that couldn't be the one that was asked for last,
+  // it still is that one until somebody scrolls; so it outlasts a time scale that shows the whole
+  // plan. Nothing while no time is shown.
+  std::optional<uint32_t> getMiddleDate();
+  void scrollMiddleTo(uint32_t date);
   // Several people can look in turn.
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }

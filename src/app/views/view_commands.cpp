@@ -8,7 +8,6 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/layout_attributes.h"
 #include "app/views/bar_view.h"
-#include "app/views/scrolling.h"
 
 namespace app {
 
@@ -17,13 +16,12 @@ bool handleGroupingOnOff(RyBarChart& chart, bool on) {
 }
 
 void updateScale(RyBarView& view, TextView name) {
-  constexpr double middle = 0.5;
   // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
-  const std::optional<uint32_t> date =
-      view.hasBeenPainted() ? getDateInView(view, middle) : std::nullopt;
+  const std::optional<uint32_t> middle =
+      view.hasBeenPainted() ? view.getMiddleDate() : std::nullopt;
   if (!view.getChart().getTimeScaleHandler().setCurrentScaleName(name)) return;
   view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows);
-  if (date) scrollToDate(view, *date, middle);
+  if (middle) view.scrollMiddleTo(*middle);
 }
 
 void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {

@@ -26,6 +26,12 @@ struct ViewPlace {
   // returns there while the chart stays as long as it was.
   std::optional<ScrollPosition> chosen;
   ChartSurvey contents{};  // of the chart when it was last laid out
+  // The date that a new time scale was to have in the middle, and the one that came to lie there.
+  struct Middle {
+    uint32_t wanted;
+    uint32_t shown;
+  };
+  std::optional<Middle> middle;
 
   struct FilterInUse {
     Text name;

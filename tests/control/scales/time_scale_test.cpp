@@ -254,25 +254,26 @@ TEST(TimeScale, AnotherOneBecomesActiveByItsName) {
   EXPECT_TRUE(areSame(chart.RenderPng(), first));
 }
 
-TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoom) {
-  YcGantt chart = chartOn({kSecondScale});
-  chart.SetVisibleProjectStart(march(1));
-  chart.SetVisibleProjectEnd(march(21));
-  section(chart).SetUnitWidth(100);
-  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
-  scales.SetActive(hiddenScale(chart));
-  const std::string first = chart.RenderPng();
-  chart.ScrollToDate(march(1), YcHorizontalAlignment::ycLeftAligned);
-  EXPECT_TRUE(areSame(chart.RenderPng(), first)) << "nobody had seen another part";
+TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoomOrWhatItHadShownBefore) {
+  for (const bool showsWholeFirst : {false, true}) {
+    YcGantt chart = chartOn({kSecondScale});
+    chart.SetVisibleProjectStart(march(1));
+    chart.SetVisibleProjectEnd(march(21));
+    section(chart).SetUnitWidth(100);
+    if (showsWholeFirst) chart.RenderPng();
+    const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+    scales.SetActive(hiddenScale(chart));
+    const std::string first = chart.RenderPng();
+    scales.SetActive(scale(chart));
+    chart.RenderPng();
+    scales.SetActive(hiddenScale(chart));
+    EXPECT_TRUE(areSame(chart.RenderPng(), first));
 
-  scales.SetActive(scale(chart));
-  chart.RenderPng();
-  scales.SetActive(hiddenScale(chart));
-  const std::string shown = chart.RenderPng();
-  chart.ScrollToDate(march(11), YcHorizontalAlignment::ycHorCenterAligned);
-  EXPECT_TRUE(areSame(chart.RenderPng(), shown));
-  chart.ScrollToDate(march(21), YcHorizontalAlignment::ycHorCenterAligned);
-  EXPECT_FALSE(chart.RenderPng() == shown);
+    chart.ScrollToDate(march(1), YcHorizontalAlignment::ycLeftAligned);
+    EXPECT_EQ(chart.RenderPng() == first, !showsWholeFirst);
+    chart.ScrollToDate(march(11), YcHorizontalAlignment::ycHorCenterAligned);
+    EXPECT_EQ(chart.RenderPng() == first, showsWholeFirst);
+  }
 }
 
 TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
