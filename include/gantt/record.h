@@ -18,7 +18,7 @@ class YcDataRecord;
 //
 // Single fields wait for `Update`. Until then this handle and its copies read the new values, and
 // the chart and every other handle the old ones. With YcGantt::DirectDataWritingModeEnabled they
-// are written at once, and `Update` shows them.
+// are written at once, and `Update` shows them; keys, and what tells the place of a task, need none.
 //
 // A value that its field cannot take, or that breaks a rule of section "Consistency", throws
 // YcOutOfRangeException; an index outside of the table throws YcIndexOutOfRangeException. Records
@@ -30,7 +30,7 @@ class RecordHandle : public Handle {
 
   FieldValue DataField(int index) const;
   // A field that ties a node to its group may be written, and moves it. False for such a field of
-  // the group's own record: that is not written.
+  // the group's own record: that is not written. Also when it needs no `Update`, and is refused.
   bool SetDataField(int index, const FieldValue& value) const;
   FieldValues AllData() const;
   // Needs no `Update`.

@@ -1,6 +1,8 @@
 #include "app/data/record.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "app/data/data_table.h"
 #include "app/data/record_collection.h"
@@ -9,6 +11,27 @@
 #include "wrapper/project.h"
 
 namespace app {
+
+void copyEntry(const GfEntries& source, GfEntries& target, int entry, DataFieldType type) {
+  const Text text = source.readEntry(entry).value_or(Text());
+  if (type == DataFieldType::dateTime) {
+    if (const uint32_t date = source.readSecondsEntry(entry).value_or(0)) {
+      target.writeSecondsEntry(entry, date);
+      return;
+    }
+  } else if (type == DataFieldType::floatingPoint && !text.empty()) {
+    if (const std::optional<double> number = source.readDoubleEntry(entry)) {
+      target.writeDoubleEntry(entry, *number);
+      return;
+    }
+  }
+  target.writeEntry(entry, text);
+}
+
+struct RyNode::WrittenAhead {
+  std::vector<const RyDataTableField*> fields;
+  RyNode before;  // has their former values
+};
 
 RyNode::RyNode(RyDataRecordCollection& collection, Values values)
     : GfSetDataContainer(collection.getGfProject()), collection_(&collection) {
@@ -48,8 +71,25 @@ std::unique_ptr<RyNode> RyNode::makeLooseCopy() const {
 }
 
 void RyNode::writeAhead(const RyNode& values) {
-  if (!shownValues_) shownValues_ = makeLooseCopy();
+  if (!writtenAhead_) writtenAhead_.reset(new WrittenAhead{{}, RyNode(*collection_)});
+  auto& [fields, before] = *writtenAhead_;
+  for (int position = 0; position < getDataTable().getDataTableFieldCount(); ++position) {
+    const RyDataTableField* const field = getDataTable().getDataTableField(position);
+    if (isEntryEqual(&values, field->getId()) || std::ranges::count(fields, field)) continue;
+    fields.push_back(field);
+    copyEntry(*this, before, field->getId(), field->getType());
+  }
   copyValuesFrom(values);
+}
+
+// The chart may have written others meanwhile.
+std::unique_ptr<RyNode> RyNode::takeShownValues() {
+  const std::unique_ptr<WrittenAhead> ahead = std::exchange(writtenAhead_, nullptr);
+  if (!ahead) return nullptr;
+  std::unique_ptr<RyNode> shown = makeLooseCopy();
+  for (const RyDataTableField* const field : ahead->fields)
+    copyEntry(ahead->before, *shown, field->getId(), field->getType());
+  return shown;
 }
 
 bool RyNode::ensureInCollection() { return collection_->insertIntoIDMap(*this); }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <utility>
 
+#include "app/data/field_reference.h"
 #include "app/engine_names.h"
 #include "foundation/core/entry_value.h"
 #include "vocabulary/flags.h"
@@ -15,6 +16,9 @@ class RyDataRecordCollection;
 class RyDataTable;
 class RyLink;
 class RyLogicNode;
+
+// So that a date or a number loses nothing.
+void copyEntry(const GfEntries& source, GfEntries& target, int entry, DataFieldType type);
 
 // What a record is in the chart.
 enum class DRObjectType : uint8_t {
@@ -71,10 +75,10 @@ class RyNode : public GfSetDataContainer {
   void copyValuesFrom(const GfDataContainer& source);
   std::unique_ptr<RyNode> makeLooseCopy() const;
 
-  // The program may write values that the chart doesn't show yet. Until it does, this keeps those
-  // before the first of them; they are null when there are none.
+  // The program may write values that the chart doesn't show yet. Until that takes the record as it
+  // is shown, the values before are kept. Null when there are none.
   void writeAhead(const RyNode& values);
-  std::unique_ptr<RyNode> takeShownValues() { return std::exchange(shownValues_, nullptr); }
+  std::unique_ptr<RyNode> takeShownValues();
 
   // The ID under which it is entered. Key fields that are written don't change it by themselves.
   Text getIDString() const { return Text(viewID()); }
@@ -122,6 +126,8 @@ class RyNode : public GfSetDataContainer {
   void entryWritten(int32_t field) override;
   enum class State : uint8_t { loose, created, entered };
 
+  struct WrittenAhead;
+
   void deleteChartObject();
 
   State state_ = State::loose;
@@ -133,7 +139,7 @@ class RyNode : public GfSetDataContainer {
   foundation::EntryValue id_;
   uint64_t serialNumber_ = 0;
   uint64_t rank_ = 0;
-  std::unique_ptr<RyNode> shownValues_;
+  std::unique_ptr<WrittenAhead> writtenAhead_;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   ChartObject chartObject_;
   LifeToken lifeToken_;

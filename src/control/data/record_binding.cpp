@@ -3,7 +3,9 @@
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
+#include "app/grouping/operations/outline.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/record_writer.h"
@@ -16,10 +18,12 @@ int RecordBinding::tableIndex() const { return object().getDataTable().getInterf
 
 bool RecordBinding::isDirect() const { return control().getFlag(ParameterFlag::directDataWriting); }
 
-bool RecordBinding::isIdentifying(int index) const {
+bool RecordBinding::isShownAtOnce(int index) const {
   const RyDataTable& table = object().getDataTable();
+  const RyLogicNode* const node = object().getLogicNode();
   return table.isPrimaryKeyField(index) || table.isRelationshipField(index) ||
-         table.getPrimaryKeyCount() == 0;  // then the parameters say which fields make the ID
+         table.getPrimaryKeyCount() == 0 ||  // then the parameters say which fields make the ID
+         (node && tellsPlace(chart().getGroupHandler(), *node, index));
 }
 
 // Checks
@@ -95,7 +99,7 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
     write(object(), index, value);
     return true;
   }
-  if (isDirect() && !isIdentifying(index)) {
+  if (isDirect() && !isShownAtOnce(index)) {
     const std::unique_ptr<RyNode> values = object().makeLooseCopy();
     write(*values, index, value);
     const bool done =
@@ -106,8 +110,7 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
   RyNode trial(object().getDataRecordCollection());
   write(trial, index, value);
   pending_[index] = value;
-  if (isDirect()) updateObject();
-  return true;
+  return !isDirect() || updateObject();
 }
 
 void RecordBinding::setAllData(const app::FieldValues& values) {

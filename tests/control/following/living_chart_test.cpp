@@ -46,7 +46,6 @@ class Plan : public RandomPlan {
         isOutline(variant.has("GroupingOn") && !variant.has("Arrangement")),
         isGrouped(variant.has("Arrangement")),
         usesCodes(isOutline && !variant.has("StructureType")),
-        isScheduled(variant.has("AutoSchedule")),
         namesParents_(variant.has("PARENT-CHILD")),
         countsLevels_(variant.has("LEVEL\n")) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) {
@@ -66,7 +65,6 @@ class Plan : public RandomPlan {
   const bool isOutline;
   const bool isGrouped;  // a new chart has groups in the order of their records
   const bool usesCodes;
-  const bool isScheduled;
 
   YcNode anyNode() {
     const YcNodeCollection nodes = chart.NodeCollection();
@@ -606,12 +604,21 @@ TEST(FormerFaults, MakeNoDifference) {
        }},
       {"a new task gets another place directly, which is refused",
        [](Plan& plan) {
-         if (plan.isScheduled) return;  // its tasks wait for the next change to be planned
          plan.chart.SetDirectDataWritingModeEnabled(true);
          for (int i = 0; i < 3; ++i) plan.insert();
-         plan.chart.YcNodeModifying(
-             [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+         plan.chart.YcNodeModifying([](auto& event) {
+           if (!isOfSchedule(event)) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+         });
+         plan.chart.NodeByID("110").SetDataField(kDone, 5);
          plan.write(plan.chart.NodeByID("110"), kCode, plan.placeBelow("101"));
+       }},
+      {"a phase is to go below itself, written directly, while it gets another task",
+       [](Plan& plan) {
+         plan.insert();
+         plan.chart.EndLoading();
+         plan.insert();
+         plan.chart.SetDirectDataWritingModeEnabled(true);
+         plan.write(plan.chart.NodeByID("109"), kCode, plan.placeBelow("109"));
        }},
       {"a task gets another ID, and another one goes below it",
        [](Plan& plan) {

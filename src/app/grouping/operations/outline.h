@@ -52,11 +52,8 @@ bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr,
 // own dates if it doesn't. Without one, the former says nothing any more.
 void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values);
 
-// What an application writes directly into a record may move the node before the update that
-// follows. The first remembers what told its place, and the second puts that into the old record,
-// or what tells it now if it has moved.
-void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues);
-void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record);
+// Whether this field of its record tells where the outline has the node.
+bool tellsPlace(const RyGroupHandler& groups, const RyLogicNode& node, int field);
 
 // Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
 // the numbering does that; this is for children that the tree doesn't show below it. O(n).

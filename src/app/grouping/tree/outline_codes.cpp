@@ -119,14 +119,9 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
   return entry.node->getRecord()->getText(field_);
 }
 
-// What a program has written, and the chart doesn't show yet, is left to it.
 void OutlineCodes::follow(GroupEntry& entry) {
   if (field_ < 0 || entry.tellsCode) return;
-  if (tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node)) {
-    tree_.marks().set(entry, Mark::codes);
-  } else {
-    entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
-  }
+  entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
 }
 
 void OutlineCodes::keepBelow(GroupEntry& top) {

@@ -194,8 +194,6 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
 bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues,
                                  const WrittenFields& written) const {
   if (!check(record, newValues, written)) return false;
-  if (RyLogicNode* const node = record.getLogicNode())
-    noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
   record.writeAhead(newValues);
   return true;
 }

@@ -48,21 +48,8 @@ RyLogicNode* listingNodeOf(const RyLink& link, RelationType type) {
 
 void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
                     int entry) {
-  const Text text = source.readEntry(entry).value_or(Text());
-  const DataFieldType type =
-      project.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(entry);
-  if (type == DataFieldType::dateTime) {
-    if (const uint32_t date = source.readSecondsEntry(entry).value_or(0)) {
-      target.writeSecondsEntry(entry, date);
-      return;
-    }
-  } else if (type == DataFieldType::floatingPoint && !text.empty()) {
-    if (const std::optional<double> number = source.readDoubleEntry(entry)) {
-      target.writeDoubleEntry(entry, *number);
-      return;
-    }
-  }
-  target.writeEntry(entry, text);
+  copyEntry(source, target, entry,
+            project.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(entry));
 }
 
 RyLogicNode* Records::getNodeByID(TextView id) const {
