@@ -23,25 +23,29 @@ export class Picture {
     this.#canvas = canvas;
   }
 
-  // What the visitor has seen where he clicks now. Nobody notices in time that another row has
-  // moved up: he means what was there. But he may be quick to go on where a group has been folded,
-  // so the server hears of both.
+  get #isNoticed() { return performance.now() >= this.#former.until; }
+
+  // That which the visitor has seen when he presses a key now. Nobody notices in time that another
+  // one has marked a row.
+  get seenName() { return this.#isNoticed ? this.name : this.#former.name; }
+
+  // What he has seen where he clicks now: nor does he notice that another row has moved up. But he
+  // may be quick to go on where a group has been folded, so the server hears of both.
   seenAt(point) {
     const latest = namesAt(this.#places, point);
-    const {name, places, until} = this.#former;
-    return performance.now() < until ? {picture: name, there: namesAt(places, point), latest} :
-                                       {picture: this.name, there: latest};
+    if (this.#isNoticed) return {picture: this.name, there: latest};
+    return {picture: this.#former.name, there: namesAt(this.#former.places, point), latest};
   }
 
   // Without new places those of the former picture hold. Who watches them move means the new one at
   // once.
   replaceBy(name, places, isWatched) {
     if (name == this.name) return;
-    const now = performance.now();
     if (isWatched) {
       this.#former.until = 0;
-    } else if (now >= this.#former.until) {
-      this.#former = {name: this.name, places: this.#places, until: now + REACTION_TIME};
+    } else if (this.#isNoticed) {
+      const until = performance.now() + REACTION_TIME;
+      this.#former = {name: this.name, places: this.#places, until};
     }
     this.name = name;
     this.#places = places ?? this.#places;

@@ -85,7 +85,7 @@ export class View {
   // typed into a cell, unless its kind leaves that alone. `then(reply)` comes after it is shown.
   send(kind, command, then) {
     const seen = "x" in command ? this.seenAt(command) :
-        "key" in command ? {picture: this.#picture.name} : {};
+        "key" in command ? {picture: this.#picture.seenName} : {};
     const takesText = ["closes", "moves"].includes(kind.editor);
     const typed = takesText ? this.editor.handOver() : {cell: this.editor.cellName};
     this.server.send({

@@ -62,9 +62,10 @@
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
-// key, F2, F4 and Control+X and V do nothing when that picture is too old to show what is marked:
-// that may be the work of another page, or what a refused click has left. "missed" tells of both.
-// The arrows go on from the row that it shows marked, or that this page has marked since.
+// key, the arrows, F2 and F4 mean the row and the cell that it shows marked, or that this page has
+// marked since, whatever others have marked. Without any, as after a refused click, F2 and F4 do
+// nothing; nor do Control+X and V when it is too old to show all that is marked. "missed" tells of
+// both.
 //
 // Only the process that has painted a picture knows it. These hold in each that has the plan:
 //

@@ -3,12 +3,10 @@
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
@@ -168,12 +166,6 @@ bool cutsOrPastes(const Request& request) {
   return request.gesture.keys.control && (key == KeyCode::x || key == KeyCode::v);
 }
 
-// F2 and F4 too mean what is marked.
-bool meansMarked(const Request& request) {
-  const KeyCode key{request.key};
-  return cutsOrPastes(request) || key == KeyCode::f2 || key == KeyCode::f4;
-}
-
 // Neither takes anything from another page, whatever that is doing.
 bool onlyLooks(const Request& request) {
   return request.command == Request::Command::paint || request.command == Request::Command::tooltip;
@@ -275,9 +267,10 @@ bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
 bool Visit::pressKey(const Request& request) {
   KeyCode key{request.key};
   const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
+  const bool edits = key == KeyCode::f2 || key == KeyCode::f4;
   const bool areMarksKnown =
-      (isForNextRow && returnToSeenMark(request.gesture)) || knowsMarks(request.gesture);
-  if (!areMarksKnown && meansMarked(request)) return false;
+      ((isForNextRow || edits) && returnToSeenMark(request.gesture)) || knowsMarks(request.gesture);
+  if (!areMarksKnown && (edits || cutsOrPastes(request))) return false;
   if (key == KeyCode::left || key == KeyCode::right) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
@@ -287,13 +280,14 @@ bool Visit::pressKey(const Request& request) {
   return true;
 }
 
-// Others may have marked another row meanwhile, of which the visitor doesn't know yet. False when
-// there is none from which he can mean to go on.
+// Others may have marked another row meanwhile. False when the visitor can't mean the former one.
 bool Visit::returnToSeenMark(const Gesture& gesture) {
   const SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
-  RyLogicNode* const row = seen ? seen->marked.get() : nullptr;
-  if (!row || !control_.chart().placement().rowShowing(*row)) return false;
-  if (row != control_.chart().selection().getCurrent()) markNode(control_.view(), *row, {});
+  RyBarChart& chart = control_.chart();
+  if (!seen || !seen->marked.isStillShown(chart)) return false;
+  if (seen->marked == SeenMark::of(chart)) return true;
+  seen->marked.markAgain(control_.view());
+  noteMarks(true);
   return true;
 }
 
@@ -308,7 +302,7 @@ void Visit::noteMarksOfClick(const Gesture& gesture, bool knewMarks) {
 
 // The marks have changed. The visitor knows them unless there were some that he hadn't seen.
 void Visit::noteMarks(bool areKnown) {
-  page_.pictures.noteMarked(areKnown ? control_.chart().selection().getCurrent() : nullptr);
+  page_.pictures.noteMarked(areKnown ? SeenMark::of(control_.chart()) : SeenMark());
   web_.noteMarksBy(areKnown ? std::optional(page_.id) : std::nullopt);
 }
 

@@ -2,8 +2,6 @@
 
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
-#include "app/model/chart/bar_chart.h"
-#include "app/model/selection/selection.h"
 #include "app/views/picture.h"
 #include "control/gantt/session.h"
 #include "control/web/page_script.h"
@@ -81,7 +79,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
                           {.name = web.getPictureName(),
                            .places = places,
                            .sums = std::move(sums),
-                           .marked = control.chart().selection().getCurrent()});
+                           .marked = SeenMark::of(control.chart())});
     return writeReply(control, web, outcome, changes);
   });
 }

@@ -23,7 +23,7 @@ OpenPage* OpenPages::find(const std::string& id) {
 void OpenPages::forgetPlaces() {
   for (OpenPage& page : pages_) {
     page.place.reset();
-    page.pictures.noteMarked(nullptr);
+    page.pictures.noteMarked({});
   }
 }
 

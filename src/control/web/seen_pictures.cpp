@@ -38,8 +38,8 @@ void SeenPictures::keep(SeenPicture picture, const std::string& seen) {
   pictures_.push_back(std::move(picture));
 }
 
-void SeenPictures::noteMarked(RyLogicNode* row) {
-  for (SeenPicture& one : pictures_) one.marked = row;
+void SeenPictures::noteMarked(const SeenMark& mark) {
+  for (SeenPicture& one : pictures_) one.marked = mark;
 }
 
 std::size_t SeenPictures::bytes() const {

@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "control/web/picture_sums.h"
+#include "control/web/seen_mark.h"
 #include "control/web/seen_places.h"
 
 namespace app {
 class RyLink;
-class RyLogicNode;
-}  // namespace app
+}
 
 namespace gantt::detail {
 
@@ -34,7 +34,7 @@ struct SeenPicture {
   PictureName name;
   std::shared_ptr<const SeenPlaces> places;  // many pictures have the same
   std::optional<PictureSums> sums;           // of the one that the page shows, and of the latest
-  Watched<RyLogicNode> marked = {};          // the row from which the arrow keys go on
+  SeenMark marked = {};                      // or what the visitor has marked since
   std::vector<PressedLink> links = {};       // there are too many to keep them all
 };
 
@@ -44,9 +44,8 @@ class SeenPictures {
  public:
   // One that is painted again keeps its name. The page still shows `seen`.
   void keep(SeenPicture picture, const std::string& seen);
-  // By the visitor, who knows that at once, whichever he sees. Null when nobody can tell what he
-  // takes for marked now.
-  void noteMarked(RyLogicNode* row);
+  // By the visitor, who knows that at once, whichever he sees.
+  void noteMarked(const SeenMark& mark);
 
   void forgetAll() { pictures_.clear(); }
   std::size_t bytes() const;  // that they take, with their share of what others have too

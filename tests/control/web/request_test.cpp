@@ -661,6 +661,12 @@ TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
   EXPECT_EQ(downAndEdit("d")["missed"], Json{2}) << "down from a mark not seen";
   pages.send("b", at("click", 541, 63));
   EXPECT_EQ(downAndEdit("c")["editor"]["text"], "Handover") << "from the mark that it has seen";
+  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "what it still sees marked";
+
+  const YcPoint start = {250, 63};
+  EXPECT_NE(pages.send("b", at("click", start.X, start.Y))["marked"], "");
+  EXPECT_EQ(pages.send("b", f2)["editor"]["dataType"], 4);
+  EXPECT_EQ(downAndEdit("a")["editor"]["text"], "Handover") << "in its own column";
 }
 
 TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorSeesMarked) {

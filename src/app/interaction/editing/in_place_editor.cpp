@@ -5,8 +5,6 @@
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/formats/multi_state.h"
-#include "app/appearance/tables/band_box.h"
-#include "app/appearance/tables/table_handler.h"
 #include "app/appearance/visitor_pictures.h"
 #include "app/base/dates/date_reader.h"
 #include "app/base/texts/refusal_text.h"
@@ -17,8 +15,6 @@
 #include "app/interaction/editing/field_texts.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/model/selection/marked_field.h"
-#include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
@@ -95,16 +91,10 @@ std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownFiel
 
 // That of the column in which one was marked last comes first.
 std::vector<ShownField> fieldsOfSelectedRow(RyBarChart& chart) {
-  RyLogicNode* const node = chart.selection().getCurrent();
-  const MarkedField& former = chart.markedField();
-  const RyTablePosition side = std::max(former.getTable(), RyTablePosition::left);
-  RyBandBox* const row = node ? chart.getTableHandler().getRowOf(*node, side) : nullptr;
-  if (!row) return {};
-  const ShownField cell(chart, *node, *row, former.getMarkedField().name);
-  std::vector<ShownField> fields{cell};
-  for (const Text& name : row->get(BoxAttr::format)->fieldNames()) {
-    fields.push_back(cell.withName(name));
-  }
+  const std::optional<ShownField> cell = ShownField::inSelectedRow(chart);
+  if (!cell) return {};
+  std::vector<ShownField> fields{*cell};
+  for (const Text& name : cell->getGfFormat()->fieldNames()) fields.push_back(cell->withName(name));
   return fields;
 }
 

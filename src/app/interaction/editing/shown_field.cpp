@@ -18,6 +18,7 @@
 #include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "app/views/scrolling.h"
@@ -90,6 +91,15 @@ std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
   const MarkedField::Field field = chart.markedField().getMarkedField();
   if (!field.node || !field.box || field.name.empty()) return {};
   return ShownField(chart, *field.node, *field.box, field.name);
+}
+
+std::optional<ShownField> ShownField::inSelectedRow(RyBarChart& chart) {
+  RyLogicNode* const node = chart.selection().getCurrent();
+  const MarkedField& former = chart.markedField();
+  const RyTablePosition side = std::max(former.getTable(), RyTablePosition::left);
+  RyBandBox* const row = node ? chart.getTableHandler().getRowOf(*node, side) : nullptr;
+  if (!row) return {};
+  return ShownField(chart, *node, *row, former.getMarkedField().name);
 }
 
 // First what shows the field: "table", "bar" or "summary" with a number, or "box". Then the field,

@@ -24,6 +24,8 @@ class ShownField {
   ShownField(RyBarChart& chart, GfDCUser& node, GfObject& shownBy, TextView name);
   ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name);
   static std::optional<ShownField> marked(RyBarChart& chart);  // see MarkedField
+  // Of the row that was selected last, in the column in which a field was marked last.
+  static std::optional<ShownField> inSelectedRow(RyBarChart& chart);
   // By its lasting name, which another process that has opened the same plan gives it, too. Nothing
   // when its object has gone; then it has no such name.
   static std::optional<ShownField> find(RyBarChart& chart, TextView lastingName);
