@@ -13,7 +13,9 @@
 #include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
+#include "platform/ui/controls/buttons.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/label.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
 
@@ -102,12 +104,28 @@ std::optional<platform::Rect> caretOf(const controls::Desktop& desktop) {
   return field && !field->isReadOnly() ? std::optional(field->caretOnDesktop()) : std::nullopt;
 }
 
-// "Border, Line, Width": the dialog, its part and the field.
-Text nameOf(const controls::Control* control) {
+Text joined(const Text& first, const Text& second) {
+  return first + (first.empty() || second.empty() ? u"" : u", ") + second;
+}
+
+// Beside its fields: the question of a message box, or how far the printing is.
+Text saidIn(controls::Control& window) {
+  Text text;
+  for (const controls::Control* const one : window.descendants()) {
+    const auto* const label = dynamic_cast<const controls::Label*>(one);
+    if (label && label->source && label->isShown()) text = joined(text, label->source());
+  }
+  return text;
+}
+
+// "Border, Line, Width": the dialog, its part and the field. A button comes with what the dialog
+// says: "Question, Delete the filter?, Yes".
+Text nameOf(controls::Control* focus) {
   Text name;
-  for (; control; control = control->parent()) {
-    if (control->caption.empty()) continue;
-    name = controls::plainCaption(control->caption) + (name.empty() ? u"" : u", ") + name;
+  for (controls::Control* control = focus; control; control = control->parent()) {
+    const bool isAsked = control == focus->window() && dynamic_cast<controls::Button*>(focus);
+    if (isAsked) name = joined(saidIn(*control), name);
+    name = joined(controls::plainCaption(control->caption), name);
   }
   return name;
 }

@@ -88,14 +88,27 @@ TEST(Desktop, ThePageHearsOfTheCaretAndOfWhatIsCopied) {
 TEST(Desktop, ThePageHearsWhatHasTheFocus) {
   constexpr int kTab = 9;
   YcGantt chart = smallPlan();
+  std::vector<YcInput> inputs;
   std::vector<std::string> names;
   chart.SetInputSource([&](auto until) -> std::optional<YcInput> {
     names.push_back(nlohmann::json::parse(chart.DialogReply(until, {}))["dialog"]["focused"]);
-    return names.size() == 2 ? std::nullopt : std::optional(keyInput(kTab));
+    if (inputs.empty()) return std::nullopt;
+    return std::exchange(inputs, {inputs.begin() + 1, inputs.end()}).front();
   });
+  inputs = {keyInput(kTab)};
   chart.OpenPageSetup();
   EXPECT_EQ(names, (std::vector<std::string>{"Page Setup, Scaling, Mode:",
                                              "Page Setup, Scaling, Maximum width:"}));
+
+  chart.YcNodeModifying([](YcNodeModifyingEventArgs& change) {
+    change.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  inputs = {keyInput(kF2),
+            {.Kind = YcInputKind::ycText, .Text = "!"},
+            keyInput(kEnter),
+            keyInput(kEnter)};
+  chart.EditNode(chart.NodeByID("2"));
+  EXPECT_EQ(names.back(), "Message, The change was not accepted., OK");
 }
 
 TEST(Desktop, ThePageHearsOfATextThatComesDuringADialog) {
