@@ -39,7 +39,8 @@ WATCH = """
     const wait = setTimeout;  // nobody here has the patience of a visitor
     window.setTimeout = (action, delay) => wait(action, delay == 30000 ? 3000 : delay);
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
-    Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: []});
+    Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: [],
+                           markedBefore: null});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
     const note = () => {
       if (!field.hidden && !field.classList.contains("expected"))
@@ -58,6 +59,9 @@ WATCH = """
     }, true);
     field.addEventListener("pointerdown", () => known.push(field.value));  // he may type over it
     field.addEventListener("keydown", ({key}) => key == "Escape" && known.push(field.value));
+    box.addEventListener("keydown", ({key}) => {
+      if (key == "ArrowDown") window.markedBefore = findMarkedRow();
+    }, true);
     box.addEventListener("pointerup", ({clientX}) => {
       const days = Math.round((clientX - pressed.x) / DAY);
       if (days) drags.push([pressed.row, days]);
@@ -119,7 +123,7 @@ class Hand(Chart):
         super().__init__(browser, "house")
         self.name, self.dice, self.plan, self.story = name, dice, plan, story
         self.window = browser.current_window_handle
-        self.texts = {}  # what it has typed, and the row that it meant
+        self.texts = {}  # what it has typed, and the rows that it may have meant
         browser.execute_script(WATCH, self.box, HEAD, ROW, DAY)
 
     def settle(self):
@@ -155,17 +159,19 @@ class Hand(Chart):
             way = way if marked is not None else "a click and F2"
         if way == "Down and F2":
             self.type(Keys.DOWN, Keys.F2)
-            self.texts[text] = min(marked + 1, TASKS - 1)
+            # Another one may have marked a row just before the key.
+            before = {marked, self.see("markedBefore")} - {None}
+            self.texts[text] = {min(row + 1, TASKS - 1) for row in before}
         else:
             place = NAME, self.pick_row()[1]
             if way == "two clicks":
                 self.click(place)
                 time.sleep(0.6)
             self.mouse(place, *["down", "up"] * (2 if way == "a double click" else 1))
-            self.texts[text] = self.see("pressed.row")
+            self.texts[text] = {self.see("pressed.row")}
             if way == "a click and F2":
                 self.type(Keys.F2)
-        self.tell("opens row", self.texts[text], "by", way)
+        self.tell("opens row", *self.texts[text], "by", way)
         self.rest()
         self.tell("types", text)
         for letter in text:
@@ -218,7 +224,7 @@ def faults_of(plan, hands):
     for hand, (text, meant) in ((hand, one) for hand in hands for one in hand.texts.items()):
         rows = {row for row in range(TASKS) if any(text in name for name in plan.names[row])}
         seen_in = {row for value, row in typed if text in value}
-        if not rows <= seen_in | {meant}:
+        if not rows <= seen_in | meant:
             yield f"{text} is in row {rows}, and was typed in {seen_in or meant}"
         if seen_in and not rows and not any(text in one for one in known):
             yield f"{text} is lost"
@@ -268,6 +274,9 @@ def main(seed=1, steps=25):
         try:
             browser.set_window_size(1000, 700)
             faults = work(folder, browser, seed, steps, story)
+        except Exception:
+            print(*story, sep="\n")
+            raise
         finally:
             browser.quit()
     if faults:

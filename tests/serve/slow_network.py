@@ -22,7 +22,10 @@ class SlowNetwork:
 
     async def connect(self, from_client, to_client):
         await asyncio.sleep(2 * self.delay)
-        from_server, to_server = await asyncio.open_connection("127.0.0.1", self.server_port)
+        try:
+            from_server, to_server = await asyncio.open_connection("127.0.0.1", self.server_port)
+        except ConnectionError:  # the server has ended
+            return to_client.close()
         await asyncio.gather(self.carry(from_client, to_server, lambda: False),
                              self.carry(from_server, to_client, lambda: self.swallows()))
 
