@@ -109,10 +109,6 @@ ResSchedResourceType Context::kindOf(int type) const {
   return ResSchedResourceType{settings[ResSchedIndexedIntSettingEnum::resourceType][type]};
 }
 
-bool Context::isPhase(const RyNode& record) const {
-  return !usesTables() && record.getLogicNode() && phases.contains(*record.getLogicNode());
-}
-
 Text Context::nameOfResource(RyNode& record, int type) const {
   const Fields fields = fieldsOf(record, type);
   return fields.has(TypeField::name) ? fields.text(TypeField::name) : record.getIDString();

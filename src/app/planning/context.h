@@ -40,7 +40,6 @@ class Context {
   }
   ResSchedResourceType kindOf(int type) const;
 
-  bool isPhase(const RyNode& record) const;  // of nodes; its tasks are planned, it isn't
   Fields fieldsOf(RyNode& record, int type = 0) const { return {settings, record, type}; }
   Text nameOfResource(RyNode& record, int type) const;
   const std::vector<Connection>& connectionsOf(Connection::Table table) const {

@@ -84,7 +84,8 @@ class NodeResources {
 Problem readNodes(Context& context) {
   Problem problem;
   for (int serial = 0; RyNode* const node : recordsOf(context.tables.tasks)) {
-    if (context.isPhase(*node)) {
+    const RyLogicNode* const shown = node->getLogicNode();
+    if (shown && context.phases.contains(*shown)) {  // its tasks are planned, it isn't
       problem.operationRecords.push_back({.record = node, .isNeeded = false});
     } else {
       const Fields fields = context.fieldsOf(*node);
