@@ -73,7 +73,7 @@ void Provisional::settle(int task) {
     }
   }
   forgetSettled();
-  if (!inTheWay_.empty() && (awaited_.empty() || paysToGoBack())) {
+  if (!inTheWay_.empty() && (awaited_.empty() || !takesLong() || paysToGoBack())) {
     awaited_.clear();  // also those that had their turn get it again
     for (const Turn& turn : turns_) awaitAllBefore(turn.task);
     planWithout(std::exchange(inTheWay_, {}));
@@ -127,6 +127,12 @@ int Provisional::limitOf(int link) const {
   return limit;
 }
 
+// Whether all that goes together has to be settled soon.
+bool Provisional::takesLong() const {
+  constexpr std::size_t mostTurns = 300;
+  return repeatedTurns_ > mostTurns;
+}
+
 // Whether so many tasks had their first turn since the last time that repeating all turns adds
 // little to that.
 bool Provisional::paysToGoBack() {
@@ -137,9 +143,10 @@ bool Provisional::paysToGoBack() {
   return true;
 }
 
-// All that leave the task too little time.
+// What leaves the task the least time; when it takes long, all that leave it too little.
 std::vector<int> Provisional::whatLimits(int task) {
   const int narrowest = narrowestLink(task);
+  if (!takesLong()) return {limitOf(narrowest)};
   std::vector<int> limits;
   const Time end = soonestEndOf(engine_, task);
   for (const int link : engine_.linksFrom[task]) {
@@ -250,11 +257,17 @@ bool Provisional::waitsInVain(int task) {
 }
 
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.
-void Provisional::planWithout(const std::vector<int>& tasks) {
-  goBackTo(firstTurnOf(tasks));
-  left_.insert(left_.end(), tasks.begin(), tasks.end());
-  for (const int task : left_) {
-    if (engine_.tasks[task][TaskColumn::waiting] > 0) queue_.leaveOut(task);
+void Provisional::planWithout(std::vector<int> tasks) {
+  const std::size_t first = firstTurnOf(tasks);
+  repeatedTurns_ += turns_.size() - first;
+  goBackTo(first);
+  // Those that had to go after that turn may find room now.
+  for (; !left_.empty() && left_.back().turn > first; left_.pop_back()) {
+    if (takesLong()) tasks.push_back(left_.back().task);
+  }
+  for (const int task : tasks) {
+    left_.push_back({task, first});
+    queue_.leaveOut(task);
   }
 }
 
@@ -269,7 +282,7 @@ void Provisional::finish() {
   inTheWay_.clear();
   left_.clear();
   failures_.clear();
-  furthest_ = 0;
+  repeatedTurns_ = furthest_ = 0;
 }
 
 }  // namespace planning

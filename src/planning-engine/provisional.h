@@ -14,8 +14,8 @@ namespace planning {
 // time, and all is planned anew from their turn on: no place is kept free for what doesn't come.
 //
 // When the first one in a net of links finds no room, it is found out how soon each could be done.
-// From then on, none gets a place that leaves too little time before it. And many go together: so
-// the time grows with the number of tasks and links.
+// From then on, none gets a place that leaves too little time before it. When it takes long even
+// so, many go together: so the time grows with the number of tasks and links.
 class Provisional {
  public:
   Provisional(Engine& engine, TaskQueue& queue);
@@ -41,6 +41,12 @@ class Provisional {
     std::vector<Reports::Held> reports;
   };
 
+  // A task that had to go, and the number of turns before it.
+  struct Left {
+    int task;
+    std::size_t turn;
+  };
+
   bool isPlanned(int task) const;
   bool isAwaited(int task) const;
   int taskAfter(int link) const;
@@ -48,6 +54,7 @@ class Provisional {
   bool hasPlaceAfter(int link) const;
   int narrowestLink(int task) const;
   int limitOf(int link) const;
+  bool takesLong() const;
   bool paysToGoBack();
   std::vector<int> whatLimits(int task);
   void awaitAllBefore(int task);
@@ -62,7 +69,7 @@ class Provisional {
   bool hasDate(int task) const;
   bool findsNoRoom(int task);
   bool waitsInVain(int task);
-  void planWithout(const std::vector<int>& tasks);
+  void planWithout(std::vector<int> tasks);
 
   Engine& engine_;
   TaskQueue& queue_;
@@ -73,9 +80,10 @@ class Provisional {
   std::vector<Turn> turns_;
   std::vector<std::size_t> turnOfTask_;  // the last one that each had
   std::vector<int> awaited_;             // by those with a place
-  std::vector<int> inTheWay_;            // of others: these will go
-  std::vector<int> left_;                // these had to
+  std::vector<int> inTheWay_;            // of others, and so they will go
+  std::vector<Left> left_;
   std::vector<Failure> failures_;
+  std::size_t repeatedTurns_ = 0;
   std::size_t furthest_ = 0;  // place in the queue from which some went back
 };
 
