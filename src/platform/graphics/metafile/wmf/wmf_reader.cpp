@@ -55,189 +55,147 @@ struct Contents {
   ByteReader records;
 };
 
-class WmfReader {
+// Pens, brushes and the like are numbered as they are made. Each takes the lowest number that is
+// free.
+class ObjectNumbers {
  public:
-  explicit WmfReader(GdiPlayer& player) : player_(player) {}
-
-  void play(const Record& record);
+  std::uint32_t take() {
+    const auto free = std::ranges::find(used_, false);
+    const auto number = static_cast<std::uint32_t>(free - used_.begin());
+    if (free == used_.end()) used_.push_back(false);
+    used_[number] = true;
+    return number;
+  }
+  void release(std::uint32_t number) {
+    if (number < used_.size()) used_[number] = false;
+  }
 
  private:
-  // Takes the lowest number that is free.
-  void create(GdiObject object);
-  void drawBox(GdiBox shape, ByteReader& reader);
-  void drawText(ByteReader& reader);
-  void drawExtendedText(ByteReader& reader);
-  void drawPicture(const Record& record);
-  std::u16string readText(ByteReader& reader, std::size_t count) const;
-
-  GdiPlayer& player_;
   std::vector<bool> used_;
 };
 
-void WmfReader::create(GdiObject object) {
-  const auto free = std::ranges::find(used_, false);
-  const auto number = static_cast<std::uint32_t>(free - used_.begin());
-  if (free == used_.end()) used_.push_back(false);
-  used_[number] = true;
-  player_.define(number, std::move(object));
+// A record, and what it changes or draws on.
+struct WmfTurn {
+  const Record& record;
+  ObjectNumbers& objects;
+  GdiPlayer& player;
+  ByteReader reader = ByteReader(record.data);
+};
+
+// The mapping, the clip and texts
+
+template <PointF GdiMapping::*place>
+void setPlace(WmfTurn& turn) {
+  turn.player.mapping().*place = readPlace(turn.reader);
 }
 
-void WmfReader::play(const Record& record) {
-  ByteReader reader(record.data);
-  switch (record.type) {
-    case WmfRecord::setWindowOrigin:
-      player_.mapping().windowOrigin = readPlace(reader);
-      break;
-    case WmfRecord::setWindowExtent:
-      player_.mapping().windowExtent = readPlace(reader);
-      break;
-    case WmfRecord::saveState:
-      player_.save();
-      break;
-    case WmfRecord::restoreState:
-      player_.restore(reader.i16());
-      break;
-    case WmfRecord::intersectClipRect:
-      player_.clipTo(readRect(reader), Combine::intersect);
-      break;
-    case WmfRecord::excludeClipRect:
-      player_.clipTo(readRect(reader), Combine::exclude);
-      break;
-
-    case WmfRecord::setBackgroundMode:
-      player_.text().opaque = reader.i16() == 2;
-      break;
-    case WmfRecord::setTextAlign:
-      player_.text().align = reader.i16();
-      break;
-    case WmfRecord::setTextColor:
-      player_.text().color = readColor(reader);
-      break;
-    case WmfRecord::setBackgroundColor:
-      player_.text().background = readColor(reader);
-      break;
-
-    case WmfRecord::selectObject:
-      player_.select(reader.u16());
-      break;
-    case WmfRecord::deleteObject: {
-      const std::uint16_t number = reader.u16();
-      if (number < used_.size()) used_[number] = false;
-      player_.forget(number);
-      break;
-    }
-    case WmfRecord::createPen: {
-      const std::uint16_t style = reader.u16();
-      const double width = reader.i16();
-      reader.skip(2);
-      create(GdiPen{style, width, readColor(reader)});
-      break;
-    }
-    case WmfRecord::createBrush: {
-      const std::uint16_t style = reader.u16();
-      const Argb color = readColor(reader);
-      create(brushOf(style, color, reader.u16(), player_.text()));
-      break;
-    }
-    case WmfRecord::createPatternBrush:
-      reader.skip(4);  // style, and how colours are told
-      create(brushOfTile(readDib(reader)));
-      break;
-    case WmfRecord::createFont: {
-      GdiFont font = readFont<std::int16_t>(reader);
-      const auto name = reader.take(reader.left());
-      constexpr std::size_t longestName = 32;
-      const std::string bytes(reinterpret_cast<const char*>(name.data()),
-                              std::min(name.size(), longestName));
-      font.family = decodeWmfText({font.charset, bytes.substr(0, bytes.find('\0'))});
-      create(std::move(font));
-      break;
-    }
-    case WmfRecord::createPalette:
-    case WmfRecord::createRegion:
-      create({});
-      break;
-
-    case WmfRecord::moveTo:
-      player_.moveTo(readPlace(reader));
-      break;
-    case WmfRecord::lineTo: {
-      const PointF to = readPlace(reader);
-      player_.drawLines({&to, 1}, true);
-      break;
-    }
-    case WmfRecord::polyline:
-      player_.drawLines(readPoints<std::int16_t>(reader, reader.u16()), false);
-      break;
-    case WmfRecord::polygon: {
-      const std::vector<PointF> points = readPoints<std::int16_t>(reader, reader.u16());
-      player_.drawPolygons({&points, 1});
-      break;
-    }
-    case WmfRecord::polyPolygon: {
-      ByteReader counts(reader.take(std::size_t{reader.u16()} * 2));
-      std::vector<std::vector<PointF>> polygons;
-      while (counts.left() > 0) polygons.push_back(readPoints<std::int16_t>(reader, counts.u16()));
-      player_.drawPolygons(polygons);
-      break;
-    }
-    case WmfRecord::ellipse:
-      drawBox(GdiBox::ellipse, reader);
-      break;
-    case WmfRecord::rectangle:
-      drawBox(GdiBox::rectangle, reader);
-      break;
-    case WmfRecord::roundRect:
-      drawBox(GdiBox::roundRectangle, reader);
-      break;
-    case WmfRecord::arc:
-      drawBox(GdiBox::arc, reader);
-      break;
-    case WmfRecord::chord:
-      drawBox(GdiBox::chord, reader);
-      break;
-    case WmfRecord::pie:
-      drawBox(GdiBox::pie, reader);
-      break;
-
-    case WmfRecord::textOut:
-      drawText(reader);
-      break;
-    case WmfRecord::extTextOut:
-      drawExtendedText(reader);
-      break;
-    case WmfRecord::patternBlt:
-    case WmfRecord::bitBlt:
-    case WmfRecord::stretchBlt:
-    case WmfRecord::stretchPixels:
-    case WmfRecord::setPixelsToDevice:
-      drawPicture(record);
-      break;
-    default:
-      break;
-  }
+template <Combine how>
+void clipToRect(WmfTurn& turn) {
+  turn.player.clipTo(readRect(turn.reader), how);
 }
 
-void WmfReader::drawBox(GdiBox shape, ByteReader& reader) {
-  const PointF to = shape < GdiBox::arc ? PointF() : readPlace(reader);
-  const PointF from = shape < GdiBox::roundRectangle ? PointF() : readPlace(reader);
-  player_.drawBox(shape, readRect(reader), from, to);
+void setBackgroundMode(WmfTurn& turn) {
+  constexpr std::int16_t opaque = 2;
+  turn.player.text().opaque = turn.reader.i16() == opaque;
 }
 
-std::u16string WmfReader::readText(ByteReader& reader, std::size_t count) const {
-  const auto bytes = reader.take(count);
-  if (count % 2 != 0) reader.skip(1);
-  return decodeWmfText(
-      {player_.font().charset, std::string(reinterpret_cast<const char*>(bytes.data()), count)});
+template <Argb GdiTextState::*color>
+void setColor(WmfTurn& turn) {
+  turn.player.text().*color = readColor(turn.reader);
 }
 
-void WmfReader::drawText(ByteReader& reader) {
-  const std::u16string text = readText(reader, reader.u16());
-  player_.drawText(text, readPlace(reader), {}, nullptr);
+// Pens, brushes and fonts
+
+void deleteObject(WmfTurn& turn) {
+  const std::uint16_t number = turn.reader.u16();
+  turn.objects.release(number);
+  turn.player.forget(number);
 }
 
-void WmfReader::drawExtendedText(ByteReader& reader) {
+template <GdiObject (*read)(WmfTurn&)>
+void create(WmfTurn& turn) {
+  GdiObject object = read(turn);
+  turn.player.define(turn.objects.take(), std::move(object));
+}
+
+GdiObject readPen(WmfTurn& turn) {
+  GdiPen pen;
+  pen.style = turn.reader.u16();
+  pen.width = turn.reader.i16();
+  turn.reader.skip(2);
+  pen.color = readColor(turn.reader);
+  return pen;
+}
+
+GdiObject readBrush(WmfTurn& turn) {
+  const std::uint16_t style = turn.reader.u16();
+  const Argb color = readColor(turn.reader);
+  return brushOf(style, color, turn.reader.u16(), turn.player.text());
+}
+
+GdiObject readPatternBrush(WmfTurn& turn) {
+  turn.reader.skip(4);  // style, and how colours are told
+  return brushOfTile(readDib(turn.reader));
+}
+
+GdiObject readNamedFont(WmfTurn& turn) {
+  GdiFont font = readFont<std::int16_t>(turn.reader);
+  const auto name = turn.reader.take(turn.reader.left());
+  constexpr std::size_t longestName = 32;
+  const std::string bytes(reinterpret_cast<const char*>(name.data()),
+                          std::min(name.size(), longestName));
+  font.family = decodeWmfText({font.charset, bytes.substr(0, bytes.find('\0'))});
+  return font;
+}
+
+// It only takes a number.
+GdiObject readNothing(WmfTurn&) { return {}; }
+
+// Shapes
+
+void drawLine(WmfTurn& turn) {
+  const PointF to = readPlace(turn.reader);
+  turn.player.drawLines({&to, 1}, true);
+}
+
+void drawLines(WmfTurn& turn) {
+  turn.player.drawLines(readPoints<std::int16_t>(turn.reader, turn.reader.u16()), false);
+}
+
+void drawPolygon(WmfTurn& turn) {
+  const std::vector<PointF> points = readPoints<std::int16_t>(turn.reader, turn.reader.u16());
+  turn.player.drawPolygons({&points, 1});
+}
+
+void drawPolygons(WmfTurn& turn) {
+  ByteReader counts(turn.reader.take(std::size_t{turn.reader.u16()} * 2));
+  std::vector<std::vector<PointF>> polygons;
+  while (counts.left() > 0) polygons.push_back(readPoints<std::int16_t>(turn.reader, counts.u16()));
+  turn.player.drawPolygons(polygons);
+}
+
+template <GdiBox shape>
+void drawBox(WmfTurn& turn) {
+  const PointF to = shape < GdiBox::arc ? PointF() : readPlace(turn.reader);
+  const PointF from = shape < GdiBox::roundRectangle ? PointF() : readPlace(turn.reader);
+  turn.player.drawBox(shape, readRect(turn.reader), from, to);
+}
+
+std::u16string readText(WmfTurn& turn, std::size_t count) {
+  const auto bytes = turn.reader.take(count);
+  if (count % 2 != 0) turn.reader.skip(1);
+  return decodeWmfText({turn.player.font().charset,
+                        std::string(reinterpret_cast<const char*>(bytes.data()), count)});
+}
+
+void drawText(WmfTurn& turn) {
+  const std::u16string text = readText(turn, turn.reader.u16());
+  turn.player.drawText(text, readPlace(turn.reader), {}, nullptr);
+}
+
+void drawExtendedText(WmfTurn& turn) {
   enum Option { opaque = 0x2, clipped = 0x4, rightToLeft = 0x80 };
+  auto& [record, objects, player, reader] = turn;
   const PointF at = readPlace(reader);
   const std::uint16_t count = reader.u16();
   const std::uint16_t options = reader.u16();
@@ -246,16 +204,16 @@ void WmfReader::drawExtendedText(ByteReader& reader) {
     const PointF a = readPoint<std::int16_t>(reader);
     box = rectOf(a, readPoint<std::int16_t>(reader));
   }
-  const std::u16string text = readText(reader, count);
+  const std::u16string text = readText(turn, count);
   std::vector<double> advances;
   while (reader.left() >= 2 && advances.size() < count) advances.push_back(reader.i16());
-  if ((options & opaque) != 0) player_.fillRectangle(box, player_.text().background);
-  player_.drawText(text, at, std::move(advances), (options & clipped) != 0 ? &box : nullptr,
-                   (options & rightToLeft) != 0);
+  if ((options & opaque) != 0) player.fillRectangle(box, player.text().background);
+  player.drawText(text, at, std::move(advances), (options & clipped) != 0 ? &box : nullptr,
+                  (options & rightToLeft) != 0);
 }
 
-void WmfReader::drawPicture(const Record& record) {
-  ByteReader reader(record.data);
+void drawPicture(WmfTurn& turn) {
+  auto& [record, objects, player, reader] = turn;
   const WmfRecord type = record.type;
   auto operation = RasterOperation::copy;
   if (type != WmfRecord::setPixelsToDevice) operation = reader.get<RasterOperation>();
@@ -274,7 +232,7 @@ void WmfReader::drawPicture(const Record& record) {
   if (noPicture && type != WmfRecord::patternBlt) reader.skip(2);
   const RectF target = readBox(reader);
   if (noPicture) {
-    player_.fillRectangle(target, operation);
+    player.fillRectangle(target, operation);
     return;
   }
 
@@ -283,16 +241,68 @@ void WmfReader::drawPicture(const Record& record) {
   if (type == WmfRecord::stretchPixels || type == WmfRecord::setPixelsToDevice) {
     source.y = image.height() - source.y - source.height;  // counted from the last row
   }
-  player_.drawImage(image, target, source, operation);
+  player.drawImage(image, target, source, operation);
 }
 
+struct WmfRow {
+  WmfRecord type;
+  void (*play)(WmfTurn&);
+};
+constexpr WmfRow kWmfRows[] = {
+    {WmfRecord::setWindowOrigin, setPlace<&GdiMapping::windowOrigin>},
+    {WmfRecord::setWindowExtent, setPlace<&GdiMapping::windowExtent>},
+    {WmfRecord::saveState, [](WmfTurn& turn) { turn.player.save(); }},
+    {WmfRecord::restoreState, [](WmfTurn& turn) { turn.player.restore(turn.reader.i16()); }},
+    {WmfRecord::intersectClipRect, clipToRect<Combine::intersect>},
+    {WmfRecord::excludeClipRect, clipToRect<Combine::exclude>},
+
+    {WmfRecord::setBackgroundMode, setBackgroundMode},
+    {WmfRecord::setTextAlign, [](WmfTurn& turn) { turn.player.text().align = turn.reader.i16(); }},
+    {WmfRecord::setTextColor, setColor<&GdiTextState::color>},
+    {WmfRecord::setBackgroundColor, setColor<&GdiTextState::background>},
+
+    {WmfRecord::selectObject, [](WmfTurn& turn) { turn.player.select(turn.reader.u16()); }},
+    {WmfRecord::deleteObject, deleteObject},
+    {WmfRecord::createPen, create<readPen>},
+    {WmfRecord::createBrush, create<readBrush>},
+    {WmfRecord::createPatternBrush, create<readPatternBrush>},
+    {WmfRecord::createFont, create<readNamedFont>},
+    {WmfRecord::createPalette, create<readNothing>},
+    {WmfRecord::createRegion, create<readNothing>},
+
+    {WmfRecord::moveTo, [](WmfTurn& turn) { turn.player.moveTo(readPlace(turn.reader)); }},
+    {WmfRecord::lineTo, drawLine},
+    {WmfRecord::polyline, drawLines},
+    {WmfRecord::polygon, drawPolygon},
+    {WmfRecord::polyPolygon, drawPolygons},
+    {WmfRecord::ellipse, drawBox<GdiBox::ellipse>},
+    {WmfRecord::rectangle, drawBox<GdiBox::rectangle>},
+    {WmfRecord::roundRect, drawBox<GdiBox::roundRectangle>},
+    {WmfRecord::arc, drawBox<GdiBox::arc>},
+    {WmfRecord::chord, drawBox<GdiBox::chord>},
+    {WmfRecord::pie, drawBox<GdiBox::pie>},
+
+    {WmfRecord::textOut, drawText},
+    {WmfRecord::extTextOut, drawExtendedText},
+    {WmfRecord::patternBlt, drawPicture},
+    {WmfRecord::bitBlt, drawPicture},
+    {WmfRecord::stretchBlt, drawPicture},
+    {WmfRecord::stretchPixels, drawPicture},
+    {WmfRecord::setPixelsToDevice, drawPicture},
+};
+
 void playAll(ByteReader records, GdiPlayer& player) {
-  WmfReader wmf(player);
+  ObjectNumbers objects;
   RecordLoop loop;
   for (;;) {
     const Record record = nextRecord(records);
     if (record.type == WmfRecord::endOfFile) return;
-    loop.play([&] { wmf.play(record); });
+    loop.play([&] {
+      const auto* const row = std::ranges::find(kWmfRows, record.type, &WmfRow::type);
+      if (row == std::end(kWmfRows)) return;
+      WmfTurn turn{record, objects, player};
+      row->play(turn);
+    });
   }
 }
 
