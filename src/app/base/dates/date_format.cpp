@@ -64,6 +64,75 @@ bool isForeignPart(bool isInWord, TextView run, TextView after) {
          letter != u'N' && letter != u'Q' && !isInWord && !goesOn;
 }
 
+// What a format names, as far as it has been read.
+class FormatParts {
+ public:
+  explicit FormatParts(bool inWords) : inWords_(inWords) {}
+
+  // Takes the next part, or a letter that stands for itself. Answers why it can't be.
+  std::optional<Text> take(TextView& format) {
+    const char16_t letter = format.front();
+    const char16_t next = format.size() > 1 ? format[1] : u'\0';
+    const std::size_t run = std::min(format.find_first_not_of(letter), format.size());
+    std::size_t length = 1;
+    char16_t literal = u'\0';
+    if (letter == u'\\') {
+      length = 2;
+      literal = next;
+    } else if (letter == u'C') {
+      if (!isDigit(next)) return explainPart(u"C", u"C0 to C9");
+      length = 2;
+    } else if (letter == u'T') {
+      length = 2;
+      if (!noteWords(next)) return explainPart(format.substr(0, length), u"TD, TM, TQ or TW");
+    } else if (isPartOfDate(letter)) {
+      length = run;
+      if (!isRunAllowed(letter, length))
+        return explainPart(format.substr(0, length), allowedRuns(letter));
+      letters_ += letter;
+    } else if (isForeignPart(isInWord_, format.substr(0, run), format.substr(run))) {
+      const bool isInOtherCase = letter == u'd' || letter == u'y';
+      return explainPart(format.substr(0, run),
+                         isInOtherCase ? allowedRuns(foldCase(letter)) : u"DD, MM or YYYY");
+    } else {
+      literal = letter;
+    }
+    isInWord_ = isLatinLetter(literal);
+    format.remove_prefix(std::min(length, format.size()));
+    return {};
+  }
+
+  // Why they are no date, once all have been taken.
+  std::optional<Text> explainWhole(bool anyPart) const {
+    const bool namesDayAndYear = names(u"D") && names(u"Y");
+    if (namesDayAndYear && names(u"m") && !names(u"MhH"))
+      return u"\"mm\" stands for the minutes, and MM for the month.";
+    if (hasTime_ && !isWholeDate_ && !names(u"D") && names(u"MY"))
+      return u"\"TT\" stands for the time, and DD for the day.";
+    if (anyPart || isWholeDate_ || (namesDayAndYear && names(u"M"))) return {};
+    return u"It has to name the day, the month and the year.";
+  }
+
+ private:
+  bool names(TextView letters) const { return letters_.find_first_of(letters) != letters_.npos; }
+
+  // Of a "T" and the letter behind it. False when they mean nothing.
+  bool noteWords(char16_t letter) {
+    if (letter == u'M') letters_ += letter;
+    hasTime_ = hasTime_ || letter == u'T';
+    const bool isDate = letter == u'S' || (letter == u'L' && !inWords_);
+    isWholeDate_ = isWholeDate_ || isDate;
+    if (isDate || letter == u'\0') return isDate;
+    return !inWords_ || TextView(u"TWYQMDhHms").find(letter) != TextView::npos;
+  }
+
+  const bool inWords_;
+  Text letters_;  // of the parts of a date that it names
+  bool isWholeDate_ = false;
+  bool hasTime_ = false;
+  bool isInWord_ = false;  // behind a letter that stands for itself
+};
+
 std::initializer_list<TextView> candidatesFor(char16_t first) {
   static constexpr std::initializer_list<TextView> dayFirst = {
       u"DDMMYY",         u"DDMMMYY",           u"DD.MM.YY",       u"DD.MM.YYYY",
@@ -91,59 +160,13 @@ std::initializer_list<TextView> candidatesFor(char16_t first) {
 
 std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
   using Mode = KlBACheckDateFormatEnum;
+  if (format.empty()) return u"It is empty.";
   const bool inWords = mode == Mode::wholeDateInWords || mode == Mode::anyPartInWords;
   const bool anyPart = mode == Mode::anyPart || mode == Mode::anyPartInWords;
-  if (format.empty()) return u"It is empty.";
-
-  Text parts;  // the letters of those that it names
-  bool hasTime = false;
-  const auto names = [&](TextView letters) { return parts.find_first_of(letters) != parts.npos; };
-  bool wholeDate = false;
-  bool isInWord = false;  // behind a letter that stands for itself
-  while (!format.empty()) {
-    const char16_t letter = format.front();
-    const char16_t next = format.size() > 1 ? format[1] : u'\0';
-    const std::size_t run = std::min(format.find_first_not_of(letter), format.size());
-    std::size_t length = 1;
-    char16_t literal = u'\0';
-    if (letter == u'\\') {
-      length = 2;
-      literal = next;
-    } else if (letter == u'C') {
-      if (!isDigit(next)) return explainPart(u"C", u"C0 to C9");
-      length = 2;
-    } else if (letter == u'T') {
-      length = 2;
-      if (next == u'M') parts += next;
-      hasTime = hasTime || next == u'T';
-      if (next == u'S' || (next == u'L' && !inWords)) {
-        wholeDate = true;
-      } else if (next == u'\0' ||
-                 (inWords && TextView(u"TWYQMDhHms").find(next) == TextView::npos)) {
-        return explainPart(format.substr(0, length), u"TD, TM, TQ or TW");
-      }
-    } else if (isPartOfDate(letter)) {
-      length = run;
-      if (!isRunAllowed(letter, length))
-        return explainPart(format.substr(0, length), allowedRuns(letter));
-      parts += letter;
-    } else if (isForeignPart(isInWord, format.substr(0, run), format.substr(run))) {
-      const bool isInOtherCase = letter == u'd' || letter == u'y';
-      return explainPart(format.substr(0, run),
-                         isInOtherCase ? allowedRuns(foldCase(letter)) : u"DD, MM or YYYY");
-    } else {
-      literal = letter;
-    }
-    isInWord = isLatinLetter(literal);
-    format.remove_prefix(std::min(length, format.size()));
-  }
-  const bool namesDayAndYear = names(u"D") && names(u"Y");
-  if (namesDayAndYear && names(u"m") && !names(u"MhH"))
-    return u"\"mm\" stands for the minutes, and MM for the month.";
-  if (hasTime && !wholeDate && !names(u"D") && names(u"MY"))
-    return u"\"TT\" stands for the time, and DD for the day.";
-  if (anyPart || wholeDate || (namesDayAndYear && names(u"M"))) return std::nullopt;
-  return u"It has to name the day, the month and the year.";
+  FormatParts parts(inWords);
+  while (!format.empty())
+    if (std::optional<Text> reason = parts.take(format)) return reason;
+  return parts.explainWhole(anyPart);
 }
 
 bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
