@@ -244,14 +244,6 @@ void RyDataTable::detectPrimaryKeyFields() {
   interface_.noteStructureChange();
 }
 
-std::vector<int> RyDataTable::getRelationshipFields() const {
-  std::vector<int> fields;
-  for (const RyDataTableField& field : fields_) {
-    if (!field.getRelationship().empty()) fields.push_back(field.getId());
-  }
-  return fields;
-}
-
 Text RyDataTable::getFieldRelationship(int field) const {
   const RyDataTableField* const found = getDataTableFieldByID(field);
   return found ? found->getRelationship() : Text();

@@ -139,7 +139,6 @@ class RyDataTable : public RyAttribute {
   // Needed only after fields were moved: one that changes, comes or goes does it by itself.
   void detectPrimaryKeyFields();
 
-  std::vector<int> getRelationshipFields() const;
   Text getFieldRelationship(int field) const;
   bool isRelationshipField(int field) const { return !getFieldRelationship(field).empty(); }
   int getFieldIndexByRelationship(TextView combination) const;

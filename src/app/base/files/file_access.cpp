@@ -45,10 +45,14 @@ std::string describe(Cause cause, int systemError) {
   }
 }
 
+std::string messageOf(const std::filesystem::path& path, const std::string& reason) {
+  return path.empty() ? "The file has no name" : path.string() + ": " + reason;
+}
+
 }  // namespace
 
 FileError::FileError(Cause cause, const std::filesystem::path& path, int systemError)
-    : std::runtime_error(path.string() + ": " + describe(cause, systemError)),
+    : std::runtime_error(messageOf(path, describe(cause, systemError))),
       cause_(cause),
       path_(path),
       systemError_(systemError) {}
@@ -57,7 +61,7 @@ FileError::FileError(const std::filesystem::path& path, int systemError)
     : FileError(causeOf(systemError), path, systemError) {}
 
 FileError::FileError(const std::filesystem::path& path, const std::string& reason)
-    : std::runtime_error(path.string() + ": " + reason),
+    : std::runtime_error(messageOf(path, reason)),
       cause_(Cause::generic),
       path_(path),
       systemError_(0) {}

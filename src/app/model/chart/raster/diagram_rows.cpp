@@ -226,8 +226,4 @@ void DiagramRows::resetDiagramRows(RowReset what) { resetRowsFrom(getFirstDiagra
 
 void DiagramRows::resetTrailingRows() { resetRowsFrom(getFirstFreeRow(), RowReset::look); }
 
-int DiagramRows::getDummyRowHeight(RyBarDiagramTBLR which) const {
-  return std::max(chart_.getGfChart().band(dummyRow(which)).get(BandAttr::rowHeight), 0);
-}
-
 }  // namespace app

@@ -100,8 +100,6 @@ class DiagramRows {
   }
   std::optional<int> takeStaleLines() { return std::exchange(staleLines_, std::nullopt); }
 
-  int getDummyRowHeight(RyBarDiagramTBLR which) const;
-
  private:
   struct Markers;
 
