@@ -57,17 +57,25 @@ ChartSurvey withDiagramUntil(int32_t end, ChartSurvey survey) {
   return survey;
 }
 
-bool areAlike(const ChartSurvey& one, const ChartSurvey& other) {
-  return std::ranges::equal(one, other, [](const auto& area, const auto& otherArea) {
-    return area && otherArea
-               ? area->topLeft == otherArea->topLeft && area->bottomRight == otherArea->bottomRight
-               : !area && !otherArea;
-  });
-}
-
-auto distancesOf(const ScrollPosition& position) {
-  return std::tuple(position.leftDate, position.top.distance(), position.histogramTop,
-                    position.leftTable, position.rightTable);
+// In which directions the chart is longer or shorter than before. What isn't shown has any length.
+ScrollDirections changesOfLength(const ChartSurvey& before, const ChartSurvey& now) {
+  using enum RyBarChartComponent;
+  constexpr struct {
+    ScrollDirections direction;
+    RyBarChartComponent component;
+    int32_t (WorldArea::*length)() const;
+  } lengths[] = {{ScrollDirections::time, Diagram, &WorldArea::width},
+                 {ScrollDirections::time, Histogram, &WorldArea::width},
+                 {ScrollDirections::rows, Diagram, &WorldArea::height},
+                 {ScrollDirections::values, Histogram, &WorldArea::height},
+                 {ScrollDirections::leftTable, List, &WorldArea::width},
+                 {ScrollDirections::rightTable, RightList, &WorldArea::width}};
+  ScrollDirections changed = ScrollDirections::none;
+  for (const auto& [direction, component, length] : lengths) {
+    const std::optional<WorldArea>&then = before[component], &area = now[component];
+    if (then && area && ((*then).*length)() != ((*area).*length)()) changed |= direction;
+  }
+  return changed;
 }
 
 }  // namespace
@@ -134,10 +142,14 @@ void RyBarView::scrollPanes(ScrollPosition position) {
     if (position.leftDate != place_.position.leftDate) former.leftDate.reset();
     if (position.top.distance() != place_.position.top.distance()) former.top.reset();
   }
+  const ScrollDirections scrolled = position.differencesFrom(place_.position);
+  const ScrollPosition chosen = place_.chosen;
+  const ScrollDirections notReached = place_.notReached & ~scrolled;
   place_.position = std::move(position);
   if (!std::exchange(stale_, true) && isPlaceKnown())
     notePlace();  // while the chart is as it was when somebody chose that place
-  place_.chosen.reset();
+  place_.chosen = chosen;
+  place_.notReached = notReached;
 }
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
@@ -250,9 +262,9 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, contents, middle, filterThen, former] = place_;
-  if (!areAlike(std::exchange(contents, survey_), survey_)) chosen.reset();
-  if (chosen) position = *chosen;
+  auto& [position, chosen, notReached, contents, middle, filterThen, former] = place_;
+  position.takeOver(chosen, notReached & ~changesOfLength(contents, survey_));
+  contents = survey_;
   const NodeCollections& nodes = chart_->nodes();
   ViewPlace::FilterInUse filter{.name = nodes.getDataFilterName(),
                                 .manual = nodes.getManualSelectionFlag()};
@@ -276,7 +288,7 @@ void RyBarView::followChart() {
 void RyBarView::notePlace() {
   place_.chosen = place_.position;
   limitPosition();
-  if (distancesOf(*place_.chosen) == distancesOf(place_.position)) place_.chosen.reset();
+  place_.notReached = place_.chosen.differencesFrom(place_.position);
   if (layout_.panes[RyBarChartComponent::Diagram].isShown()) {
     const WorldArea shown = areaShownFrom({}, RyBarChartComponent::Diagram);
     place_.position.top.noteRows(*chart_, shown.height());

@@ -2,6 +2,24 @@
 
 namespace app {
 
+ScrollDirections ScrollPosition::differencesFrom(const ScrollPosition& other) const {
+  ScrollDirections found = ScrollDirections::none;
+  if (leftDate != other.leftDate) found |= ScrollDirections::time;
+  if (top.distance() != other.top.distance()) found |= ScrollDirections::rows;
+  if (histogramTop != other.histogramTop) found |= ScrollDirections::values;
+  if (leftTable != other.leftTable) found |= ScrollDirections::leftTable;
+  if (rightTable != other.rightTable) found |= ScrollDirections::rightTable;
+  return found;
+}
+
+void ScrollPosition::takeOver(const ScrollPosition& other, ScrollDirections directions) {
+  if (has(directions, ScrollDirections::time)) leftDate = other.leftDate;
+  if (has(directions, ScrollDirections::rows)) top = other.top;
+  if (has(directions, ScrollDirections::values)) histogramTop = other.histogramTop;
+  if (has(directions, ScrollDirections::leftTable)) leftTable = other.leftTable;
+  if (has(directions, ScrollDirections::rightTable)) rightTable = other.rightTable;
+}
+
 ViewPlace ViewPlace::among(const SameNodes& same) const {
   ViewPlace place;
   place.position = position;

@@ -7,8 +7,20 @@
 #include "app/base/texts/text.h"
 #include "app/views/panes.h"
 #include "app/views/place_in_rows.h"
+#include "vocabulary/flags.h"
 
 namespace app {
+
+// Those in which a view scrolls.
+enum class ScrollDirections : uint32_t {
+  none = 0,
+  time = 1,
+  rows = 2,
+  values = 4,  // of the histograms
+  leftTable = 8,
+  rightTable = 16,
+};
+VOCABULARY_FLAGS(ScrollDirections);
 
 // How far a view has scrolled. It is told in terms that hold while the chart changes.
 struct ScrollPosition {
@@ -17,14 +29,19 @@ struct ScrollPosition {
   std::optional<int32_t> histogramTop = {};  // nothing: the foot of the first histogram is shown
   int32_t leftTable = 0;                     // to the right of its left edge
   int32_t rightTable = 0;
+
+  // In which directions the two differ.
+  ScrollDirections differencesFrom(const ScrollPosition& other) const;
+  void takeOver(const ScrollPosition& other, ScrollDirections directions);
 };
 
 // Where somebody looks, and all that brings him back there.
 struct ViewPlace {
   ScrollPosition position;
-  // Where the window is too large, or zoomed out too far, for the place that was chosen. The view
-  // returns there while the chart stays as long as it was.
-  std::optional<ScrollPosition> chosen;
+  // Where the window is too large, or zoomed out too far, for the place that was chosen. In each
+  // direction the view returns there while the chart stays as long as it was.
+  ScrollPosition chosen;
+  ScrollDirections notReached = ScrollDirections::none;
   ChartSurvey contents{};  // of the chart when it was last laid out
   // The date that a new time scale was to have in the middle, and the one that came to lie there.
   struct Middle {

@@ -149,6 +149,25 @@ TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
   EXPECT_EQ(window.placeOf("28.1"), before);
 }
 
+TEST(PlaceInView, ReturnsWithTheTableThatLeftItsRoomToTheDiagram) {
+  Window window;
+  window.scrollTo("30.9", {50, kAboveBar});
+  window.chart.ScrollToDate(march(60), YcHorizontalAlignment::ycRightAligned);
+  const std::string before = window.chart.RenderPng();
+  const YcTable table = window.chart.TableCollection().Active();
+  table.SetVisible(false);
+  window.chart.RenderPng();
+  window.chart.ScrollToDate(march(60), YcHorizontalAlignment::ycRightAligned);
+  table.SetVisible(true);
+  window.chart.ScrollToDate(march(60), YcHorizontalAlignment::ycRightAligned);
+  EXPECT_TRUE(areSame(window.chart.RenderPng(), before)) << "the rows";
+
+  table.SetVisible(false);
+  window.chart.RenderPng();
+  table.SetVisible(true);
+  EXPECT_TRUE(areSame(window.chart.RenderPng(), before)) << "the dates";
+}
+
 TEST(PlaceInView, ReturnsOnceAFilterIsLifted) {
   Window window;
   window.chart.InsertNodeRecord({"late", "Task", march(300), march(305), 5, 0, "31"});
