@@ -27,7 +27,7 @@ class UpdatePass;
 //
 //   regrouping.h      a node is new, has changed, is dropped or leaves; groups are removed
 //   group_names.h     the values of groups as people write them, and other ones for them
-//   outline.h         insertNodeIntoHierarchy, indent and outdent
+//   outline.h         where the nodes of an outline lie, and all that changes it
 //   outline_filter.h  which nodes of an outline a filter shows
 //   arranging.h       collapse, expand, hide, arrange; summary bars on and off; forced states
 //   ordering.h        the order of groups and of their members

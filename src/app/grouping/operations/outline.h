@@ -6,8 +6,12 @@
 #include "app/grouping/operations/regrouping.h"
 #include "vocabulary/node.h"
 
-// Edits a hierarchy. The group tree and the structure codes stay in step; a refusal changes
-// neither. Outside of the hierarchy state everything is refused.
+// Where the nodes of a hierarchy lie. What counts is the group tree. Records follow it: in their
+// order (record_order.h), and in the fields that tell their places (place_fields.h), of which the
+// structure codes are worked out when they are read (outline_codes.h). What others write into these
+// fields is a wish: HierarchyPlacement finds the place that is meant, and the tree follows.
+//
+// A refusal changes nothing. Outside of the hierarchy state everything is refused.
 namespace app {
 
 class RyBarChart;

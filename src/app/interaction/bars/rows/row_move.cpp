@@ -23,8 +23,6 @@
 #include "app/model/records/place_fields.h"
 #include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
-#include "app/model/selection/edits.h"
-#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
