@@ -189,12 +189,6 @@ class GsNode : public GsSchedulObject {
 
   void mark() override;  // something changed since the last run
 
-  // A first start for which all of its activities wait: they can only start together.
-  bool waitsForItself() const {
-    return kind_ == Kind::firstStart && !incoming_.empty() &&
-           std::ranges::all_of(incoming_, &GsLink::isIdle);
-  }
-
   // The links that lead here, and those that lead on.
   const std::vector<GsLink*>& incoming() const { return incoming_; }
   const std::vector<GsLink*>& outgoing() const { return outgoing_; }
@@ -224,6 +218,9 @@ class GsNode : public GsSchedulObject {
   // long as that goes on.
   int level = 0;
   int waitsFor = 0;
+  // A first start for which activities of its own wait that can start together with it: no order
+  // tells its date.
+  bool startsTogether = false;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 

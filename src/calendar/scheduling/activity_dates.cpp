@@ -67,6 +67,7 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
 
 Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
   const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
+  if (point.startsTogether) return {};  // see FirstStarts::delayStarts
   Seconds date = 0;
   for (const GsLink* const link : point.incoming()) {
     if (link->isIdle()) continue;

@@ -20,11 +20,11 @@ constexpr int kMostMoves = 10;
 std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
   std::vector<GsNode*> starters;
   if (!latest) return starters;
-  const bool isTogether = firstStart.waitsForItself();
+  const Seconds early = firstStart.results().early.start;
   for (const GsLink* const link : firstStart.incoming()) {
+    if (link->isIdle() && !firstStart.startsTogether) continue;
     const Seconds start = link->predecessor()->results().early.start;
-    if ((!link->isIdle() || isTogether) && start &&
-        start <= std::max(latest, firstStart.results().early.start))
+    if (start && start <= (link->isIdle() ? early : std::max(latest, early)))
       starters.push_back(link->predecessor());
   }
   return starters;
@@ -32,11 +32,11 @@ std::vector<GsNode*> findStarters(const GsNode& firstStart, Seconds latest) {
 
 void FirstStarts::demand(GsNode& firstStart, Seconds latest) {
   const Seconds early = firstStart.results().early.start;
-  const bool isTogether = latest && firstStart.waitsForItself();
+  const bool isTogether = latest && firstStart.startsTogether;
   if (isTogether) latest = std::max(latest, early);  // others wait for those that start with it
   if (isTogether && !met_.emplace(&firstStart, latest).second) return;
   drop(firstStart);
-  std::vector<GsNode*> starters = findStarters(firstStart, isTogether ? early : latest);
+  std::vector<GsNode*> starters = findStarters(firstStart, latest);
   // Where activities move to their late dates, one has to do for all of them at once.
   if (sheet_.scheduler.hasOption(GsScheduler::startNodesLate) && !starters.empty())
     starters = {*std::ranges::min_element(
@@ -69,7 +69,7 @@ FirstStarts::Ways FirstStarts::waysBy(const std::vector<GsNode*>& starters, Seco
 
 // What has to be in time so that an activity is. For a first start there are several ways.
 FirstStarts::Ways FirstStarts::waysTo(const GsNode& node, const Dates& latest) const {
-  if (node.kind() == GsNode::Kind::firstStart && !node.waitsForItself())
+  if (node.kind() == GsNode::Kind::firstStart && !node.startsTogether)
     return waysBy(findStarters(node, latest.start), latest.start);
   Way way;
   for (const GsLink* const link : node.incoming()) {
@@ -137,7 +137,7 @@ bool FirstStarts::delayStarts() {
   GsNode* next = nullptr;  // that others can't delay any more
   Seconds start = 0;
   for (GsNode* const point : sheet_.firstStarts()) {
-    if (!point->waitsForItself() || (next && next->level <= point->level)) continue;
+    if (!point->startsTogether || (next && next->level <= point->level)) continue;
     const Seconds first = findFirst(*point, &Results::early).predecessor()->results().early.start;
     if (first > point->results().early.start) next = point, start = first;
   }
@@ -170,13 +170,13 @@ bool FirstStarts::moveEarliest() {
 
 // Fails when all have moved too often: they can't start together with what they wait for.
 const GsLink& FirstStarts::findFirst(const GsNode& firstStart, Dates Results::*dates) {
-  const bool isTogether = firstStart.waitsForItself();
+  const bool isTogether = firstStart.startsTogether;
   const auto startOf = [&](const GsLink* link) {
     return (link->predecessor()->results().*dates).start;
   };
   const GsLink* first = nullptr;
   for (const GsLink* const link : firstStart.incoming()) {
-    if (isTogether ? timesMoved_[link] > kMostMoves : link->isIdle()) continue;
+    if (link->isIdle() && (!isTogether || timesMoved_[link] > kMostMoves)) continue;
     if (!first || startOf(link) < startOf(first)) first = link;
   }
   if (!first) sheet_.project.arrange(false);

@@ -29,8 +29,8 @@ class FirstStarts {
   // What that leaves of the limit that its successors leave to an activity. Successors come first.
   Dates narrow(GsNode& node, Dates limit);
 
-  // Starts that wait for themselves begin without a date, and follow their activities. Answers
-  // whether one has to be later.
+  // Those that start together with activities that wait for them begin without a date, and follow
+  // these. Answers whether one has to be later.
   bool delayStarts();
   // In a plan that goes backward, the earliest of several has to start in time. Answers whether one
   // moves for that.

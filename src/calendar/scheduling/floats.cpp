@@ -63,7 +63,7 @@ Dates Room::latestBeforeSuccessors(const GsNode& node) {
   Dates latest{0, isPoint(node) ? 0 : sheet_.project.scheduled.end};
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
-    if (link->isIdle() && !successor.waitsForItself()) continue;
+    if (link->isIdle() && !successor.startsTogether) continue;
     Dates dates = successor.results().early;
     if (isPoint(successor)) {
       const auto& [date, onlyFirst] = latestOf(successor);

@@ -1,7 +1,6 @@
 #include "calendar/scheduling/levels.h"
 
 #include <algorithm>
-#include <iterator>
 #include <unordered_set>
 #include <utility>
 
@@ -25,6 +24,12 @@ bool binds(const GsLink* link) { return !link->isIdle(); }
 bool bindsAlways(const GsLink* link) {
   return binds(link) && link->predecessor()->kind() != GsNode::Kind::lastEnd;
 }
+// Its successor can start as soon as its predecessor.
+bool startsAtOnce(const GsLink* link) {
+  const Relation relation = link->relation();
+  return bindsAlways(link) && relation.lag <= 0 && relation.reachesStart() &&
+         (relation.leavesStart() || link->predecessor()->getWork() == 0);
+}
 
 // Each comes after all behind it. Those on a circle, and ahead of one, are missing: they wait.
 std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way, Counts counts) {
@@ -44,14 +49,15 @@ std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way, Coun
 }
 
 // Where links lead from some nodes, within a part of the net and to the first ones behind it.
-std::unordered_set<GsNode*> reach(std::vector<GsNode*> from, const Way& way, auto isInside) {
+std::unordered_set<GsNode*> reach(std::vector<GsNode*> from, const Way& way, Counts counts,
+                                  auto isInside) {
   std::unordered_set<GsNode*> found;
   while (!from.empty()) {
     const GsNode& node = *from.back();
     from.pop_back();
     for (const GsLink* const link : (node.*way.ahead)()) {
       GsNode* const next = (link->*way.next)();
-      if (bindsAlways(link) && found.insert(next).second && isInside(*next)) from.push_back(next);
+      if (counts(link) && found.insert(next).second && isInside(*next)) from.push_back(next);
     }
   }
   return found;
@@ -80,18 +86,24 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
   return links;
 }
 
-// What waits for the first start of several isn't the first, unless all do: these are dropped only
-// where nothing else is left. Answers whether there is any.
+// What waits for the first start of several isn't the first, unless it can start together with it.
+// Where all wait, they are dropped only when nothing else is left. Answers whether there is any.
 bool dropFollowers(std::span<GsNode* const> circles, bool whereAllWait) {
   std::vector<GsLink*> idle;
+  const auto isInside = [](const GsNode& node) { return node.waitsFor > 0; };
   for (GsNode* const point : circles) {
     if (point->kind() != GsNode::Kind::firstStart) continue;
-    const auto waiting = reach({point}, kOn, [](const GsNode& node) { return node.waitsFor > 0; });
+    const auto waiting = reach({point}, kOn, bindsAlways, isInside);
     const auto waits = [&](const GsLink* link) {
-      return !link->isIdle() && waiting.contains(link->predecessor());
+      return link->isIdle() || waiting.contains(link->predecessor());
     };
     if (std::ranges::all_of(point->incoming(), waits) != whereAllWait) continue;
-    std::ranges::copy_if(point->incoming(), std::back_inserter(idle), waits);
+    const auto atOnce = reach({point}, kOn, startsAtOnce, isInside);
+    for (GsLink* const link : point->incoming()) {
+      if (link->isIdle() || !waits(link)) continue;
+      idle.push_back(link);
+      point->startsTogether |= whereAllWait || atOnce.contains(link->predecessor());
+    }
   }
   for (GsLink* const link : idle) link->setIdle(true);
   return !idle.empty();
@@ -109,7 +121,7 @@ std::vector<GsLink*> findLastEnds(std::span<GsNode* const> points) {
       lowest = std::min(lowest, link->successor()->level);
     }
     const auto followed =
-        reach(ends, kBack, [&](const GsNode& node) { return node.level >= lowest; });
+        reach(ends, kBack, bindsAlways, [&](const GsNode& node) { return node.level >= lowest; });
     const auto isFollowed = [&](const GsLink* link) {  // first starts have idle links of their own
       return link->successor()->kind() != GsNode::Kind::firstStart &&
              followed.contains(link->successor());
@@ -169,7 +181,8 @@ bool raise(std::vector<GsLink*> links, std::size_t most) {
 
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes, std::span<GsNode* const> lastEnds,
                                   bool canStartTogether) {
-  for (const GsNode* const node : nodes) {
+  for (GsNode* const node : nodes) {
+    node->startsTogether = false;
     for (GsLink* const link : node->incoming())  // see findLastEnds
       if (link->predecessor()->kind() != GsNode::Kind::lastEnd) link->setIdle(false);
   }

@@ -19,6 +19,7 @@ void takeOut(std::vector<GsLink*>& links, const GsLink* link) {
 
 void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
+  project_->haveLinksChanged_ = true;
   predecessor_->mark();
   successor_->mark();
 }
@@ -167,15 +168,15 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 
 void GsProject::arrange(bool canStartTogether) {
   std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
-  const bool areSame = !std::exchange(haveLinksChanged_, false);
   const auto canUpdate = [&] {  // else others may be idle now
     return std::ranges::none_of(firstStarts_, [](const GsNode* point) {
-      return std::ranges::any_of(point->incoming(), &GsLink::isIdle);
+      return point->startsTogether || std::ranges::any_of(point->incoming(), &GsLink::isIdle);
     });
   };
   if (isArranged_ && canStartTogether &&
-      (areSame || (canUpdate() && updateLevels(std::move(newLinks), markedNodes_, nodes_.size()))))
-    return;
+      (!haveLinksChanged_ ||
+       (canUpdate() && updateLevels(std::move(newLinks), markedNodes_, nodes_.size()))))
+    return void(haveLinksChanged_ = false);
   isArranged_ = false;
   firstStarts_.clear();
   lastEnds_.clear();
@@ -191,6 +192,7 @@ void GsProject::arrange(bool canStartTogether) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
   isArranged_ = true;
+  haveLinksChanged_ = false;
 }
 
 GsLink* GsProject::getFirstCycleLink() {

@@ -174,7 +174,7 @@ int GsScheduler::schedule(GsProject& project) {
   project.arrange();
 
   const bool hasStartsToMove =
-      forward ? std::ranges::any_of(project.firstStarts_, &GsNode::waitsForItself)
+      forward ? std::ranges::any_of(project.firstStarts_, &GsNode::startsTogether)
               : !project.firstStarts_.empty();
   Worksheet sheet(project, *this, !continues || hasStartsToMove);
   sheet.lateFollowsEarly = forward;

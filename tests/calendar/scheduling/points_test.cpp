@@ -75,6 +75,25 @@ TEST(Points, ActivitiesThatWaitForTheirOwnStartAreACircleUnlessTheyCanStartToget
   }
 }
 
+// B starts with A or C, and A with B. C comes two days later.
+TEST(Points, StartWithAnActivityThatStartsWithThem) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'P'}) plan.add(name, 2);
+  plan['P'].setKind(Kind::firstStart);
+  plan['C'].set(&GsNode::startNotEarlierThan, at(3, 8));
+  for (const char* const link : {"AP", "CP", "PB"}) plan.link(link[0], link[1]);
+  GsLink& toA = plan.link('B', 'A', Type::startStart);
+  const auto startOfB = [&] {
+    plan.scheduler->schedule(*plan.project);
+    return plan['B'].results().early.start;
+  };
+  EXPECT_EQ(startOfB(), at(1, 8));
+  toA.set(&GsLink::lag, 1);  // now only C can be the first
+  EXPECT_EQ(startOfB(), at(3, 8));
+  toA.set(&GsLink::lag, 0);
+  EXPECT_EQ(startOfB(), at(1, 8));
+}
+
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
 Plan makeFirstStarts(unsigned seed) {
   std::mt19937 random(seed);
