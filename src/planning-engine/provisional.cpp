@@ -199,7 +199,7 @@ void Provisional::goBackTo(std::size_t turn) {
   }
 }
 
-// Now that the first one in a net finds no room.
+// The first one in a net has found no room: all of it is planned anew, with what is known then.
 void Provisional::beginAnew(int task) {
   goBackTo(0);
   raiseStarts(engine_, task, soonest_);
@@ -222,7 +222,8 @@ bool Provisional::isHopeless(int link) const {
   return soonest && isAwaited(task) && latestEndBefore(link) <= soonest->lastPeriod;
 }
 
-// Whether the task has a turn also when all that waits for it is left out.
+// Whether the task has a turn also when all that waits for it is left out: then that tells the
+// reason.
 bool Provisional::hasDate(int task) const {
   return latest_[static_cast<std::size_t>(task)] < engine_.periods;
 }
@@ -237,7 +238,7 @@ bool Provisional::findsNoRoom(int task) {
   return !hasRoom;
 }
 
-// Whether the task would have room if it didn't start later for something that has none before it.
+// Whether the task has room only where that leaves too little time for something before it.
 bool Provisional::waitsInVain(int task) {
   Soonest& soonest = *soonest_[static_cast<std::size_t>(task)];
   if (soonest.waitsInVain) return *soonest.waitsInVain;
@@ -249,8 +250,8 @@ bool Provisional::waitsInVain(int task) {
   planTask(engine_, task, queue_.number());
   soonest.waitsInVain =
       isPlanned(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
-        const int before = engine_.links[link][LinkColumn::predecessor];
-        return isHopeless(link) && (hasDate(before) || findsNoRoom(before));
+        const int predecessor = engine_.links[link][LinkColumn::predecessor];
+        return isHopeless(link) && (hasDate(predecessor) || findsNoRoom(predecessor));
       });
   engine_.rewindTo(before);
   return *soonest.waitsInVain;

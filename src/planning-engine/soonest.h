@@ -15,7 +15,7 @@ struct Soonest {
   double earliest;     // as these columns
   double linkedStart;  //     were before
   int lastPeriod = 0;  // in which it could be done itself; `periods` if it finds no room
-  std::optional<bool> waitsInVain = {};  // for something that has no room when it is in time itself
+  std::optional<bool> waitsInVain = {};  // once it found no room: whether that is the reason
 };
 
 // Lets all that goes backward, and that links connect to the task, start no sooner than that. What
