@@ -14,7 +14,9 @@ const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, "
 export class CellEditor {
   #field; #button; #calendar;
   #cell = null;  // over which it lies, as the server has described it
-  #step = "closed";  // "expected" on the next cell, "open", or "left" until the reply comes
+  // "expected" on the next cell, "open", or "left" until the reply comes; or "lost", while somebody
+  // types for whom there is none
+  #step = "closed";
   #isTyped = false;  // there is text that no command has taken along
 
   // `store()` is called when a date has been chosen.
@@ -36,10 +38,12 @@ export class CellEditor {
   }
 
   get field() { return this.#field; }
-  get isWanted() { return ["expected", "open"].includes(this.#step); }
+  get isWanted() { return ["expected", "open", "lost"].includes(this.#step); }
+  get isLost() { return this.#step == "lost"; }
   get hasCell() { return this.#cell != null; }
-  // By which the server knows the cell of what is typed next, if it has told that yet.
-  get cellName() { return this.#step == "open" ? this.#cell.cell : undefined; }
+  // By which the server knows the cell of what is typed next, if it has told that yet. Empty when
+  // that isn't for any.
+  get cellName() { return {open: this.#cell?.cell, lost: ""}[this.#step]; }
   get isMultiline() { return this.#cell?.multiline; }
   get hasDate() { return this.#cell?.dataType == DATE; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
@@ -122,10 +126,10 @@ export class CellEditor {
     return true;
   }
 
-  // Whoever types goes on, and sees nothing of it.
-  loseCell() {
+  // Whoever types goes on, and sees nothing of it until another cell opens for him, if any.
+  loseCell({getsAnother}) {
     this.#cell = null;
-    this.#step = "expected";
+    this.#step = getsAnother ? "expected" : "lost";
     this.#field.classList.add("expected");
     this.#button.hidden = true;
     this.#calendar.close();

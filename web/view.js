@@ -20,6 +20,7 @@ import {fill, firstTexts} from "./texts.js";
 const LONGEST_SIDE = 4096;
 const MOST_PIXELS = 21e6;
 const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
+const PAUSE_IN_TYPING = 1000;
 
 // What a message is about: the way to the server, the visitor's latest step, or else a cell.
 const SERVER = "server", STEP = "step";
@@ -251,18 +252,28 @@ export class View {
     }
   }
 
-  // Somebody types, and there is no editor for it. It opens on what he has just clicked. Otherwise he
-  // is told as soon as he has done, and no part of his text gets into another cell.
+  // Somebody types, and there is no editor for it. It opens on what he has just clicked.
   #goOnWithoutCell(kind) {
     const {marked, missed} = this.reply;
     const isForMarked = kind.isClick && !this.editor.hasCell && marked && !missed?.length;
-    this.editor.loseCell();
-    if (isForMarked) this.send(kinds.open, {cmd: "key", key: F2});
+    if (!isForMarked) return void this.#loseTyping();
+    this.editor.loseCell({getsAnother: true});
+    this.send(kinds.open, {cmd: "key", key: F2});
+  }
+
+  // No part of his text gets into another cell. He is told as soon as he pauses.
+  async #loseTyping() {
+    this.editor.loseCell({getsAnother: false});
+    for (let text; this.editor.isLost && this.editor.unsentText != text;) {
+      text = this.editor.unsentText;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_IN_TYPING));
+    }
+    if (this.editor.isLost) this.#dropEditor();
   }
 
   // What the visitor is typing there has no cell any more.
   #dropEditor() {
-    if (this.editor.hasCell) this.#tellUnstored(this.#unstoredOf([]));
+    if (this.editor.hasCell || this.editor.isLost) this.#tellUnstored(this.#unstoredOf([]));
     this.closeEditor();
   }
 
@@ -280,16 +291,23 @@ export class View {
 
   // ---- What has not arrived
 
-  // The first text may belong to the cell that is still open. Only the reply may have got lost, so
-  // the chart is asked for once more.
+  // The first text may belong to the cell that is still open, and the last may go on. Only the reply
+  // may have got lost, so the chart is asked for once more.
   #fail(refusal, lost) {
     if (lost.every(({kind}) => kind.mayFail)) return;
     if (!lost.every(({kind}) => kind.isSilent)) this.#stop();  // a drag needs no new picture
     if (refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
     else this.messages.add(refusal.message, STEP);
     const unstored = this.#unstoredOf(lost);
-    if (this.editor.takeBack(lost.find(hasValue)?.command)) unstored.shift();
-    else this.closeEditor();
+    const isTyping = this.editor.isWanted && this.editor.unsentText != null;
+    if (this.editor.takeBack(lost.find(hasValue)?.command)) {
+      unstored.shift();
+    } else if (isTyping) {
+      unstored.pop();
+      this.#loseTyping();
+    } else {
+      this.closeEditor();
+    }
     this.#tellUnstored(unstored);
     this.#paint(kinds.lookAfterFailure);
   }

@@ -477,6 +477,16 @@ class Page(BrowserTest):
         chart.type(" anew", Keys.ENTER)
         self.assertEqual(self.name_in(PLANS), "Sketch anew")
 
+        self.browser.execute_script("""
+            const wait = setTimeout;  // he never pauses
+            window.setTimeout = (action, delay) => delay == 1000 || wait(action, delay);""")
+        self.unplug(True)
+        chart.type(Keys.DOWN, Keys.F2, "Ske")
+        self.unplug(False)
+        chart.type("tch", Keys.ENTER)
+        chart.wait_for_message("“Sketch” was not stored, as its cell had been closed.")
+        self.assertEqual(self.name_in(PLANS), "Sketch anew")
+
         self.choose("nodes")
         chart.type(*[Keys.DOWN] * 5, Keys.F2)
         self.unplug(True)

@@ -36,11 +36,11 @@ DIAGRAM, DAY = 424, 11
 WATCH = """
     const [box, HEAD, ROW, DAY] = arguments, root = box.shadowRoot;
     document.documentElement.style.overflow = "hidden";  // the wheel is for the chart
-    const wait = setTimeout;  // nobody here has the patience of a visitor
-    window.setTimeout = (action, delay) => wait(action, delay == 30000 ? 3000 : delay);
+    const wait = setTimeout;  // nobody here has the patience of a visitor, nor types so fast
+    window.setTimeout = (action, delay) => wait(action, {30000: 3000, 1000: 10000}[delay] ?? delay);
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
     Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: [],
-                           markedBefore: null});
+                           markedBefore: null, isWaiting: false});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
     const note = () => {
       if (!field.hidden && !field.classList.contains("expected"))
@@ -66,7 +66,8 @@ WATCH = """
       const days = Math.round((clientX - pressed.x) / DAY);
       if (days) drags.push([pressed.row, days]);
     }, true);
-    setInterval(() => box.ganttChart.refresh(), 3000);  // to show what others have done
+    const chart = box.ganttChart, refresh = chart.refresh;
+    chart.refresh = () => isWaiting || refresh.call(chart);
     window.findMarkedRow = () => {  // it has a tint of blue above its bar
       const context = new OffscreenCanvas(canvas.width, canvas.height).getContext("2d");
       context.drawImage(canvas, 0, 0);
@@ -129,6 +130,13 @@ class Hand(Chart):
     def settle(self):
         pass
 
+    def wait_for_answers(self):
+        """Meanwhile the page doesn't look what others do: on a busy machine that may take all of
+        its time."""
+        self.see("isWaiting = true")
+        super().settle()
+        self.see("isWaiting = false")
+
     def see(self, what):
         return self.browser.execute_script("return " + what)
 
@@ -154,7 +162,7 @@ class Hand(Chart):
         way = self.dice.choice(["a double click", "two clicks", "a click and F2", "Down and F2"])
         text = f"<{self.name}{len(self.story)}>"
         if way == "Down and F2":
-            Chart.settle(self)
+            self.wait_for_answers()
             marked = self.see("findMarkedRow()")
             way = way if marked is not None else "a click and F2"
         if way == "Down and F2":
@@ -210,7 +218,7 @@ def faults_of(plan, hands):
     typed, known, drags = [], [], []
     for hand in hands:
         hand.browser.switch_to.window(hand.window)
-        Chart.settle(hand)
+        hand.wait_for_answers()
         typed += hand.see("typed")
         known += hand.see("known")
         drags += hand.see("drags")
