@@ -625,6 +625,13 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.write(plan.chart.NodeByID("106"), kId, "500");
          plan.write(plan.chart.NodeByID("102"), kCode, plan.placeBelow("500"));
        }},
+      {"a task gets the ID by which another one names its parent",
+       [](Plan& plan) {
+         FieldValues waiting = plan.newRecord();
+         waiting[kCode] = "500";
+         plan.chart.UpdateNodeRecord(waiting);
+         plan.write(plan.chart.NodeByID("106"), kId, "500");
+       }},
       {"a handler makes an outline of the chart, and refuses the change",
        [](Plan& plan) {
          plan.chart.YcNodeModifying([&plan](auto& event) {

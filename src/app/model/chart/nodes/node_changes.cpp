@@ -278,7 +278,7 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   asOneChange(chart_, [&] {
-    if (before) followNames(node, *before);
+    if (before && followNames(node, *before)) takeChildrenThatWait(node);
     chart_.placement().sortedRows().noteStray(node, before);
     showChange(node, before);
     datesChanged(node);
@@ -317,6 +317,17 @@ bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   }
   const bool isRenamed = project.getLogicModule().hierarchy().followParentID(node, before);
   return isRenamed || record.getIDString() != formerID;
+}
+
+// They have named a parent by this ID that wasn't there.
+void NodeChanges::takeChildrenThatWait(const RyLogicNode& node) {
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy || !groups.holdsNode(node)) return;
+  HierarchyPlacement& hierarchy = chart_.getProject().getLogicModule().hierarchy();
+  for (const Watched<RyLogicNode>& child : hierarchy.childrenOfLateNode(node)) {
+    hierarchy.placeExistingNode(chart_, *child.get());
+    tellPlace(groups, *child.get());
+  }
 }
 
 void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {
