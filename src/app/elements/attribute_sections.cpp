@@ -2,6 +2,7 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
+#include "app/base/messenger.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/elements/attribute.h"
@@ -36,6 +37,10 @@ void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
     value = inDateFormat(kDefaultDateFormat, value, getFileDateFormat());
   }
   setString(key.slot, value.empty() ? key.missing : value);
+  const bool takesName = key.names != YCDefineContext() && !key.list && !value.empty();
+  // A name that nobody knows counts as none. Some keys also take numbers.
+  if (takesName && !RyDefineMapper::getValue(value) && toText(toInt(value)) != value)
+    KlBAMessenger::showError(unusableSetting(section_, key.name, value));
 }
 
 void RyAttribute::writeKey(KlBAIniFile& ini, const Key& key) const {

@@ -137,6 +137,13 @@ TEST(Attribute, IsReadAndWrittenByItsTableOfKeys) {
   EXPECT_EQ(valueIn(ini, u"Sign_1_State_1", u"Shadow"), u"YES");
 }
 
+TEST(Attribute, TellsOfANameThatNobodyKnows) {
+  testing::internal::CaptureStderr();
+  const Signs signs(Text(kFullSign) + u"FillPattern=YC_NOPATTERN\nShadow=YES\n");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(),
+            "[Sign_1_State_1] FillPattern=YC_NOPATTERN can't be used.\n");
+}
+
 TEST(Attribute, ACopyIsEqualAndIndependent) {
   Signs signs(kFullSign);
   const Sign& original = *signs.at(0);
