@@ -118,7 +118,7 @@ int main() {
   bench::growth(
       "move a bar with n links to a row (linear)", 4000,
       [](int n) {
-        const auto chain = std::make_shared<Chain>(n, 10, RoutingKind::byChart);
+        const auto chain = std::make_shared<Chain>(n, 10, RoutingKind::byChart, 100, u"Carpenters");
         for (int i = 2; i < n; ++i)
           chain->addLink(chain->bars[0], chain->bars[i], RoutingKind::byChart);
         chain->route();

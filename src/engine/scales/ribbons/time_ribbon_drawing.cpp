@@ -335,6 +335,8 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(const TickRule& rule) const {
   }
 
   if (unit >= TimeUnit::minute && count > 1) count += count % 2;
+  // Texts of about one day in each week, or less, stand at the same one: "Mon 05|Mon 12|Mon 19".
+  if (unit == TimeUnit::day && rule.major == 1 && count > 3) return (count + 6) / 7 * 7;
   if (unit < TimeUnit::hour) return count;
   return roundUpToClock(count, rule.major, unit == TimeUnit::hour ? 24 : 60);
 }

@@ -259,7 +259,7 @@ TEST(TimeRibbon, TimesOfDayGiveWayToDaysAndMonths) {
   } cases[] = {
       {RibbonKind::hour, u"hh", 3000, "00|04|08"},
       {RibbonKind::hour, u"hh", 400, "01|02|03"},
-      {RibbonKind::hour, u"hh", 100, "01|05|09"},
+      {RibbonKind::hour, u"hh", 100, "01|08|15"},
       {RibbonKind::hour, u"hh", 10, "Apr"},
       {RibbonKind::minute, u"mm", 3000, "00|04|08"},
       {RibbonKind::minute, u"hh:mm", 3000, "00:00"},
