@@ -22,6 +22,16 @@ Text inDateFormat(TextView to, const Text& text, TextView from) {
   return converted.empty() ? text : converted;
 }
 
+// It counts as none. Some keys also take numbers, and answers may be "YES" as well as "YC_YES".
+bool isUnknownName(const Key& key, TextView value) {
+  using enum YCDefineContext;
+  if (key.list || key.names == YCDefineContext() || key.names == yesNo ||
+      key.names == yesNoOrNotSet) {
+    return false;
+  }
+  return !RyDefineMapper::getValue(value) && toText(toInt(value)) != value;
+}
+
 }  // namespace
 
 Text numberedSection(TextView baseName, int number) {
@@ -37,9 +47,7 @@ void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
     value = inDateFormat(kDefaultDateFormat, value, getFileDateFormat());
   }
   setString(key.slot, value.empty() ? key.missing : value);
-  const bool takesName = key.names != YCDefineContext() && !key.list && !value.empty();
-  // A name that nobody knows counts as none. Some keys also take numbers.
-  if (takesName && !RyDefineMapper::getValue(value) && toText(toInt(value)) != value)
+  if (!value.empty() && isUnknownName(key, value))
     KlBAMessenger::showError(unusableSetting(section_, key.name, value));
 }
 

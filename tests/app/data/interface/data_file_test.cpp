@@ -126,7 +126,7 @@ TEST(DataFileForm, FollowsFromTheFirstLines) {
       {u"[A]\tb\n", u'\t'},
       {u"<5;a;2027-03-01\n", 0},
       {u" <plan>\n<task a=\"1;2\"/>\n", 0, {}, "web page"},
-      {u"{\"id\":1,\"name\":\"a\"}\n", u',', {}, "web page"},
+      {u"{\"id\":1,\"name\":\"a\"}\n", u',', {}, "like JSON"},
       {u"MPX-1,a;b\nMPX-2,c\n", u','},
       {u"sep=,\n****\n1,2\n", u',', u"sep=,"},
   };
