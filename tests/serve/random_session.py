@@ -40,7 +40,7 @@ WATCH = """
     window.setTimeout = (action, delay) => wait(action, {30000: 3000, 1000: 10000}[delay] ?? delay);
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
     Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: [],
-                           markedBefore: null, isWaiting: false});
+                           marks: [], noticed: [], isWaiting: false});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
     const note = () => {
       if (!field.hidden && !field.classList.contains("expected"))
@@ -52,6 +52,8 @@ WATCH = """
           ({pane, vertical}) => pane == 6 && vertical == wanted)?.position ?? 0;
       window.shown = {x: positionOf(false), y: positionOf(true)};
       note();
+      if (marks.length) marks.at(-1).until = Date.now();
+      marks.push({row: findMarkedRow(), until: Infinity});
     });
     box.addEventListener("gantt-message", ({detail}) => known.push(detail.text));
     box.addEventListener("pointerdown", ({clientX, clientY}) => {
@@ -60,7 +62,7 @@ WATCH = """
     field.addEventListener("pointerdown", () => known.push(field.value));  // he may type over it
     field.addEventListener("keydown", ({key}) => key == "Escape" && known.push(field.value));
     box.addEventListener("keydown", ({key}) => {
-      if (key == "ArrowDown") window.markedBefore = findMarkedRow();
+      if (key == "ArrowDown") window.noticed = marks.filter(({until}) => until > Date.now() - 500);
     }, true);
     box.addEventListener("pointerup", ({clientX}) => {
       const days = Math.round((clientX - pressed.x) / DAY);
@@ -167,9 +169,9 @@ class Hand(Chart):
             way = way if marked is not None else "a click and F2"
         if way == "Down and F2":
             self.type(Keys.DOWN, Keys.F2)
-            # Another one may have marked a row just before the key.
-            before = {marked, self.see("markedBefore")} - {None}
-            self.texts[text] = {min(row + 1, TASKS - 1) for row in before}
+            # Of a mark that has just come he may not be aware.
+            rows = set(self.see("noticed.map(({row}) => row)")) - {None}
+            self.texts[text] = {min(row + 1, TASKS - 1) for row in rows or {marked}}
         else:
             place = NAME, self.pick_row()[1]
             if way == "two clicks":
@@ -227,7 +229,7 @@ def faults_of(plan, hands):
         # This network loses replies, which the browser notes and the page makes up for.
         yield from (line["message"] for line in hand.browser.get_log("browser")
                     if "net::ERR_" not in line["message"])
-    time.sleep(0.1)
+    plan.read()  # each change was written before its answer
     seen = {text for text, _ in typed}
     for hand, (text, meant) in ((hand, one) for hand in hands for one in hand.texts.items()):
         rows = {row for row in range(TASKS) if any(text in name for name in plan.names[row])}
