@@ -144,6 +144,26 @@ TEST(Attribute, TellsOfANameThatNobodyKnows) {
             "[Sign_1_State_1] FillPattern=YC_NOPATTERN can't be used.\n");
 }
 
+// A ribbon shares its section, and takes answers where others take names.
+TEST(Attribute, TellsNothingOfAValueThatIsNotItsOwn) {
+  const struct {
+    HighlightKind kind;
+    TextView value;
+    std::string told;
+  } cases[] = {
+      {HighlightKind::ribbon, u"YES", ""},
+      {HighlightKind::grid, u"YES", "[Part] 3DEffect=YES can't be used.\n"},
+      {HighlightKind::grid, u"No", ""},
+      {HighlightKind::grid, u"OFF", ""},
+  };
+  for (const auto& c : cases) {
+    KlBAIniFile ini = KlBAIniFile::scratch(u"[Part]\nName=A\n3DEffect=" + Text(c.value));
+    testing::internal::CaptureStderr();
+    RyHighlight(c.kind).readSettings(ini, u"Part");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), c.told) << toUtf8(c.value);
+  }
+}
+
 TEST(Attribute, ACopyIsEqualAndIndependent) {
   Signs signs(kFullSign);
   const Sign& original = *signs.at(0);
