@@ -50,18 +50,19 @@ Text explainPart(TextView part, TextView allowed) {
       {part, allowed});
 }
 
-// As in the Swedish "född", but not as in "yyyy年".
-constexpr bool isLatinLetter(char16_t unit) {
-  return isLetter(unit) || (unit >= u'À' && unit <= u'ɏ');
+// Of a script whose words have several: as in the Swedish "född", but not as in "yyyy年".
+bool isLetterOfWord(char16_t unit) {
+  constexpr char16_t kFirstOfEastAsia = 0x2E80;
+  return foundation::isAlphanumeric(unit) && !isDigit(unit) && unit < kFirstOfEastAsia;
 }
 
 // "dd" or "yyyy", as many other systems have them, or "JJJJ", as people write it in other
 // languages. In a word such as "added" they are letters. N and Q are parts, whatever their number.
 bool isForeignPart(bool isInWord, TextView run, TextView after) {
   const char16_t letter = run[0];
-  const bool goesOn = !after.empty() && isLatinLetter(after[0]) && !isPartOfDate(after[0]);
-  return run.size() > 1 && foundation::isAlphanumeric(letter) && !isDigit(letter) &&
-         letter != u'N' && letter != u'Q' && !isInWord && !goesOn;
+  const bool goesOn = !after.empty() && isLetterOfWord(after[0]) && !isPartOfDate(after[0]);
+  return run.size() > 1 && isLetterOfWord(letter) && letter != u'N' && letter != u'Q' &&
+         !isInWord && !goesOn;
 }
 
 // What a format names, as far as it has been read.
@@ -91,13 +92,14 @@ class FormatParts {
         return explainPart(format.substr(0, length), allowedRuns(letter));
       letters_ += letter;
     } else if (isForeignPart(isInWord_, format.substr(0, run), format.substr(run))) {
-      const bool isInOtherCase = letter == u'd' || letter == u'y';
-      return explainPart(format.substr(0, run),
-                         isInOtherCase ? allowedRuns(foldCase(letter)) : u"DD, MM or YYYY");
+      const TextView part = format.substr(0, run);
+      if (letter == u'd' || letter == u'y') return explainPart(part, allowedRuns(foldCase(letter)));
+      if (!foreign_) foreign_ = explainPart(part, u"DD, MM or YYYY");
+      literal = letter;
     } else {
       literal = letter;
     }
-    isInWord_ = isLatinLetter(literal);
+    isInWord_ = isLetterOfWord(literal);
     format.remove_prefix(std::min(length, format.size()));
     return {};
   }
@@ -107,9 +109,11 @@ class FormatParts {
     const bool namesDayAndYear = names(u"D") && names(u"Y");
     if (namesDayAndYear && names(u"m") && !names(u"MhH"))
       return u"\"mm\" stands for the minutes, and MM for the month.";
-    if (hasTime_ && !isWholeDate_ && !names(u"D") && names(u"MY"))
+    if (isWholeDate_ || (namesDayAndYear && names(u"M"))) return {};
+    if (foreign_) return foreign_;
+    if (hasTime_ && !hasDay_ && !names(u"D") && names(u"MY"))
       return u"\"TT\" stands for the time, and DD for the day.";
-    if (anyPart || isWholeDate_ || (namesDayAndYear && names(u"M"))) return {};
+    if (anyPart) return {};
     return u"It has to name the day, the month and the year.";
   }
 
@@ -120,6 +124,7 @@ class FormatParts {
   bool noteWords(char16_t letter) {
     if (letter == u'M') letters_ += letter;
     hasTime_ = hasTime_ || letter == u'T';
+    hasDay_ = hasDay_ || letter == u'D';
     const bool isDate = letter == u'S' || (letter == u'L' && !inWords_);
     isWholeDate_ = isWholeDate_ || isDate;
     if (isDate || letter == u'\0') return isDate;
@@ -130,7 +135,9 @@ class FormatParts {
   Text letters_;  // of the parts of a date that it names
   bool isWholeDate_ = false;
   bool hasTime_ = false;
-  bool isInWord_ = false;  // behind a letter that stands for itself
+  bool hasDay_ = false;          // in words
+  std::optional<Text> foreign_;  // why the first such part is none: in a whole date it is a text
+  bool isInWord_ = false;        // behind a letter that stands for itself
 };
 
 std::initializer_list<TextView> candidatesFor(char16_t first) {
