@@ -50,19 +50,26 @@ Text explainPart(TextView part, TextView allowed) {
       {part, allowed});
 }
 
-// Of a script whose words have several: as in the Swedish "född", but not as in "yyyy年".
+// Of a script whose words have several.
 bool isLetterOfWord(char16_t unit) {
   constexpr char16_t kFirstOfEastAsia = 0x2E80;
   return foundation::isAlphanumeric(unit) && !isDigit(unit) && unit < kFirstOfEastAsia;
 }
 
+// As in the Swedish "född", but not as in "yyyy年" or "yyyyг".
+bool areOfOneWord(char16_t a, char16_t b) {
+  constexpr char16_t kFirstBehindLatin = 0x250;
+  return isLetterOfWord(a) && isLetterOfWord(b) &&
+         (a < kFirstBehindLatin) == (b < kFirstBehindLatin);
+}
+
 // "dd" or "yyyy", as many other systems have them, or "JJJJ", as people write it in other
 // languages. In a word such as "added" they are letters. N and Q are parts, whatever their number.
-bool isForeignPart(bool isInWord, TextView run, TextView after) {
+bool isForeignPart(char16_t before, TextView run, TextView after) {
   const char16_t letter = run[0];
-  const bool goesOn = !after.empty() && isLetterOfWord(after[0]) && !isPartOfDate(after[0]);
+  const bool goesOn = !after.empty() && areOfOneWord(letter, after[0]) && !isPartOfDate(after[0]);
   return run.size() > 1 && isLetterOfWord(letter) && letter != u'N' && letter != u'Q' &&
-         !isInWord && !goesOn;
+         !areOfOneWord(before, letter) && !goesOn;
 }
 
 // What a format names, as far as it has been read.
@@ -91,7 +98,7 @@ class FormatParts {
       if (!isRunAllowed(letter, length))
         return explainPart(format.substr(0, length), allowedRuns(letter));
       letters_ += letter;
-    } else if (isForeignPart(isInWord_, format.substr(0, run), format.substr(run))) {
+    } else if (isForeignPart(literal_, format.substr(0, run), format.substr(run))) {
       const TextView part = format.substr(0, run);
       if (letter == u'd' || letter == u'y') return explainPart(part, allowedRuns(foldCase(letter)));
       if (!foreign_) foreign_ = explainPart(part, u"DD, MM or YYYY");
@@ -99,7 +106,7 @@ class FormatParts {
     } else {
       literal = letter;
     }
-    isInWord_ = isLetterOfWord(literal);
+    literal_ = literal;
     format.remove_prefix(std::min(length, format.size()));
     return {};
   }
@@ -137,7 +144,7 @@ class FormatParts {
   bool hasTime_ = false;
   bool hasDay_ = false;          // in words
   std::optional<Text> foreign_;  // why the first such part is none: in a whole date it is a text
-  bool isInWord_ = false;        // behind a letter that stands for itself
+  char16_t literal_ = u'\0';     // the last letter, if it stands for itself
 };
 
 std::initializer_list<TextView> candidatesFor(char16_t first) {

@@ -177,6 +177,7 @@ TEST(DateFormat, ChecksWhatUsersType) {
       {u"ddMMYY", false, false, false, false},
       {u"DD.mm.YYYY", false, false, false, false},
       {u"yyyy年MM月DD日", false, false, false, false},
+      {u"DD.MM.yyyyг.", false, false, false, false},
       {u"DD.MM.JJJJ", false, false, false, false},
       {u"ДД.MM.YYYY", false, false, false, false},
       {u"TT.MM.YYYY", false, false, false, false},
