@@ -364,6 +364,26 @@ TEST(BarRows, TheApplicationSeesTheNewPlaceAndCanNameAnother) {
   EXPECT_EQ(user.outcome(), "abcdef, e: 8-13 5 1.3, f: 8-13 5 2");
 }
 
+TEST(BarRows, WhatIsDroppedAtATaskThatAHandlerDeletesStaysInItsPhase) {
+  Scene parents = kOutline.with(
+      "[Parameter]\nStructureType=PARENT-CHILD\n"
+      "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0");
+  parents.load = [](YcGantt& chart) {
+    chart.SetSize(1000, 400);
+    for (const auto& [id, parent] :
+         {std::pair("a", ""), {"b", "a"}, {"c", "a"}, {"d", "a"}, {"e", ""}})
+      chart.InsertNodeRecord({id, "Task", march(8), march(13), 5, 0, parent});
+    chart.EndLoading();
+  };
+  Dragger user(parents);
+  user.refuses = [&](const std::string&) {
+    if (const YcNode target = user.chart.NodeByID("c")) target.Delete();
+    return false;
+  };
+  user.drag(user.at({9.5, 1}), user.at({9.5, 2 + kLower}));
+  EXPECT_EQ(user.outcome(), "adbe");
+}
+
 // Whether the move stays or not.
 TEST(BarRows, WhatAHandlerChangesMeanwhileMovesItsSuccessorsToo) {
   for (const bool refuses : {false, true}) {

@@ -236,7 +236,9 @@ bool RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) 
   RyLogicNode* const newParent = newParentOf(traveller);
   const TreeSpot spot = newParent  ? TreeSpot{newParent}
                         : previous ? TreeSpot{previous, TreePlace::after}
-                                   : TreeSpot{reference_.get(), placeAtReference_};
+                        : reference_.get()
+                            ? TreeSpot{reference_.get(), placeAtReference_}
+                            : TreeSpot{parent_.get()};  // a handler has deleted the other
   moveInOutline(groups, node, spot);
   return !newParent;
 }
