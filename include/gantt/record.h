@@ -18,8 +18,8 @@ class YcDataRecord;
 //
 // Single fields wait for `Update`. Until then this handle and its copies read the new values, and
 // the chart and every other handle the old ones. With YcGantt::DirectDataWritingModeEnabled they
-// are written at once, and `Update` shows them. Keys, and what tells the place of a task, need
-// none.
+// are written at once, and `Update` shows them; keys need none. One `Update` moves all tasks whose
+// places in the outline have been written.
 //
 // A value that its field cannot take, or that breaks a rule of section "Consistency", throws
 // YcOutOfRangeException; an index outside of the table throws YcIndexOutOfRangeException. Records

@@ -18,12 +18,10 @@ int RecordBinding::tableIndex() const { return object().getDataTable().getInterf
 
 bool RecordBinding::isDirect() const { return control().getFlag(ParameterFlag::directDataWriting); }
 
-bool RecordBinding::isShownAtOnce(int index) const {
+bool RecordBinding::isIdentifying(int index) const {
   const RyDataTable& table = object().getDataTable();
-  const RyLogicNode* const node = object().getLogicNode();
   return table.isPrimaryKeyField(index) || table.isRelationshipField(index) ||
-         table.getPrimaryKeyCount() == 0 ||  // then the parameters say which fields make the ID
-         (node && tellsPlace(chart().getGroupHandler(), *node, index));
+         table.getPrimaryKeyCount() == 0;  // then the parameters say which fields make the ID
 }
 
 // Checks
@@ -99,7 +97,10 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
     write(object(), index, value);
     return true;
   }
-  if (isDirect() && !isShownAtOnce(index)) {
+  if (isDirect() && !isIdentifying(index)) {
+    // New tasks find their places by the former one.
+    const RyLogicNode* const node = object().getLogicNode();
+    if (node && tellsPlace(chart().getGroupHandler(), *node, index)) control().endLoading();
     const std::unique_ptr<RyNode> values = object().makeLooseCopy();
     write(*values, index, value);
     const bool done =

@@ -42,7 +42,7 @@ class RecordBinding : public BindingTo<RyNode> {
   int tableIndex() const;
   bool writesThrough() const { return role == Role::beingModified || role == Role::beingCreated; }
   bool isDirect() const;
-  bool isShownAtOnce(int index) const;  // also with direct writing
+  bool isIdentifying(int index) const;
   void write(RyNode& target, int index, const app::FieldValue& value) const;
   std::unique_ptr<RyNode> copyWithPendingFields() const;
   bool commit(RyNode* newValues, const app::WrittenFields& written);

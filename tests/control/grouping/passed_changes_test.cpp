@@ -5,7 +5,7 @@
 #include <map>
 #include <random>
 
-#include "support/control/plans.h"
+#include "team_plan.h"
 
 // Several visitors look at one plan, each in a control of his own: what one changes is passed on to
 // the others.
@@ -232,6 +232,49 @@ TEST(ChangedCode, TakesTheChildrenAlongThroughEveryDoorAndFilter) {
                 isNumbered ? "10=3.1 11=3.1.1 12=3.1.2 13=3.1.2.1 14=1 15=2 16=2.1 17=2.2 18=3 "
                            : "10=4.1 11=4.1.1 12=4.1.2 13=4.1.2.1 14=2 15=3 16=3.1 17=3.2 18=4 ")
           << door.what << ", filter " << filter;
+    }
+  }
+}
+
+// A program that numbers a plan anew writes one place after the other, so that two tasks have the
+// same for a while.
+TEST(ChangedOutline, HasThePlacesThatAreWrittenDirectlyTogether) {
+  const std::array<const char*, 9> places[] = {
+      {"3", "3.1", "3.2", "3.2.1", "2", "1", "1.1", "1.2", "4"},
+      {"15", "10", "10", "12", "10", "", "15", "15", ""},
+  };
+  const char* const rows[] = {"151617141011121318", "151011121314161718"};
+  const struct {
+    const char* what;
+    void (*follow)(YcGantt&);
+  } ways[] = {
+      {"one update", [](YcGantt& chart) { chart.NodeByID("18").Update(); }},
+      {"an update for each",
+       [](YcGantt& chart) {
+         for (const YcNode& node : chart.NodeCollection()) node.Update();
+       }},
+      {"new groups", [](YcGantt& chart) { chart.GroupNodes(false), chart.GroupNodes(true); }},
+      {"another change before",
+       [](YcGantt& chart) {
+         chart.NodeByID("18").OutlineIndent();
+         chart.NodeByID("18").OutlineOutdent();
+         chart.NodeByID("18").Update();
+       }},
+  };
+  for (const Structure& structure : kStructures) {
+    for (const auto& way : ways) {
+      YcGantt chart = plan(structure);
+      chart.SetDirectDataWritingModeEnabled(true);
+      const auto& written = places[structure.namesParents];
+      for (int id = 10; const char* place : written)
+        chart.NodeByID(std::to_string(id++)).SetDataField(kCode, place);
+      way.follow(chart);
+      for (int id = 10; const char* place : written) {
+        const FieldValue value = chart.NodeByID(std::to_string(id)).DataField(kCode);
+        EXPECT_EQ(value, *place ? FieldValue(place) : FieldValue()) << way.what << ", " << id;
+        ++id;
+      }
+      EXPECT_EQ(orderOf(chart), rows[structure.namesParents]) << way.what;
     }
   }
 }

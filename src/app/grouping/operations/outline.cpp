@@ -384,6 +384,28 @@ bool tellsPlace(const RyGroupHandler& groups, const RyLogicNode& node, int field
   return outlineEntryOf(groups, node) && fieldOfEntry(fieldsOf(groups).deciding()) == field;
 }
 
+void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues) {
+  if (!isOutline(groups)) return;
+  const RyDCCarrier changed(groups.tree().project(), node, newValues);
+  if (placeTextOf(groups, node) == placeTextOf(groups, changed)) return;
+  groups.tree().codes().makeWay();
+  hierarchyPlacementOf(groups).noteFormerCode(node, placeTextOf(groups, node));
+}
+
+void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record) {
+  if (!isOutline(groups)) return;
+  HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  const std::optional<Text> place = placement.getFormerCodeOf(node);
+  // The end of a run of changes asks for it, too.
+  if (!groups.getChart().updates().isOwed(Update::outline)) placement.forgetFormerCodeOf(node);
+  record.writeEntry(fieldsOf(groups).deciding(), place.value_or(placeTextOf(groups, node)));
+}
+
+void joinDirectWriting(RyGroupHandler& groups, const RyLogicNode* node) {
+  if (isOutline(groups) && hierarchyPlacementOf(groups).haveOthersFormerCodes(node))
+    groups.getChart().updates().defer(Update::outline);
+}
+
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   HierarchyPlacement& placement = hierarchyPlacementOf(groups);
   const bool isTreeComplete = !groups.getChart().updates().isOwed(Update::outline) &&

@@ -59,6 +59,15 @@ void noteWholeRecord(RyGroupHandler& groups, RyLogicNode& parent, RyNode* values
 // Whether this field of its record tells where the outline has the node.
 bool tellsPlace(const RyGroupHandler& groups, const RyLogicNode& node, int field);
 
+// What an application writes directly into a record may move the node before the update that
+// follows. The first remembers what told its place, and the second puts that into the old record,
+// or what tells it now if it has moved.
+void noteDirectWriting(RyGroupHandler& groups, RyLogicNode& node, RyNode& newValues);
+void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node, GfDCUser& record);
+// Before the update of a record, which may have no node: if others have got places directly as
+// well, all find theirs together when it ends, as after a run of changes.
+void joinDirectWriting(RyGroupHandler& groups, const RyLogicNode* node);
+
 // Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
 // the numbering does that; this is for children that the tree doesn't show below it. O(n).
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node);

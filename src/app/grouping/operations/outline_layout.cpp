@@ -107,6 +107,7 @@ bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed
 
 bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
   const Placing placing = placeByData(groups, node);
+  placementOf(groups).forgetFormerCodeOf(node);  // it may have been written directly since
   if (placing == Placing::tookCodeOfOther) updateStructureCodes(groups);
   return placing != Placing::failed;
 }

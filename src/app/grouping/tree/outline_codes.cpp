@@ -54,7 +54,8 @@ void OutlineCodes::renew() {
   for (const auto& [entry, code] : followers) {
     const bool hasOtherCode = codeInRecordOf(*entry) != code;
     if (hasOtherCode) others.report(*entry->node);
-    if ((others.write(*entry) || hasOtherCode) && isLookedAt) tree_.marks().set(*entry, Mark::data);
+    const bool hasOtherPlace = !isLeftToProgram(*entry) && others.write(*entry);
+    if ((hasOtherPlace || hasOtherCode) && isLookedAt) tree_.marks().set(*entry, Mark::data);
   }
   if (!isLookedAt) tree_.handler().getChart().getGfChart().update();  // for the texts in tables
 }
@@ -119,9 +120,18 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
   return entry.node->getRecord()->getText(field_);
 }
 
+// It has written the place, and the chart doesn't show it yet.
+bool OutlineCodes::isLeftToProgram(const GroupEntry& entry) const {
+  return tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node);
+}
+
 void OutlineCodes::follow(GroupEntry& entry) {
   if (field_ < 0 || entry.tellsCode) return;
-  entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
+  if (isLeftToProgram(entry)) {
+    tree_.marks().set(entry, Mark::codes);
+  } else {
+    entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
+  }
 }
 
 void OutlineCodes::keepBelow(GroupEntry& top) {

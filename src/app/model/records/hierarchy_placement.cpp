@@ -328,6 +328,10 @@ HierarchyPlacement::FormerCodes HierarchyPlacement::takeFormerCodes() {
   return codes;
 }
 
+std::optional<Text> HierarchyPlacement::getFormerCodeOf(const RyLogicNode& node) const {
+  return hasFormerCode(node) ? formerCodes_.at(&node).code : std::nullopt;
+}
+
 bool HierarchyPlacement::hasFormerCode(const RyLogicNode& node) const {
   const auto former = formerCodes_.find(&node);
   return former != formerCodes_.end() && former->second.node.get();

@@ -42,7 +42,12 @@ class HierarchyPlacement {
   void noteFormerCode(RyLogicNode& node, std::optional<Text> code);
   using FormerCodes = std::unordered_map<RyLogicNode*, std::optional<Text>>;
   FormerCodes takeFormerCodes();
+  std::optional<Text> getFormerCodeOf(const RyLogicNode& node) const;
+  void forgetFormerCodeOf(const RyLogicNode& node) { formerCodes_.erase(&node); }
   bool hasFormerCode(const RyLogicNode& node) const;
+  bool haveOthersFormerCodes(const RyLogicNode* node) const {
+    return formerCodes_.size() > formerCodes_.count(node);
+  }
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.

@@ -173,6 +173,7 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
 
   const Text formerID = record.getIDString();
   const auto storeAndFollow = [&] {
+    if (!newValues) joinDirectWriting(chart_.getGroupHandler(), record.getLogicNode());
     if (!applyValues(record, newValues ? *newValues : record)) return false;
     project_.setModified(true);
     if (watched.get() && record.isEntered()) {
@@ -194,6 +195,8 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
 bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues,
                                  const WrittenFields& written) const {
   if (!check(record, newValues, written)) return false;
+  if (RyLogicNode* const node = record.getLogicNode())
+    noteDirectWriting(chart_.getGroupHandler(), *node, newValues);
   record.writeAhead(newValues);
   return true;
 }

@@ -32,7 +32,6 @@
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
-#include "app/model/records/place_fields.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
@@ -228,10 +227,7 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
   RyDCCarrier before(project, node);
   if (shown) {
     recordOf(before)->copyValuesFrom(*shown);
-    // Places are shown at once.
-    const PlaceFields fields(project);
-    if (chart_.getGroupingState() == RyBarGroupingState::hierarchy)
-      before.writeEntry(fields.deciding(), fields.read(node));
+    restoreBeforeDirectWriting(chart_.getGroupHandler(), node, before);
   }
   const bool isChanged = !recordOf(before)->areAllEntriesEqual(&data);
   node.getRecord()->copyValuesFrom(data);
