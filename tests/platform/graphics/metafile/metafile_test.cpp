@@ -405,6 +405,16 @@ TEST(MetafilePicture, ShowsGreekLettersForTheSymbolFont) {
   EXPECT_LT(10 * upperLeft, lowerLeft);
 }
 
+TEST(MetafilePicture, CountsWhatItDoesNotShow) {
+  for (const WmfRecord unshown : {WmfRecord::createBitmapBrush, WmfRecord::createPalette}) {
+    const Bitmap box = decodeImage(wmfOf({{unshown, {}},
+                                          {WmfRecord::createBrush, {0, 0xFF, 0, 0}},  // red
+                                          {WmfRecord::selectObject, {1}},
+                                          {WmfRecord::rectangle, {50, 70, 20, 10}}}));
+    EXPECT_EQ(box.pixel(30, 15), 0xFFFF0000);
+  }
+}
+
 TEST(MetafilePicture, IsAsLargeAsItsDrawingWithoutAWindow) {
   const Bitmap box = decodeImage(wmfOf({{WmfRecord::rectangle, {50, 70, 20, 10}}}));
   EXPECT_EQ(box.size(), (Size{61, 31}));

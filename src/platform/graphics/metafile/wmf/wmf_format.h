@@ -17,6 +17,7 @@ enum class WmfRecord : std::uint16_t {
   setTextAlign = 0x012E,
   createPatternBrush = 0x0142,
   deleteObject = 0x01F0,
+  createBitmapBrush = 0x01F9,  // of the first versions; it is not shown
   setBackgroundColor = 0x0201,
   setTextColor = 0x0209,
   setWindowOrigin = 0x020B,

@@ -266,6 +266,7 @@ constexpr WmfRow kWmfRows[] = {
     {WmfRecord::createPen, create<readPen>},
     {WmfRecord::createBrush, create<readBrush>},
     {WmfRecord::createPatternBrush, create<readPatternBrush>},
+    {WmfRecord::createBitmapBrush, create<readNothing>},
     {WmfRecord::createFont, create<readNamedFont>},
     {WmfRecord::createPalette, create<readNothing>},
     {WmfRecord::createRegion, create<readNothing>},
