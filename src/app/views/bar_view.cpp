@@ -137,15 +137,15 @@ void RyBarView::returnTo(ViewPlace place) {
   stale_ = true;
 }
 
-void RyBarView::scrollPanes(ScrollPosition position) {
+void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections directions) {
+  if (has(directions, ScrollDirections::time)) place_.middle.reset();
   for (ViewPlace::Former& former : place_.former) {
-    if (position.leftDate != place_.position.leftDate) former.leftDate.reset();
-    if (position.top.distance() != place_.position.top.distance()) former.top.reset();
+    if (has(directions, ScrollDirections::time)) former.leftDate.reset();
+    if (has(directions, ScrollDirections::rows)) former.top.reset();
   }
-  const ScrollDirections scrolled = position.differencesFrom(place_.position);
   const ScrollPosition chosen = place_.chosen;
-  const ScrollDirections notReached = place_.notReached & ~scrolled;
-  place_.position = std::move(position);
+  const ScrollDirections notReached = place_.notReached & ~directions;
+  place_.position.takeOver(position, directions);
   if (!std::exchange(stale_, true) && isPlaceKnown())
     notePlace();  // while the chart is as it was when somebody chose that place
   place_.chosen = chosen;
@@ -161,7 +161,10 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
 std::optional<uint32_t> RyBarView::getMiddleDate() {
   const std::optional<uint32_t> shown = getDateInView(*this, kMiddleOfPane);
   const std::optional<ViewPlace::Middle>& middle = place_.middle;
-  return shown && middle && middle->shown == *shown ? middle->wanted : shown;
+  if (!shown || !middle) return shown;
+  const RyBarChartComponent time = getTimeComponent();
+  const bool showsAll = getVisibleArea(time)->width() >= getComponentArea(time)->width();
+  return showsAll || middle->shown == *shown ? middle->wanted : shown;
 }
 
 void RyBarView::scrollMiddleTo(uint32_t date) {

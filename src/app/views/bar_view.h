@@ -45,10 +45,10 @@ class RyBarView : public RyView {
   // The only ways to change the panes. The zoom counts in 1/kFullZoom.
   void resizePanes(PixelSize picture);
   void zoomPanes(int32_t zoom);
-  // Goes there as far as the limits allow, and stays there when the chart grows or shrinks. Once a
-  // filter is lifted, the view returns to where it was before, unless it has been scrolled since.
-  void scrollPanes(ScrollPosition position);
-  const ScrollPosition& getScrollPosition() const { return place_.position; }
+  // Goes there in these directions, as far as the limits allow, and stays there when the chart
+  // grows or shrinks. Once a filter is lifted, the view returns to where it was before, in each
+  // direction in which nobody has scrolled since.
+  void scrollPanes(const ScrollPosition& position, ScrollDirections directions);
   // The date in the middle of the diagram. Where that couldn't be the one that was asked for last,
   // it still is that one until somebody scrolls; so it outlasts a time scale that shows the whole
   // plan. Nothing while no time is shown.

@@ -80,10 +80,9 @@ bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double pl
   if (!shown) return false;
   const WorldArea all = *view.getComponentArea(kHistogramPane);
   const double top = yOfValue(histogram, value) - place * shown->height() - all.topLeft.y;
-  ScrollPosition position = view.getScrollPosition();
-  position.histogramTop =
-      std::max(0, std::min<int32_t>(std::lround(top), all.height() - shown->height()));
-  view.scrollPanes(position);
+  const int32_t lowest = all.height() - shown->height();
+  view.scrollPanes({.histogramTop = std::max(0, std::min<int32_t>(std::lround(top), lowest))},
+                   ScrollDirections::values);
   return true;
 }
 

@@ -55,18 +55,31 @@ std::optional<WorldArea> areaOfNode(RyBarChart& chart, GfNode& node) {
 void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top,
                      GfNode* node = nullptr) {
   const auto [from, to] = *view.getComponentArea(view.getTimeComponent());
-  ScrollPosition position = view.getScrollPosition();
+  ScrollPosition position;
+  ScrollDirections directions = ScrollDirections::none;
   if (left) {
     const auto x = static_cast<int32_t>(std::clamp<int64_t>(*left, from.x, to.x));
     position.leftDate = x == from.x ? 0 : dateWithinUnit(view.getChart(), x);
+    directions |= ScrollDirections::time;
   }
-  if (top) position.top = static_cast<int32_t>(std::clamp<int64_t>(*top, from.y, to.y) - from.y);
+  if (top) {
+    position.top = static_cast<int32_t>(std::clamp<int64_t>(*top, from.y, to.y) - from.y);
+    directions |= ScrollDirections::rows;
+  }
   if (auto* const kept = dynamic_cast<RyLogicNode*>(node)) {
     const WorldArea row = *areaOfRow(view.getChart(), *node);
     position.top.noteRow(*kept, static_cast<int32_t>(row.topLeft.y - *top),
                          static_cast<int32_t>(row.bottomRight.y - *top));
   }
-  view.scrollPanes(position);
+  view.scrollPanes(position, directions);
+}
+
+void scrollTable(RyBarView& view, RyTablePosition table, int32_t distance) {
+  if (table == RyTablePosition::left) {
+    view.scrollPanes({.leftTable = distance}, ScrollDirections::leftTable);
+  } else {
+    view.scrollPanes({.rightTable = distance}, ScrollDirections::rightTable);
+  }
 }
 
 }  // namespace
@@ -136,27 +149,21 @@ std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent p
 
 void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position) {
   const std::optional<ScrollRange> range = getScrollRange(view, pane, axis);
-  if (!range) return;
+  if (!range || position == range->position) return;
   if (pane == kWorldViewPane) return view.getWorldView()->scrollTo(axis, position);
   const bool isHorizontal = axis == ScrollAxis::horizontal;
   const PixelScale scale = view.getPixelScale();
   const auto distance = static_cast<int32_t>(
       std::llround(range->withinLimits(position) / (isHorizontal ? scale.x : scale.y)));
-  ScrollPosition scrolled = view.getScrollPosition();
   if (isHorizontal && tableOf(pane) != RyTablePosition::none) {
-    const bool isLeft = tableOf(pane) == RyTablePosition::left;
-    (isLeft ? scrolled.leftTable : scrolled.rightTable) = distance;
-    return view.scrollPanes(scrolled);
-  }
-  if (isHorizontal) {
-    return scrollDiagramTo(view, int64_t{view.getComponentArea(pane)->topLeft.x} + distance, {});
-  }
-  if (range->leader == RyBarChartComponent::Diagram) {
-    scrolled.top = distance;
+    scrollTable(view, tableOf(pane), distance);
+  } else if (isHorizontal) {
+    scrollDiagramTo(view, int64_t{view.getComponentArea(pane)->topLeft.x} + distance, {});
+  } else if (range->leader == RyBarChartComponent::Diagram) {
+    view.scrollPanes({.top = distance}, ScrollDirections::rows);
   } else {
-    scrolled.histogramTop = distance;
+    view.scrollPanes({.histogramTop = distance}, ScrollDirections::values);
   }
-  view.scrollPanes(scrolled);
 }
 
 void scrollTableTo(RyBarView& view, RyTablePosition table, int32_t x) {
@@ -165,10 +172,7 @@ void scrollTableTo(RyBarView& view, RyTablePosition table, int32_t x) {
   const std::optional<WorldArea> shown = view.getVisibleArea(pane);
   if (!all || !shown || (x >= shown->topLeft.x && x <= shown->bottomRight.x)) return;
   const int32_t left = x < shown->topLeft.x ? x : x - shown->width();
-  ScrollPosition position = view.getScrollPosition();
-  (table == RyTablePosition::left ? position.leftTable : position.rightTable) =
-      std::max(left - all->topLeft.x, 0);
-  view.scrollPanes(position);
+  scrollTable(view, table, std::max(left - all->topLeft.x, 0));
 }
 
 void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point) {
@@ -176,9 +180,8 @@ void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point) {
   if (!all) return;
   if (pane == RyBarChartComponent::Diagram) return scrollDiagramTo(view, point.x, point.y);
   scrollDiagramTo(view, point.x, {});
-  ScrollPosition position = view.getScrollPosition();
-  position.histogramTop = std::max(point.y - all->topLeft.y, 0);
-  view.scrollPanes(position);
+  view.scrollPanes({.histogramTop = std::max(point.y - all->topLeft.y, 0)},
+                   ScrollDirections::values);
 }
 
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,

@@ -33,17 +33,15 @@ void OpenPages::keepPlaces(const app::SameNodes& same) {
 }
 
 void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then) {
-  const bool isToDate = view.leads().toDates != then.toDates;
-  const bool isToRow = view.leads().toRows != then.toRows;
-  if (!isToDate && !isToRow) return;
+  using enum app::ScrollDirections;
+  const app::ScrollDirections led = (view.leads().toDates != then.toDates ? time : none) |
+                                    (view.leads().toRows != then.toRows ? rows : none);
+  if (led == none) return;
   const app::RyBarView::Place chosen = view.getPlace();
   for (OpenPage& page : pages_) {
     if (!page.place) continue;
     view.returnTo(*page.place);
-    app::ScrollPosition position = view.getScrollPosition();
-    if (isToDate) position.leftDate = chosen.position.leftDate;
-    if (isToRow) position.top = chosen.position.top;
-    view.scrollPanes(position);
+    view.scrollPanes(chosen.position, led);
     page.place = view.getPlace();
   }
   view.returnTo(chosen);

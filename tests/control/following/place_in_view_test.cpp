@@ -147,6 +147,13 @@ TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
   window.chart.SetZoomFactor(100);
   window.chart.SetSize(900, 400);
   EXPECT_EQ(window.placeOf("28.1"), before);
+
+  window.chart.SetZoomFactor(10);
+  window.chart.SetSize(900, 9000);
+  window.scrollTo("1", {50, kAboveBar});
+  window.chart.SetZoomFactor(100);
+  window.chart.SetSize(900, 400);
+  EXPECT_NEAR(window.placeOf("1").Y, kAboveBar, 1) << "it was asked for while all was in view";
 }
 
 TEST(PlaceInView, ReturnsWithTheTableThatLeftItsRoomToTheDiagram) {

@@ -276,6 +276,27 @@ TEST(TimeScale, AnotherOneShowsTheMiddleOfAPlanThatHadRoomOrWhatItHadShownBefore
   }
 }
 
+TEST(TimeScale, AnotherOneLeadsBackToItsDatesInANewWindowUnlessSomebodyHasScrolled) {
+  YcGantt chart;
+  addStaircase(chart, 100);
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  const auto scrollTo = [&](int day) {
+    chart.ScrollToDate(march(day), YcHorizontalAlignment::ycHorCenterAligned);
+  };
+  scrollTo(80);
+  for (const bool scrollsMeanwhile : {false, true}) {
+    chart.RenderPng();
+    scales.SetActive(scales.TimeScaleByName("Months"));
+    chart.RenderPng();
+    chart.SetSize(1100, 600);
+    if (scrollsMeanwhile) scrollTo(20);
+    scales.SetActive(scales.TimeScaleByName("Days"));
+    const std::string shown = chart.RenderPng();
+    scrollTo(80);
+    EXPECT_EQ(chart.RenderPng() == shown, !scrollsMeanwhile);
+  }
+}
+
 TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
   YcGantt chart;
   const DateTime start = march(1) + std::chrono::hours{8};

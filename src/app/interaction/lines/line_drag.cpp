@@ -55,7 +55,7 @@ void LineDrag::follow(const MouseInput& input) {
 void LineDrag::removeFeedback() { lines_.clear(); }
 
 void LineDrag::noteScrollPosition() {
-  undo().note([&view = view(), before = view().getScrollPosition()] { view.scrollPanes(before); });
+  undo().note([&view = view(), before = view().getPlace()] { view.returnTo(before); });
 }
 
 }  // namespace app

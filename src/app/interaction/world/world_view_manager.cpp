@@ -122,9 +122,9 @@ class FrameDrag final : public WorldViewDrag {
 
   void apply() override {
     RyBarView& panes = view();
-    undo().note([&panes, zoom = panes.getZoom(), position = panes.getScrollPosition()] {
+    undo().note([&panes, zoom = panes.getZoom(), place = panes.getPlace()] {
       panes.zoomPanes(zoom);
-      panes.scrollPanes(position);
+      panes.returnTo(place);
     });
     const Point from = world().pointAt({before_.x, before_.y});
     const Point to = world().pointAt({after_.x, after_.y});
