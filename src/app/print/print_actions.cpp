@@ -11,6 +11,7 @@
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -142,6 +143,11 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   if (view) context.font = view->getDialogFontNameAndSize();
   context.setBeforeChanges = [&chart](std::function<void()> prepare) {
     chart.updates().setBeforeChanges(std::move(prepare));
+  };
+  context.betweenPages = [&scale = chart.getTimeScaleHandler()](const std::function<void()>& work) {
+    const int64_t end = scale.getScaleEnd();
+    work();
+    if (scale.getScaleEnd() != end) scale.setEndDate(static_cast<uint32_t>(end));
   };
   context.showHelp = [view](int topic) {
     constexpr int kPageSetupHelp = 4097;

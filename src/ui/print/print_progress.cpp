@@ -52,8 +52,10 @@ void PrintProgress::tell(int page, int pages) {
           u'\n' +
           (file.empty() ? session_.layout().get(PageLayoutAttr::printerName)
                         : app::fromPath(app::toPath(file).filename()));
-  home().update();
-  home().poll();
+  session_.host.betweenPages([this] {
+    home().update();
+    home().poll();
+  });
   nextPoll_ = home().now() + kBetweenPictures;
 }
 

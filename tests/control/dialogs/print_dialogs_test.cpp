@@ -119,13 +119,19 @@ TEST_F(PrintDialogsOfAControl, AnExportGetsItsExtensionAndLeavesThePrinter) {
 }
 
 TEST_F(PrintDialogsOfAControl, DrawingTheProgressLeavesThePagesAsTheyAre) {
-  chart.Reset(YcResetAction::ycRemoveNodes);
-  addStaircase(chart, 300);
-  inputs = {key(kEnter), alt('N'), typed("drawn"), key(kEnter)};
-  EXPECT_TRUE(chart.OpenPrintDialog());
-  EXPECT_GT(polls, 0);
-  chart.PrintToPdf(folder / "plain.pdf");
-  EXPECT_TRUE(readBytes(folder / "drawn.pdf") == readBytes(folder / "plain.pdf"));
+  for (const int daysOfPlan : {300, 5}) {
+    chart.Reset(YcResetAction::ycRemoveNodes);
+    for (int i = 0; i < 300; ++i)
+      chart.InsertNodeRecord(
+          {std::to_string(i), "Task", march(i % daysOfPlan), march(i % daysOfPlan + 3)});
+    inputs = {key(kEnter), alt('N'), typed("drawn"), key(kEnter)};
+    polls = 0;
+    EXPECT_TRUE(chart.OpenPrintDialog());
+    EXPECT_GT(polls, 0);
+    chart.PrintToPdf(folder / "plain.pdf");
+    EXPECT_TRUE(readBytes(folder / "drawn.pdf") == readBytes(folder / "plain.pdf")) << daysOfPlan;
+    std::filesystem::remove(folder / "drawn.pdf");
+  }
 }
 
 // What the host does while a dialog waits for input.

@@ -156,6 +156,19 @@ TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
   EXPECT_NEAR(window.placeOf("1").Y, kAboveBar, 1) << "it was asked for while all was in view";
 }
 
+TEST(PlaceInView, StaysWhileRowsGoBehindAPrintPreview) {
+  Window window;
+  window.scrollTo("15.1", {50, kAboveBar});
+  window.chart.SetInputSource([&, isFirst = true](auto) mutable -> std::optional<YcInput> {
+    if (!std::exchange(isFirst, false)) return {};
+    window.chart.NodeByID("14.9").Delete();
+    window.chart.ScrollToDate(march(30), YcHorizontalAlignment::ycLeftAligned);
+    return YcInput{};
+  });
+  window.chart.OpenPrintPreview();
+  EXPECT_NEAR(window.placeOf("15.1").Y, kAboveBar, 1);
+}
+
 TEST(PlaceInView, ReturnsWithTheTableThatLeftItsRoomToTheDiagram) {
   Window window;
   window.scrollTo("30.9", {50, kAboveBar});

@@ -168,10 +168,11 @@ void UpdateSuspension::tellView(Events events) {
   const PaneUpdate owed = std::exchange(owedToPanes_, PaneUpdate::none);
   ChartView* const view = chart_.getView();
   if (!view) return;
-  if (chart_.state().outputMode == OutputMode::screen) {
-    const PaneUpdate what = owed | paneUpdateBetween(sizesBefore_, measureChart(chart_));
-    if (what != PaneUpdate::none) view->handlePaneUpdate(what);
-  }
+  // The sizes of a chart that is cut into pages tell nothing.
+  const PaneUpdate what = chart_.state().outputMode == OutputMode::screen
+                              ? owed | paneUpdateBetween(sizesBefore_, measureChart(chart_))
+                              : owed | PaneUpdate::tables | PaneUpdate::rows;
+  if (what != PaneUpdate::none) view->handlePaneUpdate(what);
   if (events == Events::raise) view->getEventInfoHandler().throwEvents();
 }
 

@@ -87,7 +87,7 @@ TEST(UpdateSuspension, TellsWhichWayTheChartHasChanged) {
             PaneUpdate::tables | PaneUpdate::rows);
 }
 
-TEST(UpdateSuspension, TellsTheViewOnceAndOnlyOnTheScreen) {
+TEST(UpdateSuspension, TellsTheViewOnceWhatHasChangedAndOnPaperWhatMayHave) {
   ChartFixture plan;
   plan.load({{u"A"}});
   RyBarChart& chart = plan.chart();
@@ -108,7 +108,7 @@ TEST(UpdateSuspension, TellsTheViewOnceAndOnlyOnTheScreen) {
       }),
       std::vector{PaneUpdate::tables});
   chart.state().outputMode = OutputMode::printing;
-  EXPECT_EQ(toldAfter(addTwoRows), std::vector<PaneUpdate>{});
+  EXPECT_EQ(toldAfter([] {}), std::vector{PaneUpdate::tables | PaneUpdate::rows});
 }
 
 TEST(UpdateSuspension, HoldsTheEnginesLayoutOnlyForManyChanges) {
