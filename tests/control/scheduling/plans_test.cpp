@@ -339,6 +339,16 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "A\": Its resource has no room for it up to 04 Jun 25.\n"
        "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
        "Maindata \"C\": It is needed for \"B\", which isn't planned."},
+      {"op A On=M Load=4 Way=2 Due=9; op B On=N Load=4 Way=2 Due=6; op C On=L Load=1 Way=2 Due=20; "
+       "link A B; link B C; link A C",
+       "B\": It waits for \"A\", which isn't done in time.\n"
+       "Maindata \"C\": It waits for \"B\", which isn't planned."},
+      {"op A On=M Load=9 Way=2; op B On=N Load=2 Way=2 Due=7; link A B; "
+       "op C On=K Load=9 Way=2; op D On=L Load=2 Way=2 Due=7; link C D",
+       "A\": Its resource has no room for it up to 04 Jun 25.\n"
+       "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
+       "Maindata \"C\": Its resource has no room for it up to 04 Jun 25.\n"
+       "Maindata \"D\": It waits for \"C\", which isn't planned."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",
@@ -402,6 +412,7 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
       {"a third", "op A On=M Load=3 Done=33 Start=7", "7", "10"},
       {"two thirds", "op A On=M Load=3 Done=66 Start=7", "7", "9"},
       {"half a day is left", "op A On=M Load=1 Done=50 Start=7", "7", "9"},
+      {"half of the first item", "op A On=M Load=4 Quantity=2 Done=25 Start=6", "6", "14"},
       {"drying goes on from the end of the work",
        "op A Task=T On=M Load=1 Done=100 Start=4 End=7 After=3; op B Task=T On=N Load=1", "4 10",
        "7 11"},

@@ -28,7 +28,7 @@ class OperationReader {
   void readLoads(double quantityMultiplier);
   double readLoadPerItem();
   void readWorkInProcess(double quantity);
-  int32_t loadDone(double quantity);
+  int32_t loadDone();
   int32_t loadOfItems(int items);
   void readOverlap(double quantity);
 
@@ -240,7 +240,7 @@ void OperationReader::readWorkInProcess(double quantity) {
   if (operation_.progress == Progress::done) {
     columns_[OperationColumn::workInProcess] = saturated(std::ceil(quantity));
   } else if (operation_.progress == Progress::underWay) {
-    columns_[OperationColumn::loadDone] = loadDone(quantity);
+    columns_[OperationColumn::loadDone] = loadDone();
   }
 }
 
@@ -251,20 +251,15 @@ int32_t OperationReader::loadOfItems(int items) {
                    1.0 * items * columns_[OperationColumn::itemLoad]);
 }
 
-// Where there are several items, a percentage counts whole ones.
-int32_t OperationReader::loadDone(double quantity) {
+int32_t OperationReader::loadDone() {
   const int given = std::max(fields_.integer(Field::operationWorkInProcess), 0);
-  const double itemLoad = columns_[OperationColumn::itemLoad];
   if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::completed)) {
     return loadOfItems(given);
   }
   if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining)) {
     return loadOfItems(saturated(task_.columns[TaskColumn::quantity]) - given);
   }
-  if (task_.columns[TaskColumn::quantity] != 1) {
-    return saturated(std::trunc(given * quantity / 100) * itemLoad);
-  }
-  return loadOfPercentage(context_, columns_, given, 100);
+  return loadOfPercentage(context_, operation_, given, 100);
 }
 
 // What has to pass after work that is done goes on from its end, which lies before today.
@@ -295,10 +290,13 @@ void OperationReader::readOverlap(double quantity) {
 
 }  // namespace
 
-int32_t loadOfPercentage(const Context& context, std::span<const int32_t> operation, int percentage,
+int32_t loadOfPercentage(const Context& context, const Operation& operation, int percentage,
                          int efficiency) {
-  const double all = 1.0 * operation[OperationColumn::setupLoad] +
-                     operation[OperationColumn::itemLoad] + operation[OperationColumn::extraLoad];
+  const std::vector<int32_t>& columns = operation.columns;
+  const double items = operation.task->columns[TaskColumn::quantity];
+  const double all = columns[OperationColumn::setupLoad] +
+                     items * columns[OperationColumn::itemLoad] +
+                     columns[OperationColumn::extraLoad];
   const double done = all * percentage / 100;
   for (const double units : {context.time.unitsPerStep() * efficiency / 100.0, 1.0}) {
     const double unit = units * context.multiplier;

@@ -69,14 +69,11 @@ void countStepsOf(const Context& context, Operation& operation,
   const bool isPercentage =
       context.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage) &&
       context.has(Field::operationWorkInProcess);
-  if (efficiency == kUsualEfficiency || !isPercentage ||
-      operation.task->columns[TaskColumn::quantity] != 1) {
-    return;
-  }
+  if (efficiency == kUsualEfficiency || !isPercentage) return;
   const int given =
       context.fieldsOf(*operation.record.get()).integer(Field::operationWorkInProcess);
   operation.columns[OperationColumn::loadDone] =
-      loadOfPercentage(context, operation.columns, std::max(given, 0), efficiency);
+      loadOfPercentage(context, operation, std::max(given, 0), efficiency);
 }
 
 void keepResources(const Context& context, Problem& problem) {

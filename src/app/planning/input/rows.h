@@ -30,10 +30,10 @@ struct Timing {
 Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
                         const Timing& timing);
 
-// What a percentage of a single item means. It stands for whole steps on a resource of that
-// efficiency, or else units, that it means when rounded, or when cut: 33 of three days are one day,
-// 66 and 67 are two.
-int32_t loadOfPercentage(const Context& context, std::span<const int32_t> operation, int percentage,
+// What a percentage of all items means. It stands for whole steps on a resource of that efficiency,
+// or else units, that it means when rounded, or when cut: 33 of three days are one day, 66 and 67
+// are two.
+int32_t loadOfPercentage(const Context& context, const Operation& operation, int percentage,
                          int efficiency);
 
 // Both answer the new column.
