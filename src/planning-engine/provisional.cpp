@@ -43,6 +43,8 @@ bool Provisional::isAwaited(int task) const {
 
 void Provisional::begin(int task) {
   double* const columns = engine_.tasks[task];
+  forgetSettled(task);  // but all that has been given up since the turn before
+  if (!turns_.empty() && awaited_.empty() && inTheWay_.empty()) finish();
   if (turns_.empty()) {
     engine_.ledger.forget();
     const bool awaits = isPossible_ && goesBackward(columns) &&
@@ -88,8 +90,10 @@ void Provisional::awaitAllBefore(int task) {
   }
 }
 
-void Provisional::forgetSettled() {
-  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
+void Provisional::forgetSettled(int current) {
+  while (!awaited_.empty() && awaited_.back() != current && !isAwaited(awaited_.back())) {
+    awaited_.pop_back();
+  }
 }
 
 int Provisional::taskAfter(int link) const { return engine_.links[link][LinkColumn::successor]; }

@@ -58,7 +58,7 @@ class Provisional {
   bool paysToGoBack();
   std::vector<int> whatLimits(int task);
   void awaitAllBefore(int task);
-  void forgetSettled();
+  void forgetSettled(int current = 0);  // a task that has its turn now is still awaited
   Failure failureOf(int task, Reports::Mark reported);
   void tell(const Failure& failure);
   std::size_t firstTurnOf(std::vector<int> tasks) const;

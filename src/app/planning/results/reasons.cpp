@@ -1,5 +1,8 @@
 #include "app/planning/results/reasons.h"
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "app/base/texts/resource_text.h"
 #include "app/data/record.h"
 #include "app/model/document/project.h"
@@ -34,6 +37,10 @@ class Explanation {
   int statusOf(const Task& task) const {
     return saturated(arrays_.tasks[task.row][TaskColumn::status]);
   }
+  bool isPlanned(const Task& task) const { return statusOf(task) == TaskStatus::planned; }
+  bool hasFailed(const Task& task) const;
+  bool isOnlyForOthers(const Task& task) const;
+  int lastStepOf(const Task& task) const;
   void findCauses();
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation);
@@ -58,44 +65,67 @@ Explanation::Explanation(const Context& context, const Problem& problem, const E
   findCauses();
 }
 
-// From those that have found no place themselves, or are late, to those that were left out for
-// them.
+// Whether it has found no place itself.
+bool Explanation::hasFailed(const Task& task) const {
+  const int status = statusOf(task);
+  return status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials;
+}
+
+// Whether only those that wait for it say when it has to end.
+bool Explanation::isOnlyForOthers(const Task& task) const {
+  return task.goesBackward() && task.columns[TaskColumn::latest] >= context_.time.timeStepCount();
+}
+
+int Explanation::lastStepOf(const Task& task) const {
+  int last = 0;
+  for (const Operation& operation : task.operations)
+    last = std::max(last, arrays_.operations[operation.row][OperationColumn::lastPeriod]);
+  return last;
+}
+
+// From those that have found no place themselves to those that were left out for them. The others
+// wait for some that are planned, but are done too late.
 void Explanation::findCauses() {
   struct Neighbour {
     const Task* task;
     bool comesBefore;
   };
   std::unordered_map<const Task*, std::vector<Neighbour>> neighbours;
+  std::unordered_set<const Task*> waitForUnplanned;
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
     neighbours[link.predecessor].push_back({link.successor, false});
-    if (link.predecessor->goesBackward())
+    if (isOnlyForOthers(*link.predecessor))
       neighbours[link.successor].push_back({link.predecessor, true});
+    if (!isPlanned(*link.predecessor)) waitForUnplanned.insert(link.successor);
   }
-  const auto spreadFrom = [&](auto isCause) {
+  const auto spreadFrom = [&](auto isCause, auto mayFollow) {
     std::vector<const Task*> causes;
     for (const Task& task : problem_.tasks) {
-      if (isCause(statusOf(task))) causes.push_back(&task);
+      if (isCause(task)) causes.push_back(&task);
     }
+    std::ranges::stable_sort(causes, {}, [&](const Task* task) { return lastStepOf(*task); });
     while (!causes.empty()) {
       const Task* const cause = causes.back();
       causes.pop_back();
       for (const auto& [task, comesBefore] : lookUp(neighbours, cause)) {
-        const bool isNew = statusOf(*task) == TaskStatus::leftOut &&
+        const bool isNew = statusOf(*task) == TaskStatus::leftOut && mayFollow(cause, task) &&
                            causes_.try_emplace(task, Cause{cause, comesBefore}).second;
         if (isNew) causes.push_back(task);
       }
     }
   };
-  spreadFrom([](int status) {
-    return status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials;
+  const auto isPlannedTask = [&](const Task& task) { return isPlanned(task); };
+  const auto always = [](const Task*, const Task*) { return true; };
+  spreadFrom([&](const Task& task) { return hasFailed(task); }, always);
+  spreadFrom(isPlannedTask, [&](const Task* cause, const Task* task) {
+    return !isPlanned(*cause) || !waitForUnplanned.contains(task);
   });
-  spreadFrom([](int status) { return status == TaskStatus::planned; });
+  spreadFrom(isPlannedTask, always);
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
     const bool isBetweenPhases = !link.successor->job->record.get();
-    const bool arePlanned = statusOf(*link.successor) == TaskStatus::planned &&
-                            statusOf(*link.predecessor) == TaskStatus::planned;
+    const bool arePlanned = isPlanned(*link.successor) && isPlanned(*link.predecessor);
     if (isBetweenPhases && arePlanned) causes_.try_emplace(link.successor, Cause{link.predecessor});
   }
 }
@@ -118,17 +148,14 @@ Text Explanation::textFor(const OperationRecord& entry) {
                         {other.record.get()->getIDString()});
     }
   }
-  return statusOf(*entry.task) == TaskStatus::notPlanned ||
-                 statusOf(*entry.task) == TaskStatus::notPlannedWithMaterials
-             ? reasonOfOperation(operation)
-             : reasonOfTask(*entry.task);
+  return hasFailed(*entry.task) ? reasonOfOperation(operation) : reasonOfTask(*entry.task);
 }
 
 Text Explanation::reasonOfTask(const Task& task) const {
   const auto [cause, needsIt] = causeOf(task);
   const bool hadNoTurn = statusOf(task) == TaskStatus::open || (!cause && reports_.wasStopped);
   if (hadNoTurn) return u"The planning was stopped before its turn.";
-  const bool isLate = cause && statusOf(*cause) == TaskStatus::planned;
+  const bool isLate = cause && isPlanned(*cause);
   return formatText(needsIt  ? u"It is needed for \"%1\", which isn't planned."
                     : isLate ? u"It waits for \"%1\", which isn't done in time."
                              : u"It waits for \"%1\", which isn't planned.",
