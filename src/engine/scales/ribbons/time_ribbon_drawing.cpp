@@ -326,7 +326,8 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(const TickRule& rule) const {
   const int64_t wanted = int64_t{shownX_.from} + textWidth_ + gap_;
   int32_t count = 1;
   int32_t reached = shownX_.from;
-  for (int64_t time = strip_.shown.from + step; time < strip_.shown.to; time += step) {
+  int64_t time = strip_.shown.from + step;
+  for (; time < strip_.shown.to; time += step) {
     const int32_t x = xOf(static_cast<Seconds>(time));
     if (x >= wanted) break;
     if (x > reached) ++count;
@@ -336,7 +337,10 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(const TickRule& rule) const {
 
   if (unit >= TimeUnit::minute && count > 1) count += count % 2;
   // Texts of about one day in each week, or less, stand at the same one: "Mon 05|Mon 12|Mon 19".
-  if (unit == TimeUnit::day && rule.major == 1 && count > 3) return (count + 6) / 7 * 7;
+  if (unit == TimeUnit::day && rule.major == 1 && count > 3) {
+    const int64_t days = (time - strip_.shown.from) / step;  // with hidden ones
+    return static_cast<int32_t>((days + 6) / 7 * 7);
+  }
   if (unit < TimeUnit::hour) return count;
   return roundUpToClock(count, rule.major, unit == TimeUnit::hour ? 24 : 60);
 }

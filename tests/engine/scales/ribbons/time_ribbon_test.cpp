@@ -273,6 +273,17 @@ TEST(TimeRibbon, TimesOfDayGiveWayToDaysAndMonths) {
   }
 }
 
+TEST(TimeRibbon, TextsOfDaysHaveRoomWhereWeekendsAreHidden) {
+  for (int32_t dayWidth = 90; dayWidth <= 200; dayWidth += 10) {
+    Heading days(localTime(2014, 1, 6), localTime(2014, 7, 1), dayWidth, RibbonKind::day);
+    days.section.set(SectionAttr::calendar, days.addWorkWeek());
+    days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::dateFormat, u"DD.MM.");
+    const std::string texts = days.draw().texts();
+    EXPECT_TRUE(texts.starts_with("06.01.|13.01.|") || texts.starts_with("06.01.|20.01.|"))
+        << dayWidth << ": " << texts.substr(0, 50);
+  }
+}
+
 TEST(TimeRibbon, TextsMakeWayForTheTitle) {
   const Heading days(localTime(2014, 1, 1), localTime(2014, 1, 6), 500, RibbonKind::day);
   days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::title, u"Shifts");
