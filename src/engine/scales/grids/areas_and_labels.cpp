@@ -299,7 +299,9 @@ void YcGridAndLineBase::drawAnnotations(const GridPass& pass, int32_t line, int3
 
 bool YcGridAndLineBase::isLineOrAnnotationVisible(int32_t x, Span visible) const {
   Span reach{x, x};
-  for (const RectWd& box : placeAnnotations(x)) reach = unite(reach, along(box, Axis::x));
+  for (const Label& label : labels) {
+    if (label.isShown()) reach = unite(reach, along(placeAnnotation(label, x, 0), Axis::x));
+  }
   return touches(reach, visible);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/scales/grids/value_lines.h"
 
 #include <algorithm>
+#include <ranges>
 #include <span>
 
 #include "canvas/painter.h"
@@ -84,35 +85,37 @@ RectWd YcDateLine::getBoundingBox() const {
   return x && y ? rectOf(Axis::x, {*x, *x}, *y) : RectWd{};
 }
 
-// Those that begin in the same row, from left to right, with this one. None when there are so many
-// that no label finds room.
-std::vector<const YcDateLine*> YcDateLine::findLabelledNeighbours() const {
-  constexpr std::size_t most = 32;
+// Those that begin in the same row, with this one.
+std::vector<const YcDateLine*> YcDateLine::findLabelledLines() const {
   const auto* const row = dynamic_cast<const YcGraphObjBand*>(getFromBand());
-  if (!row || std::ranges::none_of(labels, &Label::isShown)) return {};
+  const auto isLabelled = [](const YcDateLine& line) {
+    return !line.isHidden() && std::ranges::any_of(line.labels, &Label::isShown);
+  };
+  if (!row || !isLabelled(*this)) return {};
   std::vector<const YcDateLine*> lines;
   for (const YcGraphObject* const object : row->objects()) {
     if (object->isA() != classId) continue;
     const auto& line = static_cast<const YcDateLine&>(*object);
     const bool isBeside = line.getAxisBand() == getAxisBand() && line.getFromBand() == row;
-    if (isBeside && !line.isHidden() && line.getPlace() &&
-        std::ranges::any_of(line.labels, &Label::isShown)) {
-      lines.push_back(&line);
-    }
+    if (isBeside && isLabelled(line)) lines.push_back(&line);
   }
-  if (lines.size() > most) return {};
-  std::ranges::stable_sort(lines, {}, [](const YcDateLine* line) { return *line->getPlace(); });
   return lines;
 }
 
+// From left to right, each label finds its place among those before it. Of very many lines, some at
+// a time do so.
 int32_t YcDateLine::getShiftOf(const Label& own) const {
-  const std::vector<const YcDateLine*> lines = findLabelledNeighbours();
+  constexpr std::ptrdiff_t atATime = 128;
+  std::vector<const YcDateLine*> lines = findLabelledLines();
   if (lines.size() < 2) return 0;
+  std::ranges::stable_sort(lines, {}, &YcDateLine::getDate);
+  const std::ptrdiff_t index = std::ranges::find(lines, this) - lines.begin();
   std::vector<RectWd> taken;
-  for (const YcDateLine* const line : lines) {
+  for (const YcDateLine* const line : lines | std::views::drop(index / atATime * atATime)) {
+    const std::optional<int32_t> place = line->getPlace();
     for (const Label& label : line->labels) {
-      if (!label.isShown()) continue;
-      const RectWd box = line->placeAnnotation(label, *line->getPlace(), 0);
+      if (!label.isShown() || !place) continue;
+      const RectWd box = line->placeAnnotation(label, *place, 0);
       const int32_t shift =
           shiftClearOf(taken, box, rowOf(label.place) == 2 ? Side::top : Side::bottom);
       const bool staysAtLine = unite(along(moved(box, {0, shift}), Axis::y),
@@ -125,18 +128,13 @@ int32_t YcDateLine::getShiftOf(const Label& own) const {
   return 0;
 }
 
-// With its labels, those of the lines beside it move.
+// With its labels, those of other lines move.
 UpdateBox YcDateLine::getUpdateBox() const {
-  UpdateBox update = YcValueLine::getUpdateBox();
-  const std::vector<const YcDateLine*> lines = findLabelledNeighbours();
-  for (const YcDateLine* const line : lines.size() > 1 ? lines : decltype(lines){}) {
-    for (const Label& label : line->labels) {
-      if (!label.isShown()) continue;
-      const Span x = along(line->placeAnnotation(label, *line->getPlace(), 0), Axis::x);
-      update.box =
-          rectOf(Axis::x, unite(along(update.box, Axis::x), x), along(update.box, Axis::y));
-      update.plain = false;
-    }
+  const bool movesOthers = findLabelledLines().size() > 1;
+  UpdateBox update = movesOthers ? UpdateBox{getBoundingBox()} : YcValueLine::getUpdateBox();
+  if (movesOthers && update.box != RectWd{}) {
+    update.box = rectOf(Axis::x, getTimeBand()->getWholeSpan(), along(update.box, Axis::y));
+    update.plain = false;
   }
   update.lineWidth = getHilite()->getLineThickness();
   update.plain |= update.lineWidth > 1;

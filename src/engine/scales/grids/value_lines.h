@@ -57,7 +57,7 @@ class YcDateLine : public YcValueLine {
   void drawObject(const GridPass& pass) override;
 
  private:
-  std::vector<const YcDateLine*> findLabelledNeighbours() const;
+  std::vector<const YcDateLine*> findLabelledLines() const;
   bool liesInOneRow(const YcTimeBand& band) const;
   int32_t keepOffBorder(KlPainter& painter, int32_t x) const;
 };

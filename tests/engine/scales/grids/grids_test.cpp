@@ -214,6 +214,9 @@ TEST_F(Grids, LabelsOfDateLinesLieBelowEachOtherWhereLinesStandClose) {
     last.set(ValueLineAttr::date, january(7, 12));
     between.set(GridAndLineAttr::visible, true);
   }
+  for (int i = 0; i < 40; ++i)
+    addLabelled(january(10)).set(GridAndLineAttr::labelPlace, NinePoint::bottomRight);
+  EXPECT_NE(heightOf(between), heightOf(first)) << "beside many others";
 }
 
 TEST_F(Grids, AThickDateLineAtTheStartKeepsOffTheBorder) {
