@@ -27,6 +27,7 @@ YcGantt plan() {
         YcDataTableFieldType::ycDataTableFieldDateTimeType);
   }
   chart.MapCollection().Add("Team colours");
+  chart.FilterCollection().Add("Overdue");
   chart.InsertNodeRecord({"1", "Survey", start, start + days{5}, 5, 100, "1", "Builders"});
   chart.InsertNodeRecord({"2", "Walls", start + days{7}, end, 15, 40, "2", "Masons"});
   chart.InsertLinkRecord({"1", "2"});
