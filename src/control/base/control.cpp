@@ -89,6 +89,7 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   }
   project_ = std::make_unique<RyMultiProject>(*holder_);
   if (!project_->open(texts.definition)) fail();
+  if (texts.faultsAreTold) view_->messages().clear();
   project_->getFilterHandler().setInputRequest(
       [this](const RyFilter& filter) { filtersWithoutInput_.emplace_back(filter.getName()); });
   view_->showChart(chart());

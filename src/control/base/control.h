@@ -38,6 +38,7 @@ struct ConfigurationTexts {
   Text definition;
   bool opensPictures = true;  // false: the files and addresses that it names are left alone
   std::set<PictureField> pictureFields = {};  // of the application, before a visitor's changes
+  bool faultsAreTold = false;                 // by the control that it replaces
 };
 
 // One chart with all that it needs: holder, document, view and mouse. A YcGantt has one at a time,

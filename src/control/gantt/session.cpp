@@ -57,10 +57,11 @@ void DnSessionContent::reOpenWithRecords(ConfigurationTexts texts) {
 
 void DnSessionContent::reOpenAsItIs() {
   const std::shared_ptr<ActXBaseControl> former = control_;
-  const ConfigurationTexts texts = former->run([&] {
+  ConfigurationTexts texts = former->run([&] {
     former->finishChanges();
     return presentTexts(*former);
   });
+  texts.faultsAreTold = true;
   replaceControl(texts, [&](ActXBaseControl& opened) { return takeOver(opened, *former); });
 }
 

@@ -177,6 +177,20 @@ TEST_F(PropertyPages, ReopenTheChartWithTheDatesThatParentsHaveForThemselves) {
             (FieldValues{march(1), march(6), 5}));
 }
 
+TEST_F(PropertyPages, TellNoFaultsOfTheConfigurationThatWereToldBefore) {
+  chart.ExportConfiguration(folder / "plan.ini");
+  std::string text = readBytes(folder / "plan.ini");
+  const std::string key = "\nFillPattern=";
+  writeBytes(folder / "plan.ini", text.insert(text.find(key) + key.size(), "YC_NOPATTERN"));
+  int told = 0;
+  chart.YcErrorOccurred([&](auto&) { ++told; });
+  chart.ImportConfiguration(folder / "plan.ini");
+  EXPECT_EQ(told, 1);
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(told, 1);
+}
+
 TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
   for (int i = 10; i < 60; ++i)
     chart.InsertNodeRecord({std::to_string(i), "Task", march(1), march(6)});
