@@ -218,8 +218,8 @@ class GsNode : public GsSchedulObject {
   // long as that goes on.
   int level = 0;
   int waitsFor = 0;
-  // A first start for which activities of its own wait that can start together with it: no order
-  // tells its date.
+  // A first start for which activities of its own wait, and one of these may be the first all the
+  // same: no order tells its date.
   bool startsTogether = false;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;

@@ -24,11 +24,11 @@ bool binds(const GsLink* link) { return !link->isIdle(); }
 bool bindsAlways(const GsLink* link) {
   return binds(link) && link->predecessor()->kind() != GsNode::Kind::lastEnd;
 }
-// Its successor can start as soon as its predecessor.
+// Its successor can start as soon as its predecessor, or sooner.
 bool startsAtOnce(const GsLink* link) {
   const Relation relation = link->relation();
-  return bindsAlways(link) && relation.lag <= 0 && relation.reachesStart() &&
-         (relation.leavesStart() || link->predecessor()->getWork() == 0);
+  const std::int64_t work = relation.leavesStart() ? 0 : link->predecessor()->getWork();
+  return bindsAlways(link) && relation.reachesStart() && work + relation.lag <= 0;
 }
 
 // Each comes after all behind it. Those on a circle, and ahead of one, are missing: they wait.
@@ -86,7 +86,8 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
   return links;
 }
 
-// What waits for the first start of several isn't the first, unless it can start together with it.
+// What waits for the first start of several isn't the first. But only dates tell where it can start
+// together with it, or waits by way of another first start, which may be that of other activities.
 // Where all wait, they are dropped only when nothing else is left. Answers whether there is any.
 bool dropFollowers(std::span<GsNode* const> circles, bool whereAllWait) {
   std::vector<GsLink*> idle;
@@ -99,10 +100,14 @@ bool dropFollowers(std::span<GsNode* const> circles, bool whereAllWait) {
     };
     if (std::ranges::all_of(point->incoming(), waits) != whereAllWait) continue;
     const auto atOnce = reach({point}, kOn, startsAtOnce, isInside);
+    const auto surely = reach({point}, kOn, bindsAlways, [&](const GsNode& node) {
+      return isInside(node) && node.kind() != GsNode::Kind::firstStart;
+    });
     for (GsLink* const link : point->incoming()) {
       if (link->isIdle() || !waits(link)) continue;
       idle.push_back(link);
-      point->startsTogether |= whereAllWait || atOnce.contains(link->predecessor());
+      GsNode* const member = link->predecessor();
+      point->startsTogether |= whereAllWait || atOnce.contains(member) || !surely.contains(member);
     }
   }
   for (GsLink* const link : idle) link->setIdle(true);

@@ -94,6 +94,18 @@ TEST(Points, StartWithAnActivityThatStartsWithThem) {
   EXPECT_EQ(startOfB(), at(1, 8));
 }
 
+// D starts with A or B, and B an hour after C or D: so neither B nor D waits for itself.
+TEST(Points, WaitForEachOtherOnlyWhereNothingElseStartsFirst) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D', 'P', 'Q'}) plan.add(name, 2);
+  for (const char point : {'P', 'Q'}) plan[point].setKind(Kind::firstStart);
+  for (const char* const link : {"AP", "BP", "PD", "CQ", "DQ"}) plan.link(link[0], link[1]);
+  plan.link('Q', 'B', Type::startStart, 1);
+  plan['A'].set(&GsNode::startNotEarlierThan, at(3, 8));
+  plan.scheduler->schedule(*plan.project);
+  EXPECT_EQ(plan['D'].results().early.start, at(1, 9));
+}
+
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
 Plan makeFirstStarts(unsigned seed) {
   std::mt19937 random(seed);
