@@ -160,7 +160,12 @@ bool FirstStarts::moveEarliest() {
     if (node.results().late.start <= latest) continue;
     const auto known = node.demands().find(point);
     if (known != node.demands().end() && known->second.start == latest) continue;  // it can't
-    ++timesMoved_[&first];
+    if (++timesMoved_[&first] > kMostMoves && first.isIdle()) {
+      // It waits for itself. What it has moved with it begins anew, and others have to be first.
+      for (GsNode* const each : sheet_.firstStarts()) drop(*each);
+      std::erase_if(timesMoved_, [](const auto& moved) { return moved.second <= kMostMoves; });
+      return true;
+    }
     drop(*point);
     bind(*point, node, {latest, 0});
     moves = true;

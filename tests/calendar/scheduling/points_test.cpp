@@ -106,6 +106,19 @@ TEST(Points, WaitForEachOtherOnlyWhereNothingElseStartsFirst) {
   EXPECT_EQ(plan['D'].results().early.start, at(1, 9));
 }
 
+// C starts with A or B, and B comes after C: so A has to be the first.
+TEST(Points, LeaveTheFirstStartOfABackwardPlanToWhatDoesNotWaitForIt) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'P'}) plan.add(name, 2);
+  plan['P'].setKind(Kind::firstStart);
+  for (const char* const link : {"BP", "AP", "PC", "CB"}) plan.link(link[0], link[1]);
+  plan.link('C', 'B', Type::startStart);
+  plan.project->given = {0, at(1, 16)};
+  plan.scheduler->schedule(*plan.project);
+  for (const char name : {'A', 'C'})
+    EXPECT_EQ(plan[name].results().late, (Dates{at(1, 12), at(1, 14)})) << name;
+}
+
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
 Plan makeFirstStarts(unsigned seed) {
   std::mt19937 random(seed);
