@@ -232,8 +232,10 @@ bool Provisional::hasDate(int task) const {
   return latest_[static_cast<std::size_t>(task)] < engine_.periods;
 }
 
-// Tries that before the task has its turn, and keeps the reason.
+// Tries that before the task has its turn, and keeps the reason. If it takes no time itself, that
+// is one of what it waits for.
 bool Provisional::findsNoRoom(int task) {
+  if (takesNoTime(task) && leavesTooLittle(task)) return true;
   const Engine::Mark before = engine_.mark();
   planTask(engine_, task, queue_.number());
   const bool hasRoom = isPlanned(task);
@@ -242,23 +244,36 @@ bool Provisional::findsNoRoom(int task) {
   return !hasRoom;
 }
 
+bool Provisional::takesNoTime(int task) const {
+  return std::ranges::all_of(engine_.operationsOfTask[task], [&](int row) {
+    const int32_t* const operation = engine_.operations[row];
+    return operation[OperationColumn::setupLoad] == 0 &&
+           operation[OperationColumn::itemLoad] == 0 && operation[OperationColumn::extraLoad] == 0;
+  });
+}
+
 // Whether the task has room only where that leaves too little time for something before it.
-bool Provisional::waitsInVain(int task) {
-  Soonest& soonest = *soonest_[static_cast<std::size_t>(task)];
-  if (soonest.waitsInVain) return *soonest.waitsInVain;
+bool Provisional::leavesTooLittle(int task) {
+  const Soonest& soonest = *soonest_[static_cast<std::size_t>(task)];
   const Engine::Mark before = engine_.mark();
   double* const columns = engine_.tasks[task];
   engine_.journal.note(columns, TaskColumn::count);
   columns[TaskColumn::earliest] = soonest.earliest;
   columns[TaskColumn::linkedStart] = soonest.linkedStart;
   planTask(engine_, task, queue_.number());
-  soonest.waitsInVain =
+  const bool isInVain =
       isPlanned(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
         const int predecessor = engine_.links[link][LinkColumn::predecessor];
         return isHopeless(link) && (hasDate(predecessor) || findsNoRoom(predecessor));
       });
   engine_.rewindTo(before);
-  return *soonest.waitsInVain;
+  return isInVain;
+}
+
+bool Provisional::waitsInVain(int task) {
+  std::optional<bool>& known = soonest_[static_cast<std::size_t>(task)]->waitsInVain;
+  if (!known) known = leavesTooLittle(task);
+  return *known;
 }
 
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.

@@ -68,6 +68,8 @@ class Provisional {
   bool isHopeless(int link) const;
   bool hasDate(int task) const;
   bool findsNoRoom(int task);
+  bool takesNoTime(int task) const;
+  bool leavesTooLittle(int task);
   bool waitsInVain(int task);
   void planWithout(std::vector<int> tasks);
 

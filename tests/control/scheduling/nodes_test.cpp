@@ -241,6 +241,44 @@ TEST(NodeScheduling, NamesTheTaskForWhichAPhaseWaits) {
   EXPECT_EQ(reasons, "Maindata \"Walls\": It waits for \"Concrete\", which isn't done in time.\n");
 }
 
+// Between several tasks on both sides stands a milestone, of which nobody is told.
+TEST(NodeScheduling, TellsNoTaskToWaitForItsOwnPhase) {
+  NodePlan nodes;
+  std::string reasons;
+  nodes.chart.YcResourceSchedulingWarning([&](const auto& event) {
+    using enum YcResourceSchedulingWarningType;
+    if (event.WarningType == ycResSchedOperationNotPlanned) reasons += event.Text + '\n';
+  });
+  const YcDataTableFieldCollection fields =
+      nodes.chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
+  fields.Add("Due").SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+  const int due = fields.DataTableFieldByName("Due").DataFieldIndex();
+  nodes.scheduler.SetDueDateNodeDataField(due);
+  nodes.scheduler.SetPriorityNodeDataField(-1);
+  nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+  const auto add = [&](const char* id, const char* code, int load, const char* resource) {
+    FieldValues values{id, {}, {}, {}, load, {}, code, resource};
+    values.resize(due + 1);
+    if (code[0] == '2') values[due] = march(6);
+    nodes.chart.InsertNodeRecord(values);
+  };
+  add("Floors", "1", 0, "");
+  add("Concrete", "1.1", 4, "M1");
+  add("Drains", "1.2", 1, "M1");
+  add("Painting", "2", 0, "");
+  add("Walls", "2.1", 2, "M2");
+  add("Doors", "2.2", 1, "M2");
+  nodes.chart.InsertLinkRecord({"Floors", "Painting"});
+  nodes.chart.EndLoading();
+  nodes.chart.GroupNodes(true);
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(reasons,
+            "Maindata \"Concrete\": Its resource has no room for it up to 03.03.27.\n"
+            "Maindata \"Drains\": Its resource has no room for it up to 04.03.27.\n"
+            "Maindata \"Walls\": It waits for \"Drains\", which isn't planned.\n"
+            "Maindata \"Doors\": It waits for \"Drains\", which isn't planned.\n");
+}
+
 TEST(NodeScheduling, PlansPhasesJustInTimeLikeTheDayBeforeWhenOneOfTheirTasksHasBegun) {
   NodePlan nodes;
   nodes.scheduler.SetPriorityNodeDataField(-1);

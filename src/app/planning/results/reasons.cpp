@@ -39,6 +39,7 @@ class Explanation {
   }
   bool isPlanned(const Task& task) const { return statusOf(task) == TaskStatus::planned; }
   bool hasFailed(const Task& task) const;
+  bool isLeftOut(const Task& task) const;
   bool isOnlyForOthers(const Task& task) const;
   int lastStepOf(const Task& task) const;
   void findCauses();
@@ -65,10 +66,15 @@ Explanation::Explanation(const Context& context, const Problem& problem, const E
   findCauses();
 }
 
-// Whether it has found no place itself.
+// Whether it has found no place itself. A milestone between phases finds none because of others.
 bool Explanation::hasFailed(const Task& task) const {
   const int status = statusOf(task);
-  return status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials;
+  return task.job->record.get() &&
+         (status == TaskStatus::notPlanned || status == TaskStatus::notPlannedWithMaterials);
+}
+
+bool Explanation::isLeftOut(const Task& task) const {
+  return statusOf(task) != TaskStatus::open && !isPlanned(task) && !hasFailed(task);
 }
 
 // Whether only those that wait for it say when it has to end.
@@ -109,7 +115,7 @@ void Explanation::findCauses() {
       const Task* const cause = causes.back();
       causes.pop_back();
       for (const auto& [task, comesBefore] : lookUp(neighbours, cause)) {
-        const bool isNew = statusOf(*task) == TaskStatus::leftOut && mayFollow(cause, task) &&
+        const bool isNew = isLeftOut(*task) && mayFollow(cause, task) &&
                            causes_.try_emplace(task, Cause{cause, comesBefore}).second;
         if (isNew) causes.push_back(task);
       }
@@ -167,7 +173,8 @@ Cause Explanation::causeOf(const Task& task) const {
   Cause cause = lookUp(causes_, &task);
   while (cause.task && !cause.task->job->record.get()) {
     const Cause next = lookUp(causes_, cause.task);
-    if (!next.task) break;
+    const bool isOfOthers = cause.needsIt && !next.needsIt;  // that come before the milestone, too
+    if (!next.task || isOfOthers) break;
     cause = next;
   }
   return cause;
