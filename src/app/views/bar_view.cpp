@@ -57,16 +57,15 @@ ChartSurvey withDiagramUntil(int32_t end, ChartSurvey survey) {
   return survey;
 }
 
-// In which directions the chart is longer or shorter than before. What isn't shown has any length.
+// In which directions the chart is longer or shorter than before, but for its times, which take
+// more or less room in another scale. What isn't shown has any length.
 ScrollDirections changesOfLength(const ChartSurvey& before, const ChartSurvey& now) {
   using enum RyBarChartComponent;
   constexpr struct {
     ScrollDirections direction;
     RyBarChartComponent component;
     int32_t (WorldArea::*length)() const;
-  } lengths[] = {{ScrollDirections::time, Diagram, &WorldArea::width},
-                 {ScrollDirections::time, Histogram, &WorldArea::width},
-                 {ScrollDirections::rows, Diagram, &WorldArea::height},
+  } lengths[] = {{ScrollDirections::rows, Diagram, &WorldArea::height},
                  {ScrollDirections::values, Histogram, &WorldArea::height},
                  {ScrollDirections::leftTable, List, &WorldArea::width},
                  {ScrollDirections::rightTable, RightList, &WorldArea::width}};
@@ -265,7 +264,10 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, notReached, contents, middle, filterThen, former] = place_;
+  auto& [position, chosen, notReached, contents, times, middle, filterThen, former] = place_;
+  const RyProjectData& ends = project_->getProjectData();
+  const DateSpan timesNow{ends.getUnifiedVisibleProjectStart(), ends.getUnifiedVisibleProjectEnd()};
+  if (std::exchange(times, timesNow) != timesNow) notReached &= ~ScrollDirections::time;
   position.takeOver(chosen, notReached & ~changesOfLength(contents, survey_));
   contents = survey_;
   const NodeCollections& nodes = chart_->nodes();

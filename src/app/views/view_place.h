@@ -43,6 +43,7 @@ struct ViewPlace {
   ScrollPosition chosen;
   ScrollDirections notReached = ScrollDirections::none;
   ChartSurvey contents{};  // of the chart when it was last laid out
+  DateSpan times{};        // that it went from and to
   // The date that a new time scale was to have in the middle, and the one that came to lie there.
   struct Middle {
     uint32_t wanted;
