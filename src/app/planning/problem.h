@@ -110,9 +110,7 @@ struct Operation {
 
   auto place() const { return std::tuple(routeNumber, sequence, serial); }  // in its task
   // Whether it may start before the end of the one before it.
-  bool overlapsWith(const Operation& before) const {
-    return columns[OperationColumn::overlap] != 0 && !before.isInstant && !before.hasSupplement;
-  }
+  bool overlapsWith(const Operation& before) const;
 };
 
 // The record of a task. It has one Task, or one for each of its operations, first to last. What is
@@ -157,6 +155,14 @@ struct Task {
   void startAfterToday(double step) { earliestFromToday = std::max(earliestFromToday, step); }
   void setEarliest();
 };
+
+// Where it waits for all items of the one before, it comes after that.
+inline bool Operation::overlapsWith(const Operation& before) const {
+  const int items = columns[OperationColumn::overlap];
+  const bool waitsForAll = items >= before.task->columns[TaskColumn::quantity] &&
+                           before.columns[OperationColumn::extraLoad] == 0;
+  return items != 0 && !waitsForAll && !before.isInstant && !before.hasSupplement;
+}
 
 inline bool Job::hasBegun() const {
   return std::ranges::any_of(tasks, [](const Task* task) {
