@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -39,8 +40,9 @@ struct PlanRow {
 
   // Where it is done.
   int strategy = 0;        // Strategy by which the engine selects one, and
-  int resource = 0;        // its row; 0: none
-  bool selected = false;   // by the engine, which may then select another one
+  std::span<const int32_t> choices;  // resources of its group
+  int resource = 0;                  // its row; 0: none
+  bool selected = false;             // by the engine
   int selectedColumn = 0;  // of the resource, when selected
   int soonestEnd = 0;      // with Strategy::firstAvailable: the period in which the selected one is
                            //     done with it, unless more than its capacity holds the work up
@@ -67,6 +69,7 @@ struct PlanRow {
   int triedPeriod = 0;
   int triedColumn = 0;
 
+  bool mayChange() const { return selected && choices.size() > 1; }  // to another resource
   bool isBooked() const { return booked > 0; }
   bool hasPlace() const { return start > 0; }
   bool isComplete() const;  // nothing is left to book

@@ -244,7 +244,7 @@ bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  if (former <= 0 || !row.selected || !selectsAnew(row)) return false;
+  if (former <= 0 || !row.mayChange() || !selectsAnew(row)) return false;
   const int selected = row.resource;
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
@@ -299,7 +299,7 @@ int placeRow(Search& search) {
       undo(engine, row);
       if (isLast && excess <= 0) break;
     }
-    if (row.isMoment || !row.selected || !engine.on(Param::retry)) break;
+    if (row.isMoment || !row.mayChange() || !engine.on(Param::retry)) break;
     engine.tried[static_cast<std::size_t>(row.resource)] = true;
     if (!selectResource(engine, search.plan, row, search.direction)) break;
     if (first.resource != 0 && search.isBefore(first.period, row.soonestEnd)) break;
@@ -334,7 +334,7 @@ bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direc
     row->mark = engine.ledger.mark();
     if (!followsPartner(search)) findNeighbour(search);
     if (!setDates(search)) return false;
-    if (row->selected) {
+    if (row->mayChange()) {
       forgetTried(engine, *row);
       if (engine.params[Param::lateSelection] > 0) selectResource(engine, plan, *row, direction);
     }

@@ -84,6 +84,7 @@ PlanRow describe(const Engine& engine, const TaskPlan& plan, int operationRow) {
   row.overlap = overlapOf(engine, plan, operation);
   row.startLock = startLockOf(engine, operation);
   const int strategy = operation[OperationColumn::strategy];
+  row.choices = engine.resourcesOfGroup[operation[OperationColumn::group]];
   row.strategy = strategy == Strategy::ofTheRun ? toInt(engine.params[Param::strategy]) : strategy;
   row.earliest = plan.earliest;
   row.latest = plan.latest;

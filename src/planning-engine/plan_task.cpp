@@ -53,7 +53,7 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
 bool placeOnAnyResource(Engine& engine, TaskPlan& plan, const std::vector<PlanRow>& rows) {
   plan.rows = rows;
   if (placeAndShow(engine, plan)) return true;
-  const auto mayFindOther = [](const PlanRow& row) { return row.selected && selectsAnew(row); };
+  const auto mayFindOther = [](const PlanRow& row) { return row.mayChange() && selectsAnew(row); };
   if (engine.params[Param::lateSelection] <= 0 || std::ranges::none_of(rows, mayFindOther))
     return false;
   plan.rows = rows;

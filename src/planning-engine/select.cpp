@@ -86,7 +86,7 @@ int usesOfRoute(const Engine& engine, const std::vector<PlanRow>& rows, int rout
       continue;
     }
     if (row.selected) {
-      std::ranges::for_each(engine.resourcesOfGroup[operation[OperationColumn::group]], compare);
+      std::ranges::for_each(row.choices, compare);
     } else {
       compare(row.resource);
     }
@@ -102,7 +102,7 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
       row.strategy == Strategy::mostLoaded || row.strategy == Strategy::highestEfficiency;
   int best = 0;
   double lowest = std::numeric_limits<double>::infinity();
-  for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
+  for (const int resource : row.choices) {
     if (engine.tried[static_cast<std::size_t>(resource)] || !engine.hasCapacity(resource) ||
         !hasUnits(engine, row, engine.resources[resource])) {
       continue;
@@ -129,12 +129,12 @@ bool selectsAnew(const PlanRow& row) {
 }
 
 bool comparesPlaces(const Search& search) {
-  return search.row.selected && search.engine.on(Param::retry) &&
+  return search.row.mayChange() && search.engine.on(Param::retry) &&
          search.row.strategy == Strategy::firstAvailable;
 }
 
 void forgetTried(Engine& engine, const PlanRow& row) {
-  for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
+  for (const int resource : row.choices) {
     engine.tried[static_cast<std::size_t>(resource)] = false;
   }
 }
