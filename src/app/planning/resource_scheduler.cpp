@@ -60,7 +60,6 @@ std::vector<GroupResult> writeBackResults(Context& context, const Input& input,
 
     context.project.setModified(true);
     relayoutAllNodes(context.chart);
-    context.chart.update();
     return operations.groupResults();
   });
 }
