@@ -98,6 +98,7 @@ void relayoutAllNodes(RyBarChart& chart) {
   if (chart.updates().waitsForDecision([&chart] { relayoutAllNodes(chart); })) return;
   chart.updates().whileSuspended([&] {
     chart.changes().allChanged(Shared::shownNodes);
+    chart.updates().defer(Update::links);  // once, at the end
     {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
