@@ -5,6 +5,7 @@
 #include "app/base/texts/number_text.h"
 #include "app/histograms/older_curves.h"
 #include "app/settings/symbolic_names.h"
+#include "app/settings/tools.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
@@ -13,6 +14,7 @@ namespace app {
 namespace {
 
 constexpr ElementType kOtherCurve = ElementType::curve;
+constexpr TextView kNoOverloads = u"NONE";
 
 // clang-format off
 constexpr Key kCurveKeys[] = {
@@ -49,6 +51,7 @@ constexpr Key kCurveKeys[] = {
     {.slot = RyCurve::kMoveCurvePointMode, .name = u"MoveCurvePointMode"},
     {.slot = RyCurve::kOverloadResultsCalendarName, .name = u"OverloadResultsCalendarName",
      .refersTo = ElementType::calendar},
+    {.slot = RyCurve::kOverloads, .name = u"Overloads"},
 };
 // clang-format on
 
@@ -82,8 +85,7 @@ RyCurve::RyCurve(const RyCurve& other)
     : RyAttributeEx(other),
       highlight_(other.highlight_),
       additionalHighlight_(other.additionalHighlight_),
-      points_(other.points_),
-      overloads_(other.overloads_) {}
+      points_(other.points_) {}
 
 RyCurve::~RyCurve() = default;
 
@@ -308,10 +310,28 @@ std::optional<RyCurve::Overload> RyCurve::getOverload(GfChart& chart, Step step)
                                                                  : std::nullopt;
 }
 
+// Their starts and ends by turns.
+void RyCurve::setOverloads(const std::vector<Text>& dates) {
+  dates.empty() ? setString(kOverloads, kNoOverloads) : setItems(kOverloads, dates);
+}
+
 void RyCurve::noteOverloads(GfChart& chart) {
-  overloads_.emplace();
+  std::vector<Text> dates;
   for (auto found = getOverload(chart, Step::first); found; found = getOverload(chart, Step::next))
-    overloads_->push_back({found->start.time, found->end.time});
+    for (const uint32_t time : {found->start.time, found->end.time})
+      dates.push_back(RyTool::dateULongToString(chart, time));
+  setOverloads(dates);
+}
+
+std::optional<std::vector<DateSpan>> RyCurve::getKnownOverloads(const GfObject& context) const {
+  if (getString(kOverloads).empty()) return std::nullopt;
+  const std::vector<Text> dates = getItems(kOverloads);
+  std::vector<DateSpan> overloads;
+  for (std::size_t end = 1; end < dates.size(); end += 2) {
+    overloads.push_back({RyTool::dateStringToULong(context, dates[end - 1]),
+                         RyTool::dateStringToULong(context, dates[end])});
+  }
+  return overloads;
 }
 
 }  // namespace app

@@ -53,6 +53,7 @@ class RyCurve : public RyAttributeEx {
     kVisible = 17,
     kMoveCurvePointMode = 18,
     kOverloadResultsCalendarName = 19,
+    kOverloads = 20,
   };
   // Change codes beside the slots.
   enum { kKindChange = 101, kHighlightChange = 102, kAdditionalHighlightChange = 103 };
@@ -135,11 +136,11 @@ class RyCurve : public RyAttributeEx {
   enum class Step { first, next };
   std::optional<Overload> getOverload(GfChart& chart, Step step) const;
 
-  // What its calendar has of it. While it is hidden, these are the overloads that were last shown;
-  // nothing for a curve that hasn't been since it was read.
-  const std::optional<std::vector<DateSpan>>& getKnownOverloads() const { return overloads_; }
+  // What its calendar has of it. While it is hidden, these are the overloads that were last shown,
+  // also before it was saved; nothing for a curve that has never been.
+  std::optional<std::vector<DateSpan>> getKnownOverloads(const GfObject& context) const;
   void noteOverloads(GfChart& chart);
-  void clearOverloads() { overloads_.emplace(); }
+  void clearOverloads() { setOverloads({}); }
 
  private:
   struct InEngine;
@@ -150,12 +151,12 @@ class RyCurve : public RyAttributeEx {
   void afterReading() override { completeHighlights(); }
   void completeHighlights();
   std::vector<SetPoint>::iterator pointAt(uint32_t time);
+  void setOverloads(const std::vector<Text>& dates);
 
   RyHighlight highlight_{HighlightKind::curve};
   RyHighlight additionalHighlight_{HighlightKind::curve};
   std::vector<SetPoint> points_;
   std::optional<std::vector<SetPoint>> backup_;
-  std::optional<std::vector<DateSpan>> overloads_;
   std::unique_ptr<InEngine> engine_;
 };
 

@@ -1,7 +1,6 @@
 #include "app/histograms/histogram_handler.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
@@ -175,7 +174,7 @@ std::set<Text> RyHistogramHandler::namesOfOverloadCalendars() const {
   return names;
 }
 
-// Where all curves have been hidden since the chart was opened, it stays as it was saved.
+// Where none of the curves has ever been shown, it stays as it is.
 void RyHistogramHandler::fillOverloadCalendar(const Text& name) {
   RyCalendar* const calendar = chart_.getProject().getCalendarHandler().getCalendarByName(name);
   if (!calendar) return;
@@ -186,9 +185,10 @@ void RyHistogramHandler::fillOverloadCalendar(const Text& name) {
     for (const RyCurve& curve : histogram.getCurveHandler()) {
       if (curve.getOverloadCalendarName() != name) continue;
       isNamed = true;
-      if (!curve.getKnownOverloads()) continue;
+      const auto known = curve.getKnownOverloads(chart_.getGfProject());
+      if (!known) continue;
       isKnown = true;
-      std::ranges::copy(*curve.getKnownOverloads(), std::back_inserter(overloads));
+      overloads.insert(overloads.end(), known->begin(), known->end());
     }
   }
   isNamed ? void(overloadCalendars_.insert(name)) : void(overloadCalendars_.erase(name));

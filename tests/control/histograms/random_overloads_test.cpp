@@ -200,6 +200,15 @@ TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
          load.CurveCollection().CurveByName("Load").SetFillReference2Name("");
        },
        "..."},
+      {"a crew that was saved while it was hidden, and a task that starts later",
+       [](auto& chart, auto& crew) {
+         crew.SetVisible(false);
+         const ScratchFolder folder;
+         chart.ExportConfiguration(folder / "plan.ini");
+         chart.ImportConfiguration(folder / "plan.ini");
+         chart.UpdateNodeRecord({"3", "Task", march(4), march(5)});  // the others have gone
+       },
+       "xx."},
       {"no curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }, ".xx"},
       {"no curve that names it",
        [](auto& chart, auto& crew) {
@@ -216,7 +225,7 @@ TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
     for (const char* const id : {"1", "2", "3"})
       chart.InsertNodeRecord({id, "Task", march(id[0] - '0'), march(5)});
     chart.EndLoading();
-    const YcCalendar shared = chart.CalendarCollection().Add("Shared");
+    chart.CalendarCollection().Add("Shared");
     const YcHistogramCollection histograms = chart.HistogramCollection();
     histograms.CreateHistogram("Crew");
     for (const auto& [name, capacity, later] :
@@ -231,6 +240,7 @@ TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
       curves.CurveByName("Load").SetOverloadResultsCalendarName("Shared");
     }
     c.change(chart, histograms.HistogramByName("Crew"));
+    const YcCalendar shared = chart.CalendarCollection().CalendarByName("Shared");
     std::string closed;
     for (const int day : {2, 3, 10}) closed += shared.IsWorktime(march(day)) ? '.' : 'x';
     EXPECT_EQ(closed, c.closed) << c.what;
