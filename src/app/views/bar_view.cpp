@@ -154,6 +154,7 @@ void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections dir
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   place_ = former.place_.among(same);
   leads_ = former.leads_;
+  painted_ = former.painted_;
   stale_ = true;
 }
 

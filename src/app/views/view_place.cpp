@@ -21,11 +21,8 @@ void ScrollPosition::takeOver(const ScrollPosition& other, ScrollDirections dire
 }
 
 ViewPlace ViewPlace::among(const SameNodes& same) const {
-  ViewPlace place;
-  place.position = position;
-  place.position.top = position.top.among(same);
-  place.filter = filter;
-  place.former = former;
+  ViewPlace place = *this;
+  for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) *top = top->among(same);
   for (Former& other : place.former)
     if (other.top) other.top = other.top->among(same);
   return place;

@@ -207,8 +207,12 @@ TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
   };
   EXPECT_EQ(scrollTo("a", "400"), 400);
   EXPECT_EQ(scrollTo("b", "90"), 90);
+  chart.SetSize(1200, 9000);  // shows all rows
+  for (const char* const page : {"a", "b"})
+    chart.HandleRequest({{"gantt.page", page}, {"gantt.cmd", "paint"}});
   user.type(u"Smallest time interval:", u"2").click(u"OK");
   EXPECT_TRUE(chart.ShowPropertyPages());
+  chart.SetSize(1200, 600);
   EXPECT_EQ(rowsAbove("a", {{"cmd", "paint"}}), 400);
   EXPECT_EQ(rowsAbove("b", {{"cmd", "paint"}}), 90);
 }
