@@ -18,6 +18,7 @@
 #include "app/settings/parameters.h"
 #include "app/settings/print/print_control.h"
 #include "app/settings/print/print_object.h"
+#include "app/settings/project_data.h"
 #include "app/settings/text_entries.h"
 #include "vocabulary/drawing.h"
 #include "wrapper/chart.h"
@@ -140,6 +141,9 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   PrintDialogContext context;
   context.documentPath = chart.getProject().getPathName();
   context.caption = holder.getCaption(kApplicationName);
+  const RyProjectData& project = chart.getProject().getProjectData();
+  context.projectTimes = {project.getUnifiedVisibleProjectStart(),
+                          project.getUnifiedVisibleProjectEnd()};
   if (view) context.font = view->getDialogFontNameAndSize();
   context.setBeforeChanges = [&chart](std::function<void()> prepare) {
     chart.updates().setBeforeChanges(std::move(prepare));

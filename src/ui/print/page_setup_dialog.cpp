@@ -89,12 +89,15 @@ void PageSetupDialog::reload() {
       kMostColumns);
   foldingForm_ = std::max<int>(setup_.foldingMarks, 'A');
 
-  const uint32_t first = session_.chart.get(ChartAttr::startTime);
-  const uint32_t last = session_.chart.get(ChartAttr::endTime);
-  const uint32_t start = setup_.startTime ? setup_.startTime : session_.options().lastStartTime;
-  const uint32_t end = setup_.endTime ? setup_.endTime : session_.options().lastEndTime;
-  start_.date = std::max(start, first);
-  end_.date = end != 0 ? std::min(end, last) : last;
+  const auto limit = [](uint32_t set, uint32_t last, uint32_t ofProject) {
+    return set != 0 ? set : last != 0 ? last : ofProject;
+  };
+  const app::PrintOptions& options = session_.options();
+  const app::DateSpan project = session_.host.projectTimes;
+  start_.date = std::max(limit(setup_.startTime, options.lastStartTime, project.start),
+                         session_.chart.get(ChartAttr::startTime));
+  end_.date = std::min(limit(setup_.endTime, options.lastEndTime, project.end),
+                       session_.chart.get(ChartAttr::endTime));
 
   correctMargin(PageSetup::left);
   correctMargin(PageSetup::top);

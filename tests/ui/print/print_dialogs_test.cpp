@@ -8,6 +8,7 @@
 #include "app/print/print_actions.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
+#include "app/settings/project_data.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 #include "support/app/chart_fixture.h"
@@ -94,7 +95,7 @@ struct PrintDialogs : testing::Test {
   }
   Text focusedText() { return dynamic_cast<Edit&>(*desktop.getFocus()).text(); }
 
-  support::ChartFixture plan;
+  support::ChartFixture plan{u"[Layer_Format_3]\nLayoutString=[[$00]]$01\nFields=-1,1"};
   app::RyPrintControl& print = plan.holder.getPrintControl();
   const fs::path folder = testing::TempDir() + "print-dialogs-" + std::to_string(::getpid());
   const fs::path pdf = folder / "printed.pdf";
@@ -150,6 +151,17 @@ TEST_F(PrintDialogs, ATimeScaleThatEndsBeforeItsStartIsRefused) {
   EXPECT_TRUE(open(PrintDialog::pageSetup));
   EXPECT_GT(layout().get(PageLayoutAttr::startTime), 0u);
   EXPECT_EQ(layout().get(PageLayoutAttr::endTime), 0u);
+}
+
+TEST_F(PrintDialogs, LimitsOfTheTimeScaleAreAtFirstTheEndsOfTheProject) {
+  plan.addNode(support::Task{u"A name that reaches beyond the end", 92, 92});
+  plan.endLoading();
+  app::RyProjectData& project = plan.project().getProjectData();
+  project.setAutoProjectEndFlag(true);
+  user.click(u"Time scale start:").click(u"Time scale end:").click(u"OK");
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(layout().get(PageLayoutAttr::startTime), project.getUnifiedVisibleProjectStart());
+  EXPECT_EQ(layout().get(PageLayoutAttr::endTime), project.getUnifiedVisibleProjectEnd());
 }
 
 TEST_F(PrintDialogs, MarginsCanBeInInches) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/base/host_view.h"
+#include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "vocabulary/client.h"
 
@@ -35,6 +36,7 @@ struct PrintDialogContext {
   Text documentPath;
   Text caption;
   DialogFont font;
+  DateSpan projectTimes;  // on paper the time scale goes on as far as labels reach
   LegendRefresh refreshLegend;
   std::function<void(int context)> showHelp;
   // Lets the application write its own text over a built-in one of the dialogs.
