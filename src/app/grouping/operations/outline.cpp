@@ -91,6 +91,7 @@ GroupEntry* siblingAbove(const GroupEntry& entry) {
 // At once, since the parent that its record names may be gone when the outline is numbered, and
 // another node may have got its ID.
 void nameParent(GroupTree& tree, GroupEntry& entry) {
+  if (entry.node->isOnItsWay()) return;
   if (PlaceFields(tree.project()).writeParent(entry)) tree.touch(entry);
 }
 
@@ -269,6 +270,7 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, const Tr
 }
 
 void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
+  node.setOnItsWay(false);
   groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
   updateStructureCodes(groups);
 }
@@ -276,9 +278,9 @@ void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
 bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   if (!isOutline(groups)) return false;
   const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot);
+  tellPlace(groups, node);
   nameParent(groups.tree(), *groups.tree().entryOf(&node));
   takeRecordAlong(groups.getChart(), node);
-  tellPlace(groups, node);
   return isPlaced;
 }
 

@@ -115,8 +115,9 @@ bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
 void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return layOutWholeOutline(chart);
+  if (chart.updates().waitsForDecision([&chart] { layOutChangedOutline(chart); })) return;
+  groups.tree().codes().makeWay();  // after a decision, others may have moved since
   const std::vector<RyLogicNode*> changed = groups.tree().codes().letChildrenFollow();
-  if (chart.updates().waitsForDecision([&chart] { layOutWholeOutline(chart); })) return;
   if (!placeChangedNodes(groups, changed)) return layOutWholeOutline(chart);
   chart.getProject().scheduling().scheduleProject();  // it knows whether phases have changed
 }

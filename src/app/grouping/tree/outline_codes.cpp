@@ -120,9 +120,10 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
   return entry.node->getRecord()->getText(field_);
 }
 
-// It has written the place, and the chart doesn't show it yet.
+// It has written the place, or a drag has, and the outline is still to follow.
 bool OutlineCodes::isLeftToProgram(const GroupEntry& entry) const {
-  return tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node);
+  return entry.node->isOnItsWay() ||
+         tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node);
 }
 
 void OutlineCodes::follow(GroupEntry& entry) {
@@ -147,17 +148,17 @@ void OutlineCodes::keepBelow(GroupEntry& top) {
 
 std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   HierarchyPlacement& placement = tree_.project().getLogicModule().hierarchy();
-  const auto codeOf = [&](const RyLogicNode* node) {
+  const auto codeIn = [&](const RyLogicNode* node) {
     return tree_.handler().getGroupStringForDCUser(node);
   };
   HierarchyPlacement::FormerCodes given = placement.takeFormerCodes();
   std::vector<RyLogicNode*> changed;
   for (const auto& [node, former] : given) changed.push_back(node);
-  std::erase_if(given, [&](const auto& each) { return each.second == codeOf(each.first); });
+  std::erase_if(given, [&](const auto& each) { return each.second == codeIn(each.first); });
   const StructureType type = tree_.project().getParameterData().getStructureType();
   if (given.empty() || !tree_.root() || type != StructureType::hierarchy) return changed;
   std::unordered_set<Text> taken;
-  for (const auto& [node, former] : given) taken.insert(codeOf(node));
+  for (const auto& [node, former] : given) taken.insert(codeIn(node));
 
   HierarchyPlacement::FormerCodes formers = given;
   const PlaceFields others(tree_.project());
@@ -168,13 +169,15 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   const auto follow = [&](GroupEntry& entry) {
     if (given.contains(entry.node)) return;
     RyLogicNode* const parent = entry.holder->getNode();
-    const Text former = formers[parent].value_or(Text());
-    Text code = codeOf(entry.node);
+    // A code that is worked out goes by the last count.
+    const Text former =
+        entry.tellsCode ? codeOf(*entry.holder->entry()) : formers[parent].value_or(Text());
+    Text code = codeIn(entry.node);
     if (former.empty() || taken.contains(former) || !code.starts_with(former)) {
       changed.push_back(entry.node);
       return;
     }
-    entry.node->getRecord()->writeEntry(field_, codeOf(parent) + code.substr(former.size()));
+    entry.node->getRecord()->writeEntry(field_, codeIn(parent) + code.substr(former.size()));
     placement.updateCodeMapEntry(*entry.node);
     others.report(*entry.node);
     tree_.touch(entry);

@@ -83,6 +83,8 @@ class UpdateSuspension {
   void whileAsking(const std::function<void()>& ask);
   // Whether that has to wait; it is run then as soon as the change is decided.
   bool waitsForDecision(std::function<void()> layout);
+  // Runs it before, for a change that needs the new layout.
+  void makeUpForHandlers();
   // For what can't wait, as groups whose level is being deleted.
   void atOnce(const std::function<void()>& layout);
 
@@ -121,7 +123,6 @@ class UpdateSuspension {
   Hold holdFor(std::size_t changes) const;
   void widen(Hold hold);  // until the outermost suspension ends
   void performSuspendedUpdates();
-  void makeUpForHandlers();
   void leave();
   void tellView(Events events);
 

@@ -364,24 +364,56 @@ TEST(BarRows, TheApplicationSeesTheNewPlaceAndCanNameAnother) {
   EXPECT_EQ(user.outcome(), "abcdef, e: 8-13 5 1.3, f: 8-13 5 2");
 }
 
-TEST(BarRows, WhatIsDroppedAtATaskThatAHandlerDeletesStaysInItsPhase) {
+// It deletes or moves others while it is asked about f, which is dropped above b.
+TEST(BarRows, ATaskThatIsDraggedArrivesWhateverAHandlerDoesToOthers) {
   Scene parents = kOutline.with(
       "[Parameter]\nStructureType=PARENT-CHILD\n"
       "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0");
   parents.load = [](YcGantt& chart) {
     chart.SetSize(1000, 400);
     for (const auto& [id, parent] :
-         {std::pair("a", ""), {"b", "a"}, {"c", "a"}, {"d", "a"}, {"e", ""}})
+         {std::pair("a", ""), {"b", "a"}, {"c", "a"}, {"d", "c"}, {"e", ""}, {"f", ""}})
       chart.InsertNodeRecord({id, "Task", march(8), march(13), 5, 0, parent});
     chart.EndLoading();
   };
-  Dragger user(parents);
-  user.refuses = [&](const std::string&) {
-    if (const YcNode target = user.chart.NodeByID("c")) target.Delete();
-    return false;
+  const auto moveInARun = [](YcGantt& chart) {
+    chart.SuspendUpdate(true);
+    const YcNode node = chart.NodeByID("e");
+    node.SetDataField(kCode, chart.NodeByID("b").DataField(kCode) == FieldValue("a") ? "a" : "1.3");
+    node.Update();
+    chart.SuspendUpdate(false);
   };
-  user.drag(user.at({9.5, 1}), user.at({9.5, 2 + kLower}));
-  EXPECT_EQ(user.outcome(), "adbe");
+  const struct {
+    const char* what;
+    std::function<void(YcGantt&)> handle;
+    const char* byCodes;
+    const char* byParents;
+  } cases[] = {
+      {"deletes", [](YcGantt& chart) { chart.NodeByID("e").Delete(); },
+       "afbcd, b: 8-13 5 1.2, c: 8-13 5 1.3, d: 8-13 5 1.3.1, f: 8-13 5 1.1", "afbcd, f: 8-13 5 a"},
+      {"deletes the phase", [](YcGantt& chart) { chart.NodeByID("a").Delete(); },
+       "fbcde, b: 8-13 5 2, c: 8-13 5 3, d: 8-13 5 3.1, e: 8-13 5 4, f: 8-13 5 1",
+       "fbcde, b: 8-13 5, c: 8-13 5"},
+      {"deletes the task below", [](YcGantt& chart) { chart.NodeByID("b").Delete(); },
+       "acdfe, c: 8-13 5 1.1, d: 8-13 5 1.1.1, f: 8-13 5 1.2", "acdfe, f: 8-13 5 a"},
+      {"indents", [](YcGantt& chart) { chart.NodeByID("c").OutlineIndent(); },
+       "afbcde, b: 8-13 5 1.2, c: 8-13 5 1.2.1, d: 8-13 5 1.2.1.1, f: 8-13 5 1.1",
+       "afbcde, c: 8-13 5 b, f: 8-13 5 a"},
+      {"moves in a run of changes", moveInARun,
+       "afbcde, b: 8-13 5 1.2, c: 8-13 5 1.3, d: 8-13 5 1.3.1, e: 8-13 5 1.4, f: 8-13 5 1.1",
+       "afbcde, e: 8-13 5 a, f: 8-13 5 a"},
+  };
+  for (const auto& [what, handle, byCodes, byParents] : cases) {
+    for (const bool hasCodes : {true, false}) {
+      Dragger user(hasCodes ? kOutline : parents);
+      user.refuses = [&, isDone = false](const std::string&) mutable {
+        if (!std::exchange(isDone, true)) handle(user.chart);
+        return false;
+      };
+      user.drag(user.at({9.5, 5}), user.at({9.5, 1 + kUpper}));
+      EXPECT_EQ(user.outcome(), hasCodes ? byCodes : byParents) << what;
+    }
+  }
 }
 
 // Whether the move stays or not.

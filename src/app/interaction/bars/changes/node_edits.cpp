@@ -196,7 +196,7 @@ void NodeEdits::apply(const Rows& rows) {
   const std::vector<Edit*> all = edits();
   for (const Edit* const edit : all) report(*edit);
   const auto follow = [&] {
-    followNodes(rows.claim);
+    followNodes(rows.takeBack);
     if (rows.place) rows.place();
   };
   chart_.updates().whileChanging(all.size(), follow);
@@ -205,12 +205,12 @@ void NodeEdits::apply(const Rows& rows) {
   if (hasScheduled_) chart_.getProject().scheduling().keepTentativeSchedule();
 }
 
-void NodeEdits::followNodes(const ClaimRow& claim) {
+void NodeEdits::followNodes(const TakeBack& takeBack) {
   const Restore known = chart_.getProject().scheduling().knowsChanges();
   RyDCList<RyLogicNode> changed, created;
   for (const Edit* const edit : edits()) {
     RyLogicNode& node = *edit->node.get();
-    if (edit->before && claim) claim(node, *edit->before);
+    if (edit->before && takeBack) takeBack(node, *edit->before);
     (edit->before ? changed : created).add(node, edit->before);
   }
   applyEdits(chart_, changed, {.confirmed = true});

@@ -52,10 +52,10 @@ class NodeEdits {
   // The chart shows the values for the time being. No node is sorted into another row for that.
   void preview();
   // The chart follows for good, and the events wait in the view's lists. The first call-back may
-  // change the former values that the chart compares a node's record with; the second gives rows.
-  using ClaimRow = std::function<void(const RyLogicNode&, GfDCUser& before)>;
+  // take back what the chart isn't to follow in a node's record; the second gives rows.
+  using TakeBack = std::function<void(RyLogicNode&, const GfDCUser& before)>;
   struct Rows {
-    ClaimRow claim = {};
+    TakeBack takeBack = {};
     std::function<void()> place = {};
   };
   void apply() { apply(Rows{}); }
@@ -70,7 +70,7 @@ class NodeEdits {
   std::vector<Edit*> edits(Cause cause) const;
   std::vector<Edit*> edits() const;
   bool isAccepted(Edit& edit);
-  void followNodes(const ClaimRow& claim);
+  void followNodes(const TakeBack& takeBack);
   void report(const Edit& edit) const;
 
   RyBarChart& chart_;

@@ -223,8 +223,8 @@ void NodeUpdate::dropWhatStays() {
 void NodeUpdate::preview() { edits_.preview(); }
 
 void NodeUpdate::followAndPlace() {
-  const auto claim = [&](const RyLogicNode& node, GfDCUser& before) {
-    if (rows_) rows_->claimStructureFields(node, before);
+  const auto takeBack = [&](RyLogicNode& node, const GfDCUser& before) {
+    if (rows_) rows_->takeBackStructureFields(node, before);
   };
   const auto place = [&] {
     const std::vector<RyLogicNode*> nodes = edits_.nodes();
@@ -233,7 +233,7 @@ void NodeUpdate::followAndPlace() {
     chart_.selection().clearSelection();
     for (RyLogicNode* const node : nodes) chart_.selection().selectNode(*node, SelectMode::extend);
   };
-  edits_.apply({claim, place});
+  edits_.apply({takeBack, place});
 }
 
 void NodeUpdate::chooseSubRows() {

@@ -15,6 +15,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
@@ -88,6 +89,7 @@ OutlinePlace RowMove::placeOf(const Traveller& traveller) const {
 // Unless a handler has sent the node elsewhere. It may have given the parent another ID.
 bool RowMove::isBoundForPlace(const Traveller& traveller) const {
   const RyLogicNode& node = *traveller.node.get();
+  if (!node.isOnItsWay()) return false;
   const Text told = PlaceFields(chart_.getProject()).read(node);
   const RyLogicNode* const parent = placeOf(traveller).parent;
   return told == traveller.told ||
@@ -109,18 +111,6 @@ void RowMove::numberTravellers() {
       traveller.numbers.back() += before;
     }
   }
-}
-
-void RowMove::renumberAfterRefusals() {
-  const auto hasLostParent = [&](const Traveller& traveller) {
-    return traveller.parent && !travellers_[*traveller.parent].node.get();
-  };
-  if (std::ranges::none_of(travellers_, hasLostParent)) return;
-  std::vector<RyLogicNode*> bound;
-  for (const Traveller& traveller : travellers_)
-    if (traveller.node.get() && isBoundForPlace(traveller)) bound.push_back(traveller.node.get());
-  numberTravellers();
-  for (RyLogicNode* const node : bound) writeStructureFields(*node);
 }
 
 // Values
@@ -153,15 +143,17 @@ Modification RowMove::writeStructureFields(RyLogicNode& node) {
   const PlaceFields fields(chart_.getProject());
   fields.write(node, place);
   traveller.told = fields.read(node);
+  node.setOnItsWay(true);
   const bool keepsParent = place.parent == chart_.getGroupHandler().getParentOf(node);
   return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
 }
 
-void RowMove::claimStructureFields(const RyLogicNode& node, GfDCUser& before) const {
+void RowMove::takeBackStructureFields(RyLogicNode& node, const GfDCUser& before) {
   const auto found = indexOf_.find(&node);
-  if (found == indexOf_.end() || !travellers_[found->second].told) return;
-  if (isBoundForPlace(travellers_[found->second]))
-    PlaceFields(chart_.getProject()).copy(node, before);
+  if (found == indexOf_.end() || !isBoundForPlace(travellers_[found->second])) return;
+  const PlaceFields fields(chart_.getProject());
+  fields.copy(before, node);
+  travellers_[found->second].told = fields.read(node);
 }
 
 const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
@@ -173,16 +165,12 @@ const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
 // Rows
 
 void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
+  if (grouping_ == RyBarGroupingState::hierarchy) return placeInOutline(accepted);
   if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
-  if (grouping_ == RyBarGroupingState::hierarchy) renumberAfterRefusals();
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
     if (!accepted.contains(node)) continue;
-    if (grouping_ == RyBarGroupingState::hierarchy) {  // where hidden ones have a place, too
-      if (placeInOutline(traveller, previous)) previous = node;
-      continue;
-    }
     if (!chart_.nodes().contains(*node)) continue;
     if (grouping_ == RyBarGroupingState::none) {
       placeUngrouped(*node, previous);
@@ -226,21 +214,37 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
   dropNode(groups, node, {.diagramRow = row, .after = after});
 }
 
-bool RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
+// Hidden ones have a place there, too. What handlers have done to the outline comes first, and all
+// records tell what it has then.
+void RowMove::placeInOutline(const std::unordered_set<const RyLogicNode*>& accepted) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
-  RyLogicNode& node = *traveller.node.get();
-  if (!isBoundForPlace(traveller)) {
-    takeRecordAlong(chart_, node);
-    return false;
+  std::unordered_set<const RyLogicNode*> bound;
+  for (const Traveller& traveller : travellers_)
+    if (accepted.contains(traveller.node.get()) && isBoundForPlace(traveller))
+      bound.insert(traveller.node.get());
+  for (const Traveller& traveller : travellers_)
+    if (traveller.node.get()) tellPlace(groups, *traveller.node.get());
+  chart_.updates().makeUpForHandlers();
+  if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
+
+  RyLogicNode* previous = nullptr;
+  for (const Traveller& traveller : travellers_) {
+    RyLogicNode* const node = traveller.node.get();
+    if (!accepted.contains(node)) continue;
+    if (!bound.contains(node)) {
+      takeRecordAlong(chart_, *node);
+      continue;
+    }
+    moveInOutline(groups, *node, spotFor(traveller, previous));
+    if (!newParentOf(traveller)) previous = node;
   }
-  RyLogicNode* const newParent = newParentOf(traveller);
-  const TreeSpot spot = newParent  ? TreeSpot{newParent}
-                        : previous ? TreeSpot{previous, TreePlace::after}
-                        : reference_.get()
-                            ? TreeSpot{reference_.get(), placeAtReference_}
-                            : TreeSpot{parent_.get()};  // a handler has deleted the other
-  moveInOutline(groups, node, spot);
-  return !newParent;
+}
+
+TreeSpot RowMove::spotFor(const Traveller& traveller, RyLogicNode* previous) const {
+  if (RyLogicNode* const newParent = newParentOf(traveller)) return {newParent};
+  if (previous) return {previous, TreePlace::after};
+  if (reference_.get()) return {reference_.get(), placeAtReference_};
+  return {parent_.get()};  // a handler has deleted the other
 }
 
 }  // namespace app

@@ -13,6 +13,7 @@ namespace app {
 
 class RyDCCarrier;
 struct OutlinePlace;
+struct TreeSpot;
 
 // Takes nodes, new or not, to a place among the rows, in two steps. First their records get the
 // values that tell of the place, so that the application can be asked. Only those that it accepts
@@ -29,9 +30,9 @@ class RowMove {
   // The fields of the group or of the outline, for each of nodes() in turn. Answers what that means
   // for the node.
   Modification writeValues(RyLogicNode& node);
-  // Keeps the chart from taking that node to its place by those fields. `before` has its former
-  // values.
-  void claimStructureFields(const RyLogicNode& node, GfDCUser& before) const;
+  // In an outline these fields have served to ask, and the node has its former ones again until
+  // `place`. Only where the application has sent it elsewhere does the chart follow them.
+  void takeBackStructureFields(RyLogicNode& node, const GfDCUser& before);
   // Leaves out a node that the application has sent elsewhere.
   void place(const std::unordered_set<const RyLogicNode*>& accepted);
 
@@ -50,14 +51,13 @@ class RowMove {
   OutlinePlace placeOf(const Traveller& traveller) const;
   bool isBoundForPlace(const Traveller& traveller) const;
   void numberTravellers();
-  void renumberAfterRefusals();
   Modification writeGroupValues(RyLogicNode& node) const;
   Modification writeStructureFields(RyLogicNode& node);
   void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
   bool isInTargetGroup(const RyLogicNode& node) const;
   void placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const;
-  // Whether the next traveller goes behind it. None follows where a handler has sent the node.
-  bool placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
+  void placeInOutline(const std::unordered_set<const RyLogicNode*>& accepted) const;
+  TreeSpot spotFor(const Traveller& traveller, RyLogicNode* previous) const;
 
   RyBarChart& chart_;
   RyBarGroupingState grouping_;
