@@ -22,17 +22,6 @@ Time timeIn(int period, double load, double whole) {
   return isDust(whole - load, whole) ? period + 1 : period + load / whole;
 }
 
-bool PlanRow::isComplete() const { return isMoment ? hasPlace() : load - booked < loadTolerance; }
-
-int PlanRow::firstPeriod() const { return toInt(start == end ? std::ceil(end) : start); }
-
-int PlanRow::lastPeriod() const { return toInt(std::ceil(end)) - 1; }
-
-PlanRow* TaskPlan::row(int number) {
-  const bool exists = number >= 1 && number <= std::ssize(rows);
-  return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
-}
-
 bool goesBackward(const double* task) {
   return task[TaskColumn::direction] == TaskDirection::asLateAsPossible;
 }
@@ -61,6 +50,7 @@ Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** r
       columns(toInt(params[Param::resourceColumns])),
       materials(toInt(params[Param::materialColumns])),
       stockPeriods(toInt(params[Param::stockPeriods])),
+      fullPeriod(toDivisor(params[Param::periodCapacity])),
       sendsReports(on(Param::reports) && callback != nullptr),
       sendsWarnings(sendsReports && params[Param::warnings] > 0),
       reports(callback),
@@ -78,16 +68,6 @@ Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** r
     periodGroups.assign(static_cast<std::size_t>(periods),
                         std::vector<int32_t>(static_cast<std::size_t>(columns)));
   }
-}
-
-int Engine::efficiency(int resource) const {
-  const int percent = resources[resource][ResourceColumn::efficiency];
-  return percent > 0 ? percent : 100;
-}
-
-bool Engine::hasCapacity(int resource) const {
-  const int column = resources[resource][ResourceColumn::column];
-  return column > 0 && column < columns;
 }
 
 void Engine::addLoad(int column, double load) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <span>
@@ -9,6 +10,7 @@
 #include "planning-engine/engine_api.h"
 #include "planning-engine/journal.h"
 #include "planning-engine/ledger.h"
+#include "planning-engine/numbers.h"
 #include "planning-engine/reports.h"
 #include "planning-engine/row_index.h"
 
@@ -72,11 +74,13 @@ struct PlanRow {
   bool mayChange() const { return selected && choices.size() > 1; }  // to another resource
   bool isBooked() const { return booked > 0; }
   bool hasPlace() const { return start > 0; }
-  bool isComplete() const;  // nothing is left to book
+  bool isComplete() const {  // nothing is left to book
+    return isMoment ? hasPlace() : load - booked < loadTolerance;
+  }
 
   // Only with a place. A moment comes at the end of the last period, and so before the first.
-  int firstPeriod() const;
-  int lastPeriod() const;
+  int firstPeriod() const { return toInt(start == end ? std::ceil(end) : start); }
+  int lastPeriod() const { return toInt(std::ceil(end)) - 1; }
 };
 
 // What holds for a task that shares the operations of one with the task before it.
@@ -109,7 +113,10 @@ struct TaskPlan {
   int segment = 1;      // number of the row that is placed first; those before it follow backward
   int segmentLead = 0;  // periods that those rows will take
 
-  PlanRow* row(int number);  // null when there is none
+  PlanRow* row(int number) {  // null when there is none
+    const bool exists = number >= 1 && number <= std::ssize(rows);
+    return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
+  }
 };
 
 // What a planned task makes beyond its own demand.
@@ -131,8 +138,14 @@ struct Engine {
          double** stockinfos, double** coverage_list, ProgressCallback callback);
 
   bool on(int param) const { return params[param] == 1; }
-  int efficiency(int resource) const;    // in percent
-  bool hasCapacity(int resource) const;  // whether it has a column in `calendars`
+  int efficiency(int resource) const {  // in percent
+    const int percent = resources[resource][ResourceColumn::efficiency];
+    return percent > 0 ? percent : 100;
+  }
+  bool hasCapacity(int resource) const {  // whether it has a column in `calendars`
+    const int column = resources[resource][ResourceColumn::column];
+    return column > 0 && column < columns;
+  }
 
   // Adds to the load that strategies compare.
   void addLoad(int column, double load);
@@ -167,6 +180,7 @@ struct Engine {
   const int columns;  // of resources
   const int materials;
   const int stockPeriods;
+  const double fullPeriod;  // load that a resource does in one
 
   const bool sendsReports;
   const bool sendsWarnings;

@@ -108,7 +108,7 @@ bool endsLongBeforeLock(const Search& search, int period) {
   const double margin =
       own == 0 ? next->operation[OperationColumn::longestInterruption] : std::max(own, 0.0);
   const double load = search.row.load + search.row.operation[OperationColumn::postTime];
-  const double end = period + std::ceil(load / toDivisor(engine.params[Param::periodCapacity]));
+  const double end = period + std::ceil(load / engine.fullPeriod);
   return end < next->startLock - margin;
 }
 
@@ -167,11 +167,10 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
   const PlanRow& row = search.row;
   const bool starts = row.booked == 0;
   const bool ordered = !engine.on(Param::spreading);
-  const double periodCapacity = toDivisor(engine.params[Param::periodCapacity]);
 
   if (engine.ledger.bookings().size() >= mostBookings) return Reason::tooManyBookings;
   if (offer.free < smallestCapacity(search, offer.whole)) return Reason::smallestCapacity;
-  if (!isDust(offer.load - periodCapacity, periodCapacity)) return Reason::aboveFullPeriod;
+  if (!isDust(offer.load - engine.fullPeriod, engine.fullPeriod)) return Reason::aboveFullPeriod;
   if (ordered && sharesNeighbour(search, offer, period)) return Reason::neighbourPeriod;
   if (!engine.on(Param::startInUsedPeriods) && starts &&
       engine.capacity.used(period, search.column) &&

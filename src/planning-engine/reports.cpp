@@ -19,7 +19,9 @@ void Reports::collect(std::initializer_list<int32_t> words) {
 
 void Reports::pass(int32_t code, std::span<const int32_t> row) {
   if (!isHolding_) return deliver(code, row);
-  std::ranges::copy(row, held_.emplace_back(Held{code, {}}).row.begin());
+  Held& report = held_.emplace_back();
+  report.code = code;
+  std::ranges::copy(row, report.row.begin());
 }
 
 void Reports::deliver(int32_t code, std::span<const int32_t> row) {

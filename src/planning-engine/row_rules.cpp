@@ -28,7 +28,7 @@ int preparationPeriods(const PlanRow& row) { return row.operation[OperationColum
 int postPeriods(const Engine& engine, const PlanRow& row) {
   const int time = row.operation[OperationColumn::postTime];
   if (time == 0 || !engine.on(Param::postTimes)) return 0;
-  return toInt(std::ceil(time / toDivisor(engine.params[Param::periodCapacity])));
+  return toInt(std::ceil(time / engine.fullPeriod));
 }
 
 int lastPeriodOf(const Engine& engine, const PlanRow& row) {
