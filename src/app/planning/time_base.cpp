@@ -71,7 +71,10 @@ void TimeBase::widen(int stepsBefore, int stepsAfter) {
 bool TimeBase::goesByClocks() const { return kHourSeconds % stepSeconds_ != 0; }
 
 int64_t TimeBase::toEven(uint32_t date) const {
-  return goesByClocks() ? RyTool::convertFromDateSeconds(project_, date) : date;
+  if (!goesByClocks()) return date;
+  const auto [known, isNew] = evenSeconds_.try_emplace(date);
+  if (isNew) known->second = RyTool::convertFromDateSeconds(project_, date);
+  return known->second;
 }
 
 uint32_t TimeBase::fromEven(int64_t seconds) const {

@@ -62,7 +62,9 @@ class TimeBase {
   uint32_t end_;
   int64_t evenStart_;
   int timeStepCount_;
-  mutable std::unordered_map<int64_t, uint32_t> dates_;  // by even seconds
+  // What has been asked once.
+  mutable std::unordered_map<uint32_t, int64_t> evenSeconds_;  // by date
+  mutable std::unordered_map<int64_t, uint32_t> dates_;        // by even seconds
 };
 
 }  // namespace app::RyResourceScheduler
