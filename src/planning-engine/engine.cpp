@@ -73,9 +73,7 @@ Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** r
 void Engine::addLoad(int column, double load) {
   double& sum = columnLoads[static_cast<std::size_t>(column)];
   journal.note(&sum);
-  journal.note(&calendars[0][column]);
   sum += load;
-  calendars[0][column] = static_cast<float>(sum);
 }
 
 void Engine::rewindTo(const Mark& mark) {

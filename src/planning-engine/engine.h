@@ -195,7 +195,7 @@ struct Engine {
   Capacity capacity;
   Ledger ledger;
   Journal journal;                  // of all that planning a task writes, beside the ledger
-  std::vector<double> columnLoads;  // booked in this run; row 0 of `calendars` shows them
+  std::vector<double> columnLoads;  // booked in this run; row 0 of `calendars` gets them at its end
   std::vector<int> columnUses;      // planned operations (Param::countUses)
   std::vector<char> tried;          // resources without room for the current operation
   std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)

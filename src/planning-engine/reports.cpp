@@ -21,14 +21,14 @@ void Reports::pass(int32_t code, std::span<const int32_t> row) {
   if (!isHolding_) return deliver(code, row);
   Held& report = held_.emplace_back();
   report.code = code;
-  std::ranges::copy(row, report.row.begin());
+  std::copy(row.begin(), row.end(), report.row.begin());
 }
 
 void Reports::deliver(int32_t code, std::span<const int32_t> row) {
   const std::size_t number = ++collected_;
   while (rows_.size() <= number) pointers_.push_back(rows_.emplace_back().data());
   rows_[number].fill(0);
-  std::ranges::copy(row, rows_[number].begin() + 1);
+  std::copy(row.begin(), row.end(), rows_[number].begin() + 1);
   if (code == 0) return;
   collected_ = 0;
   callback_(code, pointers_.data());

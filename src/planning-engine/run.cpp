@@ -28,7 +28,6 @@ void fixParameters(double* params) {
 // Clears what the run adds up, and lets all tasks wait.
 void begin(Engine& engine) {
   std::fill_n(engine.results[0], ResultColumn::count, 0.0);
-  std::fill_n(engine.calendars[0], engine.columns, 0.0F);
   if (!hasMode(engine.params, modesThatKeepWaitingFlags)) {
     for (int task = 1; task < engine.taskRows; ++task) engine.tasks[task][TaskColumn::waiting] = 1;
   }
@@ -108,6 +107,7 @@ int32_t CALLOMC(double* params, double** /*ugparams*/, int32_t* control_block, d
                   links, stockinfos, coverage_list, progress_callback);
     begin(engine);
     planTasks(engine, control_block);
+    std::ranges::copy(engine.columnLoads, engine.calendars[0]);
   } catch (...) {
     params[Param::abort] = 1;
   }
