@@ -51,7 +51,9 @@
 // possible. When an operation finds no room, or nobody can do it, the others of its order are not
 // planned either, but for those that have begun, and nor is what comes after it. Just in time, what
 // waits for an order and leaves it the least time isn't planned then: the order is planned by its
-// own due date, or for the others that wait for it, and without any, it isn't planned either.
+// own due date, or for the others that wait for it, and without any, it isn't planned either. Where
+// not all that links connect has room, who had a place in the plan before keeps it, as far as the
+// field for the status tells.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work

@@ -38,13 +38,11 @@ bool Provisional::isPlanned(int task) const {
 
 bool Provisional::isAwaited(int task) const {
   const double* const columns = engine_.tasks[task];
-  return columns[TaskColumn::waiting] > 0 && goesBackward(columns);
+  return columns[TaskColumn::waiting] > 0 && goesBackward(columns) && queue_.isNeeded(task);
 }
 
 void Provisional::begin(int task) {
   double* const columns = engine_.tasks[task];
-  forgetSettled(task);  // but all that has been given up since the turn before
-  if (!turns_.empty() && awaited_.empty() && inTheWay_.empty()) finish();
   if (turns_.empty()) {
     engine_.ledger.forget();
     const bool awaits = isPossible_ && goesBackward(columns) &&
@@ -81,7 +79,28 @@ void Provisional::settle(int task) {
     planWithout(std::exchange(inTheWay_, {}));
     forgetSettled();
   }
-  if (awaited_.empty()) finish();
+  if (awaited_.empty() && !returnsPlaces()) keepPlaces();
+}
+
+// Where one that had a place in an earlier plan has lost it, all have their turns once more, those
+// that had none after the others.
+bool Provisional::returnsPlaces() {
+  const std::span<int> tasks = queue_.tasksFrom(turns_.front().place);
+  const auto hadPlace = [&](int task) { return engine_.tasks[task][TaskColumn::hadNoPlace] <= 0; };
+  const auto hasLostIt = [&](int task) {
+    return hadPlace(task) && !isPlanned(task) && statusOf(engine_.tasks[task]) != TaskStatus::open;
+  };
+  const std::size_t end = queue_.place().position;
+  if (end <= returnedUpTo_ || std::ranges::all_of(tasks, hadPlace) ||
+      std::ranges::none_of(tasks, hasLostIt)) {
+    return false;
+  }
+  returnedUpTo_ = end;
+  goBackTo(0);
+  std::ranges::stable_partition(tasks, hadPlace);
+  failures_.resize(finalFailures_);
+  keepPlaces();
+  return true;
 }
 
 void Provisional::awaitAllBefore(int task) {
@@ -207,8 +226,8 @@ void Provisional::goBackTo(std::size_t turn) {
 void Provisional::beginAnew(int task) {
   goBackTo(0);
   raiseStarts(engine_, task, soonest_);
-  failures_.clear();
-  finish();
+  failures_.resize(finalFailures_);
+  keepPlaces();
 }
 
 // The task had its turn last. What it waits for tells the reason.
@@ -291,18 +310,24 @@ void Provisional::planWithout(std::vector<int> tasks) {
   }
 }
 
-void Provisional::finish() {
-  for (const Failure& failure : failures_ | std::views::reverse) {
-    if (statusOf(engine_.tasks[failure.task]) == TaskStatus::leftOut) tell(failure);
-  }
+// All places are final.
+void Provisional::keepPlaces() {
   engine_.journal.close();
   engine_.reports.release();
   turns_.clear();
   awaited_.clear();
   inTheWay_.clear();
   left_.clear();
-  failures_.clear();
+  finalFailures_ = failures_.size();
   repeatedTurns_ = furthest_ = 0;
+}
+
+void Provisional::finish() {
+  keepPlaces();
+  for (const Failure& failure : failures_ | std::views::reverse) {
+    if (statusOf(engine_.tasks[failure.task]) == TaskStatus::leftOut) tell(failure);
+  }
+  engine_.reports.release();
 }
 
 }  // namespace planning

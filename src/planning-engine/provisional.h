@@ -12,6 +12,8 @@ namespace planning {
 // A task that goes backward has its place before those that it waits for. Until they have theirs,
 // all places are provisional. Where one of them finds no room, those go that leave it too little
 // time, and all is planned anew from their turn on: no place is kept free for what doesn't come.
+// Who goes depends on how much time is left, and so on the day. But nobody who had a place in an
+// earlier plan goes for one that had none.
 //
 // When the first one in a net of links finds no room, it is found out how soon each could be done.
 // From then on, none gets a place that leaves too little time before it. When it takes long even
@@ -24,7 +26,7 @@ class Provisional {
   void begin(int task);
   void settle(int task);
 
-  // All places are final.
+  // Tells why some found no room that were left out in the end.
   void finish();
 
  private:
@@ -57,6 +59,8 @@ class Provisional {
   bool takesLong() const;
   bool paysToGoBack();
   std::vector<int> whatLimits(int task);
+  bool returnsPlaces();
+  void keepPlaces();
   void awaitAllBefore(int task);
   void forgetSettled(int current = 0);  // a task that has its turn now is still awaited
   Failure failureOf(int task, Reports::Mark reported);
@@ -85,8 +89,10 @@ class Provisional {
   std::vector<int> inTheWay_;            // of others, and so they will go
   std::vector<Left> left_;
   std::vector<Failure> failures_;
+  std::size_t finalFailures_ = 0;  // so many of them come from places that are kept
   std::size_t repeatedTurns_ = 0;
-  std::size_t furthest_ = 0;  // place in the queue from which some went back
+  std::size_t furthest_ = 0;      // place in the queue from which some went back
+  std::size_t returnedUpTo_ = 0;  // place in the queue up to which those are first that had places
 };
 
 }  // namespace planning

@@ -37,13 +37,17 @@ int TaskQueue::next() {
   const int last = toInt(engine_.params[Param::lastTask]);
   while (taken_ == 0 && position < order_.size() && number < last) {
     const int task = order_[position++];
-    if (!byPriority_) number = task;
+    if (!byPriority_) number = static_cast<int>(position);
     if (isWaiting(task) && !isNeeded(task)) giveUp(task);
     if (isWaiting(task)) taken_ = task;
     engine_.tasks[task][TaskColumn::waiting] = 0;
   }
   if (byPriority_ && taken_ != 0) ++number;
   return taken_;
+}
+
+std::span<int> TaskQueue::tasksFrom(Place place) {
+  return std::span(order_).subspan(place.position, place_.position - place.position);
 }
 
 bool TaskQueue::isWaiting(int task) const {
@@ -53,7 +57,6 @@ bool TaskQueue::isWaiting(int task) const {
          engine_.params[Param::coverageOfDemand] == alwaysListCoverage;
 }
 
-// Whether something says when the task has to end, if it goes backward and others wait for it.
 bool TaskQueue::isNeeded(int task) const {
   const double* const columns = engine_.tasks[task];
   const bool hasDate = !goesBackward(columns) || columns[TaskColumn::latest] < engine_.periods;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "planning-engine/engine.h"
@@ -25,7 +26,11 @@ class TaskQueue {
   // Before the task that was taken last.
   Place place() const { return {place_.position - 1, place_.number - (byPriority_ ? 1 : 0)}; }
   void returnTo(Place place) { place_ = place; }
+  // In the order of their turns, from the place on to the one that was taken last.
+  std::span<int> tasksFrom(Place place);
 
+  // Whether something says when the task has to end, if it goes backward and others wait for it.
+  bool isNeeded(int task) const;
   // With all that waits for it.
   void leaveOut(int task);
 
@@ -33,7 +38,6 @@ class TaskQueue {
   void giveUp(int task);
   void leaveOutAfter(int task);
   bool isWaiting(int task) const;
-  bool isNeeded(int task) const;
 
   Engine& engine_;
   bool byPriority_;

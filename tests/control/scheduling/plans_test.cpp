@@ -148,6 +148,14 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op A On=M Load=5 Way=2; op B On=N Load=1 Way=2; op C On=L Load=1 Way=2 Due=5; "
        "op D On=L Load=1 Way=2 Due=25; link A B; link B C; link B D",
        "A 18-23, B 23-24, C 1000, D 24-25"},
+      {"room for one of two that wait for the same",
+       "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9; op C On=N Load=4 Way=2 Due=9; "
+       "link A B; link A C",
+       "A 3-5, B 5-9, C 1000"},
+      {"that is for the one that had it in the last plan",
+       "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9 Status=1000; "
+       "op C On=N Load=4 Way=2 Due=9; link A B; link A C",
+       "A 3-5, B 1001, C 5-9"},
       {"what is before urgent work just in time is urgent too",
        "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7 Priority=5; op X On=M Load=9 "
        "Priority=3; link A B",

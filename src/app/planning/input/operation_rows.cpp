@@ -123,7 +123,10 @@ void OperationReader::readWaitingTimes() {
 // The dates of what wasn't planned are a guess.
 void OperationReader::keepWaiting() {
   const OperationStatus status{fields_.integer(Field::operationResultStatus)};
-  if (status >= OperationStatus::notPlanned) return;
+  if (status >= OperationStatus::notPlanned) {
+    task_.columns[TaskColumn::hadNoPlace] = 1;
+    return;
+  }
   const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
   const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
   if (former == 0 || !context_.time.startsToday()) return;
