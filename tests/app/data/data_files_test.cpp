@@ -279,14 +279,15 @@ TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
   std::ofstream(data.folder() / "a.b.ifd") << "CSV;;;\n1;F;10000;A1";
   EXPECT_FALSE(other.readDefinition());
   EXPECT_EQ(other.getDefinitionText(), written);
-  ASSERT_EQ(data.view.errors.size(), 2u);
-  EXPECT_TRUE(data.view.errors[0].starts_with("File does not contain a definition section: "));
-  EXPECT_TRUE(data.view.errors[1].ends_with("a.b.ifd) failed"));
+  ASSERT_EQ(data.view.errors.size(), 1u);
+  EXPECT_TRUE(data.view.errors[0].ends_with(
+      "a.b.ifd) failed. This line is malformed, or the ID in it is taken or too large: "
+      "1;F;10000;A1"));
 
   std::ofstream(data.folder() / "a.b.ifd")
       << "CSV;;;\n1;F;0;A1\n<<<<<<< mine\n401;0\n=======\n>>>>>>> theirs\n";
   EXPECT_FALSE(other.readDefinition());
-  EXPECT_TRUE(data.view.errors[2].ends_with("a.b.ifd isn't finished."));
+  EXPECT_TRUE(data.view.errors.at(1).ends_with("a.b.ifd) failed. A merge of it isn't finished."));
 }
 
 }  // namespace

@@ -33,19 +33,28 @@ void KlBAInterface::setMainFileName(TextView dataFileName) {
 }
 
 bool KlBAInterface::readDefinition() {
-  if (!module_->open()) return reportFailedLoad(module_->getDefinitionFileName());
+  try {
+    module_->open();
+  } catch (const DefinitionError& error) {
+    return reportFailedLoad(module_->getDefinitionFileName(), error);
+  }
   takeStandardSeparator();
   return true;
 }
 
 bool KlBAInterface::loadDefinitionFromStream(TextView text) {
-  if (!module_->readDefinitionFromText(text)) return reportFailedLoad(module_->getModuleName());
+  try {
+    module_->readDefinitionFromText(text);
+  } catch (const DefinitionError& error) {
+    return reportFailedLoad(module_->getModuleName(), error);
+  }
   takeStandardSeparator();
   return true;
 }
 
-bool KlBAInterface::reportFailedLoad(TextView name) {
-  KlBAMessenger::showError(formatText(u"Loading the interface (%1) failed", {name}));
+bool KlBAInterface::reportFailedLoad(TextView name, const std::exception& reason) {
+  KlBAMessenger::showError(formatText(u"Loading the interface (%1) failed. %2",
+                                      {name, KlBAMessenger::getExceptionMessage(reason)}));
   return false;
 }
 

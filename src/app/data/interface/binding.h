@@ -65,7 +65,7 @@ class KlBAInterface {
   }
 
  private:
-  static bool reportFailedLoad(TextView name);
+  static bool reportFailedLoad(TextView name, const std::exception& reason);
   void takeStandardSeparator();
 
   RyGlobalDataHolder& holder_;

@@ -3,12 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/base/configuration/ini_text.h"
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
-#include "app/base/messenger.h"
 #include "app/base/texts/path_text.h"
-#include "app/base/texts/resource_text.h"
 #include "app/data/interface/definition_text.h"
 
 namespace app {
@@ -30,13 +27,6 @@ WholeFile withoutEndMark(WholeFile file) {
   return file;
 }
 
-// The tables would get the fields and keys of both sides.
-bool reportUnfinishedMerge(TextView definition, TextView name) {
-  if (!hasConflictMarkers(definition)) return false;
-  KlBAMessenger::showError(formatText(u"The merge of the interface %s isn't finished.", {name}));
-  return true;
-}
-
 }  // namespace
 
 GqCSVInterface::GqCSVInterface() { takeDefinition({}); }
@@ -51,10 +41,10 @@ Text GqCSVInterface::getDefinitionFileName() const {
   return directory_ + (endsInSlash ? u"" : u"/") + name;
 }
 
-bool GqCSVInterface::open() {
+void GqCSVInterface::open() {
   if (moduleName_.empty()) moduleName_ = u"MSP4CSV";
   if (takesDialectFromDataFile_) takeDialectFromDataFile();
-  return !readsDefinitionFile_ || readDefinitionFile();
+  if (readsDefinitionFile_) readDefinitionFile();
 }
 
 // The name comes from outside, so it can't lead out of the directory of the definitions.
@@ -64,27 +54,16 @@ void GqCSVInterface::takeDialectFromDataFile() {
   if (header && header->program.find_first_of(u"/\\:") == Text::npos) moduleName_ = header->program;
 }
 
-bool GqCSVInterface::readDefinitionFile() {
+void GqCSVInterface::readDefinitionFile() {
   const Text contents = readTextIfPossible(getDefinitionFileName());
-  if (contents.empty() || reportUnfinishedMerge(contents, getDefinitionFileName())) return false;
-  std::optional<Definition> definition = readDefinitionOfFile(contents);
-  if (!definition) {
-    KlBAMessenger::showError(
-        formatText(u"File does not contain a definition section: %s", {getDefinitionFileName()}),
-        u"Internal Error");
-    return false;
-  }
-  takeDefinition(std::move(*definition));
-  return true;
+  if (contents.empty()) throw DefinitionError(u"The file is missing or empty.");
+  takeDefinition(readDefinitionOfFile(contents));
 }
 
-bool GqCSVInterface::readDefinitionFromText(TextView text) {
-  if (reportUnfinishedMerge(text, moduleName_)) return false;
-  std::optional<Definition> definition = readDefinitionOfFile(text);
-  if (!definition) return false;
-  readsDefinitionFile_ = definition->getNoOfTables() == 0;
-  takeDefinition(std::move(*definition));
-  return true;
+void GqCSVInterface::readDefinitionFromText(TextView text) {
+  Definition definition = readDefinitionOfFile(text);
+  readsDefinitionFile_ = definition.getNoOfTables() == 0;
+  takeDefinition(std::move(definition));
 }
 
 void GqCSVInterface::takeDefinition(Definition definition) {

@@ -29,10 +29,10 @@ class GqCSVInterface {
 
   Definition& definition() { return definition_; }
 
-  // Reads the definition file, unless a text has given the definition. Both leave the tables alone
-  // when they fail; after both there are the tables 0 and 1. A file that is faulty is reported.
-  bool open();
-  bool readDefinitionFromText(TextView text);
+  // Reads the definition file, unless a text has given the definition. Both throw DefinitionError,
+  // and then leave the tables alone; after both there are the tables 0 and 1.
+  void open();
+  void readDefinitionFromText(TextView text);
   void deleteAllTables() { definition_ = {}; }
   // Into a file whose other sections stay. It appears when the caller closes it. Throws what
   // text_file.h throws.
@@ -61,7 +61,7 @@ class GqCSVInterface {
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
   void takeDialectFromDataFile();
-  bool readDefinitionFile();
+  void readDefinitionFile();
   void takeDefinition(Definition definition);
 
   Definition definition_;

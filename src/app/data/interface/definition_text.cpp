@@ -1,5 +1,7 @@
 #include "app/data/interface/definition_text.h"
 
+#include "app/base/configuration/ini_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/data/interface/csv.h"
 
 namespace app {
@@ -37,9 +39,15 @@ std::optional<TextView> findDefinitionLines(TextView contents) {
 
 }  // namespace
 
-std::optional<Definition> readDefinitionOfFile(TextView contents) {
+DefinitionError DefinitionError::inLine(TextView line) {
+  return DefinitionError(
+      formatText(u"This line is malformed, or the ID in it is taken or too large: %1", {line}));
+}
+
+Definition readDefinitionOfFile(TextView contents) {
+  if (hasConflictMarkers(contents)) throw DefinitionError(u"A merge of it isn't finished.");
   const std::optional<TextView> text = findDefinitionLines(contents);
-  if (!text) return std::nullopt;
+  if (!text) throw DefinitionError(u"File does not contain a definition section.");
   return isNumberedVersionLine(*text) ? readNumberedDefinition(*text)
                                       : readGeneratedDefinition(*text);
 }

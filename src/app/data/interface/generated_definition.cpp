@@ -268,19 +268,20 @@ class GeneratedWriter {
 
 }  // namespace
 
-std::optional<Definition> readGeneratedDefinition(TextView text) {
+Definition readGeneratedDefinition(TextView text) {
   GqCSVLineParser parser(text);
   const std::optional<CsvHeader> header = parseHeader(parser.readLine());
-  if (!header) return std::nullopt;
+  if (!header) throw DefinitionError(u"It doesn't begin with \"CSV\".");
 
   Definition definition;
   definition.separator = header->separator;
   GeneratedReader reader(definition);
   while (!parser.atEnd()) {
-    if (parser.peekLine().starts_with(u';')) {
+    const TextView line = parser.peekLine();
+    if (line.starts_with(u';')) {
       parser.readLine();
     } else if (!reader.readLine(parser)) {
-      return std::nullopt;
+      throw DefinitionError::inLine(line);
     }
   }
   return definition;

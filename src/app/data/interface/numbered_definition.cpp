@@ -168,7 +168,7 @@ bool isNumberedVersionLine(TextView line) {
          line.substr(kNumberedCodeLength + 1).starts_with(u"15");
 }
 
-std::optional<Definition> readNumberedDefinition(TextView text) {
+Definition readNumberedDefinition(TextView text) {
   GqCSVLineParser lines(text);
   lines.readLine();
   Definition definition;
@@ -180,7 +180,7 @@ std::optional<Definition> readNumberedDefinition(TextView text) {
     const bool wellFormed =
         line.size() > kNumberedCodeLength + 1 && line[kNumberedCodeLength] == u' ';
     if (!wellFormed || !reader.readLine(toInt(line), line.substr(kNumberedCodeLength + 1))) {
-      return std::nullopt;
+      throw DefinitionError::inLine(line);
     }
   }
   return definition;

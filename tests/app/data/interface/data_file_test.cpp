@@ -19,7 +19,7 @@ struct Read {
 Read read(TextView text, Dialect dialect = Dialect::standard, TextView definition = kThreeTables) {
   Read result;
   result.data = readDataText(
-      text, readGeneratedDefinition(definition).value(), dialect, u';', [&](const DataLine& line) {
+      text, readGeneratedDefinition(definition), dialect, u';', [&](const DataLine& line) {
         if (line.kind != DataLine::Kind::record) return;
         result.records += std::to_string(line.table) + "@" + std::to_string(line.number) + ":";
         for (const Text& value : line.values) result.records += toUtf8(value) + "|";
@@ -59,7 +59,7 @@ TEST(DataFile, ListedLinksHaveNoRecordsInTheFile) {
 }
 
 TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
-  const Definition definition = readGeneratedDefinition(kThreeTables).value();
+  const Definition definition = readGeneratedDefinition(kThreeTables);
   const struct {
     TextView loaded;
     std::vector<int> tables;  // each gets this value
@@ -87,7 +87,7 @@ TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
 }
 
 TEST(DataFile, HasNoMoreColumnsThanTitlesUnlessTheyHoldSomething) {
-  const Definition definition = readGeneratedDefinition(kThreeTables).value();
+  const Definition definition = readGeneratedDefinition(kThreeTables);
   const Text saved = writeDataText(definition, read(u"One;Two\nx").data->form, Dialect::standard,
                                    u';', DataTextWriter::Start::anew, [](DataTextWriter& writer) {
                                      writer.writeRecord(0, {u"a", u"", u"", u""});
@@ -99,7 +99,7 @@ TEST(DataFile, HasNoMoreColumnsThanTitlesUnlessTheyHoldSomething) {
 TEST(DataFileForm, FollowsFromTheFirstLines) {
   constexpr TextView kDated =
       u"CSV;;;\n1;ID;0;A1\n1;Name;1;A1\n1;Start;2;O4:YYYY-MM-DD\n1;Done;3;I1\n201;Tasks\n";
-  const Definition definition = readGeneratedDefinition(kDated).value();
+  const Definition definition = readGeneratedDefinition(kDated);
   const struct {
     TextView text;
     char16_t separator;

@@ -70,7 +70,7 @@ TEST(Definition, AChangedStandardFormatIsSpelledOut) {
 }
 
 TEST(Definition, ReadsTheGeneratedGrammar) {
-  const Definition definition = readGeneratedDefinition(kGenerated).value();
+  const Definition definition = readGeneratedDefinition(kGenerated);
   const GqTableInfo& tasks = *definition.getTable(0);
   const GqDefinitionField& start = tasks.fields()[1];
   EXPECT_EQ(std::tuple(start.name, start.alias, start.id, start.description, getFlagsText(start)),
@@ -91,7 +91,7 @@ TEST(Definition, ReadsTheGeneratedGrammar) {
 
 TEST(Definition, ReadsBackEqualWithAnySeparator) {
   for (const char16_t separator : {u';', u',', u'\t'}) {
-    Definition definition = readGeneratedDefinition(kGenerated).value();
+    Definition definition = readGeneratedDefinition(kGenerated);
     definition.separator = separator;
     EXPECT_TRUE(readGeneratedDefinition(writeDefinitionText(definition)) == definition)
         << int(separator);
@@ -99,7 +99,7 @@ TEST(Definition, ReadsBackEqualWithAnySeparator) {
 }
 
 TEST(Definition, WritesTheLinesThatOtherReadersExpect) {
-  const Text text = writeDefinitionText(readGeneratedDefinition(kGenerated).value());
+  const Text text = writeDefinitionText(readGeneratedDefinition(kGenerated));
   for (const TextView line :
        {u"CSV;Generated;1.1;ANSI\n;\n;[1: Table at index 0]\n1;ID;0;I8;01010;\n",
         u"\n1;End;3;\"DD.MM.YYYY;hh:mm;\";01000;\n", u"\n100;0;7;-1;2;-1\n",
@@ -112,7 +112,7 @@ TEST(Definition, WritesTheLinesThatOtherReadersExpect) {
 
 TEST(Definition, ReadsTheNumberedGrammar) {
   const Definition definition = readDefinitionOfFile(
-                                    uR"([Other]
+      uR"([Other]
 x=1
 see [Definition] below
 6.200 15
@@ -131,8 +131,7 @@ see [Definition] below
  6436 SU
  6441 LEVELS CO
 [Next]
-)")
-                                    .value();
+)");
   const GqTableInfo& tasks = *definition.getTable(0);
   EXPECT_EQ(std::tuple(tasks.fields()[0].name, tasks.fields()[0].length),
             std::tuple(u"Number", 10));
@@ -145,8 +144,7 @@ see [Definition] below
   EXPECT_EQ(definition.getTable(2)->fields()[0].name, u"Budget");
 
   const Definition commas =
-      readDefinitionOfFile(u"7.000 15\n-6418 A A1 1 a\n-6418 B A1 2 b\n 6441 B, A, none, 1.00")
-          .value();
+      readDefinitionOfFile(u"7.000 15\n-6418 A A1 1 a\n-6418 B A1 2 b\n 6441 B, A, none, 1.00");
   EXPECT_EQ(commas.getTable(0)->structureType, StructureType::hierarchy);
   EXPECT_EQ(commas.getTable(0)->getSlotFieldID(PseudoField::structureCode), 1);
   EXPECT_EQ(commas.getTable(0)->getSlotFieldID(PseudoField::level), 0);
@@ -160,12 +158,12 @@ TEST(Definition, FaultyOnesGiveNothing) {
        {TextView(tooMany), TextView(u"CSV;;;\n1;F;10000;A1"), TextView(u"CSV;;;\n1;F;;A1"),
         TextView(u"CSV;;;\n1;F;1;A1\n1;G;1;A1"), TextView(u"CSV;;;\n201;T;100"),
         TextView(u"6.100 15\nxx"), TextView(u"6.300 15\n"), TextView(u"[Definition]\nnothing")}) {
-    EXPECT_FALSE(readDefinitionOfFile(text)) << toUtf8(text.substr(0, 30));
+    EXPECT_THROW(readDefinitionOfFile(text), DefinitionError) << toUtf8(text.substr(0, 30));
   }
 }
 
 TEST(Definition, TakesItsPlaceAmongOtherSections) {
-  const Definition definition = readGeneratedDefinition(kGenerated).value();
+  const Definition definition = readGeneratedDefinition(kGenerated);
   const Text own = writeDefinitionText(definition, u"\r\n");
   const struct {
     Text before, after;
