@@ -51,13 +51,20 @@ void convertSymbol(KlBAIniFile& ini, const KeyTable& keys) {
   ini.writeInt(symbolKey, symbol);
 }
 
-void moveIntoOwnSection(KlBAIniFile& ini, TextView layerSection, RyAttribute& part,
+// The part gets all keys that it knows, and the layer loses those that were its part's.
+void moveIntoOwnSection(KlBAIniFile& ini, TextView layerSection, const KeyTable& keys,
                         TextView partSection, std::span<const Slot> moved) {
   if (ini.existsSection(partSection)) return;
-  part.readSettings(ini, layerSection, u"Name");
+  const auto copy = [&](TextView from, TextView to) {
+    ini.setSection(layerSection);
+    const Text value = ini.readString(from);
+    ini.setSection(partSection);
+    ini.writeString(to, value, KlBAIniFile::EmptyValue::deletesKey);
+  };
+  copy(u"Name", keys.nameKey());
+  for (const Key& key : keys.keys()) copy(key.name, key.name);
   ini.setSection(layerSection);
-  for (const Slot slot : moved) ini.deleteKey(part.getKeyTable().find(slot)->name);
-  part.writeSettings(ini, partSection, true);
+  for (const Slot slot : moved) ini.deleteKey(keys.at(slot).name);
 }
 
 void fixFieldsOfHighlight(KlBAIniFile& ini, const KeyTable& keys,
@@ -78,12 +85,13 @@ void convertOldLayer(KlBAIniFile& ini, TextView section, const RyFormatsHighligh
   if (ini.readString(layer.getKeyTable().nameKey()).empty()) return;
 
   convertSymbol(ini, layer.getKeyTable());
-  moveIntoOwnSection(ini, section, layer.getRyFormat(), RyLayerBase::formatSectionOf(section),
-                     kFormatSlotsInLayer);
+  moveIntoOwnSection(ini, section, layer.getRyFormat().getKeyTable(),
+                     RyLayerBase::formatSectionOf(section), kFormatSlotsInLayer);
   const Text highlightSection = RyLayerBase::highlightSectionOf(section);
-  moveIntoOwnSection(ini, section, *layer.getHighlight(), highlightSection, kHighlightSlotsInLayer);
+  const KeyTable& highlightKeys = layer.getHighlight()->getKeyTable();
+  moveIntoOwnSection(ini, section, highlightKeys, highlightSection, kHighlightSlotsInLayer);
   ini.setSection(highlightSection);
-  fixFieldsOfHighlight(ini, layer.getHighlight()->getKeyTable(), formats);
+  fixFieldsOfHighlight(ini, highlightKeys, formats);
 }
 
 }  // namespace app

@@ -44,6 +44,13 @@ TEST(Layer, AnOldSectionIsConvertedWithoutLoss) {
   EXPECT_EQ(toUtf8(again.ini.getContents()), toUtf8(old.ini.getContents()));
 }
 
+TEST(Layer, AFaultyValueOfAnOldSectionIsToldOnce) {
+  const ReadLayers old(u"[Layer_1]\nName=Bar\nFillPattern=YC_NOPATTERN\n");
+  EXPECT_EQ(
+      old.plan.view.errors,
+      std::vector<std::string>{"[Layer_Highlight_1] FillPattern=YC_NOPATTERN can't be used."});
+}
+
 TEST(Layer, OldSymbolsGetTheirPresentNumbers) {
   const struct {
     TextView old;
