@@ -8,6 +8,7 @@
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/path_text.h"
+#include "app/base/texts/resource_text.h"
 
 namespace app {
 
@@ -132,6 +133,28 @@ bool KlBAIniFile::readBool(TextView key, bool defaultValue) const {
 }
 
 void KlBAIniFile::writeBool(TextView key, bool value) { writeString(key, value ? u"YES" : u"NO"); }
+
+void KlBAIniFile::tellMisspeltKeys(std::span<const TextView> known) const {
+  const IniSection* const section = currentSection();
+  if (!section) return;
+  std::size_t next = 0;  // keys were written in their order
+  const auto isKnown = [&](TextView key) {
+    for (std::size_t tried = 0; tried < known.size(); ++tried, ++next) {
+      if (next == known.size()) next = 0;
+      if (key.size() == known[next].size() && equalIgnoringCase(key, known[next])) return true;
+    }
+    return false;
+  };
+  for (const IniEntry& entry : section->entries) {
+    if (entry.key.empty() || isKnown(entry.key)) continue;
+    const auto meant = std::ranges::find_if(
+        known, [&](TextView key) { return isMisspelt(entry.key, key) && !section->find(key); });
+    if (meant == known.end()) continue;
+    KlBAMessenger::showError(
+        formatText(u"[%1] %2=%3 isn't read. The name of the key may be \"%4\".",
+                   {section->name, entry.key, entry.value, *meant}));
+  }
+}
 
 std::vector<IniEntry> KlBAIniFile::readAll() const {
   std::vector<IniEntry> all;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "app/base/configuration/configuration_file.h"
 
@@ -66,6 +67,10 @@ class KlBAIniFile {
   void writeInt(TextView key, int value);
   bool readBool(TextView key, bool defaultValue) const;
   void writeBool(TextView key, bool value);
+
+  // Tells the messenger of keys of the current section that seem to mean one of these, which the
+  // section lacks.
+  void tellMisspeltKeys(std::span<const TextView> known) const;
 
   // All keys of the current section with their values, in their order.
   std::vector<IniEntry> readAll() const;

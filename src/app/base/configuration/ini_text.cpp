@@ -261,6 +261,23 @@ bool hasConflictMarkers(TextView text) {
   return text.starts_with(u"<<<<<<<") || text.find(u"\n<<<<<<<") != text.npos;
 }
 
+bool isMisspelt(TextView key, TextView meant) {
+  if (std::max(key.size(), meant.size()) - std::min(key.size(), meant.size()) > 1) return false;
+  const auto isSame = [](char16_t a, char16_t b) { return foldCase(a) == foldCase(b); };
+  while (!key.empty() && !meant.empty() && isSame(key.front(), meant.front())) {
+    key.remove_prefix(1);
+    meant.remove_prefix(1);
+  }
+  while (!key.empty() && !meant.empty() && isSame(key.back(), meant.back())) {
+    key.remove_suffix(1);
+    meant.remove_suffix(1);
+  }
+  if (std::ranges::any_of(key, isDigit) || std::ranges::any_of(meant, isDigit)) return false;
+  if (key.size() == 2 && meant.size() == 2)
+    return isSame(key[0], meant[1]) && isSame(key[1], meant[0]);
+  return std::max(key.size(), meant.size()) == 1;
+}
+
 Text unusableSetting(TextView section, TextView key, TextView value) {
   return formatText(u"[%1] %2=%3 can't be used.", {section, key, value});
 }

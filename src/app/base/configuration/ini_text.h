@@ -84,6 +84,10 @@ class IniText {
 // Whether a merge has left lines such as "<<<<<<< mine", so that both sides stand in the text.
 bool hasConflictMarkers(TextView text);
 
+// Whether a key seems to mean another one, such as "BackgroundColour" or "Heigth": it has a letter
+// too many or too few, a wrong one, or two in the wrong order. Other digits mean another key.
+bool isMisspelt(TextView key, TextView meant);
+
 // "[Settings] BaseYear=now can't be used."
 Text unusableSetting(TextView section, TextView key, TextView value);
 

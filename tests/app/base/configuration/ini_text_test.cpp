@@ -103,6 +103,23 @@ TEST(IniText, RenamesTheFirstSectionOfAName) {
   EXPECT_EQ(ini.findSection(u"old")->find(u"x")->value, u"2");
 }
 
+TEST(IniText, KnowsAMisspeltKey) {
+  const struct {
+    TextView key, meant;
+    bool result;
+  } cases[] = {
+      {u"backgroundcolour", u"BackgroundColor", true},
+      {u"Heigth", u"Height", true},
+      {u"Hight", u"Height", true},
+      {u"Widtj", u"Width", true},
+      {u"Hgieht", u"Height", false},
+      {u"Field2", u"Field1", false},
+      {u"Field", u"Field1", false},
+      {u"Colour", u"LineColor", false},
+  };
+  for (const auto& c : cases) EXPECT_EQ(isMisspelt(c.key, c.meant), c.result) << toUtf8(c.key);
+}
+
 TEST(StoredValue, ComesBackAsItWas) {
   const struct {
     TextView value;
