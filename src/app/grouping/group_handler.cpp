@@ -268,6 +268,12 @@ void RyGroupHandler::updateAllOptimizedGroups() {
   });
 }
 
+void RyGroupHandler::noteOtherWidth(const RyLogicNode& node) {
+  const RyBarGroup* const group = getMappedGroupForNode(&node);
+  const RyBarGroup* const host = group ? group->getElementsDisplayGroup() : nullptr;
+  if (host && host->areNodesOptimized()) tree_->marks().set(host->entry(), Mark::packing);
+}
+
 void RyGroupHandler::relayoutAllGroups() {
   if (!getRoot()) return;
   change([&] {

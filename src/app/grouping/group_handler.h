@@ -94,6 +94,8 @@ class RyGroupHandler : public GroupingLevels {
   void updateAllSumBars();
   // After the widths of bars have changed.
   void updateAllOptimizedGroups();
+  // Notes that of one, for the next pass.
+  void noteOtherWidth(const RyLogicNode& node);
   // After levels, highlights or tables have changed: every row gets its boxes, bars and look anew.
   void relayoutAllGroups();
   // The same for the table boxes and the look of the rows alone.

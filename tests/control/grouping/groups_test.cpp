@@ -122,6 +122,40 @@ TEST(Groups, FoldByTheSignOfARowThatIsHigherThanTheWindow) {
   }
 }
 
+// Names give way to its arrow, so a row may no longer have room for them.
+TEST(Groups, PackASharedRowAnewForALinkThatComesOrGoes) {
+  enum Link { none, fromTheStart, later, noLonger };
+  const auto draw = [](YcFormatFieldPosition place, int letters, Link link) {
+    YcGantt chart;
+    const YcLayerFormat label = chart.LayerCollection().LayerByName("Task").Format();
+    label.CopyFormatField(place, 0).SetTextDataFieldIndex(kName);
+    chart.InsertNodeRecord({"1", "House", march(1), march(16), {}, {}, "1"});
+    for (const auto& [id, start, end] : {std::tuple{"2", 1, 4}, {"3", 11, 16}})
+      chart.InsertNodeRecord({id,
+                              std::string(letters, 'n'),
+                              march(start),
+                              march(end),
+                              {},
+                              {},
+                              "1." + std::string(id)});
+    if (link == fromTheStart) chart.InsertLinkRecord({"2", "3"});
+    chart.GroupNodes(true);
+    house(chart).SetNodesArrangedInOneRow(true);
+    house(chart).SetNodesOptimized(true);
+    chart.RenderPng();
+    if (link == later || link == noLonger) chart.InsertLinkRecord({"2", "3"});
+    if (link == noLonger) chart.RenderPng(), chart.LinkByID("2|3").Delete();
+    return chart.RenderPng();
+  };
+  for (const auto place :
+       {YcFormatFieldPosition::ycOutsideLeftOf, YcFormatFieldPosition::ycOutsideRightOf}) {
+    for (int letters = 8; letters < 13; ++letters) {
+      EXPECT_TRUE(areSame(draw(place, letters, later), draw(place, letters, fromTheStart)));
+      EXPECT_TRUE(areSame(draw(place, letters, noLonger), draw(place, letters, none)));
+    }
+  }
+}
+
 TEST(Groups, StatesAreSavedWithPersistence) {
   checkProperties(
       {.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n", .load = loadTeams},

@@ -28,6 +28,7 @@
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/hierarchy_placement.h"
@@ -142,10 +143,15 @@ void NodeChanges::linkChanged(RyLink& link) {
 }
 
 void NodeChanges::linkLeaves(const RyLink& link) {
+  for (const RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()})
+    if (end) chart_.getGroupHandler().noteOtherWidth(*end);  // names give way to its arrow
   chart_.getProject().scheduling().noteChange(link);
 }
 
-void NodeChanges::linkHasGone() { chart_.getProject().scheduling().scheduleProject(); }
+void NodeChanges::linkHasGone() {
+  chart_.getGroupHandler().updateGraphicalObjects();
+  chart_.getProject().scheduling().scheduleProject();
+}
 
 // New nodes
 
