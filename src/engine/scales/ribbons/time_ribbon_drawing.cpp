@@ -6,6 +6,7 @@
 
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
+#include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
 #include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
@@ -81,7 +82,9 @@ class YcTimeRibbon::Drawing {
   std::u16string_view fitText(std::u16string_view text, int32_t width,
                               std::u16string_view beside) const;
   Span getTextSpan(const KlString& text, Span room) const;
-  std::optional<Span> findPlaceInSight(std::u16string_view text, Span x) const;
+  Span getUsualPlace(std::u16string_view text, Span x) const;
+  std::optional<Span> findPlaceInSight(Span text, Span x) const;
+  bool isCutByWindow(Span text) const;
 
   YcTimeRibbon& ribbon_;
   KlPainter& painter_;
@@ -527,19 +530,29 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
   }
 }
 
-// Where a text that would leave the view is still seen, if its unit has the room there.
-std::optional<Span> YcTimeRibbon::Drawing::findPlaceInSight(std::u16string_view text,
-                                                            Span x) const {
+Span YcTimeRibbon::Drawing::getUsualPlace(std::u16string_view text, Span x) const {
   const int32_t width = painter_.getTextWidthWd(text, -2);
-  const int32_t usual = alignment_ == TickTextAlignment::left    ? x.from
+  const int32_t start = alignment_ == TickTextAlignment::left    ? x.from
                         : alignment_ == TickTextAlignment::right ? x.to - width
                                                                  : x.middle() - width / 2;
+  return {start, start + width};
+}
+
+// Where a text that would leave the view is still seen, if what it names has the room there.
+std::optional<Span> YcTimeRibbon::Drawing::findPlaceInSight(Span text, Span x) const {
   const int32_t margin = font_.height / 2;
   const Span seen{std::max(x.from, drawnX_.from + margin), std::min(x.to, drawnX_.to - margin)};
-  const bool leavesView = usual < drawnX_.from || usual + width > drawnX_.to;
-  if (!leavesView || seen.length() < width) return std::nullopt;
-  const int32_t start = std::clamp(usual, seen.from, seen.to - width);
-  return Span{start, start + width};
+  const bool leavesView = text.from < drawnX_.from || text.to > drawnX_.to;
+  if (!staysInSight_ || !leavesView || seen.length() < text.length()) return std::nullopt;
+  const int32_t start = std::clamp(text.from, seen.from, seen.to - text.length());
+  return Span{start, start + text.length()};
+}
+
+// What is left of "15" would read as another day. On paper the next page has the rest.
+bool YcTimeRibbon::Drawing::isCutByWindow(Span text) const {
+  if (strip_.band.getChart()->isOutputActive()) return false;
+  return (drawnX_.from > shownX_.from && text.from < drawnX_.from) ||
+         (drawnX_.to < shownX_.to && text.to > drawnX_.to);
 }
 
 // All of it, or what a reader does not take for something else.
@@ -572,9 +585,12 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   const std::u16string_view shown = hasRoom ? text.view() : fitText(text, x.length(), beside);
   if (shown.empty()) return;
 
-  if (const auto place = staysInSight_ ? findPlaceInSight(shown, x) : std::nullopt) {
+  const Span usual = getUsualPlace(shown, x);
+  if (const std::optional<Span> place = findPlaceInSight(usual, x)) {
     x = *place;
     flags &= ~(textRight | textCentered);
+  } else if (isCutByWindow(usual)) {
+    return;
   }
   const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
 

@@ -31,7 +31,7 @@ TEST(TimeRibbon, MonthsStandAtTheirLocalMidnightInEveryWindow) {
             (Places{0, 3100, 5900, 8995, 11995, 15095, 18095, 21195, 24295, 27295, 30400}));
   const Drawing spring = months.draw(9500, 16000);
   EXPECT_EQ(spring.uprightLines(), (Places{8995, 11995, 15095, 18095}));
-  EXPECT_EQ(spring.texts(), "Apr|May|Jun|Jul");
+  EXPECT_EQ(spring.texts(), "Apr|May|Jun");
 }
 
 TEST(TimeRibbon, WritesTheTextsOfItsKind) {
@@ -86,7 +86,7 @@ TEST(TimeRibbon, ThinsItsTextsAlikeInEveryWindow) {
   EXPECT_TRUE(days.draw().texts().starts_with("01|04|07|10|")) << days.draw().texts();
   for (int32_t from = 0; from < 4500; from += 150) {
     const std::vector<Drawn> shown = days.draw(from, from + 1500).only(Drawn::Kind::text);
-    ASSERT_GE(shown.size(), 4u);
+    ASSERT_GE(shown.size(), 2u);
     for (const Drawn& text : shown) {
       EXPECT_EQ(text.text, all.at(text.points[0].x / 450).text) << from;
     }
@@ -241,12 +241,16 @@ TEST(TimeRibbon, ALabelThatWouldLeaveTheViewMovesWithinItsDay) {
 }
 
 // It would read as the first of what is in sight.
+// Of the first day, no half is left where a view begins.
 TEST(TimeRibbon, TheFirstDayOfAWeekStaysThereButItsNumberMoves) {
   const Heading weeks(localTime(2027, 3, 1), localTime(2027, 3, 15), 1000, RibbonKind::week);
   for (const auto& [format, moves] : {std::pair{u"DD", false}, {u"DD MMM", false}, {u"WW", true}}) {
     weeks.ribbon.set(RibbonAttr::dateFormat, format);
-    const int32_t x = weeks.draw(3000, 5000).only(Drawn::Kind::text).at(0).points[0].x;
-    EXPECT_EQ(x >= 3000, moves) << KlString(format).toUtf8();
+    for (const int32_t from : {200, 3000}) {
+      const std::vector<Drawn> texts = weeks.draw(from, 5000).only(Drawn::Kind::text);
+      ASSERT_EQ(texts.size(), moves ? 1u : 0u) << KlString(format).toUtf8() << from;
+      for (const Drawn& text : texts) EXPECT_GE(text.points[0].x, from);
+    }
   }
 }
 
