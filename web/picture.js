@@ -25,12 +25,9 @@ export class Picture {
 
   get #isNoticed() { return performance.now() >= this.#former.until; }
 
-  // That which the visitor has seen when he presses a key now. Nobody notices in time that another
-  // one has marked a row.
-  get seenName() { return this.#isNoticed ? this.name : this.#former.name; }
-
-  // What he has seen where he clicks now: nor does he notice that another row has moved up. But he
-  // may be quick to go on where a group has been folded, so the server hears of both.
+  // What the visitor has seen where he clicks now. Nobody notices in time that another row has
+  // moved up. But he may be quick to go on where a group has been folded, so the server hears of
+  // both.
   seenAt(point) {
     const latest = namesAt(this.#places, point);
     if (this.#isNoticed) return {picture: this.name, there: latest};

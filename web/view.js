@@ -82,11 +82,10 @@ export class View {
 
   // ---- To the server
 
-  // What the visitor does. It names the picture that he had before him, and takes along what he has
-  // typed into a cell, unless its kind leaves that alone. `then(reply)` comes after it is shown.
+  // What the visitor does. A click names the picture that he had before him. What he has typed into
+  // a cell goes along, unless its kind leaves that alone. `then(reply)` comes after it is shown.
   send(kind, command, then) {
-    const seen = "x" in command ? this.seenAt(command) :
-        "key" in command ? {picture: this.#picture.seenName} : {};
+    const seen = "x" in command ? this.seenAt(command) : {};
     const takesText = ["closes", "moves"].includes(kind.editor);
     const typed = takesText ? this.editor.handOver() : {cell: this.editor.cellName};
     this.server.send({

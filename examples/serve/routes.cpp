@@ -260,8 +260,7 @@ Visitor::Input readInput(YcRequest form) {
   if (action == kButtons.end()) throw Refusal{kBadRequest};
   form["gantt.seen"] = "dialog";
   return [form, &action = action->second](YcGantt& chart) {
-    action(chart);
-    return chart.HandleRequest(form);
+    return chart.HandleRequest(form, [&] { action(chart); });
   };
 }
 

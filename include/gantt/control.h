@@ -239,6 +239,9 @@ class YcGantt {
 
   // Does what a visitor's request asks, paints, and answers JSON for the page's script.
   std::string HandleRequest(const YcRequest& request);
+  // The same with an `action` of the application, such as what a button of the page stands for. It
+  // finds marked what that visitor has marked, and where it scrolls, it does so for him alone.
+  std::string HandleRequest(const YcRequest& request, const std::function<void()>& action);
   // For scripts that fetch their picture: the latest PNG of the control that `find` answers for the
   // ID in the query, or nothing. It may run while that control works on another thread.
   static std::optional<std::string> HandleImageRequest(

@@ -53,19 +53,19 @@
 //   seen            the name of the picture that the visitor sees, empty before the first. With it
 //                   the reply brings the new one itself, and "imageUrl" stays as it was.
 //   page            tells apart the pages that show one control, of which it remembers 200. Each
-//                   looks where it has scrolled to; when the application scrolls to a date or a
-//                   node, all go there.
+//                   looks where it has scrolled to, and has marks of its own; when the application
+//                   scrolls to a date or a node, or marks one, that is for all. While it handles a
+//                   request, it finds and changes the marks of that page, and else those of the
+//                   page that did something last: so what a button of the page does to the marked
+//                   nodes belongs into the `action` of HandleRequest.
 //                   What one has begun, a drag or an edit, is interrupted when another does
 //                   something, and goes on when that page does something again itself.
 //   number          counts the requests of that page. One that comes again, as its reply has got
 //                   lost, is not run again, and gets the same reply.
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
-// another bar or row lies there now, the command does nothing, and a drag is taken back. Beside
-// key, the arrows, F2 and F4 mean the row and the cell that it shows marked, or that this page has
-// marked since, whatever others have marked. Without any, as after a refused click, F2 and F4 do
-// nothing; nor do Control+X and V when it is too old to show all that is marked. "missed" tells of
-// both.
+// another bar or row lies there now, the command does nothing, and "missed" tells of it: a drag is
+// taken back, and after a click nothing is marked, so that no key hits what was marked before.
 //
 // Only the process that has painted a picture knows it. These hold in each that has the plan:
 //

@@ -40,7 +40,7 @@ WATCH = """
     window.setTimeout = (action, delay) => wait(action, {30000: 3000, 1000: 10000}[delay] ?? delay);
     const field = root.querySelector(".editor"), canvas = root.querySelector("canvas");
     Object.assign(window, {shown: {x: 0, y: 0}, typed: [], drags: [], known: [],
-                           marks: [], noticed: [], isWaiting: false});
+                           isWaiting: false});
     const rowAt = (y) => Math.floor((y + shown.y - HEAD) / ROW);
     const note = () => {
       if (!field.hidden && !field.classList.contains("expected"))
@@ -52,8 +52,6 @@ WATCH = """
           ({pane, vertical}) => pane == 6 && vertical == wanted)?.position ?? 0;
       window.shown = {x: positionOf(false), y: positionOf(true)};
       note();
-      if (marks.length) marks.at(-1).until = Date.now();
-      marks.push({row: findMarkedRow(), until: Infinity});
     });
     box.addEventListener("gantt-message", ({detail}) => known.push(detail.text));
     box.addEventListener("pointerdown", ({clientX, clientY}) => {
@@ -61,9 +59,6 @@ WATCH = """
     }, true);
     field.addEventListener("pointerdown", () => known.push(field.value));  // he may type over it
     field.addEventListener("keydown", ({key}) => key == "Escape" && known.push(field.value));
-    box.addEventListener("keydown", ({key}) => {
-      if (key == "ArrowDown") window.noticed = marks.filter(({until}) => until > Date.now() - 500);
-    }, true);
     box.addEventListener("pointerup", ({clientX}) => {
       const days = Math.round((clientX - pressed.x) / DAY);
       if (days) drags.push([pressed.row, days]);
@@ -169,9 +164,7 @@ class Hand(Chart):
             way = way if marked is not None else "a click and F2"
         if way == "Down and F2":
             self.type(Keys.DOWN, Keys.F2)
-            # Of a mark that has just come he may not be aware.
-            rows = set(self.see("noticed.map(({row}) => row)")) - {None}
-            self.texts[text] = {min(row + 1, TASKS - 1) for row in rows or {marked}}
+            self.texts[text] = {min(marked + 1, TASKS - 1)}
         else:
             place = NAME, self.pick_row()[1]
             if way == "two clicks":

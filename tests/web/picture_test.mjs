@@ -5,7 +5,7 @@ import {test} from "node:test";
 
 import {Picture} from "../../web/picture.js";
 
-test("clicks and keys mean what was there until the visitor can have noticed the change", () => {
+test("a click means what was there until the visitor can have noticed the change", () => {
   let now = 0;
   performance.now = () => now;
   const picture = new Picture(null);
@@ -16,7 +16,6 @@ test("clicks and keys mean what was there until the visitor can have noticed the
     const expected = {picture: name, there: `row of ${name}`};
     if (latest) expected.latest = `row of ${latest}`;
     assert.deepEqual(picture.seenAt({x: 5, y: 5}), expected);
-    assert.equal(picture.seenName, name);
   };
   show("a", true);
   assertMeant("a");

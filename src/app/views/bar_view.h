@@ -58,10 +58,11 @@ class RyBarView : public RyView {
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }
   void returnTo(ViewPlace place);
-  // How often a program has chosen the date or the row, for all of them.
+  // How often a program has chosen the date, the row, or what is marked, for all of them.
   struct Leads {
     int toDates = 0;
     int toRows = 0;
+    int toMarks = 0;
   };
   Leads& leads() { return leads_; }
   void takeOver(const RyBarView& former, const SameNodes& same);

@@ -113,6 +113,7 @@ void YcNode::SetMarked(bool marked) const {
     RyLogicNode& node = nodeOf(binding, u"YcNode.MarkNode", Use::writing);
     Selection& selection = binding.chart().selection();
     marked ? selection.selectNode(node, SelectMode::extend) : selection.deselectNode(node);
+    ++binding.control().view().leads().toMarks;
   });
 }
 
@@ -168,9 +169,9 @@ void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint
         picture.turned(static_cast<NinePoint>(ofView)),
         picture.turned(static_cast<NinePoint>(ofNode)), {picture.turned(x), y});
     if (!isThere) return;
-    auto& [toDates, toRows] = node.control().view().leads();
-    ++toDates;
-    ++toRows;
+    RyBarView::Leads& leads = node.control().view().leads();
+    ++leads.toDates;
+    ++leads.toRows;
   });
 }
 

@@ -238,8 +238,10 @@ void YcGroup::SetVisible(bool visible) const {
 
 bool YcGroup::Marked() const { return ask(*this, &RyBarGroup::isSelected); }
 void YcGroup::SetMarked(bool marked) const {
-  operate(*this, [&](auto& groups, auto& group) {
-    marked ? selectGroup(groups, group, {.shift = true}) : deselectGroup(groups, group);
+  call(*this, [&](GroupBinding& binding) {
+    marked ? selectGroup(binding.groups(), binding.group(), {.shift = true})
+           : deselectGroup(binding.groups(), binding.group());
+    ++binding.control().view().leads().toMarks;
   });
 }
 

@@ -3,12 +3,12 @@
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
@@ -161,11 +161,6 @@ Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   return {};
 }
 
-bool cutsOrPastes(const Request& request) {
-  const KeyCode key{request.key};
-  return request.gesture.keys.control && (key == KeyCode::x || key == KeyCode::v);
-}
-
 // Neither takes anything from another page, whatever that is doing.
 bool onlyLooks(const Request& request) {
   return request.command == Request::Command::paint || request.command == Request::Command::tooltip;
@@ -185,15 +180,11 @@ class Visit {
  private:
   bool scroll(const Request::Scroll& scroll);
   bool turnPage(const Request& request, const ScrollBarHit& bar);
-  bool pressKey(const Request& request);
+  void pressKey(const Request& request);
   bool point(Request::Command command, const Gesture& gesture);
   bool release(const Gesture& gesture);
   bool miss();
   bool isStillThere(const Gesture& gesture, Step step);
-  bool knowsMarks(const Gesture& gesture) const;
-  bool returnToSeenMark(const Gesture& gesture);
-  void noteMarksOfClick(const Gesture& gesture, bool knewMarks);
-  void noteMarks(bool areKnown);
   Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
 
   ActXBaseControl& control_;
@@ -203,8 +194,8 @@ class Visit {
 };
 
 // For a page that wasn't the last to do something. What the other one had begun is interrupted, and
-// what it had begun itself goes on. False when it can't mean what is there: it knows neither of the
-// drag that is under way, nor what is marked by now.
+// what it had begun itself goes on. False when it can't mean what is there, as it knows nothing of
+// the drag that is under way.
 bool Visit::takeTurn(const Request& request) {
   using enum Request::Command;
   const auto isOneOf = [&](auto... commands) { return ((request.command == commands) || ...); };
@@ -219,7 +210,7 @@ bool Visit::takeTurn(const Request& request) {
   editor.close();
   web_.activePage = page_.id;
   if (page_.edit) editor.resume(*std::exchange(page_.edit, {}));
-  return !isOneOf(key) || !cutsOrPastes(request) || request.gesture.picture;
+  return true;
 }
 
 bool Visit::run(const Request& request) {
@@ -232,7 +223,8 @@ bool Visit::run(const Request& request) {
     case scroll:
       return this->scroll(request.scroll);
     case key:
-      return pressKey(request);
+      pressKey(request);
+      return true;
     case release:
       return this->release(request.gesture);
     case click:
@@ -264,61 +256,29 @@ bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
   return true;
 }
 
-bool Visit::pressKey(const Request& request) {
+void Visit::pressKey(const Request& request) {
   KeyCode key{request.key};
-  const bool isForNextRow = key == KeyCode::up || key == KeyCode::down;
-  const bool edits = key == KeyCode::f2 || key == KeyCode::f4;
-  const bool areMarksKnown =
-      ((isForNextRow || edits) && returnToSeenMark(request.gesture)) || knowsMarks(request.gesture);
-  if (!areMarksKnown && (edits || cutsOrPastes(request))) return false;
   if (key == KeyCode::left || key == KeyCode::right) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
   mouse_.key(key, request.gesture.keys);
-  if (isForNextRow || cutsOrPastes(request)) noteMarks(areMarksKnown);
-  return true;
-}
-
-// Others may have marked another row meanwhile. False when the visitor can't mean the former one.
-bool Visit::returnToSeenMark(const Gesture& gesture) {
-  const SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
-  RyBarChart& chart = control_.chart();
-  if (!seen || !seen->marked.isStillShown(chart)) return false;
-  if (seen->marked == SeenMark::of(chart)) return true;
-  seen->marked.markAgain(control_.view());
-  noteMarks(true);
-  return true;
-}
-
-// A click marks what it hits. A drag leaves the marks as they are, and so does a click on the sign
-// of a group.
-void Visit::noteMarksOfClick(const Gesture& gesture, bool knewMarks) {
-  const RyLogicNode* const marked = control_.chart().selection().getCurrent();
-  const bool isHit = identifyObjects(control_.view(), at(gesture)).node == marked;
-  const bool isAlone = !gesture.keys.any();
-  if (isHit || !marked || !isAlone) noteMarks(knewMarks || (isHit && isAlone));
-}
-
-// The marks have changed. The visitor knows them unless there were some that he hadn't seen.
-void Visit::noteMarks(bool areKnown) {
-  page_.pictures.noteMarked(areKnown ? SeenMark::of(control_.chart()) : SeenMark());
-  web_.noteMarksBy(areKnown ? std::optional(page_.id) : std::nullopt);
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {
   using enum Request::Command;
   page_.press.reset();
   if (command == press) page_.hasPressed = true;
-  if (!isStillThere(gesture, Step::press)) return miss();
+  if (!isStillThere(gesture, Step::press)) {
+    unmarkAll(control_.view());  // the next key is for what he has clicked
+    return miss();
+  }
   if (command == press) web_.press = gesture;
-  const bool knewMarks = knowsMarks(gesture);
   const auto use = command == click        ? &RyMouseHandler::click
                    : command == press      ? &RyMouseHandler::press
                    : command == rightClick ? &RyMouseHandler::rightClick
                                            : &RyMouseHandler::doubleClick;
   (mouse_.*use)(at(gesture), gesture.keys);
-  if (command != press) noteMarksOfClick(gesture, knewMarks);
   return true;
 }
 
@@ -328,15 +288,12 @@ bool Visit::release(const Gesture& gesture) {
   if (interrupted && !point(Request::Command::press, *interrupted)) return false;
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
-  const bool knewMarks = knowsMarks(gesture);
   mouse_.release(at(gesture), gesture.keys);
-  noteMarksOfClick(gesture, knewMarks);
   return true;
 }
 
 bool Visit::miss() {
   mouse_.cancelInteraction();
-  noteMarks(false);
   return false;
 }
 
@@ -352,13 +309,6 @@ bool Visit::isStillThere(const Gesture& gesture, Step step) {
   return (then && isSame(*then, now, step)) ||
          (gesture.latest && isSame(*gesture.latest, now, step) &&
           isOnCollapseSign(identifyObjects(view, pixel), view));
-}
-
-bool Visit::knowsMarks(const Gesture& gesture) const {
-  const auto& [marker, firstPicture] = web_.getMarks();
-  if (!gesture.picture || marker == page_.id) return true;
-  const SeenPicture* const seen = page_.pictures.find(*gesture.picture);
-  return seen && seen->name.number >= firstPicture;
 }
 
 }  // namespace

@@ -32,11 +32,37 @@ Outcome runAll(DnSessionContent& session, const Post& post, OpenPage& page) {
   return outcome;
 }
 
+std::string answer(DnSessionContent& session, const Post& post, OpenPage& page,
+                   const Outcome& outcome) {
+  ActXBaseControl& control = session.control();
+  WebPage& web = session.webPage();
+  control.finishChanges();
+  if (!post.paints()) return writeReply(control, web, outcome, {});
+  const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
+  if (!post.seen) {
+    web.keepPicture(packPng(picture, picture.bounds()));
+    return writeReply(control, web, outcome, {});
+  }
+  PictureSums sums(picture);
+  const auto places = std::make_shared<const SeenPlaces>(SeenPlaces::of(control.view()));
+  const SeenPicture* const seen = page.pictures.find(*post.seen);
+  const PictureChanges changes{.picture = picture,
+                               .areas = page.pictures.changesSince(*post.seen, sums),
+                               .isFirst = post.seen->empty(),
+                               .places = seen && *seen->places == *places ? nullptr : places.get()};
+  web.namePicture(*post.seen, !changes.areas.empty() || changes.places);
+  web.pages.keepPicture(page, *post.seen,
+                        {.name = web.getPictureName(), .places = places, .sums = std::move(sums)});
+  return writeReply(control, web, outcome, changes);
+}
+
 }  // namespace
 
 // Each command has a frame of its own, and so has the picture: the events come at the end of a
 // frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
-std::string YcGantt::HandleRequest(const YcRequest& fields) {
+std::string YcGantt::HandleRequest(const YcRequest& fields) { return HandleRequest(fields, {}); }
+
+std::string YcGantt::HandleRequest(const YcRequest& fields, const std::function<void()>& action) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& web = session->webPage();
   const Post post = readPost(fields, web, {session->getSize(), session->getPixelRatio()});
@@ -49,6 +75,7 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const OnExit end([&] { web.endRequest(session->control().view()); });
   const bool isRepeated = post.number && page.latestRequest >= post.number;
   Outcome outcome = isRepeated ? page.outcome : runAll(*session, post, page);
+  if (action && !isRepeated) action();
   if (post.paints()) {
     web.tell(outcome.message);
     outcome.message = web.takeMessage();
@@ -56,31 +83,11 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   if (post.number && !isRepeated) page.latestRequest = post.number;
   if (post.number) page.outcome = outcome;
 
-  ActXBaseControl& control = session->control();
   outcome.hasTurn = post.page == web.activePage;
-  return control.run([&] {
-    control.finishChanges();
-    if (!post.paints()) return writeReply(control, web, outcome, {});
-    const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
-    if (!post.seen) {
-      web.keepPicture(packPng(picture, picture.bounds()));
-      return writeReply(control, web, outcome, {});
-    }
-    PictureSums sums(picture);
-    const auto places = std::make_shared<const SeenPlaces>(SeenPlaces::of(control.view()));
-    const SeenPicture* const seen = page.pictures.find(*post.seen);
-    const PictureChanges changes{
-        .picture = picture,
-        .areas = page.pictures.changesSince(*post.seen, sums),
-        .isFirst = post.seen->empty(),
-        .places = seen && *seen->places == *places ? nullptr : places.get()};
-    web.namePicture(*post.seen, !changes.areas.empty() || changes.places);
-    web.pages.keepPicture(page, *post.seen,
-                          {.name = web.getPictureName(),
-                           .places = places,
-                           .sums = std::move(sums),
-                           .marked = SeenMark::of(control.chart())});
-    return writeReply(control, web, outcome, changes);
+  return session->control().run([&] {
+    const std::string reply = answer(*session, post, page, outcome);
+    web.returnMarks(session->control().chart());
+    return reply;
   });
 }
 

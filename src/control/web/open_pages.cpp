@@ -23,17 +23,25 @@ OpenPage* OpenPages::find(const std::string& id) {
 void OpenPages::forgetPlaces() {
   for (OpenPage& page : pages_) {
     page.place.reset();
-    page.pictures.noteMarked({});
+    page.marks.reset();
   }
+  marksForAll_ = {};
 }
 
 void OpenPages::keepPlaces(const app::SameNodes& same) {
-  for (OpenPage& page : pages_)
+  for (OpenPage& page : pages_) {
     if (page.place) page.place = page.place->among(same);
+    if (page.marks) page.marks = page.marks->among(same);
+  }
+  marksForAll_ = marksForAll_.among(same);
 }
 
-void OpenPages::leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then) {
+void OpenPages::lead(app::RyBarView& view, const app::RyBarView::Leads& then) {
   using enum app::ScrollDirections;
+  if (view.leads().toMarks != then.toMarks) {
+    marksForAll_ = Marks::of(view.getChart());
+    for (OpenPage& page : pages_) page.marks.reset();
+  }
   const app::ScrollDirections led = (view.leads().toDates != then.toDates ? time : none) |
                                     (view.leads().toRows != then.toRows ? rows : none);
   if (led == none) return;

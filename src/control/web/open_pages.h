@@ -6,6 +6,7 @@
 
 #include "app/interaction/editing/shown_field.h"
 #include "app/views/bar_view.h"
+#include "control/web/marks.h"
 #include "control/web/request.h"
 #include "control/web/seen_pictures.h"
 
@@ -24,7 +25,10 @@ struct Outcome {
 struct OpenPage {
   std::string id;
   SeenPictures pictures = {};
-  std::optional<app::RyBarView::Place> place = {};  // where it has scrolled to; see WebPage::showTo
+  // Where it has scrolled to, and what its visitor has marked, while the control shows those of
+  // another page; nothing for a page that goes where the application leads it.
+  std::optional<app::RyBarView::Place> place = {};
+  std::optional<Marks> marks = {};
 
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
@@ -49,8 +53,9 @@ class OpenPages {
   // Of a control that has been replaced, and of one whose nodes are there again.
   void forgetPlaces();
   void keepPlaces(const app::SameNodes& same);
-  // To the date or the row that a program has chosen since then.
-  void leadPlaces(app::RyBarView& view, const app::RyBarView::Leads& then);
+  // To the date or the row that a program has chosen since then, and to what it has marked.
+  void lead(app::RyBarView& view, const app::RyBarView::Leads& then);
+  const Marks& getMarksForAll() const { return marksForAll_; }
   // The one that has just been painted for a page, which still shows `seen`.
   void keepPicture(OpenPage& page, const std::string& seen, SeenPicture picture);
 
@@ -58,6 +63,7 @@ class OpenPages {
   void boundPictures();
 
   std::shared_ptr<const SeenPlaces> places_;  // the latest
+  Marks marksForAll_;                         // by a program
   std::list<OpenPage> pages_;                 // the one that was heard last is the first
 };
 

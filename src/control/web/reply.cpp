@@ -259,7 +259,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"valueLost", outcome.hasLostValue},
       {"missed", outcome.missed},
   };
-  if (changes) addPicture(reply, control, page.getPictureName().text, *changes);
+  if (changes) addPicture(reply, control, page.getPictureName(), *changes);
   return textOf(reply);
 }
 

@@ -26,20 +26,15 @@ bool SeenPicture::pressLink(Point pixel, RyBarView& view) {
 }
 
 void SeenPictures::keep(SeenPicture picture, const std::string& seen) {
-  std::erase_if(pictures_,
-                [&](const SeenPicture& one) { return one.name.text == picture.name.text; });
+  std::erase_if(pictures_, [&](const SeenPicture& one) { return one.name == picture.name; });
   for (SeenPicture& one : pictures_) {
-    if (one.name.text != seen) one.sums.reset();
+    if (one.name != seen) one.sums.reset();
   }
   if (pictures_.size() == kMostPictures) {
-    const bool isFirstSeen = pictures_.front().name.text == seen;
+    const bool isFirstSeen = pictures_.front().name == seen;
     pictures_.erase(pictures_.begin() + (isFirstSeen ? 1 : 0));
   }
   pictures_.push_back(std::move(picture));
-}
-
-void SeenPictures::noteMarked(const SeenMark& mark) {
-  for (SeenPicture& one : pictures_) one.marked = mark;
 }
 
 std::size_t SeenPictures::bytes() const {
@@ -52,8 +47,8 @@ std::size_t SeenPictures::bytes() const {
 }
 
 const SeenPicture* SeenPictures::find(const std::string& name) const {
-  const auto found = std::ranges::find_if(
-      pictures_, [&](const SeenPicture& one) { return one.name.text == name; });
+  const auto found =
+      std::ranges::find_if(pictures_, [&](const SeenPicture& one) { return one.name == name; });
   return found == pictures_.end() ? nullptr : &*found;
 }
 

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "control/web/picture_sums.h"
-#include "control/web/seen_mark.h"
 #include "control/web/seen_places.h"
 
 namespace app {
@@ -15,12 +14,6 @@ class RyLink;
 }
 
 namespace gantt::detail {
-
-// The pictures of a control count up, whichever page they are for.
-struct PictureName {
-  std::string text;  // which no other picture has, not even of another control
-  int number = 0;
-};
 
 struct SeenPicture {
   struct PressedLink {
@@ -31,10 +24,9 @@ struct SeenPicture {
   // False where a link has been pressed that has gone since. Another one may lie there now.
   bool pressLink(Point pixel, RyBarView& view);
 
-  PictureName name;
+  std::string name;                          // which no other has, not even of another control
   std::shared_ptr<const SeenPlaces> places;  // many pictures have the same
   std::optional<PictureSums> sums;           // of the one that the page shows, and of the latest
-  SeenMark marked = {};                      // or what the visitor has marked since
   std::vector<PressedLink> links = {};       // there are too many to keep them all
 };
 
@@ -44,8 +36,6 @@ class SeenPictures {
  public:
   // One that is painted again keeps its name. The page still shows `seen`.
   void keep(SeenPicture picture, const std::string& seen);
-  // By the visitor, who knows that at once, whichever he sees.
-  void noteMarked(const SeenMark& mark);
 
   void forgetAll() { pictures_.clear(); }
   std::size_t bytes() const;  // that they take, with their share of what others have too

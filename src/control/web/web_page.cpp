@@ -32,18 +32,14 @@ std::string randomId() {
 
 }  // namespace
 
-void WebPage::nameNewPicture() { pictureName_ = {randomId(), pictureName_.number + 1}; }
-
 void WebPage::namePicture(const std::string& seen, bool isChanged) {
-  const bool isBeforeMarks = pictureName_.number < marks_.firstPicture;
-  if (isChanged || seen != pictureName_.text || isBeforeMarks) nameNewPicture();
+  if (isChanged || seen != pictureName_) pictureName_ = randomId();
 }
 
 void WebPage::keepPicture(std::string png) {
-  nameNewPicture();
+  pictureName_ = randomId();
   const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
-  imageUrl_ =
-      imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_.text;
+  imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_;
   const std::lock_guard lock(mutex_);
   picture_ = std::move(png);
 }
@@ -58,11 +54,24 @@ std::vector<platform::Rect> WebPage::keepDialogPicture(PictureSums sums, const s
 }
 
 void WebPage::showTo(OpenPage& page, app::RyBarView& view) {
-  pages.leadPlaces(view, leads_);
+  pages.lead(view, leads_);
+  showMarksOf(page, view.getChart());
   if (page.id == shownTo_) return;
   if (OpenPage* const former = pages.find(shownTo_)) former->place = view.getPlace();
   if (page.place) view.returnTo(*std::exchange(page.place, {}));
   shownTo_ = page.id;
+}
+
+void WebPage::showMarksOf(OpenPage& page, app::RyBarChart& chart) {
+  if (page.id == markedBy_) return;
+  const bool isFirst = !markedBy_;
+  if (OpenPage* const former = pages.find(markedBy_.value_or(""))) former->marks = Marks::of(chart);
+  markedBy_ = page.id;
+  if (!isFirst) page.marks.value_or(pages.getMarksForAll()).showIn(chart);
+}
+
+void WebPage::returnMarks(app::RyBarChart& chart) {
+  if (OpenPage* const active = pages.find(activePage)) showMarksOf(*active, chart);
 }
 
 void WebPage::endRequest(app::RyBarView& view) {

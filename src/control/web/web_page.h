@@ -24,19 +24,14 @@ class WebPage {
   std::optional<Gesture> press;    // the latest, which the mouse may still hold
   bool isHandlingRequest = false;  // until a dialog takes its place
 
-  // A key means what is marked. The page that has marked it knows that at once, and any other when
-  // it shows a picture that was painted since.
-  struct Marks {
-    std::optional<std::string> page = "";  // none after a click that was refused
-    int firstPicture = 0;
-  };
-  const Marks& getMarks() const { return marks_; }
-  void noteMarksBy(std::optional<std::string> page) { marks_ = {page, pictureName_.number + 1}; }
-
-  // Each page looks where it has scrolled to. When the application scrolls, all go there; but what
-  // it does while it handles a request is for that page.
+  // Each page looks where it has scrolled to, and has marks of its own. When the application
+  // scrolls or marks, that is for all; but what it does while it handles a request is for that
+  // page.
   void showTo(OpenPage& page, app::RyBarView& view);
   void endRequest(app::RyBarView& view);
+  // Until the next request, the application finds what that page has marked that did something
+  // last. The others only look, maybe every few seconds.
+  void returnMarks(app::RyBarChart& chart);
 
   // For the next reply.
   void tell(const app::Text& message);
@@ -48,7 +43,7 @@ class WebPage {
   // The same for a page that fetches it: from an address of its own, so that no cache can answer
   // with an older one.
   void keepPicture(std::string png);
-  const PictureName& getPictureName() const { return pictureName_; }  // empty before the first
+  const std::string& getPictureName() const { return pictureName_; }  // empty before the first
   const std::string& getImageUrl() const { return imageUrl_; }  // of the one that was kept last
 
   std::optional<std::string> getPicture() const;  // from any thread
@@ -58,13 +53,13 @@ class WebPage {
   const std::string& getDialogPictureName() const { return dialogPictureName_; }
 
  private:
-  void nameNewPicture();
+  void showMarksOf(OpenPage& page, app::RyBarChart& chart);
 
   std::string shownTo_;
-  app::RyBarView::Leads leads_;  // up to the end of the latest request
-  Marks marks_;
+  app::RyBarView::Leads leads_;          // up to the end of the latest request
+  std::optional<std::string> markedBy_;  // the page whose marks the control has; none at first
   app::Text message_;
-  PictureName pictureName_;
+  std::string pictureName_;
   std::string dialogPictureName_;
   std::optional<PictureSums> dialogSums_;
   std::string imageUrl_;

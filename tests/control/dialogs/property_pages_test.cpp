@@ -191,15 +191,17 @@ TEST_F(PropertyPages, TellNoFaultsOfTheConfigurationThatWereToldBefore) {
   EXPECT_EQ(told, 1);
 }
 
-TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
+TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolledAndWhatItHasMarked) {
   for (int i = 10; i < 60; ++i)
-    chart.InsertNodeRecord({std::to_string(i), "Task", march(1), march(6)});
+    chart.InsertNodeRecord({i, "Task " + std::to_string(i), march(1), march(6)});
   chart.EndLoading();
-  const auto rowsAbove = [&](const char* page, YcRequest fields) {
+  const auto send = [&](const char* page, YcRequest fields) {
     YcRequest request{{"gantt.page", page}};
     for (const auto& [name, value] : fields) request["gantt." + name] = value;
-    const auto reply = nlohmann::json::parse(chart.HandleRequest(request));
-    return reply["scrollBars"][0]["position"].get<int>();
+    return nlohmann::json::parse(chart.HandleRequest(request));
+  };
+  const auto rowsAbove = [&](const char* page, const YcRequest& fields) {
+    return send(page, fields)["scrollBars"][0]["position"].get<int>();
   };
   const auto scrollTo = [&](const char* page, const char* position) {
     return rowsAbove(page,
@@ -207,6 +209,11 @@ TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
   };
   EXPECT_EQ(scrollTo("a", "400"), 400);
   EXPECT_EQ(scrollTo("b", "90"), 90);
+  const auto mark = [&](const char* page, const char* y) {
+    return send(page, {{"cmd", "click"}, {"x", "100"}, {"y", y}})["marked"];
+  };
+  const auto first = mark("a", "100"), second = mark("b", "200");
+  EXPECT_NE(first, second);
   chart.SetSize(1200, 9000);  // shows all rows
   for (const char* const page : {"a", "b"})
     chart.HandleRequest({{"gantt.page", page}, {"gantt.cmd", "paint"}});
@@ -215,6 +222,8 @@ TEST_F(PropertyPages, LeaveEachPageOfTheWebWhereItHasScrolled) {
   chart.SetSize(1200, 600);
   EXPECT_EQ(rowsAbove("a", {{"cmd", "paint"}}), 400);
   EXPECT_EQ(rowsAbove("b", {{"cmd", "paint"}}), 90);
+  EXPECT_EQ(send("a", {{"cmd", "paint"}})["marked"], first);
+  EXPECT_EQ(send("b", {{"cmd", "paint"}})["marked"], second);
 }
 
 TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {

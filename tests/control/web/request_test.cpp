@@ -469,9 +469,7 @@ TEST(PageRequest, IsRunOnceThoughItComesAgain) {
   const Json first = goDown("a", "1");
   EXPECT_EQ(first, "Survey, 01.03.27, 06.03.27, 100");
   EXPECT_EQ(goDown("a", "1"), first);
-  const Json second = goDown("b", "1");
-  EXPECT_NE(second, first);
-  EXPECT_EQ(goDown("a", "1"), second);
+  EXPECT_EQ(goDown("b", "1"), first) << "another page has numbers of its own";
 
   const Json third = goDown("a", "3");
   EXPECT_EQ(goDown("a", "2"), third) << "it was under way for long";
@@ -639,61 +637,66 @@ TEST(PageRequest, ADragArrivesWhateverOtherPagesDo) {
   }
 }
 
-TEST(PageRequest, AKeyMeansWhatItsVisitorSeesMarked) {
+TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
+  YcGantt chart = longPlan();
+  const auto marked = [&] {
+    std::string ids;
+    for (const YcNode& node : chart.NodeCollection())
+      if (node.Marked()) ids += node.ID() + ' ';
+    return ids;
+  };
+  const auto markedAfter = [&](const char* page, YcRequest request) {
+    request["gantt.page"] = page;
+    std::string ids;
+    chart.HandleRequest(request, [&] { ids = marked(); });
+    return ids;
+  };
+  const auto click = [](const char* y, const char* control = "0") {
+    return YcRequest{{"gantt.cmd", "click"},
+                     {"gantt.x", "100"},
+                     {"gantt.y", y},
+                     {"gantt.control", control}};
+  };
+  const YcRequest look{{"gantt.cmd", "paint"}}, down{{"gantt.cmd", "key"}, {"gantt.key", "40"}};
+  EXPECT_EQ(markedAfter("a", click("93")), "2 ");
+  EXPECT_EQ(markedAfter("a", click("183", "1")), "2 5 ");
+  EXPECT_EQ(markedAfter("b", look), "");
+  EXPECT_EQ(marked(), "2 5 ") << "who only looks changes nothing for the application";
+  EXPECT_EQ(markedAfter("b", click("243")), "7 ");
+  EXPECT_EQ(marked(), "7 ");
+  EXPECT_EQ(markedAfter("a", look), "2 5 ");
+
+  chart.HandleRequest({{"gantt.cmd", "paint"}, {"gantt.page", "a"}}, [&] {
+    for (const YcNode& node : chart.NodeCollection())
+      if (node.Marked() && node.ID() != "2") node.Delete();
+    chart.NodeByID("9").SetMarked(true);
+  });
+  EXPECT_FALSE(chart.NodeByID("5"));
+  EXPECT_EQ(markedAfter("b", down), "8 ");
+  EXPECT_EQ(markedAfter("a", look), "2 9 ");
+
+  chart.NodeByID("20").SetMarked(true);
+  for (const char* const page : {"a", "b", "c"})
+    EXPECT_EQ(markedAfter(page, look), "8 20 ") << "the application has marked it for all";
+}
+
+TEST(PageRequest, F2EditsWhatItsVisitorHasMarked) {
   YcGantt chart = smallPlan(testLookWith(kF2EditsMarkedCells));
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   Pages pages{&chart};
-  const YcRequest f2{{"cmd", "key"}, {"key", "113"}};
-  for (const char* const page : {"a", "b", "c", "d"}) pages.send(page, kPaint);
-  pages.send("b", at("click", 541, 93));
-  EXPECT_EQ(pages.send("a", f2)["missed"], Json{1});
-  pages.send("c", kPaint);
-  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "it has seen the mark by now";
-
-  const auto downAndEdit = [&](const char* page) {
-    const YcRequest steps{{"cmd", "key"},
-                          {"key", "40"},
-                          {"cmd.2", "key"},
-                          {"key.2", "113"},
-                          {"picture.2", pages.pictures[page]}};
-    return pages.send(page, steps);
-  };
-  EXPECT_EQ(downAndEdit("d")["missed"], Json{2}) << "down from a mark not seen";
-  pages.send("b", at("click", 541, 63));
-  EXPECT_EQ(downAndEdit("c")["editor"]["text"], "Handover") << "from the mark that it has seen";
-  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "what it still sees marked";
-
-  const YcPoint start = {250, 63};
-  EXPECT_NE(pages.send("b", at("click", start.X, start.Y))["marked"], "");
-  EXPECT_EQ(pages.send("b", f2)["editor"]["dataType"], 4);
-  EXPECT_EQ(downAndEdit("a")["editor"]["text"], "Handover") << "in its own column";
-}
-
-TEST(PageRequest, ArrowsGoOnFromTheRowThatTheirVisitorSeesMarked) {
-  YcGantt chart = longPlan();
-  Pages pages{&chart};
-  const auto markedAfter = [&](const char* page, const YcRequest& request) {
-    const std::string row = pages.send(page, request)["marked"];
-    return row.substr(0, row.find(','));
-  };
-  const YcRequest down{{"cmd", "key"}, {"key", "40"}};
+  const YcRequest f2{{"cmd", "key"}, {"key", "113"}}, down{{"cmd", "key"}, {"key", "40"}};
   for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
-  EXPECT_EQ(markedAfter("a", at("click", 100, 93)), "Task 2");
-  const std::string seen = pages.pictures["a"];
-  EXPECT_EQ(markedAfter("b", at("click", 100, 243)), "Task 7");
-  EXPECT_EQ(markedAfter("a", down), "Task 3") << "it hasn't seen the other's mark";
-  EXPECT_EQ(markedAfter("b", down), "Task 8");
-  YcRequest quickDown = down;
-  quickDown["picture"] = seen;
-  EXPECT_EQ(markedAfter("a", quickDown), "Task 4") << "before it sees its own";
+  pages.send("a", at("click", 450, 63));
+  pages.send("b", at("click", 250, 93));  // on a start
+  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Survey");
+  EXPECT_EQ(pages.send("b", f2)["editor"]["dataType"], 4);
+  pages.send("a", down);
+  EXPECT_EQ(pages.send("a", f2)["editor"]["text"], "Foundations") << "in its own column";
 
-  pages.send("b", at("mouseldown", 580, 183));
-  pages.send("b", at("mouselup", 602, 183));
-  EXPECT_EQ(markedAfter("b", down), "Task 5") << "a drag has shown it the other's mark";
-  EXPECT_EQ(markedAfter("a", kPaint), "Task 5");
-  EXPECT_EQ(markedAfter("a", down), "Task 6");
-  chart.NodeByID("5").Delete();
-  EXPECT_EQ(markedAfter("b", down), "Task 7") << "what it has seen marked has gone";
+  pages.send("a", at("click", 100, 123));
+  chart.DeleteNodeRecord({"1"});
+  EXPECT_EQ(pages.send("a", at("click", 541, 93))["missed"], Json{1});
+  EXPECT_EQ(pages.send("a", f2)["editor"], nullptr) << "he doesn't mean what was marked before";
 }
 
 TEST(PageRequest, ADragIsThatOfTheLatestPress) {
@@ -725,7 +728,7 @@ TEST(PageRequest, SaysWhatItHasNotFound) {
       steps[name + end] = value;
     }
   }
-  EXPECT_EQ(post(chart, steps)["missed"], (Json{2, 4, 5}));
+  EXPECT_EQ(post(chart, steps)["missed"], (Json{2, 5}));
 }
 
 // What the script posts beside a point.

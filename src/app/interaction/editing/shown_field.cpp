@@ -96,7 +96,7 @@ std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
 std::optional<ShownField> ShownField::inSelectedRow(RyBarChart& chart) {
   RyLogicNode* const node = chart.selection().getCurrent();
   const MarkedField& former = chart.markedField();
-  const RyTablePosition side = std::max(former.getTable(), RyTablePosition::left);
+  const RyTablePosition side = std::max(former.getColumn().table, RyTablePosition::left);
   RyBandBox* const row = node ? chart.getTableHandler().getRowOf(*node, side) : nullptr;
   if (!row) return {};
   return ShownField(chart, *node, *row, former.getMarkedField().name);

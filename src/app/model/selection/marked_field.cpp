@@ -29,16 +29,16 @@ void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
   box_ = box;
   if (box) {
     const auto* const row = dynamic_cast<RyBandBox*>(box);
-    table_ = row ? row->getTablePosition() : RyTablePosition::none;
+    column_.table = row ? row->getTablePosition() : RyTablePosition::none;
   }
   name_ = name;
-  if (!name.empty()) previousName_ = name;
+  if (!name.empty()) column_.name = name;
 }
 
 MarkedField::Field MarkedField::getMarkedField() const {
   return {.node = node_,
           .box = box_,
-          .name = name_.empty() && table_ != RyTablePosition::none ? previousName_ : name_,
+          .name = name_.empty() && column_.table != RyTablePosition::none ? column_.name : name_,
           .dataIndex = getMarkedFieldDataIndex()};
 }
 

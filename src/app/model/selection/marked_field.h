@@ -17,6 +17,12 @@ class MarkedField {
     int dataIndex = -1;  // of the data field that it shows
   };
 
+  // That of the field that was marked last.
+  struct Column {
+    RyTablePosition table = RyTablePosition::none;  // `none` for a field that was not in one
+    Text name = {};
+  };
+
   explicit MarkedField(RyBarChart& chart) : chart_(chart) {}
 
   // Takes the mark from the former field; the caller marks the new one.
@@ -24,7 +30,8 @@ class MarkedField {
   // A table row that is marked without a field stays in the column that was marked last.
   Field getMarkedField() const;
   const GfDCUser* getMarkedNode() const { return node_; }
-  RyTablePosition getTable() const { return table_; }  // `none` when the last was not in one
+  const Column& getColumn() const { return column_; }
+  void goToColumn(const Column& column) { column_ = column; }
 
   void unmarkField();
   // Only when the field belongs to this node or box, which must be told before it ends.
@@ -36,9 +43,8 @@ class MarkedField {
   RyBarChart& chart_;
   GfDCUser* node_ = nullptr;
   GfObject* box_ = nullptr;
-  RyTablePosition table_ = RyTablePosition::none;
   Text name_;
-  Text previousName_;
+  Column column_;
 };
 
 }  // namespace app

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/interaction/editing/shown_field.h"
+#include "app/model/selection/marked_field.h"
+
+namespace app {
+class RyBarGroup;
+class RyLink;
+class SameNodes;
+}  // namespace app
+
+namespace gantt::detail {
+
+using namespace app;
+
+// All that a visitor has marked in a chart. Several can do so in turn.
+class Marks {
+ public:
+  Marks() = default;  // nothing
+  static Marks of(RyBarChart& chart);
+
+  void showIn(RyBarChart& chart) const;      // and nothing else
+  Marks among(const SameNodes& same) const;  // in a chart that replaces its own
+
+ private:
+  std::vector<Watched<RyLogicNode>> nodes_;
+  std::vector<Watched<RyBarGroup>> groups_;
+  std::vector<Watched<RyLink>> links_;
+  Watched<RyLogicNode> anchor_, current_;  // see Selection
+  std::optional<ShownField> field_;
+  MarkedField::Column column_;
+};
+
+}  // namespace gantt::detail
