@@ -32,6 +32,7 @@ export class View {
   reply = null;  // the latest that came with a picture of the chart
   texts = firstTexts();
   #format = null;  // the size and pixel ratio that the box has now; null while nobody sees it
+  #word = null;  // resolves when an input method has put together what it has begun
   #picture; #cell; #status; #busy; #tell;
 
   // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
@@ -53,6 +54,11 @@ export class View {
       lose: (refusal, lost) => this.#lose(refusal, lost),
       send: (isSending) => surface.setAttribute("aria-busy", isSending),
       wait: (isWaiting) => this.#showWaiting(isWaiting),
+    });
+    stage.addEventListener("compositionstart", () => {
+      this.#word = new Promise((resolve) => {
+        stage.addEventListener("compositionend", resolve, {once: true});
+      }).then(() => this.#word = null);
     });
     this.editor = new CellEditor(cell, () => this.storeCell());
     this.feedback = new Feedback(feedback);
@@ -266,6 +272,7 @@ export class View {
     for (let text; this.editor.isLost && this.editor.unsentText != text;) {
       text = this.editor.unsentText;
       await new Promise((resolve) => setTimeout(resolve, PAUSE_IN_TYPING));
+      await this.#word;
     }
     if (this.editor.isLost) this.#dropEditor();
   }
@@ -292,11 +299,12 @@ export class View {
 
   // The first text may belong to the cell that is still open, and the last may go on. Only the reply
   // may have got lost, so the chart is asked for once more.
-  #fail(refusal, lost) {
+  async #fail(refusal, lost) {
     if (lost.every(({kind}) => kind.mayFail)) return;
     if (!lost.every(({kind}) => kind.isSilent)) this.#stop();  // a drag needs no new picture
     if (refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
     else this.messages.add(refusal.message, STEP);
+    if (this.#word) await this.#word;
     const unstored = this.#unstoredOf(lost);
     const isTyping = this.editor.isWanted && this.editor.unsentText != null;
     if (this.editor.takeBack(lost.find(hasValue)?.command)) {
@@ -311,9 +319,10 @@ export class View {
     this.#paint(kinds.lookAfterFailure);
   }
 
-  #lose(refusal, lost) {
+  async #lose(refusal, lost) {
     this.#stop();
     this.messages.add(refusal.message);
+    if (this.#word) await this.#word;
     this.#tellUnstored(this.#unstoredOf(lost));
     this.closeEditor();
     this.#closeDialog();

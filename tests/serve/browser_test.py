@@ -487,6 +487,21 @@ class Page(BrowserTest):
         chart.wait_for_message("“Sketch” was not stored, as its cell had been closed.")
         self.assertEqual(self.name_in(PLANS), "Sketch anew")
 
+        self.browser.execute_script("""
+            const wait = setTimeout, plain = fetch;  // he pauses within a word
+            window.setTimeout = (action, delay) => wait(action, delay == 1000 ? 0 : delay);
+            const isBegun = new Promise((resolve) => window.fail = resolve);
+            window.fetch = () => isBegun.then(() => { throw new TypeError("lost"); });
+            window.recover = () => window.fetch = plain;""")
+        ActionChains(self.browser).send_keys(Keys.DOWN, Keys.F2).perform()
+        self.browser.execute_cdp_cmd("Input.imeSetComposition", {
+            "text": "Ske", "selectionStart": 3, "selectionEnd": 3})
+        self.browser.execute_script("fail()")
+        chart.wait_for_message("The server can't be reached.")
+        self.browser.execute_async_script("recover(); setTimeout(arguments[0], 100)")
+        self.browser.execute_cdp_cmd("Input.insertText", {"text": "Sketch"})
+        chart.wait_for_message("“Sketch” was not stored.")
+
         self.choose("nodes")
         chart.type(*[Keys.DOWN] * 5, Keys.F2)
         self.unplug(True)
