@@ -48,10 +48,13 @@
 // after those that wait for it. All that an urgent one waits for is as urgent, and just in time
 // also what waits for it, and all that links connect there have their turns together. One that is
 // planned just in time comes after those that it waits for, where these are planned as soon as
-// possible. When an operation finds no room, or nobody can do it, the others of its order are not
-// planned either, but for those that have begun, and nor is what comes after it. Just in time, what
-// waits for an order and leaves it the least time isn't planned then: the order is planned by its
-// own due date, or for the others that wait for it, and without any, it isn't planned either. Where
+// possible. What is to be just in time for one that starts as soon as it can is planned as soon as
+// possible, too, unless it has the earlier due date.
+//
+// When an operation finds no room, or nobody can do it, the others of its order are not planned
+// either, but for those that have begun, and nor is what comes after it. Just in time, what waits
+// for an order and leaves it the least time isn't planned then: the order is planned by its own
+// due date, or for the others that wait for it, and without any, it isn't planned either. Where
 // not all that links connect has room, who had a place in the plan before keeps it, as far as the
 // field for the status tells.
 //

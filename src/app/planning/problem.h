@@ -131,8 +131,9 @@ struct Task {
   std::vector<double> columns = {};
   std::list<Operation> operations = {};
   int row = 0;
-  bool goesOn = false;        // it is under way, and waits for nobody
-  bool wentBackward = false;  // before it was
+  bool goesOn = false;                                  // it is under way, and waits for nobody
+  bool wentBackward = false;                            // before it was
+  uint32_t due = std::numeric_limits<uint32_t>::max();  // the date, also one before today
 
   // TaskColumn::earliest comes from a release date, and from what has happened; both may lie before
   // today. Where they don't tell, time goes by from today on. So that it ends one day, it ends no

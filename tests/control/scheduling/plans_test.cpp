@@ -156,6 +156,13 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9 Status=1000; "
        "op C On=N Load=4 Way=2 Due=9; link A B; link A C",
        "A 3-5, B 1001, C 5-9"},
+      {"just in time for what starts as soon as it can is as soon as possible",
+       "op A On=M Load=3 Way=2; op B On=N Load=2 Way=2; op C On=L Load=1; link A B; link B C",
+       "A 1-4, B 4-6, C 6-7"},
+      {"also for what is due on the same day",
+       "op A On=M Load=3 Way=2 Due=20; op B On=N Load=2; op C On=L Load=1 Way=2 Due=20; "
+       "link A B; link B C",
+       "A 1-4, B 4-6, C 19-20"},
       {"what is before urgent work just in time is urgent too",
        "op A On=M Load=2 Way=2; op B On=N Load=2 Way=2 Due=7 Priority=5; op X On=M Load=9 "
        "Priority=3; link A B",

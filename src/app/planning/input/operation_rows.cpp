@@ -197,6 +197,7 @@ void OperationReader::readStartLock() {
 void OperationReader::readEndLock() {
   const uint32_t date = fields_.date(Field::operationEndLock);
   if (date == 0 || date > context_.time.end()) return;
+  task_.due = std::min(task_.due, date);
   columns_[OperationColumn::endLock] =
       context_.time.dateToStep(date - 1, TimeBase::Rounding::containing).value_or(-1);
 }

@@ -33,7 +33,7 @@ struct Structure {
   std::vector<double> levels;   // one more than the highest one of another job that leads to it
   std::vector<bool> isMovable;  // unless its start is fixed, and that of all that it waits for
 
-  std::vector<const Task*> order;  // each comes after all that it waits for
+  std::vector<Task*> order;  // each comes after all that it waits for
 };
 
 // A milestone between phases has its turn between two levels: so it changes none.
@@ -42,7 +42,7 @@ double levelsBetween(const Task& task, const Task& successor) {
   return task.job->record.get() && successor.job->record.get() ? 1 : 0.5;
 }
 
-Structure structureOf(const Context& context, const Problem& problem) {
+Structure structureOf(const Context& context, Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
   Structure structure;
   auto& [successors, levels, isMovable, reached] = structure;
@@ -54,14 +54,14 @@ Structure structureOf(const Context& context, const Problem& problem) {
     successors[link.predecessor->row].push_back(&link);
     ++waitsFor[link.successor->row];
   }
-  for (const Task& task : problem.tasks) {
+  for (Task& task : problem.tasks) {
     if (waitsFor[task.row] == 0) reached.push_back(&task);
   }
   for (std::size_t next = 0; next < reached.size(); ++next) {
     const Task& task = *reached[next];
     if (!hasFixedStart(context, task)) isMovable[task.row] = true;
     for (const Link* const link : successors[task.row]) {
-      const Task* const successor = link->successor;
+      Task* const successor = link->successor;
       if (isMovable[task.row] && !link->isSettled) isMovable[successor->row] = true;
       double& level = levels[successor->row];
       level = std::max(level, levels[task.row] + levelsBetween(task, *successor));
@@ -70,6 +70,28 @@ Structure structureOf(const Context& context, const Problem& problem) {
   }
   if (reached.size() < problem.tasks.size()) throw ScheduleResult{ScheduleResultEnum::cyclic};
   return structure;
+}
+
+// Just in time is too late where one that goes forward waits for it and is needed no later: then it
+// is done as soon as possible, too. That holds for all that have no date at all.
+void hurryForOthers(const Structure& structure) {
+  std::vector<uint32_t> needed(structure.levels.size());  // when, by the rows of the tasks
+  for (Task* const task : std::views::reverse(structure.order)) {
+    uint32_t inTime = task->due;
+    std::optional<uint32_t> soon;
+    for (const Link* const link : structure.successors[task->row]) {
+      const uint32_t date = needed[link->successor->row];
+      if (link->successor->isJustInTime()) {
+        inTime = std::min(inTime, date);
+      } else {
+        soon = std::min(soon.value_or(date), date);
+      }
+    }
+    needed[task->row] = std::min(inTime, soon.value_or(inTime));
+    if (!task->isJustInTime() || !soon || *soon > inTime) continue;
+    task->columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+    task->wentBackward = false;
+  }
 }
 
 // What cannot move has its turn before all that can, however urgent that is.
@@ -288,6 +310,7 @@ TaskOrder taskOrderOf(const Context& context) {
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
   Structure structure = structureOf(context, problem);
+  hurryForOthers(structure);
   const bool hasStructure = context.hasTaskPerOperation() || !problem.links.empty();
   std::vector<Net> nets;
   if (hasStructure) nets = Nets(problem, structure.levels).inTurn();

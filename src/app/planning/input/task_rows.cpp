@@ -109,6 +109,7 @@ void Task::setEarliest() {
 
 Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobParts& parts) {
   const Fields fields = context.fieldsOf(record);
+  const DateLimits dates = limitsOf(context, fields);
   const bool isToday = context.time.startsToday();
   const auto goesOn = [&](Progress each) { return isToday && each == Progress::underWay; };
   const bool hasWindow = std::ranges::any_of(
@@ -120,7 +121,8 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
   for (int place = 0; const Progress progress : parts.tasks) {
     Task& task = problem.tasks.emplace_back(Task{&job, place++, columns});
     job.tasks.push_back(&task);
-    task.isReleased = limitsOf(context, fields).start != 0 || columns[TaskColumn::earliest] != 1;
+    task.isReleased = dates.start != 0 || columns[TaskColumn::earliest] != 1;
+    if (dates.end != 0) task.due = dates.end;
     task.goesOn = goesOn(progress);
     if (task.goesOn) {
       task.wentBackward = task.goesBackward();
