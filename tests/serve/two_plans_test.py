@@ -43,9 +43,12 @@ class TwoPlans(BrowserTest):
         for chart in self.house, self.garden:
             chart.settle()
 
-    def restart(self):
+    def stop(self):
         self.process.kill()
-        self.process.wait()
+        self.process.wait()  # it locks its files until it has ended
+
+    def restart(self):
+        self.stop()
         self.start()
 
     def saved(self):
@@ -71,7 +74,7 @@ class TwoPlans(BrowserTest):
         pictures = self.house.picture(), self.garden.picture()
 
         self.browser.get("about:blank")
-        self.process.kill()
+        self.stop()
         self.serve()
         self.assertTrue((self.house.picture(), self.garden.picture()) == pictures)
 
