@@ -264,9 +264,10 @@ class YcResourceScheduler2 : public Handle {
   // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
   bool WritingDebugFilesEnabled() const;
   void SetWritingDebugFilesEnabled(bool on) const;
-  // Within groups. The default fills the first member as long as it has room at all, however late:
-  // of 500 orders with due dates it left out 43 and had 337 late, ycResSchedRSFirstAvailable none
-  // and 194. Just in time, that takes the member that can start last.
+  // Within groups. The default fills the first member as long as it has room by the due date, also
+  // when others could begin weeks before. ycResSchedRSFirstAvailable takes who is done first, and
+  // just in time who can start last. So do all others where an order would find no room else, or
+  // has begun and is late.
   YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
   // By how many base time units these dates may be missed; a step that is begun counts. Without the

@@ -48,19 +48,24 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
   return isPlaced;
 }
 
-// Loads don't tell where there is room in time: without any, the first available resources are
-// tried.
+// On the resources that are done with it first, whatever the strategies.
+bool placeOnFirstAvailable(Engine& engine, TaskPlan& plan, const std::vector<PlanRow>& rows) {
+  plan.rows = rows;
+  for (PlanRow& row : plan.rows) {
+    if (row.mayChange()) row.strategy = Strategy::firstAvailable;
+  }
+  return placeAndShow(engine, plan);
+}
+
+// The other strategies don't ask where there is room in time.
 bool placeOnAnyResource(Engine& engine, TaskPlan& plan, const std::vector<PlanRow>& rows) {
   plan.rows = rows;
   if (placeAndShow(engine, plan)) return true;
-  const auto mayFindOther = [](const PlanRow& row) { return row.mayChange() && selectsAnew(row); };
-  if (engine.params[Param::lateSelection] <= 0 || std::ranges::none_of(rows, mayFindOther))
-    return false;
-  plan.rows = rows;
-  for (PlanRow& row : plan.rows) {
-    if (mayFindOther(row)) row.strategy = Strategy::firstAvailable;
-  }
-  return placeAndShow(engine, plan);
+  const bool hasOthers = std::ranges::any_of(rows, [](const PlanRow& row) {
+    return row.mayChange() && row.strategy != Strategy::firstAvailable;
+  });
+  return engine.params[Param::lateSelection] > 0 && hasOthers &&
+         placeOnFirstAvailable(engine, plan, rows);
 }
 
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
@@ -71,11 +76,10 @@ bool placeEitherWay(Engine& engine, TaskPlan& plan) {
       lateEnd > std::max(plan.latest, 0) || (lateEnd > 0 && plan.latestStart < lateEnd);
   if (!mayBeLate && !turns(engine, plan)) return false;
   plan.forward = mayBeLate || !plan.forward;
-  if (mayBeLate) {
-    plan.latest = lateEnd;
-    plan.latestStart = std::numeric_limits<int>::max();
-  }
-  return placeOnAnyResource(engine, plan, rows);
+  if (!mayBeLate) return placeOnAnyResource(engine, plan, rows);
+  plan.latest = lateEnd;
+  plan.latestStart = std::numeric_limits<int>::max();
+  return placeOnFirstAvailable(engine, plan, rows);
 }
 
 // Tries one route after the other, where the task has several.

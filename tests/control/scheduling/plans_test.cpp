@@ -58,6 +58,10 @@ TEST(ResourcePlans, TasksShareResources) {
       {"an interruption", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2 Break=1",
        "A 2-3, B 1-4"},
       {"none allowed", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2", "A 2-3, B 3-5"},
+      {"another one, where the first leaves no time for the rest",
+       "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=4 Priority=9; "
+       "op A Task=T On=G Load=2 Due=7; op B Task=T On=N Load=2",
+       "X 1-5, A 1-3, B 3-5"},
       {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
       {"a quarter each",
        "material Oil Curve=1:8; op A On=M Factor=0.25 Quantity=8; needs A Oil Amount=1", "A 1-3"},
@@ -486,6 +490,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
               {"late, if it must be",
                "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
                "A 6-10, B 10-13"},
+              {"late, on whoever is done with it first",
+               "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=15 Priority=9; "
+               "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=G Load=3",
+               "X 8-23, A 6-10, B 10-13"},
               {"late, and not held up by what waits for it just in time",
                "op A Task=T On=M Load=2 Done=100 Way=2 Due=7; op B Task=T On=N Load=3; "
                "op C On=L Load=1 Way=2 Due=10; link T C",
