@@ -62,6 +62,8 @@ TEST(ResourcePlans, TasksShareResources) {
        "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=4 Priority=9; "
        "op A Task=T On=G Load=2 Due=7; op B Task=T On=N Load=2",
        "X 1-5, A 1-3, B 3-5"},
+      {"a crew with days off, in which the work rests",
+       "crew C Curve=1:1/3:0/5:1; op A On=M Load=4; needs A C Amount=4", "A 1-7"},
       {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
       {"a quarter each",
        "material Oil Curve=1:8; op A On=M Factor=0.25 Quantity=8; needs A Oil Amount=1", "A 1-3"},

@@ -148,9 +148,9 @@ void writeMaterials(Context& context, Supplies& supplies, Problem& problem, Engi
     writeShortageRule(context, context.fieldsOf(record, material.type), info);
     if (!context.usesTables() || kind == ResSchedResourceType::work) {
       info[StockInfoColumn::perishing] = EngineArrays::kPerishesAtOnce;
+      // Work rests while one of those that it needs has a day off.
+      info[StockInfoColumn::restsWithout] = 1;
     }
-    // The work of a node rests while one of those that it needs has a day off.
-    info[StockInfoColumn::restsWithout] = !context.usesTables();
     info[StockInfoColumn::helper] =
         material.worker == 0 ? 0 : rowOfWorker(problem, material.worker);
     applyFieldConnections(context, Connection::Table::stockInfos, record,
