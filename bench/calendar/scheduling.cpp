@@ -27,9 +27,8 @@ class Net {
     project_->addNode(node.get());
   }
 
-  void link(int predecessor, int successor) {
-    project_->addLink(node(predecessor), node(successor),
-                      make<GsLink>(GsLink::Type::finishStart).get());
+  void link(int predecessor, int successor, GsLink::Type type = GsLink::Type::finishStart) {
+    project_->addLink(node(predecessor), node(successor), make<GsLink>(type).get());
   }
   GsNode* node(int index) { return nodes_[static_cast<std::size_t>(index)].get(); }
   void schedule() { scheduler_->schedule(*project_); }
@@ -99,7 +98,7 @@ void benchScheduling() {
     const auto net = std::make_shared<Net>(size);
     for (int i = 4; i < size; i += 5) {
       net->node(i)->setKind(GsNode::Kind::firstStart);
-      for (int member = i - 4; member < i; ++member) net->link(member, i);
+      for (int member = i - 4; member < i; ++member) net->link(member, i, GsLink::Type::startStart);
       if (i + 1 < size) net->link(i, i + 1);
     }
     net->schedule();
@@ -110,7 +109,7 @@ void benchScheduling() {
     const auto net = std::make_shared<Net>(size + 2);
     net->node(1)->setKind(GsNode::Kind::lastEnd);
     net->link(0, 1);
-    for (int i = 2; i < size + 2; ++i) net->link(1, i);
+    for (int i = 2; i < size + 2; ++i) net->link(1, i, GsLink::Type::finishFinish);
     for (int i = 3; i < size + 2; i += 2) net->link(i - 1, i);
     net->schedule();
     net->node(2)->set(&GsNode::duration, 99);

@@ -81,7 +81,6 @@ struct GsResult {
 
 enum class GsProfileKind : int32_t { year = 1, week = 3, day = 4, variable = 5, plain = 11 };
 enum class GsLinkType : int32_t {
-  none = 0,  // binds no dates, but joins a point with its activities
   startStart = 1,
   startFinish = 2,
   finishStart = 3,
@@ -91,8 +90,8 @@ enum class GsLinkType : int32_t {
 enum class GsNodeKind : int32_t {
   activity,
   point,       // what comes behind it follows all that comes before it
-  firstStart,  // the start of the first of the activities that have links to it
-  lastEnd,     // the end of the last of the activities to which it has links
+  firstStart,  // the first start of the activities that it follows
+  lastEnd,     // the last end of the activities that follow it
 };
 enum class GsTimeKind : int32_t { recurrent = 1, unique = 2 };
 

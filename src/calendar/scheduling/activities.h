@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <compare>
 #include <cstdint>
-#include <map>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -94,9 +93,8 @@ struct Relation {
     finishStart = 3,
     finishFinish = 4,
   };
-  Type type;
-  std::int32_t lag;         // negative: the successor may be so much earlier
-  bool isToMember = false;  // between a point and one of its activities: it has no lag at all
+  Type type{};
+  std::int32_t lag = 0;  // negative: the successor may be so much earlier
 
   bool bindsDates() const { return type >= Type::startStart && type <= Type::finishFinish; }
   bool leavesStart() const { return type == Type::startStart || type == Type::startFinish; }
@@ -115,7 +113,7 @@ class GsLink : public GsSchedulObject {
 
   Input<Type> type;  // any other binds no dates
   Input<std::int32_t> lag;
-  Relation relation() const;  // of two activities, or of a point and one of its activities
+  Relation relation() const { return isIdle_ ? Relation() : Relation{type, lag}; }
 
   // Where the dates of the link are: from its predecessor to its successor, at one of them, or
   // nowhere.
@@ -128,13 +126,11 @@ class GsLink : public GsSchedulObject {
 
   void mark() override;  // what depends on it
 
-  // It joins a point with an activity on the wrong side of it, as the levels tell: one that waits
-  // for the first start, or that others follow to the last end.
+  // It binds nothing: the activity that it joins with a first start waits for that, or others
+  // follow it to the last end.
   bool isIdle() const { return isIdle_; }
-  bool setIdle(bool idle) {  // answers whether that is new
-    const bool isNew = std::exchange(isIdle_, idle) != idle;
-    if (isNew) mark();
-    return isNew;
+  void setIdle(bool idle) {
+    if (std::exchange(isIdle_, idle) != idle) mark();
   }
 
  private:
@@ -149,8 +145,8 @@ class GsLink : public GsSchedulObject {
 };
 
 // An activity, or a point in time that joins the links of several. The project neither begins nor
-// ends with a point, and floats reach through it. It has no inputs of its own, and where its links
-// give it no date, it binds nothing. Links without a type join it with its activities.
+// ends with a point, and total and free floats reach through it. It has no inputs, and where its
+// links give it no date, it binds nothing.
 class GsNode : public GsSchedulObject {
   KL_CLASS(1500, 1500, 1504)
 
@@ -193,34 +189,18 @@ class GsNode : public GsSchedulObject {
   const std::vector<GsLink*>& incoming() const { return incoming_; }
   const std::vector<GsLink*>& outgoing() const { return outgoing_; }
 
-  // The latest dates that points leave to it; see FirstStarts. Without any, they have only looked
-  // at it, and do so again when it changes.
-  const std::map<GsNode*, Dates>& demands() const { return demands_; }
-  void demand(GsNode& node, const Dates& latest) {  // as a point
-    if (node.demands_.insert_or_assign(this, latest).second) demandsOn_.push_back(&node);
-  }
-  // This one makes none any more: `mark` gets those that it bound.
-  template <class Mark>
-  void dropDemands(Mark mark) {
-    for (GsNode* const node : std::exchange(demandsOn_, {}))
-      if (node->demands_.extract(this).mapped() != Dates()) mark(*node);
-  }
-
   // What the present run has still to compute.
   struct Marks {
     bool early = false;
     bool late = false;
     bool floats = false;
-    bool isTold = false;  // to first starts that have looked at it
   };
 
   // Above those of all that it waits for, once the project is arranged; and how many these are as
   // long as that goes on.
   int level = 0;
   int waitsFor = 0;
-  // A first start for which activities of its own wait, and one of these may be the first all the
-  // same: no order tells its date.
-  bool startsTogether = false;
+  Dates latestToBeFirst;  // see bindFirst
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 
@@ -237,18 +217,6 @@ class GsNode : public GsSchedulObject {
   std::vector<GsLink*> halfLinks_;  // that have no other end yet
   std::size_t markTurn_ = 0;        // among those that are marked, from 1; 0 while it isn't
   Marks marks_;
-  std::map<GsNode*, Dates> demands_;
-  std::vector<GsNode*> demandsOn_;
 };
-
-inline Relation GsLink::relation() const {
-  using enum GsNode::Kind;
-  if (successor_->kind() == firstStart) return {Type::startStart, 0, true};
-  if (isIdle_) return {Type(), 0, true};
-  if (predecessor_->kind() == lastEnd) return {Type::finishFinish, 0, true};
-  const Relation own{type, lag};
-  const bool joinsPoint = predecessor_->kind() != activity || successor_->kind() != activity;
-  return own.bindsDates() || !joinsPoint ? own : Relation{Type::finishStart, 0, true};
-}
 
 }  // namespace calendar

@@ -17,8 +17,7 @@ bool isElastic(const Worksheet& sheet, const GsNode& node, GsScheduler::Option o
 }
 
 bool hasLag(const Worksheet& sheet, const Relation& relation) {
-  return relation.lag != 0 ||
-         (!relation.isToMember && sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar));
+  return relation.lag != 0 || sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar);
 }
 
 // The other end of an activity. A milestone has only one date, also in time without work.
@@ -67,10 +66,8 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
 
 Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
   const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
-  if (point.startsTogether) return {};  // see FirstStarts::delayStarts
   Seconds date = 0;
   for (const GsLink* const link : point.incoming()) {
-    if (link->isIdle()) continue;
     const Seconds each = dateBehind(sheet, *link, link->predecessor()->results().early);
     date = isFirstStart ? earlierOf(date, each) : std::max(date, each);
   }
@@ -121,9 +118,8 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
 }
 
 Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node) {
-  Dates limit;
-  if (hasLateEnd(sheet, node)) return limit;
-  for (const auto& [firstStart, latest] : node.demands()) limit = narrowed(limit, latest);
+  if (hasLateEnd(sheet, node)) return {};
+  Dates limit = node.latestToBeFirst;
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
     if (successor.kind() == GsNode::Kind::firstStart) continue;  // any of several can be that

@@ -13,80 +13,43 @@ namespace {
 
 using Results = GsSchedulObject::Results;
 
-// The room that neighbours which stay where they are leave to an activity. It reaches through
-// points.
-class Room {
- public:
-  explicit Room(const Worksheet& sheet) : sheet_(sheet) {}
-
-  // The dates that the successors leave to it; a start of 0 is free.
-  Dates latestBeforeSuccessors(const GsNode& node);
-  // The start that the predecessors leave to it when they end as late as they can.
-  Seconds earliestAfterPredecessors(const GsNode& node);
-
- private:
-  // How late a point can be, and the only activity that has to start by then.
-  struct Latest {
-    Seconds date = 0;
-    const GsNode* onlyFirst = nullptr;
-  };
-  const Latest& latestOf(const GsNode& point);
-  Seconds earliestOf(const GsNode& point);
-
-  const Worksheet& sheet_;
-  std::unordered_map<const GsNode*, Latest> latest_;
-  std::unordered_map<const GsNode*, Seconds> earliest_;
-};
-
 bool isPoint(const GsNode& node) { return node.kind() != GsNode::Kind::activity; }
 
-const Room::Latest& Room::latestOf(const GsNode& point) {
-  const auto [found, isNew] = latest_.try_emplace(&point);
-  Latest& latest = found->second;
-  if (!isNew) return latest;
-  const Dates dates = latestBeforeSuccessors(point);
-  latest.date = earlierOf(dates.start, dates.end);
-  if (point.kind() == GsNode::Kind::firstStart) {
-    const std::vector<GsNode*> starters = findStarters(point, latest.date);
-    latest.onlyFirst = starters.size() == 1 ? starters.front() : nullptr;
-  }
-  return latest;
-}
+// How late points can be while the activities behind them stay where they are; 0 is any.
+using Room = std::unordered_map<const GsNode*, Dates>;
 
-Seconds Room::earliestOf(const GsNode& point) {
-  const auto [found, isNew] = earliest_.try_emplace(&point);
-  if (isNew) found->second = earliestAfterPredecessors(point);
-  return earliest_[&point];
-}
-
-Dates Room::latestBeforeSuccessors(const GsNode& node) {
-  Dates latest{0, isPoint(node) ? 0 : sheet_.project.scheduled.end};
+// The dates that the successors leave to an activity.
+Dates latestBeforeSuccessors(const Worksheet& sheet, const GsNode& node, Room& room) {
+  Dates latest;
   for (const GsLink* const link : node.outgoing()) {
     const GsNode& successor = *link->successor();
-    if (link->isIdle() && !successor.startsTogether) continue;
+    const bool isFirstStart = successor.kind() == GsNode::Kind::firstStart;
     Dates dates = successor.results().early;
     if (isPoint(successor)) {
-      const auto& [date, onlyFirst] = latestOf(successor);
-      if (successor.kind() == GsNode::Kind::firstStart && onlyFirst != &node) continue;
-      dates = {date, date};
+      const auto [found, isNew] = room.try_emplace(&successor);
+      Dates& known = found->second;
+      if (isNew) {
+        const Dates limit = latestBeforeSuccessors(sheet, successor, room);
+        known.start = known.end = earlierOf(limit.start, limit.end);
+        const auto canBe = [&](const GsLink* each) { return canBeFirst(*each, known.start); };
+        if (isFirstStart && std::ranges::count_if(successor.incoming(), canBe) > 1) known = {};
+      }
+      dates = known;
     }
-    latest = narrowed(latest, limitByLink(sheet_, *link, dates));
+    if (!isFirstStart || canBeFirst(*link, dates.start))
+      latest = narrowed(latest, limitByLink(sheet, *link, dates));
   }
   return latest;
 }
 
-Seconds Room::earliestAfterPredecessors(const GsNode& node) {
-  Seconds earliest = isPoint(node) ? 0 : sheet_.project.scheduled.start;
+// The start that the predecessors leave to an activity when they end as late as they can.
+Seconds earliestAfterPredecessors(const Worksheet& sheet, const GsNode& node,
+                                  const WorkCounter& work) {
+  Seconds earliest = sheet.project.scheduled.start;
   for (const GsLink* const link : node.incoming()) {
-    const GsNode& predecessor = *link->predecessor();
-    if (link->isIdle()) continue;
-    Dates dates = predecessor.results().late;
-    if (isPoint(predecessor)) dates.start = dates.end = earliestOf(predecessor);
-    Seconds date = dateBehind(sheet_, *link, dates);
-    if (date && !link->relation().reachesStart())
-      date = WorkCounter(sheet_.project, node).subtract(date, node.getWork());
-    earliest = node.kind() == GsNode::Kind::firstStart ? earlierOf(earliest, date)
-                                                       : std::max(earliest, date);
+    Seconds date = dateBehind(sheet, *link, link->predecessor()->results().late);
+    if (date && !link->relation().reachesStart()) date = work.subtract(date, node.getWork());
+    earliest = std::max(earliest, date);
   }
   return earliest;
 }
@@ -98,7 +61,7 @@ void clearFloats(Results& results) { results = {results.early, results.late}; }
 void computeFloats(Worksheet& sheet) {
   using enum GsScheduler::Option;
   const auto wants = [&](std::uint32_t options) { return sheet.scheduler.hasOption(options); };
-  Room room(sheet);
+  Room room;
   for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
     GsNode& node = sheet.touched(place);
     if (isPoint(node)) {  // the room of all around it may have changed
@@ -123,14 +86,14 @@ void computeFloats(Worksheet& sheet) {
     Dates latest{0, sheet.project.scheduled.end};
     results.freeFloat = 0;
     if (!node.actualEnd) {
-      latest = narrowed(latest, room.latestBeforeSuccessors(node));
+      latest = narrowed(latest, latestBeforeSuccessors(sheet, node, room));
       results.freeFloat = work.between(early.end, latest.end);
       if (latest.start)
         results.freeFloat = std::min(results.freeFloat, work.between(early.start, latest.start));
     }
     if (!wants(independentFloats | freeBackwardFloats)) continue;
 
-    const Seconds earliest = room.earliestAfterPredecessors(node);
+    const Seconds earliest = earliestAfterPredecessors(sheet, node, work);
     results.independentFloat = std::max(work.between(earliest, latest.end) - node.getWork(), 0);
     if (wants(freeBackwardFloats)) results.freeBackwardFloat = work.between(earliest, late.start);
   }

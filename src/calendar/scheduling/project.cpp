@@ -1,7 +1,6 @@
 #include "calendar/scheduling/project.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "calendar/scheduling/levels.h"
 #include "foundation/core/error.h"
@@ -19,7 +18,6 @@ void takeOut(std::vector<GsLink*>& links, const GsLink* link) {
 
 void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
-  project_->haveLinksChanged_ = true;
   predecessor_->mark();
   successor_->mark();
 }
@@ -32,13 +30,6 @@ void GsNode::mark() {
 
 void GsNode::setKind(Kind kind) {
   if (std::exchange(kind_, kind) == kind) return;
-  dropDemands(std::mem_fn(&GsNode::mark));
-  if (kind != Kind::activity) {  // a point has no inputs of its own
-    set(&GsNode::calendar, {});
-    set(&GsNode::timeUnit, {});
-    set(&GsNode::actualStart, 0);
-    set(&GsNode::actualEnd, 0);
-  }
   mark();
   for (const auto* const links : {&incoming_, &outgoing_})
     for (GsLink* const link : *links) link->mark();
@@ -77,12 +68,6 @@ void GsProject::removeNode(GsNode* node) {
               link->successor_ == node ? nullptr : link->successor_);
     }
   }
-  node->dropDemands(std::mem_fn(&GsNode::mark));
-  while (!node->demands_.empty()) {
-    GsNode* const point = node->demands_.begin()->first;
-    point->mark();
-    point->dropDemands(std::mem_fn(&GsNode::mark));
-  }
   node->project_ = nullptr;
   if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;
   if (failedNode_ == node) failedNode_ = nullptr;
@@ -107,6 +92,7 @@ void GsProject::removeLink(GsLink* link) {
 }
 
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
+  if (link.predecessor_ == predecessor && link.successor_ == successor) return;
   link.mark();
   if (link.predecessor_ && link.successor_) takeOut(newLinks_, &link);
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
@@ -125,7 +111,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
     end->halfLinks_.push_back(&link);
   }
   link.mark();
-  haveLinksChanged_ = true;
+  if (goesByPoints_) isArranged_ = false;
   std::ranges::replace(cycleLinks_, &link, nullptr);
 }
 
@@ -140,8 +126,6 @@ void GsProject::reset() {
     node.incoming_.clear();
     node.outgoing_.clear();
     node.halfLinks_.clear();
-    node.demands_.clear();
-    node.demandsOn_.clear();
   });
   links_.clear();
   nodes_.clear();
@@ -166,33 +150,26 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
   return own == TimeUnit() ? timeUnit_ : own;
 }
 
-void GsProject::arrange(bool canStartTogether) {
-  std::vector<GsLink*> newLinks = std::exchange(newLinks_, {});
-  const auto canUpdate = [&] {  // else others may be idle now
-    return std::ranges::none_of(firstStarts_, [](const GsNode* point) {
-      return point->startsTogether || std::ranges::any_of(point->incoming(), &GsLink::isIdle);
-    });
-  };
-  if (isArranged_ && canStartTogether &&
-      (!haveLinksChanged_ ||
-       (canUpdate() && updateLevels(std::move(newLinks), markedNodes_, nodes_.size()))))
-    return void(haveLinksChanged_ = false);
+void GsProject::arrange() {
+  if (isArranged_ && raiseLevels(std::exchange(newLinks_, {}), nodes_.size())) return;
   isArranged_ = false;
-  firstStarts_.clear();
-  lastEnds_.clear();
+  newLinks_.clear();
+  if (!std::exchange(firstStarts_, {}).empty()) markAll();
   std::vector<GsNode*> nodes;
   nodes.reserve(nodes_.size());
+  goesByPoints_ = false;
   nodes_.forEach([&](GsNode& node) {
     nodes.push_back(&node);
     if (node.kind() == GsNode::Kind::firstStart) firstStarts_.push_back(&node);
-    if (node.kind() == GsNode::Kind::lastEnd) lastEnds_.push_back(&node);
+    goesByPoints_ |= node.kind() == GsNode::Kind::lastEnd;
   });
-  cycleLinks_ = assignLevels(nodes, lastEnds_, canStartTogether);
+  cycleLinks_ = assignLevels(nodes);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
+  for (const GsNode* const point : firstStarts_)
+    goesByPoints_ |= std::ranges::any_of(point->incoming(), &GsLink::isIdle);
   isArranged_ = true;
-  haveLinksChanged_ = false;
 }
 
 GsLink* GsProject::getFirstCycleLink() {

@@ -45,7 +45,7 @@ class GsProject : public KlObject {
 
   // Gives the activities their levels, where links have come since the last time. Fails with
   // Result::netHasCycle when links lead in a circle: then these links can be asked for.
-  void arrange(bool canStartTogether = true);
+  void arrange();
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();
 
@@ -83,11 +83,11 @@ class GsProject : public KlObject {
   Roster<GsLink> links_;
   std::vector<GsNode*> markedNodes_;  // null where one has gone
 
-  bool isArranged_ = false;  // but for links that have come or gone
-  bool haveLinksChanged_ = false;
-  std::vector<GsLink*> newLinks_;                // since then
-  std::vector<GsNode*> firstStarts_, lastEnds_;  // the points of these kinds
-  std::vector<GsLink*> cycleLinks_;              // null where one has gone
+  bool isArranged_ = false;           // but for links that have come
+  bool goesByPoints_ = false;         // each link can change which others are idle
+  std::vector<GsLink*> newLinks_;     // since then
+  std::vector<GsNode*> firstStarts_;  // the points of this kind
+  std::vector<GsLink*> cycleLinks_;   // null where one has gone
   std::size_t nextCycleLink_ = 0;
 
   GsNode* failedNode_ = nullptr;

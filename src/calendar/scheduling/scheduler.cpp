@@ -85,30 +85,29 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
   return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
-void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = false) {
+void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = false,
+                  bool bindsFirst = false) {
   const bool isEarly = &side == &kStart;
-  FirstStarts firstStarts(sheet);
-  do {
-    while (GsNode* const node = sheet.takeNext(side.mark)) {
-      const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
-      Dates dates;
-      if (isEarly) {
-        dates = computeEarlyDates(sheet, *node, bound);
-      } else {
-        Dates limit = limitBySuccessors(sheet, *node);
-        if (isActivity(*node))
-          limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
-        dates = computeLateDates(sheet, *node, firstStarts.narrow(*node, limit));
-      }
-      // Where nothing is ahead, and for a milestone, new dates concern the other ones.
-      if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
-          (isOutermost(*node, *side.other) || node->getWork() == 0))
-        sheet.mark(*node, side.other->mark);
-      if (!isEarly && sheet.lateFollowsEarly && node->kind() == GsNode::Kind::firstStart)
-        firstStarts.demand(*node, dates.start);
+  while (GsNode* const node = sheet.takeNext(side.mark)) {
+    const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
+    Dates dates;
+    if (isEarly) {
+      dates = computeEarlyDates(sheet, *node, bound);
+    } else {
+      Dates limit = limitBySuccessors(sheet, *node);
+      if (isActivity(*node))
+        limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
+      dates = computeLateDates(sheet, *node, limit);
     }
-  } while (isEarly ? firstStarts.delayStarts()
-                   : !sheet.lateFollowsEarly && firstStarts.moveEarliest());
+    // Where nothing is ahead, and for a milestone, new dates concern the other ones.
+    if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
+        (isOutermost(*node, *side.other) || node->getWork() == 0))
+      sheet.mark(*node, side.other->mark);
+    if (bindsFirst && node->kind() == GsNode::Kind::firstStart) bindFirst(sheet, *node);
+  }
+  if (isEarly || bindsFirst || sheet.firstStarts().empty()) return;
+  for (GsNode* const point : sheet.firstStarts()) sheet.mark(*point, side.mark);
+  computeDates(sheet, side, otherDatesAreKnown, true);
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
@@ -166,17 +165,14 @@ int GsScheduler::schedule(GsProject& project) {
   if (forward && !project.given.start) return Result::noProjectStart;
   if (!forward && !project.given.end) return Result::noProjectEnd;
 
+  project.arrange();
   // This scheduler has to know that it was the last one, and the project, too: either may be a new
   // object in the place of an old one.
   const bool continues =
       lastProject_ == &project && lastMode_ == now && project.lastScheduler_ == this;
   project.lastScheduler_ = nullptr;  // until this run is through
-  project.arrange();
 
-  const bool hasStartsToMove =
-      forward ? std::ranges::any_of(project.firstStarts_, &GsNode::startsTogether)
-              : !project.firstStarts_.empty();
-  Worksheet sheet(project, *this, !continues || hasStartsToMove);
+  Worksheet sheet(project, *this, !continues);
   sheet.lateFollowsEarly = forward;
   findFirstMilestones(sheet);
   const Side& near = forward ? kStart : kEnd;

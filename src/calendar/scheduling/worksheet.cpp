@@ -16,15 +16,17 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     node->markTurn_ = 0;
     if (everything) continue;
     markBoth(*node);
-    for (const GsLink* const link : node->outgoing())
-      if (link->successor()->kind() == GsNode::Kind::firstStart) markBoth(*link->successor());
     if (node->kind() != GsNode::Kind::activity) continue;
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
       mark(*link->predecessor(), &GsNode::Marks::late);
   }
+  if (everything || !project.firstStarts_.empty()) {
+    forEachNode([&](GsNode& node) {
+      if (std::exchange(node.latestToBeFirst, {}) != Dates()) mark(node, &GsNode::Marks::late);
+    });
+  }
   if (!everything) return;
-  for (GsNode* const point : project.firstStarts_) point->dropDemands([](GsNode&) {});
   markAll(&GsNode::Marks::early);
   markAll(&GsNode::Marks::late);
 }
@@ -54,18 +56,9 @@ Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
   return {dates == &GsNode::Marks::early ? -rank : rank, &node};
 }
 
-void Worksheet::visit(GsNode& node, Mark dates) {
+void Worksheet::mark(GsNode& node, Mark dates) {
   markFloats(node);
   if (!std::exchange(node.marks_.*dates, true)) turnsFor(dates).push(turnOf(node, dates));
-}
-
-void Worksheet::mark(GsNode& node, Mark dates) {
-  visit(node, dates);
-  if (std::exchange(node.marks_.isTold, true)) return;
-  // Others may be early enough to be first, or have to be.
-  if (node.kind() == GsNode::Kind::firstStart) mark(node, &GsNode::Marks::late);
-  for (const auto& [point, latest] : node.demands_)
-    if (point->kind() == GsNode::Kind::firstStart) mark(*point, &GsNode::Marks::late);
 }
 
 void Worksheet::markFloats(GsNode& node) {
@@ -81,7 +74,7 @@ GsNode* Worksheet::takeNext(Mark dates) {
   if (turns.empty()) return nullptr;
   GsNode* const node = turns.top().node;
   turns.pop();
-  node->marks_.*dates = node->marks_.isTold = false;
+  node->marks_.*dates = false;
   begin(node);
   return node;
 }

@@ -33,8 +33,7 @@ class Worksheet {
   const std::vector<GsNode*>& firstStarts() const { return project.firstStarts_; }
   void forEachNode(const auto& action) const { project.nodes_.forEach(action); }
 
-  void mark(GsNode& node, Mark dates);   // the early or the late ones; then also its floats
-  void visit(GsNode& node, Mark dates);  // the same, when nothing has changed there
+  void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats
   void markFloats(GsNode& node);
   void markAll(Mark dates);
   struct Turn {

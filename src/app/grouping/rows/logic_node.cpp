@@ -43,6 +43,8 @@ GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
   return *schedulingNode_;
 }
 
+void RyLogicNode::deleteGfgsNode() { schedulingNode_.reset(); }
+
 RyLogicNode* RyLogicNode::ofActivity(const GfgsNode& activity) {
   const auto* const own = foundation::kindCast<const Activity>(&activity);
   return own ? &own->node : nullptr;

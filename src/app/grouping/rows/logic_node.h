@@ -33,6 +33,7 @@ class RyLogicNode : public GfLogicNode {
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
   GfgsNode& provideGfgsNode(GfgsProject& net);
+  void deleteGfgsNode();
   static RyLogicNode* ofActivity(const GfgsNode& activity);  // null for one that stands for no node
 
   // The group whose title row this is; null for an ordinary node.

@@ -1,10 +1,9 @@
 #pragma once
 
+#include <forward_list>
 #include <map>
 #include <memory>
-#include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "app/engine_names.h"
 #include "app/model/document/phases.h"
@@ -33,21 +32,19 @@ class ScheduledPhases {
 
  private:
   // Where links leave a phase, or reach it.
-  enum class Side { leftStart, leftEnd, reachedStart, reachedEnd };
+  enum Side { leftStart, leftEnd, reachedStart, reachedEnd };
   struct Point {
-    GfgsNode* node;
-    std::unique_ptr<GfgsNode> own;  // but for the start that others go by: the phase has that
-    std::vector<std::unique_ptr<GfgsLink>> links = {};  // with its tasks
+    GfgsNode* node = nullptr;
+    std::unique_ptr<GfgsNode> own;      // but for the start that others go by: the phase has that
+    std::forward_list<GfgsLink> joins;  // with its tasks; the last goes first, which is fastest
   };
 
   const GfgsNode* activityAt(RyLogicNode& node, Side side);
-  Point makePoint(RyLogicNode& phase, Side side);
   void join(Point& point, Side side, const RyLogicNode& task);
 
   const Phases phases_;
   GfgsProject& net_;
   std::map<std::pair<const RyLogicNode*, Side>, Point> points_;
-  std::unordered_map<const RyLink*, Watched<RyLink>> links_;  // between them
 };
 
 }  // namespace app

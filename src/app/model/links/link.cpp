@@ -49,8 +49,11 @@ void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met)
 }
 
 GfgsLink* RyLink::provideGfgsLink(GfgsProject& net, const GfgsNode* from, const GfgsNode* to) {
-  if (schedulingLink_ || !from || !to) return schedulingLink_.get();
-  schedulingLink_ = std::make_unique<GfgsLink>(net);
+  if (!from || !to) {
+    deleteGfgsLink();
+    return nullptr;
+  }
+  if (!schedulingLink_) schedulingLink_ = std::make_unique<GfgsLink>(net);
   schedulingLink_->set(GsLinkAttr::predecessor, from);
   schedulingLink_->set(GsLinkAttr::successor, to);
   return schedulingLink_.get();
