@@ -15,6 +15,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -78,6 +79,12 @@ void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   }
 }
 
+// Whether each node has the row already that it would get.
+bool keepsRows(RyBarChart& chart) {
+  return !chart.getGroupHandler().getRoot() && keepsOrderOfRecords(chart) &&
+         nodesByRow(chart) == chart.nodes().getNodeCollection();
+}
+
 }  // namespace
 
 void startSelection(RyBarChart& chart) {
@@ -103,7 +110,7 @@ void relayoutAllNodes(RyBarChart& chart) {
       const Restore arranging(chart.state().arranging, true);
       provideChartObjects(chart);
       chart.nodes().deleteNodeCollections();
-      startSelection(chart);
+      if (!keepsRows(chart)) startSelection(chart);
       chart.isGrouped() ? layOutInGroups(chart)
                         : layOutWithoutGroups(chart, chart.nodes().getNodeCollection());
       chart.placement().leaveOutHiddenNodes();
