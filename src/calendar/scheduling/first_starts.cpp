@@ -1,7 +1,6 @@
 #include "calendar/scheduling/first_starts.h"
 
 #include <functional>
-#include <limits>
 #include <map>
 
 #include "calendar/scheduling/activity_dates.h"
@@ -9,15 +8,15 @@
 namespace calendar {
 namespace {
 
-// The earliest of its activities, as far as their dates are known.
-const GsLink* findFirst(const Worksheet& sheet, const GsNode& firstStart) {
-  const std::vector<GsLink*>& links = firstStart.incoming();
-  const auto first = std::ranges::min_element(links, {}, [&](const GsLink* link) {
-    const GsNode::Results& results = link->predecessor()->results();
-    return link->isIdle() ? std::numeric_limits<Seconds>::max()
-                          : (sheet.lateFollowsEarly ? results.early : results.late).start;
-  });
-  return first == links.end() ? nullptr : *first;
+// Where activities move at once, the earliest has to do for all of them; else it is null.
+const GsLink* findOnlyStarter(const Worksheet& sheet, const GsNode& firstStart) {
+  const auto dates = sheet.lateFollowsEarly ? &GsNode::Results::early : &GsNode::Results::late;
+  if (sheet.lateFollowsEarly && !sheet.scheduler.hasOption(GsScheduler::startNodesLate))
+    return nullptr;
+  const auto startOf = [&](const GsLink* link) {
+    return std::pair(link->isIdle(), (link->predecessor()->results().*dates).start);
+  };
+  return *std::ranges::min_element(firstStart.incoming(), {}, startOf);
 }
 
 }  // namespace
@@ -25,7 +24,7 @@ const GsLink* findFirst(const Worksheet& sheet, const GsNode& firstStart) {
 void bindFirst(Worksheet& sheet, const GsNode& firstStart) {
   const Seconds latest = firstStart.results().late.start;
   if (!latest || firstStart.incoming().empty()) return;
-  // Of each activity that is early enough: how much it still waits for.
+  // Those of its activities that are early enough, and how much each still waits for.
   std::map<const GsNode*, int> starters;
   // What has to be in time for which of them, and by when. What others wait for comes last.
   std::map<Worksheet::Turn, std::map<const GsNode*, Dates>, std::greater<>> needs;
@@ -38,15 +37,12 @@ void bindFirst(Worksheet& sheet, const GsNode& firstStart) {
     starters[starter] += isNew;
   };
 
-  // Where all move at once, one has to do for them.
-  const bool isOneEnough =
-      !sheet.lateFollowsEarly || sheet.scheduler.hasOption(GsScheduler::startNodesLate);
-  const GsLink* const first = findFirst(sheet, firstStart);
+  const GsLink* const only = findOnlyStarter(sheet, firstStart);
   for (const GsLink* const link : firstStart.incoming()) {
-    if (isOneEnough ? link != first : !canBeFirst(*link, latest)) continue;
+    if (only ? link != only : !canBeFirst(*link, latest)) continue;
     GsNode* const starter = link->predecessor();
     need(starter, *starter, {latest, 0});
-    if (starters[starter] == 0) return;
+    if (starters[starter] == 0) return;  // nobody can delay it
   }
   while (!needs.empty()) {
     GsNode& node = *needs.begin()->first.node;
@@ -61,16 +57,14 @@ void bindFirst(Worksheet& sheet, const GsNode& firstStart) {
       node.latestToBeFirst = narrowed(node.latestToBeFirst, easiest);
       sheet.mark(node, &GsNode::Marks::late);
     }
-    // On the way through other first starts, one has to do as well.
-    const GsLink* const only =
-        node.kind() == GsNode::Kind::firstStart ? findFirst(sheet, node) : nullptr;
     for (const auto& [starter, late] : here) {
       for (const GsLink* const link : node.incoming()) {
         if (isBound && late == easiest) break;
-        if (!only || link == only)
+        // Where the way leads through another first start, all that can be that have to be in time.
+        if (node.kind() != GsNode::Kind::firstStart || canBeFirst(*link, late.start))
           need(starter, *link->predecessor(), limitByLink(sheet, *link, late));
       }
-      if (--starters[starter] == 0) return;  // nobody can delay it any more
+      if (--starters[starter] == 0) return;
     }
   }
 }

@@ -63,7 +63,9 @@ std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
 // What waits for the first start of several isn't the first, unless all wait. Answers whether that
 // opens any circle.
 bool dropFollowers(std::span<GsNode* const> circles) {
-  const auto waits = [](const GsLink* link) { return link->predecessor()->waitsFor > 0; };
+  const auto waits = [](const GsLink* link) {
+    return link->isIdle() || link->predecessor()->waitsFor > 0;
+  };
   bool found = false;
   for (const GsNode* const point : circles) {
     if (point->kind() != GsNode::Kind::firstStart || std::ranges::all_of(point->incoming(), waits))

@@ -301,13 +301,13 @@ void transferNet(RyMultiProject& project, ScheduledPhases& phases, PartOfNet par
   transferLinks(project, phases, fields, part.links);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
   for (const RyLogicNode* const node : part.nodes) {
-    if (!isTask(phases.phases(), *node)) continue;
+    if (!isTask(phases, *node)) continue;
     uint32_t start = fields.date(*node, ScheduleEntry::actualStart);
-    if (start == 0 && startNodesStay && !isSuccessor(project, phases.phases(), *node))
+    if (start == 0 && startNodesStay && !isSuccessor(project, phases, *node))
       start = fields.date(*node, ScheduleEntry::earlyStart);
     const GfCalendar& calendar = *project.nodeCalendars().getEngineCalendar(node);
     const WorkLength length = lengthOf(project, fields, *node, calendar);
-    const DateLimits limits = phases.phases().limit(*node, [&](const RyLogicNode& each) {
+    const DateLimits limits = phases.limit(*node, [&](const RyLogicNode& each) {
       return DateLimits{fields.date(each, ScheduleEntry::plannedStart),
                         fields.date(each, ScheduleEntry::plannedEnd)};
     });

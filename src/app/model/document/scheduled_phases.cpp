@@ -9,9 +9,9 @@
 namespace app {
 
 ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : phases_(project), net_(net) {
+    : Phases(project), net_(net) {
   for (RyLogicNode* const node : project.records().getAllNodes())
-    if (phases_.contains(*node)) node->deleteGfgsNode();
+    if (contains(*node)) node->deleteGfgsNode();
 }
 
 ScheduledPhases::~ScheduledPhases() = default;
@@ -19,7 +19,7 @@ ScheduledPhases::~ScheduledPhases() = default;
 GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
   using enum GsLinkType;
   RyLogicNode &from = *link.getPredecessor(), &to = *link.getSuccessor();
-  if (!phases_.canBeLinked(from, to)) return link.provideGfgsLink(net_, nullptr, nullptr);
+  if (!canBeLinked(from, to)) return link.provideGfgsLink(net_, nullptr, nullptr);
   const bool leavesStart = type == startStart || type == startFinish;
   const bool reachesStart = type == startStart || type == finishStart;
   return link.provideGfgsLink(net_, activityAt(from, leavesStart ? leftStart : leftEnd),
@@ -27,7 +27,7 @@ GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
 }
 
 void ScheduledPhases::add(const RyLogicNode& task) {
-  for (const RyLogicNode* phase = phases_.phaseOf(task); phase; phase = phases_.phaseOf(*phase)) {
+  for (const RyLogicNode* phase = phaseOf(task); phase; phase = phaseOf(*phase)) {
     for (const Side side : {leftStart, leftEnd, reachedStart, reachedEnd})
       if (const auto point = points_.find({phase, side}); point != points_.end())
         join(point->second, side, task);
@@ -35,7 +35,7 @@ void ScheduledPhases::add(const RyLogicNode& task) {
 }
 
 const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
-  if (!phases_.contains(node)) return node.getGfgsNode();
+  if (!contains(node)) return node.getGfgsNode();
   const auto [found, isNew] = points_.try_emplace({&node, side});
   Point& point = found->second;
   if (!isNew) return point.node;
@@ -44,12 +44,12 @@ const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
   point.node->setKind(side == leftStart    ? GsNodeKind::firstStart
                       : side == reachedEnd ? GsNodeKind::lastEnd
                                            : GsNodeKind::point);
-  for (const RyLogicNode* const task : phases_.allIn(node)) join(point, side, *task);
+  for (const RyLogicNode* const task : allIn(node)) join(point, side, *task);
   return point.node;
 }
 
 void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
-  if (phases_.contains(task) || !task.getGfgsNode()) return;
+  if (contains(task) || !task.getGfgsNode()) return;
   const bool isLeft = side == leftStart || side == leftEnd;
   GfgsLink& link = point.joins.emplace_front(net_, side == leftStart    ? GsLinkType::startStart
                                                    : side == reachedEnd ? GsLinkType::finishFinish

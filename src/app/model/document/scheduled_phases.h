@@ -18,12 +18,10 @@ class RyMultiProject;
 // Phases in the scheduler's net. They are no activities there: up to four points in time join the
 // tasks of each with what the phase is linked to. The points are made for a run that reads the
 // whole net, and last until the next one.
-class ScheduledPhases {
+class ScheduledPhases : public Phases {
  public:
   ScheduledPhases(RyMultiProject& project, GfgsProject& net);
   ~ScheduledPhases();
-
-  const Phases& phases() const { return phases_; }
 
   // The counterpart of a link in the net; null for one that binds nothing there.
   GfgsLink* provideLink(RyLink& link, GsLinkType type);
@@ -42,7 +40,6 @@ class ScheduledPhases {
   const GfgsNode* activityAt(RyLogicNode& node, Side side);
   void join(Point& point, Side side, const RyLogicNode& task);
 
-  const Phases phases_;
   GfgsProject& net_;
   std::map<std::pair<const RyLogicNode*, Side>, Point> points_;
 };

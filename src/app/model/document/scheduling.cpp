@@ -133,7 +133,7 @@ bool Scheduling::scheduleProject(const Request& request) {
     const int result = run(request);
     reportFailure(result);
     if (result == Result::ok) changed |= takeResults(request);
-    if (news_.due == News::Due::no && phases_->phases().areCurrent()) break;
+    if (news_.due == News::Due::no && phases_->areCurrent()) break;
   }
   return changed;
 }
@@ -171,7 +171,7 @@ void Scheduling::noteChange(const RyLink& link) {
 }
 
 bool Scheduling::isAnythingDue() const {
-  return news_.due != News::Due::no || !phases_ || !phases_->phases().areCurrent() ||
+  return news_.due != News::Due::no || !phases_ || !phases_->areCurrent() ||
          termsOf(project_) != terms_;
 }
 
@@ -203,8 +203,7 @@ void Scheduling::catchUpAfterDrag() {
 
 int Scheduling::run(const Request& request) {
   ScheduleTerms terms = termsOf(project_);
-  const bool anew =
-      request.force || news_.areOfAll || terms != terms_ || !phases_->phases().areCurrent();
+  const bool anew = request.force || news_.areOfAll || terms != terms_ || !phases_->areCurrent();
   terms_ = std::move(terms);
   const News news = std::exchange(news_, {.due = News::Due::no});
   otherPhases_ = news.phases;
@@ -212,7 +211,7 @@ int Scheduling::run(const Request& request) {
     phases_.reset();
     phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   }
-  const Phases& phases = phases_->phases();
+  const Phases& phases = *phases_;
   const std::vector<RyLink*> links = findPart(anew, news.nodes);
   unreadable_ = explainUnreadableValue(project_, phases, {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
@@ -246,7 +245,7 @@ std::vector<RyLink*> Scheduling::findPart(bool isAll,
   for (const Watched<RyLogicNode>& node : changed) {
     if (!node.get() || nodes.contains(node.get())) continue;
     // What is said of a phase holds for its tasks.
-    const std::vector<RyLogicNode*> all = phases_->phases().allIn(*node.get());
+    const std::vector<RyLogicNode*> all = phases_->allIn(*node.get());
     nodes.insert(all.begin(), all.end());
   }
   const RyDataRecordCollection* const tasks =
@@ -297,8 +296,8 @@ void Scheduling::setWindow(const Request& request, std::span<RyLogicNode* const>
 // A task that was moved ahead of all others doesn't take the project with it; a new one does.
 uint32_t Scheduling::findStart(const Request& request, std::span<RyLogicNode* const> newTasks) {
   const bool startsAnew = request.force || automaticStart_ == 0;
-  const uint32_t earliest = earliestStartOf(
-      project_, phases_->phases(), startsAnew ? project_.records().getAllNodes() : newTasks);
+  const uint32_t earliest =
+      earliestStartOf(project_, *phases_, startsAnew ? project_.records().getAllNodes() : newTasks);
   if (startsAnew || (earliest != 0 && earliest < automaticStart_)) automaticStart_ = earliest;
   return automaticStart_;
 }
@@ -309,7 +308,7 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
   KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
                                  project_.getView());
 
-  const Phases& phases = phases_->phases();
+  const Phases& phases = *phases_;
   std::vector<RyLogicNode*> nodes;
   for (const GfgsNode* const activity : gsProject_->getChangedNodes()) {
     RyLogicNode* node = RyLogicNode::ofActivity(*activity);
