@@ -81,7 +81,8 @@ class YcCompoundObj : public YcAreaObject {
   RectWd getBoundingBox() const override;  // with labels and the node's format
   RectWd getLayerBox() const;              // the layers alone, decorations left out
   RectWd getInnerRect() const override;    // the one that the chart marks and identifies
-  // One of the first two, for the search for overlaps.
+  // One of the first two, for the search for overlaps: with labels where they stand once the links
+  // of the bar are drawn.
   RectWd getExtent(ExtentMode mode, bool withSymbols) const;
   // Of some layers, from end to end; nothing when none of them is to be seen.
   std::optional<RectWd> getExtentOfLayers(LayerFilter filter) const;
@@ -162,7 +163,8 @@ class YcCompoundObj : public YcAreaObject {
   Boxes& boxes() const;  // of a bar in a row
   void resetBoxes() const;
   bool isMeasurable() const;
-  RectWd measureBoundingBox(bool withSymbols) const;
+  using RoomForLinks = std::optional<Sides<int32_t>>;  // as in BarSite
+  RectWd measureBoundingBox(bool withSymbols, const RoomForLinks& room = {}) const;
   Room measureRoom() const;
   Room measureRoomOf(const YcLayerDef& layer) const;
   YcLayerFormat* getOwnLayerFormat() const;
@@ -171,7 +173,7 @@ class YcCompoundObj : public YcAreaObject {
   void invalidateIfMarked(YcBand& band) const;
   void drawLayer(YcView& view, const BarSite& site, YcLayerObj& layer);
   void drawNodeFormat(YcView& view, YcLayerFormat& format);
-  RectWd uniteLayers(bool withSymbols, bool withLabels) const;
+  RectWd uniteLayers(bool withSymbols, bool withLabels, const RoomForLinks& room = {}) const;
   void adoptLoadedLayers(KlObject* stored, const Archive& archive);
 
   TimeUnit timeUnit_ = TimeUnit::day;

@@ -11,6 +11,7 @@
 #include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_format.h"
 #include "engine/layers/overlap.h"
+#include "engine/layout/room_for_links.h"
 #include "engine/raster/bands/graph_band.h"
 #include "foundation/core/kind_cast.h"
 
@@ -94,14 +95,20 @@ RectWd YcCompoundObj::getInnerRect() const {
 }
 
 RectWd YcCompoundObj::getExtent(ExtentMode mode, bool withSymbols) const {
-  const bool withLabels = mode == ExtentMode::withLabels;
-  if (withSymbols || !isMeasurable()) return withLabels ? getBoundingBox() : getLayerBox();
-  return withLabels ? measureBoundingBox(false) : uniteLayers(false, false);
+  if (!isMeasurable()) return {};
+  if (mode != ExtentMode::withLabels) {
+    return withSymbols ? getLayerBox() : uniteLayers(false, false);
+  }
+  const Sides<int32_t> links = node_ ? getRoomForLinksToCome(*node_) : Sides<int32_t>{};
+  const bool areThere = !node_ || node_->getRoomForLinks() == links;
+  return withSymbols && areThere ? getBoundingBox() : measureBoundingBox(withSymbols, links);
 }
 
 // Whoever measures labels often asks for the layers alone next: both come from one walk.
-RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels) const {
-  const BarSite site = *getSite();
+RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels,
+                                  const RoomForLinks& room) const {
+  BarSite site = *getSite();
+  site.roomForLinks = room;
   std::optional<RectWd> all, bodies;
   for (const YcLayerObj* layer : selectLayers({})) {
     const YcLayerDef& definition = layer->getLayerDef();
@@ -121,8 +128,8 @@ RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels) const {
   return all.value_or(RectWd{});
 }
 
-RectWd YcCompoundObj::measureBoundingBox(bool withSymbols) const {
-  const RectWd box = uniteLayers(withSymbols, true);
+RectWd YcCompoundObj::measureBoundingBox(bool withSymbols, const RoomForLinks& room) const {
+  const RectWd box = uniteLayers(withSymbols, true, room);
   YcLayerFormat* const format = getOwnLayerFormat();
   if (!format || box == RectWd{}) return box;
   return widened(box, reachOf(*format, {widthOf(box), heightOf(box)}, *this));

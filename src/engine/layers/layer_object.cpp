@@ -144,10 +144,10 @@ std::optional<RectWd> YcLayerObj::getBoundingBox(const BarSite& site) const {
 
 Sides<int32_t> YcLayerObj::fitLabel(const BarSite& site, const RectWd& rect) const {
   const YcCompoundObj* const bar = asBar(site.node);
-  const YcBarNode* const node = bar ? bar->getBarNode() : nullptr;
-  return definition_->getLabelFormat()->layout({widthOf(rect), heightOf(rect)}, &site.data.record,
-                                               site.node,
-                                               node ? node->getRoomForLinks() : Sides<int32_t>{});
+  const YcBarNode* const node = bar && !site.roomForLinks ? bar->getBarNode() : nullptr;
+  return definition_->getLabelFormat()->layout(
+      {widthOf(rect), heightOf(rect)}, &site.data.record, site.node,
+      node ? node->getRoomForLinks() : site.roomForLinks.value_or(Sides<int32_t>{}));
 }
 
 std::optional<PointWd> YcLayerObj::layOutLabel(const BarSite& site) const {

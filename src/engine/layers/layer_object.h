@@ -56,7 +56,8 @@ struct BarSite {
   LayerData data;
   YcTimeBand& timeBand;
   YcBand* row = nullptr;
-  YcAreaObject* node = nullptr;  // for the fields of labels
+  YcAreaObject* node = nullptr;                     // for the fields of labels
+  std::optional<Sides<int32_t>> roomForLinks = {};  // beside labels; else that which links take now
 };
 
 // The rectangle of a layer without its label.

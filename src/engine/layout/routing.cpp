@@ -46,20 +46,6 @@ Ref<YcUnqLinkSect> makeHead(ClassId kind, KlSystem* system) {
   return make<YcUnqLinkSect>(system);
 }
 
-// In the structures that the choice names, as the node's chart sees them.
-LinkList linksOfNode(YcStructNode& node, const Rerouting& which) {
-  YcProjectNode* const owner = nodeWithLinksAt(node);
-  YcProject* const project = node.getChart()->getProject();
-  if (!owner || !project) return {};
-  LinkList links;
-  for (const YcStructure* const structure :
-       which.structure ? std::vector{which.structure} : project->getStructuresWith(*owner)) {
-    const LinkList own = structure->graphIn(node.getChart()).links(*owner, which.direction);
-    links.insert(links.end(), own.begin(), own.end());
-  }
-  return links;
-}
-
 bool isOfKind(const YcChartLink& link, RoutingKind kind) {
   return kind == RoutingKind::byChart || link.getLinkKind() == kind;
 }
@@ -132,6 +118,19 @@ void setRoutingKind(YcChart& chart, YcProjectLink& link, RoutingKind kind) {
   }
 }
 
+LinkList linksOfNode(const YcStructNode& node, LinkDirection direction, YcStructure* structure) {
+  YcProjectNode* const owner = nodeWithLinksAt(node);
+  YcProject* const project = node.getChart()->getProject();
+  if (!owner || !project) return {};
+  LinkList links;
+  for (const YcStructure* const one :
+       structure ? std::vector{structure} : project->getStructuresWith(*owner)) {
+    const LinkList own = one->graphIn(node.getChart()).links(*owner, direction);
+    links.insert(links.end(), own.begin(), own.end());
+  }
+  return links;
+}
+
 void rerouteNodeLinks(YcStructNode& node, const Rerouting& which) {
   YcChart& chart = *node.getChart();
   if (!chart.getLinkLayouter()) return;
@@ -139,7 +138,7 @@ void rerouteNodeLinks(YcStructNode& node, const Rerouting& which) {
       which.all || node.getPlacementContainer() || chart.routingQueue().counts->anyRouted;
   if (!anyDue) return;
   const HoldRouting hold(chart);
-  for (YcProjectLink* const link : linksOfNode(node, which)) {
+  for (YcProjectLink* const link : linksOfNode(node, which.direction, which.structure)) {
     YcStructNode* const from = chartNodeAt(*link, LinkEnd::start, chart);
     YcStructNode* const to = chartNodeAt(*link, LinkEnd::end, chart);
     const YcStructNode* const other = from == &node ? to : from;
@@ -155,7 +154,7 @@ void rerouteLinksOfNode(YcStructNode& node) {
   YcChart& chart = *node.getChart();
   if (node.getPorts().empty() || !hasLinksToReposition(chart, RoutingKind::bands)) return;
   const Rerouting onTracks{.kind = RoutingKind::bands};
-  for (const YcProjectLink* const link : linksOfNode(node, onTracks)) {
+  for (const YcProjectLink* const link : linksOfNode(node)) {
     YcChartLink* const shown = link->findChartLink(chart);
     if (shown && isOfKind(*shown, onTracks.kind)) shown->detach();
   }
@@ -170,7 +169,8 @@ void repositionChartNodes(YcChart& chart, const Rerouting& which) {
   const std::vector<YcStructNode*> nodes = collectShownChartNodes(chart);
   // All old paths go first, so that no new one moves aside for them.
   for (YcStructNode* const node : which.onlyUnrouted ? std::vector<YcStructNode*>() : nodes) {
-    for (const YcProjectLink* const link : linksOfNode(*node, outgoing)) {
+    for (const YcProjectLink* const link :
+         linksOfNode(*node, outgoing.direction, outgoing.structure)) {
       YcChartLink* const shown = link->findChartLink(chart);
       if (shown && isOfKind(*shown, which.kind)) shown->detach();
     }

@@ -33,6 +33,10 @@ void setRoutingKind(YcChart& chart, YcProjectLink& link, RoutingKind kind);
 // The same for a chart link that its project link has just made.
 void giveHeadSection(YcChartLink& chartLink, YcProjectLink& link, RoutingKind kind);
 
+// Those that the chart draws at the node, in one structure or, for null, in all that hold it.
+LinkList linksOfNode(const YcStructNode& node, LinkDirection direction = LinkDirection::both,
+                     YcStructure* structure = nullptr);
+
 // Which links of a node are routed again. Without `all`: those that were routed before and are
 // not drawn now, and every link of a node that is placed freely.
 struct Rerouting {

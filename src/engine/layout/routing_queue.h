@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -22,6 +23,9 @@ class LinkCounts {
   }
   int unrouted() const { return unrouted_; }
   int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
+  bool any() const {
+    return std::ranges::any_of(byKind_, [](int links) { return links > 0; });
+  }
   bool anyRouted = false;  // or was to be, whenever that was
 
  private:

@@ -279,13 +279,17 @@ void YcPort::invalidateLinks() {
 
 int32_t YcPort::getReachOfLinks() const {
   if (!node_ || links_.empty()) return 0;
-  const YcChart& chart = *getChart();
-  if (std::ranges::any_of(links_, &LinkCount::onBands)) return getRoomForTracks();
-  return (isSymbolShown() ? chart.getPortSymbolSize() : 0) + stubLengthIn(chart);
+  return std::ranges::any_of(links_, &LinkCount::onBands)
+             ? getRoomForTracks()
+             : getReachOfConnector(*getChart(), isSymbolShown());
 }
 
-int32_t YcPort::getRoomForTracks() const {
-  return getChart()->getPortSymbolSize() + 2 * getChart()->getLinkTrackWidth();
+int32_t YcPort::getReachOfConnector(const YcChart& chart, bool withSymbol) {
+  return (withSymbol ? chart.getPortSymbolSize() : 0) + stubLengthIn(chart);
+}
+
+int32_t YcPort::getRoomForTracks(const YcChart& chart) {
+  return chart.getPortSymbolSize() + 2 * chart.getLinkTrackWidth();
 }
 
 bool YcPort::isSymbolShown() const {

@@ -84,7 +84,9 @@ class YcPort : public YcLinkableObj {
   // How far the links here run straight on before they turn; 0 while there are none. On bands, a
   // few tracks have room there beside each other.
   int32_t getReachOfLinks() const;
-  int32_t getRoomForTracks() const;
+  int32_t getRoomForTracks() const { return getRoomForTracks(*getChart()); }
+  static int32_t getRoomForTracks(const YcChart& chart);
+  static int32_t getReachOfConnector(const YcChart& chart, bool withSymbol);
 
   // The links that aren't hidden tell the port who starts or ends here, and who is marked.
   void addLink(LinkEnd end, int32_t symbol, bool onBands);

@@ -156,6 +156,45 @@ TEST(Groups, PackASharedRowAnewForALinkThatComesOrGoes) {
   }
 }
 
+// A name moves aside for the links of its bar, and then still has room before the next one.
+TEST(Groups, PackTheirBarsWithRoomForNamesBesideLinks) {
+  // Of each team the second task starts a day later, and sooner or later fits beside the first.
+  const auto countTeamsInOneLine = [](bool areLinked) {
+    YcGantt chart(
+        testLookWith("[Grouping]\nGroupingOn=YES\nArrangement=1\n"
+                     "[GroupingLevel_1]\nNodesInOneLine=YES\n"));
+    chart.LinkAppearanceCollection()
+        .LinkAppearanceByName("Standard")
+        .SetRoutingType(YcLinkRoutingType::ycLRTOrthogonalDistinguishable);
+    chart.LayerCollection()
+        .LayerByName("Task")
+        .Format()
+        .CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0)
+        .SetTextDataFieldIndex(kName);
+    constexpr int kTeams = 15;
+    chart.InsertNodeRecord({"End", "", march(40), march(41), 1, 0, "", "End"});
+    for (int i = 0; i < kTeams; ++i) {
+      const std::string team = std::to_string(i);
+      chart.InsertNodeRecord({"A" + team, "Foundations", march(1), march(3), 2, 0, "", team});
+      chart.InsertNodeRecord({"B" + team, "", march(4 + i), march(6 + i), 2, 0, "", team});
+    }
+    for (int i = 0; i < kTeams && areLinked; ++i)
+      chart.InsertLinkRecord({"A" + std::to_string(i), "End"});
+    int count = 0;
+    for (int i = 0; i < kTeams; ++i) {
+      const auto topOf = [&](const char* task) {
+        return chart.NodeByID(task + std::to_string(i))
+            .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                               YcNodeReferencePoint::ycNRPTopLeft)
+            ->Y;
+      };
+      count += topOf("A") == topOf("B");
+    }
+    return count;
+  };
+  EXPECT_LT(countTeamsInOneLine(true), countTeamsInOneLine(false));
+}
+
 TEST(Groups, StatesAreSavedWithPersistence) {
   checkProperties(
       {.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n", .load = loadTeams},

@@ -7,6 +7,7 @@
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/elements/references.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -166,6 +167,7 @@ void ChartLinks::refreshEveryLink(Path path) {
   chart_.updates().whileSuspended([&] {
     chart_.getLinkAppearanceHandler().updateAllGfObjects(chart_.context());
     for (RyLink* const link : links) refreshLink(*link, path);
+    chart_.getGroupHandler().updateAllOptimizedGroups();
   });
 }
 

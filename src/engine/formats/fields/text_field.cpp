@@ -18,6 +18,7 @@ namespace engine {
 namespace {
 
 constexpr int32_t gapBehindSymbol = 100;  // half of it lies before the symbol
+constexpr int pixelsBehindSymbol = 3;     // at least, as its line is no thinner when zoomed out
 
 const YcDataContainer* dateTextsOf(const YcFormat& format) {
   const YcChart* const chart = format.getChart();
@@ -113,7 +114,9 @@ int32_t YcTextField::getSymbolSize() const {
 
 int32_t YcTextField::getSymbolWidth(const KlCanvas* canvas, int level) const {
   const int32_t width = boundedLength(truncToInt32(getSymbolSize() * getPixelAspect(canvas)));
-  return (width > 0 ? width + gapBehindSymbol : 0) + hierarchy.getIndent(level);
+  if (width == 0) return hierarchy.getIndent(level);
+  const int32_t least = canvas ? canvas->lengthDvToWdX(pixelsBehindSymbol) : 0;
+  return width + std::max(gapBehindSymbol, least) + hierarchy.getIndent(level);
 }
 
 // Counted from the field's corner.
