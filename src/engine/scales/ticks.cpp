@@ -53,6 +53,22 @@ void traceUnknownKind(std::string_view operation) {
   std::clog << "Ungültiger Switch in " << operation << '\n';
 }
 
+std::optional<int> spreadMonths(TickRule& rule, const LocalClock& clock,
+                                const std::function<bool(int months)>& hasRoom) {
+  static constexpr int kSteps[] = {3, 6, 12, 24, 60, 120, 240, 600, 1200};
+  const int own = monthsOf(rule.unit);
+  const auto step = std::ranges::find_if(
+      kSteps, [&](int months) { return months > own && months % own == 0 && hasRoom(months); });
+  if (step == std::end(kSteps)) return {};
+  const int firstYear = dateFromJulianDay(clock.dayOf(rule.start)).year;
+  const int year = firstYear - firstYear % std::max(*step / 12, 1);
+  if (const DayNumber newYear = julianDayFromDate(1, 1, year); newYear > clock.getOriginDayNumber())
+    rule.start = clock.secondsAt(newYear);
+  rule.precedingEnd = 0;
+  rule.labelStep = *step / own;
+  return *step;
+}
+
 double getFinestStep(const KlCanvas& canvas, double scale, TimeRange drawn) {
   constexpr double mostLines = 100'000;
   return std::max(canvas.getFinestDistanceWdX() / scale, (drawn.to - drawn.from) / mostLines);
@@ -67,7 +83,7 @@ YcTimeIterator::YcTimeIterator(const LocalClock& clock, const TickRule& rule)
 
   if (rule.unit < TimeUnit::week) {
     counting_ = Counting::months;
-    length_ = rule.unit == TimeUnit::year ? 12 : rule.unit == TimeUnit::quarter ? 3 : 1;
+    length_ = monthsOf(rule.unit);
   } else if (rule.unit <= TimeUnit::day) {
     counting_ = yearCutsWeeks && !fromReference_ ? Counting::cutWeeks : Counting::days;
     length_ = rule.unit == TimeUnit::week ? 7 : 1;

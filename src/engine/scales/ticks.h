@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -52,6 +53,16 @@ struct TickRule {
   bool longUnitsFromReference = false;   // years, quarters and months begin with its month or day
   Numbering numbering = Numbering::none;
 };
+
+// Of a year, a quarter or a month.
+constexpr int monthsOf(TimeUnit unit) {
+  return unit == TimeUnit::year ? 12 : unit == TimeUnit::quarter ? 3 : 1;
+}
+// Where each of these has no room, several share a tick with a text: a quarter, half a year, and so
+// on up to a century. The rule gets the first such step that `hasRoom`, and begins with a year that
+// the step divides. Answers its months, or nothing when even the last one has no room.
+std::optional<int> spreadMonths(TickRule& rule, const LocalClock& clock,
+                                const std::function<bool(int months)>& hasRoom);
 
 struct Tick {
   enum Rank { minor, medium, labelled };  // medium: a major tick that has no room for a text

@@ -174,14 +174,27 @@ void YcDateLineGrid::forEachLine(const Lines& lines, const KlTimeSection& sectio
   }
 }
 
+// Lines of all months over decades would be a wall.
+void YcDateLineGrid::thinOut(TickRule& rule, double leastDistance) const {
+  const auto hasRoom = [&](int months) {
+    return months * 30.0 * secondsOf(TimeUnit::day) >= leastDistance;
+  };
+  if (rule.major > 1 || rule.reference || hasRoom(monthsOf(rule.unit))) return;
+  spreadMonths(rule, KlBaseSystem::of(getSystem()).clock, hasRoom);
+}
+
 void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& section,
                                TimeRange range) {
   LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
   const Restore daylight(clock.daylightSaving, isObserved(daylightSaving, clock));
-  const Lines lines = planLines(section);
+  Lines lines = planLines(section);
+  const canvas::KlCanvas& canvas = pass.painter.getCanvas();
+  if (lines.rule.unit < TimeUnit::week && !section.isFolded()) {
+    const double pixel = getFinestStep(canvas, section.getScale(), range);
+    thinOut(lines.rule, (canvas.isPrinterCanvas() ? 36 : 12) * pixel);
+  }
 
   // Closer together they would only be a shade over all rows.
-  const canvas::KlCanvas& canvas = pass.painter.getCanvas();
   const int leastDistance = canvas.isPrinterCanvas() ? 12 : 4;  // a millimetre, or in pixels
   const TickRule& rule = lines.rule;
   const double step = double(secondsOf(rule.unit)) * rule.major;

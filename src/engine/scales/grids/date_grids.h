@@ -121,6 +121,7 @@ class YcDateLineGrid : public YcDateGrid {
   Lines planLines(const KlTimeSection& section);
   TickRule planRanges(const KlTimeSection& section) const;
   void fold(Lines& lines, const KlTimeSection& section) const;
+  void thinOut(TickRule& rule, double leastDistance) const;  // in seconds
   // With one more on each side of the range, whose labels may reach into it.
   void forEachLine(const Lines& lines, const KlTimeSection& section, TimeRange range,
                    const std::function<void(Seconds)>& action) const;

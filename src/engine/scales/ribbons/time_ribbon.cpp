@@ -1,9 +1,11 @@
 #include "engine/scales/ribbons/time_ribbon.h"
 
+#include <algorithm>
 #include <string>
 
 #include "engine/core/handles.h"
 #include "engine/core/project/stored_forms.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/scales/archived_fields.h"
 #include "foundation/core/format_number.h"
 
@@ -27,6 +29,15 @@ Seconds toFiscalYear(Seconds time, Seconds yearStart, const LocalClock& clock) {
 }
 
 }  // namespace
+
+int32_t TimeStrip::xOf(Seconds time) const {
+  return band.timeToWorld(std::clamp(time, shown.from, shown.to), YcTimeBand::Outside::tolerated).x;
+}
+
+Seconds TimeStrip::skipHiddenTime(Seconds time) const {
+  if (time >= shown.to) return time;
+  return section.skipNonWorkForward(std::max(time, shown.from)).value_or(shown.to);
+}
 
 YcTimeRibbon::YcTimeRibbon(RibbonKind ribbonKind, KlSystem* system) : YcRibbon(ribbonKind, system) {
   construct();

@@ -24,6 +24,9 @@ struct TimeStrip {
   Seconds precedingEnd;  // the last shown second of the section before; 0 without one
   Span y;
   bool isFarOut = false;  // months name years only, and days of months these months
+
+  int32_t xOf(Seconds time) const;  // or of the nearest time that the scale shows
+  Seconds skipHiddenTime(Seconds time) const;
 };
 
 struct TimeRibbonSettings {
@@ -62,6 +65,7 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
 
  private:
   class Drawing;
+  class Labels;
 
   void construct();
   void earlyFields(Fields& fields);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -11,27 +10,12 @@
 #include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/ribbons/label_fit.h"
-#include "engine/scales/ribbons/time_ribbon.h"
+#include "engine/scales/ribbons/ribbon_labels.h"
 #include "foundation/core/guards.h"
 
 namespace engine {
 
 constexpr int32_t beyondTheView = 1000;
-constexpr double kLeastTickDistance = 4;  // in pixels, for those without a text
-
-namespace {
-
-// Then all days are labelled alike, "00|06|12|18", and not "00|05|10|15|20|01".
-int32_t roundUpToClock(int32_t count, int32_t major, int32_t unitsOfClock) {
-  if (unitsOfClock % major != 0) return count;
-  const auto fits = [&](int32_t units) {
-    return unitsOfClock % units == 0 || units % unitsOfClock == 0;
-  };
-  while (!fits(count * major)) ++count;
-  return count;
-}
-
-}  // namespace
 
 // One drawing of a time ribbon. Its ticks become marks, of which each is drawn when the next one is
 // known: several ticks can fall on one, and a text needs to know where the next one begins.
@@ -51,23 +35,11 @@ class YcTimeRibbon::Drawing {
     bool isCrowded = false;             // several ticks fell on it
   };
 
-  int32_t xOf(Seconds time) const;
   RectWd baseRect() const;
   void drawBase();
   void drawTitle();
 
-  std::optional<TickRule> planTicks();
-  void giveWayToLongerUnits(TickRule& rule);
-  std::optional<TickRule> planMonths(TickRule rule);
-  void spreadLongUnits(TickRule& rule);
-  Ref<YcDateFormat> formatOf(std::u16string_view fields) const;
-  KlString textOf(const Tick& tick) const;
-  KlString getSample(int dayOfSeptember, int year) const;
-  bool namesFirstDays(TimeUnit unit) const;
-  int32_t calcEmptyMajorTicks(const TickRule& rule) const;
-  bool lacksRoomInShortUnits() const;
-  void fillStrip(Span y);
-  Seconds skipHiddenTime(Seconds time) const;
+  void fillSolidTicks();
   bool isShown(const Tick& tick) const;
   TimeRange getWalkedRange() const;
   void gatherTicks(const TickRule& rule);
@@ -93,14 +65,7 @@ class YcTimeRibbon::Drawing {
   const Span drawnX_;
   const double pixel_;  // its width in the world
   const ShownFont font_;
-  int32_t gap_ = 0;        // between a tick and its text
-  int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
-  bool shortensAll_ = false;
-  bool labelsOnly_ = false;    // there are no ticks between two texts
-  bool sharesLabels_ = false;  // each text stands for several units
-  bool staysInSight_ = false;  // a text moves within what it names
-  TickTextAlignment alignment_;
-  Ref<YcDateFormat> format_;  // in place of the ribbon's own, where a label stands for longer units
+  Labels labels_;
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
   std::optional<Mark> mark_;      // the last one, still to be drawn
@@ -112,34 +77,11 @@ YcTimeRibbon::Drawing::Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const T
     : ribbon_(ribbon),
       painter_(painter),
       strip_(strip),
-      shownX_{xOf(strip.shown.from), xOf(strip.shown.to)},
-      drawnX_{xOf(strip.drawn.from), xOf(strip.drawn.to)},
+      shownX_{strip.xOf(strip.shown.from), strip.xOf(strip.shown.to)},
+      drawnX_{strip.xOf(strip.drawn.from), strip.xOf(strip.drawn.to)},
       pixel_(1 / painter.getCanvas().getFactors().x),
       font_(ribbon.selectFont(painter)),
-      alignment_(ribbon.alignment) {
-  const bool fullLines = ribbon.getTextPosition() == UnitSeparation::fullLines;
-  gap_ = font_.height / (ribbon.kind <= RibbonKind::day ? 5 : 15);
-  if (!fullLines) {
-    gap_ = std::max(gap_, truncToInt32(3 * painter.graphicsSystem().getPixelSizeWd().x));
-  }
-  const KlString widest = ribbon.getWidestText();
-  if (!widest.isEmpty()) textWidth_ = painter.getTextWidthWd(widest, fullLines ? -2 : -1);
-  shortensAll_ = lacksRoomInShortUnits();
-}
-
-// Then February is no exception: "Jan|Feb|Mar", not "Jan 2027|Feb|Mar 2027".
-bool YcTimeRibbon::Drawing::lacksRoomInShortUnits() const {
-  constexpr double shortest[] = {365, 90, 28};  // days of a year, a quarter and a month
-  const bool varies = ribbon_.kind >= RibbonKind::year && ribbon_.kind <= RibbonKind::month;
-  if (!varies || ribbon_.alignment == TickTextAlignment::atTick) return false;
-  const double days = shortest[int(ribbon_.kind) - 1] * ribbon_.getMajorInterval();
-  return textWidth_ + gap_ > days * secondsOf(TimeUnit::day) * strip_.section.getScale();
-}
-
-int32_t YcTimeRibbon::Drawing::xOf(Seconds time) const {
-  const Seconds shown = std::clamp(time, strip_.shown.from, strip_.shown.to);
-  return strip_.band.timeToWorld(shown, YcTimeBand::Outside::tolerated).x;
-}
+      labels_(ribbon, painter, strip, font_.height) {}
 
 // Its frame has no line where only the view begins.
 RectWd YcTimeRibbon::Drawing::baseRect() const {
@@ -168,190 +110,19 @@ void YcTimeRibbon::Drawing::drawTitle() {
 
 void YcTimeRibbon::Drawing::drawUnits() {
   drawBase();
-  if (const auto rule = planTicks()) {
-    staysInSight_ = rule->unit <= TimeUnit::day && rule->major * rule->labelStep == 1 &&
-                    alignment_ != TickTextAlignment::atTick && !strip_.section.isFolded() &&
-                    !namesFirstDays(rule->unit);
-    gatherTicks(*rule);
-  }
+  const std::optional<TickRule> rule = labels_.planTicks();
+  fillSolidTicks();
+  if (rule) gatherTicks(*rule);
   drawLastText();
 }
 
-// Ticks that lie closer than the pixels become a solid strip. Nothing when even major ones do.
-std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
-  TickRule rule{.unit = ribbon_.getUnit(),
-                .major = ribbon_.getMajorInterval(),
-                .minor = std::min(ribbon_.getMinorInterval(), ribbon_.getMajorInterval()),
-                .start = strip_.shown.from,
-                .precedingEnd = ribbon_.restarts ? 0 : strip_.precedingEnd,
-                .reference = ribbon_.referenceTime,
-                .shortUnitsFromReference = ribbon_.alignsToReference,
-                .numbering = ribbon_.numbering};
-  if (rule.unit < TimeUnit::week) {
-    spreadLongUnits(rule);
-    return rule;
-  }
-
-  if (strip_.isFarOut && ribbon_.namesDaysOfMonths()) return planMonths(rule);
-  giveWayToLongerUnits(rule);
-  const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
-  const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
-  const double unitsPerPixel = std::floor(std::max(std::floor(finest), 1.0) / unitWidth);
-  if (!(rule.major >= unitsPerPixel)) {
-    fillStrip(ribbon_.majorTickSpan(strip_.y));
-    return std::nullopt;
-  }
-  const double distance = unitWidth * (rule.unit == TimeUnit::second ? rule.minor : 1) / pixel_;
-  if (distance < ribbon_.minimumTickDistance) rule.minor = rule.major;
-  if (rule.minor < unitsPerPixel) {
-    fillStrip(ribbon_.tickSpan(strip_.y, kShortTick));
-    rule.minor = rule.major;
-  }
-  rule.labelStep = calcEmptyMajorTicks(rule);
-  // Nobody could tell days of months apart that follow each other after more than a month.
-  constexpr double kShortestMonth = 28;
-  const double daysPerLabel =
-      1.0 * secondsOf(rule.unit) / secondsOf(TimeUnit::day) * rule.major * rule.labelStep;
-  if (ribbon_.dateFormat && rule.unit <= TimeUnit::day && daysPerLabel > kShortestMonth) {
-    return planMonths(rule);
-  }
-  labelsOnly_ = rule.labelStep > 1 && unitWidth * rule.major < kLeastTickDistance * pixel_;
-  return rule;
-}
-
-// Where an hour has room for a single text, that of its minutes is always "00".
-void YcTimeRibbon::Drawing::giveWayToLongerUnits(TickRule& rule) {
-  if (!ribbon_.dateFormat || ribbon_.numbering != Numbering::none) return;
-  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
-  const Seconds sample = clock.secondsAt(julianDayFromDate(9, 28, 2005));
-  const auto textAt = [&](Seconds time) { return textOf({time, time, 0, Tick::labelled}); };
-  constexpr std::pair<TimeUnit, std::u16string_view> kLonger[] = {
-      {TimeUnit::minute, u"mm"}, {TimeUnit::hour, u"hh"}, {TimeUnit::day, u"DD"}};
-  for (const auto& [unit, fields] : kLonger) {
-    const Seconds length = secondsOf(unit);
-    const bool hasRoom = 2 * (textWidth_ + gap_) <= length * strip_.section.getScale();
-    if (unit >= rule.unit || hasRoom || textAt(sample) != textAt(sample + length)) continue;
-    rule = {.unit = unit, .start = rule.start, .precedingEnd = rule.precedingEnd};
-    format_ = formatOf(fields);
-    textWidth_ = painter_.getTextWidthWd(textAt(sample), -2);
-  }
-}
-
-// In place of weeks or days, and with the year where their labels tell it. Other ribbons show
-// nothing when only years have room.
-std::optional<TickRule> YcTimeRibbon::Drawing::planMonths(TickRule rule) {
-  constexpr int32_t kMonthsOfYear = 12;
-  rule.unit = TimeUnit::month;
-  rule.major = rule.minor = rule.labelStep = 1;
-  const bool tellsYears = ribbon_.namesYears();
-  format_ = formatOf(tellsYears ? u"MMM YYYY" : u"MMM");
-  textWidth_ = 0;
-  spreadLongUnits(rule);
-  return tellsYears || rule.labelStep < kMonthsOfYear ? std::optional(rule) : std::nullopt;
-}
-
-// With the blanks that the ribbon's own format begins with.
-Ref<YcDateFormat> YcTimeRibbon::Drawing::formatOf(std::u16string_view fields) const {
-  const KlString own = ribbon_.dateFormat->getFormat();
-  KlString text = own.left(std::min(own.view().find_first_not_of(u' '), own.length()));
-  text.append(KlString(fields));
-  return make<YcDateFormat>(ribbon_.getSystem(), text, ownerOf<KlObject>(ribbon_));
-}
-
-KlString YcTimeRibbon::Drawing::textOf(const Tick& tick) const {
-  return format_ ? format_->timeToString(tick.time, ribbon_.texts.get())
-                 : ribbon_.getMajorTickString(tick);
-}
-
-KlString YcTimeRibbon::Drawing::getSample(int dayOfSeptember, int year) const {
-  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
-  const Seconds time = clock.secondsAt(julianDayFromDate(9, dayOfSeptember, year));
-  return textOf({time, time, 0, Tick::labelled});
-}
-
-// "01" for the week from the 1st would read as that day anywhere else in the week.
-bool YcTimeRibbon::Drawing::namesFirstDays(TimeUnit unit) const {
-  return unit == TimeUnit::week && getSample(26, 2005) != getSample(28, 2005);
-}
-
-// Where months have no room for a text, quarters, years or more of them share one. It stands at
-// their start, and they begin with a year. Of whole years it tells no month.
-void YcTimeRibbon::Drawing::spreadLongUnits(TickRule& rule) {
-  if (rule.major != 1 || rule.reference || strip_.section.isFolded()) return;
-  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
-  const KlString text = getSample(28, 2005);
-  const std::size_t start = std::min(text.view().find_first_not_of(u' '), text.length());
-  const std::u16string_view shortest =
-      format_ ? std::u16string_view() : shortenLabel(text, start + 3, {});
-
-  const double month = 30.0 * secondsOf(TimeUnit::day) * strip_.section.getScale();
-  const int monthsOfUnit = rule.unit == TimeUnit::year      ? 12
-                           : rule.unit == TimeUnit::quarter ? 3
-                                                            : 1;
-  const auto fits = [&](std::u16string_view shown, int months) {
-    return painter_.getTextWidthWd(shown, -2) + gap_ <= months * month;
-  };
-  const bool tellsYears = ribbon_.dateFormat && getSample(28, 2006) != text;
-  const bool leavesMonths = tellsYears && strip_.isFarOut;
-  if (!leavesMonths && fits(shortest.empty() ? text.view() : shortest, monthsOfUnit)) return;
-
-  static constexpr int kSteps[] = {3, 6, 12, 24, 60, 120, 240, 600, 1200};
-  const auto isOfYears = [&](int months) { return tellsYears && months >= 12; };
-  const auto step = std::ranges::find_if(kSteps, [&](int months) {
-    return months > monthsOfUnit && months % monthsOfUnit == 0 &&
-           (!leavesMonths || isOfYears(months)) &&
-           fits(isOfYears(months) ? u"2005" : text.view(), months);
-  });
-  if (step == std::end(kSteps)) return;
-  if (isOfYears(*step)) format_ = formatOf(u"YYYY");
-  const int firstYear = dateFromJulianDay(clock.dayOf(strip_.shown.from)).year;
-  const int year = firstYear - firstYear % std::max(*step / 12, 1);
-  if (const DayNumber newYear = julianDayFromDate(1, 1, year); newYear > clock.getOriginDayNumber())
-    rule.start = clock.secondsAt(newYear);
-  rule.precedingEnd = 0;
-  rule.labelStep = *step / monthsOfUnit;
-  labelsOnly_ = sharesLabels_ = true;
-  shortensAll_ = false;  // there is room for all of each text
-  if (!isOfYears(*step) || *step > 12) alignment_ = TickTextAlignment::left;
-}
-
-void YcTimeRibbon::Drawing::fillStrip(Span y) {
-  if (!ribbon_.hasTickLines()) return;
+void YcTimeRibbon::Drawing::fillSolidTicks() {
+  const Labels::Solid solid = labels_.getSolidTicks();
+  if (solid == Labels::Solid::none || !ribbon_.hasTickLines()) return;
+  const Span y = solid == Labels::Solid::majorTicks ? ribbon_.majorTickSpan(strip_.y)
+                                                    : ribbon_.tickSpan(strip_.y, kShortTick);
   painter_.setFillAttributes({.color1 = ribbon_.getHilite()->getLineColor()});
   painter_.drawRectWd(rectOf(Axis::x, drawnX_, y), allEdges);
-}
-
-// How many major intervals the widest text takes at the start of the section, so that all windows
-// agree. Those that the axis hides or folds don't count.
-int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(const TickRule& rule) const {
-  const TimeUnit unit = rule.unit;
-  const int64_t step = int64_t{rule.major} * secondsOf(unit);
-  const int64_t wanted = int64_t{shownX_.from} + textWidth_ + gap_;
-  int32_t count = 1;
-  int32_t reached = shownX_.from;
-  int64_t time = strip_.shown.from + step;
-  for (; time < strip_.shown.to; time += step) {
-    const int32_t x = xOf(static_cast<Seconds>(time));
-    if (x >= wanted) break;
-    if (x > reached) ++count;
-    reached = std::max(reached, x);
-    time += (skipHiddenTime(static_cast<Seconds>(time)) - time) / step * step;
-  }
-
-  if (unit >= TimeUnit::minute && count > 1) count += count % 2;
-  // Texts of about one day in each week, or less, stand at the same one: "Mon 05|Mon 12|Mon 19".
-  if (unit == TimeUnit::day && rule.major == 1 && count > 3) {
-    const int64_t days = (time - strip_.shown.from) / step;  // with hidden ones
-    return static_cast<int32_t>((days + 6) / 7 * 7);
-  }
-  if (unit < TimeUnit::hour) return count;
-  return roundUpToClock(count, rule.major, unit == TimeUnit::hour ? 24 : 60);
-}
-
-Seconds YcTimeRibbon::Drawing::skipHiddenTime(Seconds time) const {
-  if (time >= strip_.shown.to) return time;
-  return strip_.section.skipNonWorkForward(std::max(time, strip_.shown.from))
-      .value_or(strip_.shown.to);
 }
 
 // A unit that begins in hidden time, such as a month on a Sunday, has its tick where it shows.
@@ -388,7 +159,7 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
   ticks.skipTo(from);
   for (auto tick = ticks.next(); tick && tick->time <= to; tick = ticks.next()) {
     if (!isShown(*tick)) {
-      ticks.skipTo(skipHiddenTime(tick->time));
+      ticks.skipTo(strip_.skipHiddenTime(tick->time));
     } else if (!before || tick->time > before->time) {
       addTick(*tick);
     }
@@ -396,20 +167,20 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
 
   auto after = ticks.labelAfter(to);
   while (after && !isShown(*after)) {
-    const auto resumed = ticks.labelBefore(skipHiddenTime(after->time));
+    const auto resumed = ticks.labelBefore(strip_.skipHiddenTime(after->time));
     after = resumed->time > after->time ? resumed : ticks.labelAfter(after->time);
   }
   if (after) addTick(*after);
 }
 
 void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
-  if (tick.time >= strip_.shown.to || (labelsOnly_ && tick.rank != Tick::labelled)) return;
-  Mark mark{xOf(tick.time), tick.rank};
+  if (tick.time >= strip_.shown.to || (labels_.labelsOnly && tick.rank != Tick::labelled)) return;
+  Mark mark{strip_.xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
   if (tick.rank == Tick::labelled) {
     Tick named = tick;
-    if (sharesLabels_) named.time = std::max(tick.time, strip_.shown.from);
-    mark.text = textOf(named);
+    if (labels_.sharesLabels) named.time = std::max(tick.time, strip_.shown.from);
+    mark.text = labels_.textOf(named);
   }
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
@@ -442,7 +213,7 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
     const Seconds time = ribbon_.annotationTimes->getTimeValue(i);
     const bool isMajor = i % ribbon_.getMajorInterval() == 0;
     if (time < strip_.shown.from || (!isMajor && i % ribbon_.getMinorInterval() != 0)) continue;
-    Mark mark{xOf(time), isMajor ? Tick::labelled : Tick::minor};
+    Mark mark{strip_.xOf(time), isMajor ? Tick::labelled : Tick::minor};
     if (time >= strip_.shown.to) mark.line.reset();
     if (isMajor) mark.text = ribbon_.getText(i);
     addMark(std::move(mark));
@@ -454,14 +225,14 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
 void YcTimeRibbon::Drawing::drawIntervals() {
   if (!ribbon_.calendar) return;
   ribbon_.drawFlatBackground(painter_, baseRect(), Background::both);
-  const bool showsShifts = staysInSight_ = ribbon_.kind == RibbonKind::shift;
+  const bool showsShifts = labels_.staysInSight = ribbon_.kind == RibbonKind::shift;
   const auto found = ribbon_.calendar->getIntervals(strip_.drawn.from, strip_.drawn.to);
   // A copy, as the axis may ask the same calendar.
   for (const calendar::Interval& interval : std::vector(found.begin(), found.end())) {
-    const Span x{xOf(interval.start),
+    const Span x{strip_.xOf(interval.start),
                  interval.end < strip_.drawn.to
-                     ? xOf(interval.end)
-                     : std::min(drawnX_.to + beyondTheView, xOf(interval.end))};
+                     ? strip_.xOf(interval.end)
+                     : std::min(drawnX_.to + beyondTheView, strip_.xOf(interval.end))};
     if (x.length() <= 0) {
       drawCrowdedLine(x.from);
       continue;
@@ -511,15 +282,15 @@ int32_t YcTimeRibbon::Drawing::getTextTop() const {
 
 // `room` reaches from the text's tick to the next labelled one.
 Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
-  switch (alignment_) {
+  switch (labels_.alignment) {
     case TickTextAlignment::left: {
-      const Span x{room.from + gap_, room.to};
-      const bool touchesFrame = room.from == drawnX_.from && gap_ < 2 * pixel_;
-      const bool hasRoom = textWidth_ > 0 && x.length() > textWidth_;
+      const Span x{room.from + labels_.gap, room.to};
+      const bool touchesFrame = room.from == drawnX_.from && labels_.gap < 2 * pixel_;
+      const bool hasRoom = labels_.textWidth > 0 && x.length() > labels_.textWidth;
       return touchesFrame && hasRoom ? Span{x.from + truncToInt32(2 * pixel_), x.to} : x;
     }
     case TickTextAlignment::right:
-      return {room.from, room.to - gap_};
+      return {room.from, room.to - labels_.gap};
     case TickTextAlignment::atTick: {
       const int32_t half = lastTextEnd_ ? std::min(room.from - *lastTextEnd_, room.length())
                                         : (painter_.getTextWidthWd(text, -2) + 1) / 2;
@@ -532,9 +303,9 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
 
 Span YcTimeRibbon::Drawing::getUsualPlace(std::u16string_view text, Span x) const {
   const int32_t width = painter_.getTextWidthWd(text, -2);
-  const int32_t start = alignment_ == TickTextAlignment::left    ? x.from
-                        : alignment_ == TickTextAlignment::right ? x.to - width
-                                                                 : x.middle() - width / 2;
+  const int32_t start = labels_.alignment == TickTextAlignment::left    ? x.from
+                        : labels_.alignment == TickTextAlignment::right ? x.to - width
+                                                                        : x.middle() - width / 2;
   return {start, start + width};
 }
 
@@ -543,7 +314,7 @@ std::optional<Span> YcTimeRibbon::Drawing::findPlaceInSight(Span text, Span x) c
   const int32_t margin = font_.height / 2;
   const Span seen{std::max(x.from, drawnX_.from + margin), std::min(x.to, drawnX_.to - margin)};
   const bool leavesView = text.from < drawnX_.from || text.to > drawnX_.to;
-  if (!staysInSight_ || !leavesView || seen.length() < text.length()) return std::nullopt;
+  if (!labels_.staysInSight || !leavesView || seen.length() < text.length()) return std::nullopt;
   const int32_t start = std::clamp(text.from, seen.from, seen.to - text.length());
   return Span{start, start + text.length()};
 }
@@ -560,7 +331,7 @@ std::u16string_view YcTimeRibbon::Drawing::fitText(std::u16string_view text, int
                                                    std::u16string_view beside) const {
   std::size_t length = painter_.fitTextLength(text, width);
   if (ribbon_.textFit == RibbonTextFit::cut) {
-    if (shortensAll_) length = std::min(length, text.find_last_of(u" './-"));
+    if (labels_.shortensAll) length = std::min(length, text.find_last_of(u" './-"));
     return shortenLabel(text, length, beside);
   }
   return length == text.size() ? text : std::u16string_view();
@@ -573,14 +344,15 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   if (x.length() <= 0) return;
   const int32_t top = getTextTop();
 
-  const TickTextAlignment alignment = alignment_;
+  const TickTextAlignment alignment = labels_.alignment;
   uint32_t flags = textUnclipped | textUnwrapped | textUnpadded;
   if (alignment == TickTextAlignment::right) flags |= textRight;
   if (alignment == TickTextAlignment::center) flags |= textCentered;
   if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
   // It would begin where its room does.
   const bool mayRunOver = alignment != TickTextAlignment::right;
-  const bool hasRoom = mayRunOver && textWidth_ > 0 && x.length() >= textWidth_ && !shortensAll_;
+  const bool hasRoom = mayRunOver && labels_.textWidth > 0 && x.length() >= labels_.textWidth &&
+                       !labels_.shortensAll;
   if (hasRoom) flags |= textOutsideFrame;
   const std::u16string_view shown = hasRoom ? text.view() : fitText(text, x.length(), beside);
   if (shown.empty()) return;

@@ -89,6 +89,21 @@ TEST_F(Grids, DateLinesFallOnTheirUnits) {
   EXPECT_EQ(grid.get(GridAttr::unit), GridUnit::day);
 }
 
+TEST(MonthGrid, HasLinesForQuartersOrYearsWhereMonthsAreNarrow) {
+  ScaleChart chart(localTime(2013, 11, 1), localTime(2016, 2, 1), 1);
+  const ScaleChart::Cell row = chart.addRow(1000);
+  const auto grid =
+      chart.addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::month);
+  const auto countLines = [&](double dayWidth) {
+    chart.section.set(SectionAttr::unitWidthTimes10000, int(dayWidth * 10'000));
+    return chart.record(grid).uprightLines().size();
+  };
+  EXPECT_EQ(countLines(1), 28u) << "months";
+  EXPECT_EQ(countLines(0.3), 9u) << "quarters";
+  EXPECT_EQ(countLines(0.1), 5u) << "halves of years";
+  EXPECT_EQ(countLines(0.04), 3u) << "years";
+}
+
 TEST_F(Grids, HiddenTimeShowsAsALineOnlyWhenMarked) {
   section.set(SectionAttr::calendar, calendar);
   const auto weekends = addWeekends(top, top);
