@@ -17,6 +17,8 @@
 namespace engine {
 namespace {
 
+constexpr int32_t kLongestSearch = 60'000;  // over as many rows a line meets bars anywhere
+
 class UprightSearch {
  public:
   UprightSearch(const YcChart& chart, Span range, int32_t distance)
@@ -109,10 +111,23 @@ bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to, const YcGrap
   });
 }
 
+void forEachBarIn(const YcChart& chart, const RectWd& rect,
+                  const std::function<void(const YcCompoundObj&)>& visit) {
+  const Span y = along(rect, Axis::y);
+  if (y.length() > kLongestSearch) return;
+  for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, y)) {
+    for (YcGraphObjBand* const level : levelsIn(*row, y)) {
+      findBarIn(*level, along(rect, Axis::x), [&](const YcCompoundObj& bar) {
+        visit(bar);
+        return false;  // all of them
+      });
+    }
+  }
+}
+
 std::optional<int32_t> findFreePlace(const YcChart& chart, int32_t x, Span range, Span limits,
                                      int32_t distance) {
-  constexpr int32_t longest = 60'000;
-  if (range.length() > longest) return x;
+  if (range.length() > kLongestSearch) return x;
   const UprightSearch search(chart, range, distance);
   if (search.isFree(x)) return x;
   const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});

@@ -24,6 +24,9 @@ std::vector<YcGraphObjBand*> levelsIn(YcBand& row, Span y);
 // The last bar of such a level that reaches into a range of x, with its names, and passes the test.
 const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
                                const std::function<bool(const YcCompoundObj&)>& test);
+// Those of all rows that the rectangle meets, unless they are very many.
+void forEachBarIn(const YcChart& chart, const RectWd& rect,
+                  const std::function<void(const YcCompoundObj&)>& visit);
 bool isMilestone(const YcCompoundObj& bar);  // nothing but symbols
 // The bar of a row whose name stands there, or which is a milestone there.
 const YcCompoundObj* findObstacleIn(YcBand& row, const RectWd& rect,

@@ -93,6 +93,23 @@ bool hasNameOnWayTo(int32_t x, const ConnectionEnd& end) {
          bar->hasLabelAt(rectAround(end.point, {x + room, end.point.y + 1}));
 }
 
+// From the stub the link runs upright. Where a bar begins within the stub, as that of the next day
+// does beside a milestone, it would run along the inside of its edge: so it passes before the bar.
+void keepStubBeforeBars(ConnectionEnd& own, const ConnectionEnd& other) {
+  const int outwards = own.port->getCode().outwardSign();
+  const auto [left, right] = std::minmax({own.point.x, own.stub.x + outwards * kRoomBesideNames});
+  int32_t nearest = own.stub.x;
+  forEachBarIn(*own.port->getChart(), rectAround({left, own.stub.y}, {right, other.stub.y}),
+               [&](const YcCompoundObj& bar) {
+                 const RectWd box = bar.getLayerBox();
+                 const int32_t edge = outwards > 0 ? box.x1 : box.x2;
+                 if (left <= edge && edge <= right)
+                   nearest = outwards > 0 ? std::min(nearest, (own.point.x + edge) / 2)
+                                          : std::max(nearest, (own.point.x + edge) / 2);
+               });
+  own.stub.x = nearest;
+}
+
 // False when nothing is to be seen of the link.
 bool prepareForCorridor(Connection& connection) {
   auto& [start, end] = connection;
@@ -309,6 +326,7 @@ Route corridorRoute(Connection connection) {
   if (turnsAtStart && outwards * (end.stub.x - stub.x) >= 0 && hasNameOnWayTo(end.stub.x, start)) {
     start.stub = stub;
     keepStubOffNames(start);
+    keepStubBeforeBars(start, end);
   }
   const int32_t usual = turnsAtStart ? start.stub.x : end.stub.x;
   const Passage passage = findPassage(connection, usual);

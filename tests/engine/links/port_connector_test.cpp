@@ -125,6 +125,22 @@ TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
             (Path{{5500, 1350}, {5500, 1700}, {6610, 1700}, {6610, 2050}, {7000, 2050}}));
 }
 
+// Like the one of the next day beside a milestone.
+TEST(PortConnector, PassesBeforeABarThatBeginsBesideItsStart) {
+  for (const auto& [start, x] : {std::pair{5560, 5530}, {5800, 5650}}) {
+    const LinkScene scene;
+    scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+    const auto from = scene.bar(1, 4600, 5500);
+    from.set(NodeAttr::dataContainer,
+             scene.record(LinkScene::dayAt(4600), LinkScene::dayAt(5500), u"Start"));
+    scene.bar(2, start, 6200);
+    const auto link = scene.link(from, scene.bar(3, 7000, 7600));
+    EXPECT_EQ(scene.pathOf(link),
+              (Path{{5500, 1350}, {x, 1350}, {x, 2750}, {6610, 2750}, {7000, 2750}}))
+        << start;
+  }
+}
+
 TEST_F(PortConnectorTest, IsDrawnFromBarToBarWhileBothAreThere) {
   const auto box = scene.paint().boxOf(Gantt::linkColor);
   ASSERT_TRUE(box);
