@@ -98,6 +98,16 @@ int main() {
       },
       3);
   bench::growth(
+      "route on bands from one bar (linear)", 2000,
+      [](int n) {
+        const auto chain = std::make_shared<Chain>(n, 1, RoutingKind::corridor, 20);
+        chain->links.clear();
+        for (int i = 1; i < n; ++i)
+          chain->addLink(chain->bars[0], chain->bars[i], RoutingKind::bands);
+        return [chain] { chain->route(); };
+      },
+      3);
+  bench::growth(
       "delete links on bands (linear)", 17000,
       [](int n) {
         return [chain = routedChain(n, 1, RoutingKind::bands)] {

@@ -45,28 +45,25 @@ struct Terminal {
     return !atSide() ? TrackSearch::none : sign() < 0 ? TrackSearch::left : TrackSearch::right;
   }
 
-  struct Place : TrackPlace {
-    YcBand* track = nullptr;  // that is there already
-  };
   // For a line between these two heights. A name beside the bar leaves little room for several: at
   // the edge of the row they lie on each other.
-  Place findPlace(int32_t y1, int32_t y2) const {
+  TrackPlace findPlace(int32_t y1, int32_t y2) const {
     TrackWish wish{.x = point.x,
                    .offset = trackOffset(),
                    .range = {std::min(y1, y2), std::max(y1, y2)},
                    .search = outwards(),
                    .besideBar = port.getNode()->getCompoundObject()};
     if (YcBand* const shared = findSharedTrack(wish.range)) {
-      return {{.center = shared->getCenter()}, shared};
+      return {.center = shared->getCenter(), .track = shared};
     }
-    Place place{findTrackPlace(*port.getColumn(), wish)};
+    TrackPlace place = findTrackPlace(*port.getColumn(), wish);
     if (!strikesOnWayTo(place.center)) return place;
     wish.reach = TrackWish::Reach::nearest;
-    place = {findTrackPlace(*port.getColumn(), wish)};
+    place = findTrackPlace(*port.getColumn(), wish);
     place.crossesNames |= strikesOnWayTo(place.center);
     return place;
   }
-  YcBand* makeTrack(const Place& place) const {
+  YcBand* makeTrack(const TrackPlace& place) const {
     return place.track ? place.track : &createLinkTrack(*port.getColumn(), point.x, place.center);
   }
 
@@ -84,18 +81,20 @@ struct Terminal {
     return bar && bar->hasLabelAt(rectAround(point, {x, point.y + 1}));
   }
 
-  // On which other links of the port run to the same edge of the row.
+  // On which other links of the port run to the same edge of the row. At a side with room for
+  // several lines, each has its own.
   YcBand* findSharedTrack(Span range) const {
     const Span row = port.getRow()->getRootBand()->span();
-    if (!atSide() || unite(row, range) != row ||
-        !hasNameUpTo(point.x + 2 * sign() * port.getRoomForTracks())) {
+    if (unite(row, range) != row ||
+        (atSide() && !hasNameUpTo(point.x + 2 * sign() * port.getRoomForTracks()))) {
       return nullptr;
     }
     for (const YcLinkSection* const section : port.getPredecessors()) {
       const YcLinkSection* const next = asSection(section->getNextObj());
-      for (YcBand* const band : {section->getFromBand(), next ? next->getBand() : nullptr}) {
+      for (YcBand* const band :
+           {section->getFromBand(), section->getBand(), next ? next->getBand() : nullptr}) {
         const auto* const track = dynamic_cast<const YcBarSubColumnBand*>(band);
-        if (track && overlaps(track->getLinkExtent(), range)) return band;
+        if (track && track->isUsedWithin(range)) return band;
       }
     }
     return nullptr;
@@ -124,7 +123,7 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   if (facing && !endIsFurtherOut) return {};
   const bool turnsAtEnd = !facing && endIsFurtherOut;
   const Terminal& turning = turnsAtEnd ? end : start;
-  const Terminal::Place place = turning.findPlace(start.point.y, end.point.y);
+  const TrackPlace place = turning.findPlace(start.point.y, end.point.y);
   if (place.crossesNames || (turnsAtEnd ? start : end).strikesOnWayTo(place.center)) return {};
   return BandPath{&start.port.ensurePortBand(), turning.makeTrack(place),
                   &end.port.ensurePortBand()};
@@ -183,7 +182,7 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
     path.push_back(&ensureRowTrack(*at.port.getRow(), edge, {left, right}, at.port));
     path.push_back(&next);
   };
-  Terminal::Place last = end.findPlace(y, end.point.y);
+  TrackPlace last = end.findPlace(y, end.point.y);
   if (last.crossesNames && end.atSide() && &row != end.port.getRow()) {
     const Side nearEdge = end.point.y < start.point.y ? Side::bottom : Side::top;
     const int32_t nearY = corridorAtEdge(*end.port.getRow(), nearEdge);

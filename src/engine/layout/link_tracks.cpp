@@ -24,15 +24,17 @@ namespace {
 constexpr int32_t kRowTrackDistance = 105;
 
 // From the leftmost track in its way on, past every one that the new track would touch.
-int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t half, bool left) {
+int32_t findFreeCenter(const std::vector<TrackIndex::Found>& taken, int32_t center, int32_t half,
+                       bool left) {
   const auto blocker =
-      std::ranges::find_if(taken, [&](Span place) { return place.to > center - half; });
-  if (blocker == taken.end() || blocker->from >= center + half) return center;
+      std::ranges::find_if(taken, [&](const auto& one) { return one.place.to > center - half; });
+  if (blocker == taken.end() || blocker->place.from >= center + half) return center;
 
   const int direction = left ? -1 : 1;
   for (auto i = blocker - taken.begin(); i >= 0 && i < std::ssize(taken); i += direction) {
-    if (left ? taken[i].to < center - half : taken[i].from > center + half) break;
-    center = taken[i].middle() + direction * 2 * half;
+    const Span place = taken[i].place;
+    if (left ? place.to < center - half : place.from > center + half) break;
+    center = place.middle() + direction * 2 * half;
   }
   return center;
 }
@@ -40,20 +42,18 @@ int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t h
 // Lines that end close to each other would look like one; and their corners are no part of them.
 Span withCorners(Span range, int32_t half) { return {range.from - 2 * half, range.to + 2 * half}; }
 
-// Looks at a stretch around the center that grows until the search ends well inside of it. Those
-// that found no room lie at the edges of the band: there they are in nobody's way to it, and only
-// in that of a track that begins there.
-int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
-  Span inner{band.from() - half + 1, band.to() - half - 1};
-  if (left && center + half > inner.to) inner.to = INT32_MAX;
-  if (!left && center - half < inner.from + 2 * half) inner.from = INT32_MIN;
+// Looks at a stretch around the center that grows until the search ends well inside of it, or has
+// passed dozens of tracks: then there is no room.
+std::optional<int32_t> findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half,
+                                      bool left) {
+  const int64_t farthest = 120 * int64_t{half};
   for (int64_t reach = 1000 + 20 * int64_t{half};; reach *= 4) {
-    const Span x{std::max(limited(center - reach), inner.from),
-                 std::min(limited(center + reach), inner.to)};
+    const Span x{limited(center - reach), limited(center + reach)};
     const int32_t found = findFreeCenter(
-        band.tracks().placesTaken(band, x, withCorners(range, half)), center, half, left);
+        band.tracks().findTracks(band, x, withCorners(range, half)), center, half, left);
     const bool isInside = std::abs(int64_t{found} - center) + 4 * half < reach;
     if (isInside || reach > band.extent() + 4 * int64_t{half}) return found;
+    if (reach > farthest) return {};
   }
 }
 
@@ -157,28 +157,40 @@ int32_t keptIn(const YcBand& timeBand, int32_t center, int32_t half) {
   return std::max(timeBand.from() + half, std::min(center, timeBand.to() - half));
 }
 
+// Where there is no room for another one.
+YcBand* findTrackAt(YcTimeBand& band, int32_t center, Span range, int32_t half) {
+  const auto there = band.tracks().findTracks(band, {center - 2 * half, center}, range);
+  return there.empty() ? nullptr : there.front().track;
+}
+
 // The best of the free places nearby; each one further out has to be worth it.
 TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half) {
   using enum TrackWish::Reach;
   const bool left = wish.search == TrackSearch::left;
   const int places = wish.reach == nearest ? 1 : wish.reach == nearby ? 8 : 60;
   const int weightOfName = wish.reach == pastNames ? places : 10;
-  int32_t place = findFreeCenter(band, wish.range, wish.x + wish.offset, half, left);
-  TrackPlace best{place};
+  const auto findFrom = [&](int32_t x) { return findFreeCenter(band, wish.range, x, half, left); };
+  const int32_t wanted = wish.x + wish.offset;
+  std::optional<int32_t> place = findFrom(wanted);
+  if (!place) {  // nor is there a way past names
+    const int32_t center = keptIn(band, wanted, half);
+    return {center, wish.reach == pastNames, findTrackAt(band, center, wish.range, half)};
+  }
+  TrackPlace best{*place};
   int lowest = INT32_MAX;
   PassedRows rows(band, wish.range, wish.besideBar);
   for (int i = 0; i < places && lowest > i; ++i) {
-    if (i > 0) {
-      place = findFreeCenter(band, wish.range, place + (left ? -2 : 2) * half, half, left);
-    }
-    const int32_t center = keptIn(band, place, half);
+    if (i > 0) place = findFrom(*place + (left ? -2 : 2) * half);
+    if (!place) break;
+    const int32_t center = keptIn(band, *place, half);
     const Obstacles found = rows.meetingLineAt(center);
     const int weight = found.weight(weightOfName) + i;
     if (weight < lowest) {
       lowest = weight;
       best = {center, found.names > 0};
+      if (center != *place) best.track = findTrackAt(band, center, wish.range, half);
     }
-    if (center != place) break;  // the last one that way
+    if (center != *place) break;  // the edge, where all meet that find no place before
   }
   return best;
 }
@@ -259,7 +271,7 @@ bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance) {
   const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
   const Span near{x - half - distance + 1, x - half + distance - 1};
   if (!times) return true;
-  if (!times->tracks().placesTaken(*times, near, withCorners(range, half)).empty()) return false;
+  if (!times->tracks().findTracks(*times, near, withCorners(range, half)).empty()) return false;
   const Obstacles found = PassedRows(*times, range).meetingLineAt(x);
   return found.edges == 0 && found.names == 0;
 }

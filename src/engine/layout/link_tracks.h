@@ -15,6 +15,7 @@ enum class TrackSearch { none, left, right };
 // A track on which links are to run vertically over `range` of y. Its centre is at x + offset, or
 // as many track widths further as it takes to be clear of the tracks that are used within that
 // range, and if that is near, of bars and their names too; but never outside of the time band.
+// Where dozens lie beside each other, nobody could follow one more: it shares the nearest.
 struct TrackWish {
   int32_t x = 0;
   int32_t offset = 0;
@@ -26,6 +27,7 @@ struct TrackWish {
 struct TrackPlace {
   int32_t center;
   bool crossesNames = false;
+  YcBand* track = nullptr;  // that is there already, and gets one more link
 };
 TrackPlace findTrackPlace(YcBand& timeBand, const TrackWish& wish);
 // The new track is a sub-band of the time band, and keeps its distance from x.

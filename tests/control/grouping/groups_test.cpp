@@ -96,6 +96,9 @@ TEST(Groups, HaveAnEvenSign) {
     EXPECT_EQ(sign.Width(), sign.Height()) << zoom;
     EXPECT_EQ(sign.Width() % 2, 1) << zoom;
     EXPECT_EQ(picture.rgbAt(sign.Left + sign.Width() / 2, sign.Top + sign.Height() / 2), 0u);
+    for (int y = sign.Top; y < sign.Top + sign.Height(); ++y)
+      EXPECT_EQ(picture.rgbAt(sign.Left + sign.Width(), y), 0xFFFFFFu)
+          << "beside the name, " << zoom;
   }
 }
 

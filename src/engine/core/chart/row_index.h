@@ -14,6 +14,7 @@ namespace engine {
 struct RowRange {
   uint32_t first = 0;
   uint32_t last = 0x7FFFFFFF;
+  bool operator==(const RowRange&) const = default;
 };
 
 // Finds the items whose rows meet some rows, in about as many steps as it finds. An item comes and

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/links/band_lines.h"
 #include "engine/links/link_section.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/bands/time_band.h"
@@ -121,16 +122,14 @@ YcBarSubColumnBand::YcBarSubColumnBand(YcChart* chart, int32_t anchor, int32_t o
   setSymmetric(false);
 }
 
-Span YcBarSubColumnBand::getLinkExtent() const {
-  std::optional<Span> taken;
+bool YcBarSubColumnBand::isUsedWithin(Span range) const {
   for (const YcGraphObject* object : objects()) {
     const auto* const section = dynamic_cast<const YcLinkSection*>(object);
     if (!section) continue;
     const Line line = section->getEndPoints();
-    const Span y{std::min(line.start.y, line.end.y), std::max(line.start.y, line.end.y)};
-    taken = unite(taken.value_or(y), y);
+    if (overlaps(along(rectAround(line.start, line.end), Axis::y), range)) return true;
   }
-  return taken.value_or(Span{});
+  return false;
 }
 
 void YcBarSubColumnBand::scaleAbout(int32_t origin, double factor) {
@@ -145,17 +144,17 @@ bool YcBarSubColumnBand::isEmpty(Depth depth) const { return !keepFlag && YcBand
 
 void YcBarSubColumnBand::addGraphObj(YcGraphObject& object) {
   YcGraphObjBand::addGraphObj(object);
-  noteChanged();
+  if (TrackIndex* const index = findIndex()) index->noteAdded(*this, object);
 }
 
-void YcBarSubColumnBand::noteChanged() {
-  if (auto* const times = dynamic_cast<YcTimeBand*>(getParentBand()))
-    times->tracks().noteChanged(*this);
+TrackIndex* YcBarSubColumnBand::findIndex() const {
+  auto* const times = dynamic_cast<YcTimeBand*>(getParentBand());
+  return times ? &times->tracks() : nullptr;
 }
 
 void YcBarSubColumnBand::moveBy(int32_t delta) {
   YcGraphObjBand::moveBy(delta);
-  if (delta != 0) noteChanged();
+  if (TrackIndex* const index = delta != 0 ? findIndex() : nullptr) index->noteChanged(*this);
   if (exactFrom_) *exactFrom_ += delta;
 }
 

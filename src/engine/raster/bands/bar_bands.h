@@ -6,6 +6,8 @@
 
 namespace engine {
 
+class TrackIndex;
+
 // A row of a bar chart. Its bars lie in sub-rows, one below the other; boxes and the overlap bar
 // lie in the row itself. When those need more room, the sub-rows are centred in it.
 class YcBarSuperRowBand : public YcGraphObjBand {
@@ -49,7 +51,7 @@ class YcBarSubColumnBand : public YcGraphObjBand {
   explicit YcBarSubColumnBand(YcChart* chart = nullptr, int32_t anchor = 0, int32_t offset = 0);
 
   int32_t getAnchor() const { return anchor_; }
-  Span getLinkExtent() const;  // the y that its link sections take; 0 to 0 without any
+  bool isUsedWithin(Span y) const;  // by a link
   // Scales the distance of its centre from `origin`.
   void scaleAbout(int32_t origin, double factor);
   void forgetExactPlace() { exactFrom_.reset(); }
@@ -64,7 +66,7 @@ class YcBarSubColumnBand : public YcGraphObjBand {
   bool keepsItsPlace() const override { return true; }
 
  private:
-  void noteChanged();
+  TrackIndex* findIndex() const;  // null outside of a time band
 
   int32_t anchor_;
   std::optional<double> exactFrom_;

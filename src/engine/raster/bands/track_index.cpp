@@ -13,26 +13,37 @@ namespace {
 
 constexpr int32_t kStretch = 1000;  // 1 cm
 
-// All rows where an end is not known; nothing for a track without links.
-std::optional<RowRange> rowsPassedIn(const YcBand& track) {
+RowRange unite(RowRange one, RowRange other) {
+  return {std::min(one.first, other.first), std::max(one.last, other.last)};
+}
+
+// All rows where an end is not known; nothing for an object that is no part of a link.
+std::optional<RowRange> rowsPassedBy(const YcGraphObject& object, const YcRaster& raster) {
+  const auto* const section = dynamic_cast<const YcLinkSection*>(&object);
+  if (!section) return {};
   std::optional<RowRange> rows;
-  for (const Ref<YcGraphObject>& object : track.getObjects()) {
-    const auto* const section = dynamic_cast<const YcLinkSection*>(object.get());
-    if (!section) continue;
-    for (const YcBand* const end : {section->getFromBand(), section->getEndBand()}) {
-      const int index = end && end->isRow() ? track.getRaster().getBandIndex(*end) : -1;
-      if (index < 0) return RowRange{};
-      const auto row = static_cast<uint32_t>(index);
-      rows = rows ? RowRange{std::min(rows->first, row), std::max(rows->last, row)}
-                  : RowRange{row, row};
-    }
+  for (const YcBand* const end : {section->getFromBand(), section->getEndBand()}) {
+    const int index = end && end->isRow() ? raster.getBandIndex(*end) : -1;
+    if (index < 0) return RowRange{};
+    const RowRange own{static_cast<uint32_t>(index), static_cast<uint32_t>(index)};
+    rows = unite(rows.value_or(own), own);
   }
   return rows;
 }
 
+std::optional<RowRange> rowsPassedIn(const YcBand& track) {
+  std::optional<RowRange> all;
+  for (const Ref<YcGraphObject>& object : track.getObjects()) {
+    if (const auto rows = rowsPassedBy(*object, track.getRaster())) {
+      all = unite(all.value_or(*rows), *rows);
+    }
+  }
+  return all;
+}
+
 bool isUsedWithin(const YcBand& band, Span range) {
   const auto* const track = dynamic_cast<const YcBarSubColumnBand*>(&band);
-  return track && overlaps(track->getLinkExtent(), range);
+  return track && track->isUsedWithin(range);
 }
 
 }  // namespace
@@ -45,72 +56,65 @@ void TrackIndex::noteChanged(YcBand& track) noexcept {
   }
 }
 
+void TrackIndex::noteAdded(YcBand& track, const YcGraphObject& section) {
+  const auto filed = filed_.find(&track);
+  const auto rows = rowsPassedBy(section, track.getRaster());
+  if (filed == filed_.end() || !rows) return noteChanged(track);
+  const RowRange all = unite(filed->second.rows, *rows);
+  if (all != filed->second.rows) file(track, all);
+}
+
 void TrackIndex::forget(YcBand& track) {
   waiting_.erase(&track);
   unfile(track);
 }
 
 void TrackIndex::unfile(YcBand& track) {
-  const auto place = stretchOf_.extract(&track);
+  const auto place = filed_.extract(&track);
   if (!place) return;
-  const auto stretch = stretches_.find(place.mapped());
+  const auto stretch = stretches_.find(place.mapped().stretch);
   if (stretch == stretches_.end()) return;  // memory ran out while it was being filed
   stretch->second.erase(&track);
   if (stretch->second.isEmpty()) stretches_.erase(stretch);
 }
 
-int32_t TrackIndex::stretchAt(int32_t x) const {
-  return 2 * (x / kStretch) + (x >= outermost_.to) - (x <= outermost_.from);
-}
-
-void TrackIndex::setOutermost(Span places) {
-  if (places == outermost_) return;
-  for (const int32_t place : {outermost_.from, outermost_.to}) {
-    const auto pile = stretches_.find(stretchAt(place));
-    if (pile == stretches_.end()) continue;
-    for (YcBand* const track : pile->second.meeting({})) noteChanged(*track);
-  }
-  outermost_ = places;
-}
-
-void TrackIndex::file(YcBand& track) {
+void TrackIndex::file(YcBand& track, std::optional<RowRange> rows) {
   unfile(track);
-  const std::optional<RowRange> rows = rowsPassedIn(track);
   if (!rows) return;
-  const int32_t stretch = stretchAt(track.from());
+  const int32_t stretch = track.from() / kStretch;
   RowIndex<YcBand*>& filed = stretches_[stretch];
-  stretchOf_[&track] = stretch;
+  filed_[&track] = {stretch, *rows};
   filed.insert(&track, *rows);
 }
 
-std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y) {
+std::vector<TrackIndex::Found> TrackIndex::findTracks(const YcBand& timeBand, Span x, Span y) {
   const BandList& rows = timeBand.getRaster().bands(Axis::row);
-  const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
-  setOutermost({timeBand.from() - half, timeBand.to() - half});
   if (rowOrder_ != rows.changes()) {
     for (const Ref<YcBand>& track : timeBand.subBands()) waiting_.insert(track.get());
     rowOrder_ = rows.changes();
   }
   while (!waiting_.empty()) {
-    file(**waiting_.begin());
+    file(**waiting_.begin(), rowsPassedIn(**waiting_.begin()));
     waiting_.erase(waiting_.begin());
   }
   const RowRange passed{static_cast<uint32_t>(rows.firstReaching(y.from)),
                         static_cast<uint32_t>(rows.firstReaching(limited(int64_t{y.to} + 1)))};
 
-  std::vector<Span> places;
-  const auto end = stretches_.upper_bound(stretchAt(x.to));
-  for (auto stretch = stretches_.lower_bound(stretchAt(x.from)); stretch != end; ++stretch) {
-    const auto before = std::ssize(places);
-    stretch->second.forEachMeeting(passed, [&](const YcBand* track, RowRange own) {
-      if (!x.contains(track->from())) return;
+  std::vector<Found> found;
+  const auto end = stretches_.upper_bound(x.to / kStretch);
+  for (auto stretch = stretches_.lower_bound(x.from / kStretch); stretch != end; ++stretch) {
+    const auto before = std::ssize(found);
+    stretch->second.forEachMeeting(passed, [&](YcBand* track, RowRange own) {
+      const Span place = track->span();
+      if (!x.contains(place.from)) return;
       // To work out what the links of a track take is only worth it where the last rows meet.
       const bool isClear = own.first + 1 < passed.last && passed.first + 1 < own.last;
-      if (isClear || isUsedWithin(*track, y)) places.push_back(track->span());
+      if (isClear || isUsedWithin(*track, y)) found.push_back({place, track});
     });
-    std::ranges::sort(places.begin() + before, places.end(), {}, &Span::from);
+    std::ranges::sort(found.begin() + before, found.end(), {},
+                      [](const Found& one) { return one.place.from; });
   }
-  return places;
+  return found;
 }
 
 }  // namespace engine
