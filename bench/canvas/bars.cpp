@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
-#include <cstdlib>
 #include <ctime>
-#include <new>
 #include <vector>
 
+#include "bench/allocations.h"
 #include "bench/growth.h"
 #include "canvas/graphics_system.h"
 #include "canvas/screen/screen_canvas.h"
@@ -15,8 +14,6 @@
 #include "platform/graphics/raster_graphics.h"
 
 namespace {
-
-std::size_t allocations = 0;
 
 constexpr int width = 1920, height = 1080;
 constexpr char16_t text[] = u"Task 0123 done";
@@ -83,14 +80,6 @@ double median(std::vector<double>& values) {
 
 }  // namespace
 
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* const memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 int main() {
   constexpr int bars = 20'000;
   platform::Bitmap bitmap(width, height);
@@ -106,9 +95,9 @@ int main() {
               1e3 * median(painted), median(painted) / median(plain));
 
   const auto allocationsOf = [&](int count) {
-    const std::size_t before = allocations;
+    const std::size_t before = bench::allocations;
     chart.draw(count);
-    return allocations - before;
+    return bench::allocations - before;
   };
   std::printf("%-44s %8.4f\n", "allocations for each further bar",
               static_cast<double>(allocationsOf(2 * bars) - allocationsOf(bars)) / bars);

@@ -8,6 +8,8 @@
 #include "support/picture.h"
 #include "vocabulary/chart.h"
 #include "vocabulary/client.h"
+#include "vocabulary/field.h"
+#include "vocabulary/format.h"
 #include "vocabulary/highlight.h"
 #include "vocabulary/view.h"
 
@@ -26,6 +28,17 @@ inline Handle lookOf(const Object<ChartAttr>& chart, uint32_t fill, uint32_t lin
       .set(HighlightAttr::lineColor, color(line))
       .set(HighlightAttr::lineType, LineType::solid)
       .set(HighlightAttr::lineThickness, 1);
+}
+
+// The field "name" of a format shows that entry of a node's record.
+inline void showName(const Object<FormatAttr>& format, int entry, int width) {
+  format.field(u"name")
+      .set(FieldAttr::dataField, entry)
+      .set(FieldAttr::width, width)
+      .set(FieldAttr::fontSize, 9)
+      .set(FieldAttr::topMargin, 120)
+      .set(FieldAttr::bottomMargin, 120)
+      .set(FieldAttr::horizontalAlignment, HorizontalAlignment::center);
 }
 
 inline void drawWholeChart(const Object<ChartAttr>& chart, const std::filesystem::path& png) {

@@ -148,13 +148,7 @@ class Network {
     const auto format = chart_.create<FormatAttr>(kind);
     format.set(FormatAttr::layoutDefinition, u"[[$name]]")
         .set(FormatAttr::allMargins, kind == FormatKind::node ? 200 : 0);
-    format.field(u"name")
-        .set(FieldAttr::dataField, kNameEntry)
-        .set(FieldAttr::width, 2000)
-        .set(FieldAttr::fontSize, 9)
-        .set(FieldAttr::topMargin, 120)
-        .set(FieldAttr::bottomMargin, 120)
-        .set(FieldAttr::horizontalAlignment, HorizontalAlignment::center);
+    showName(format, kNameEntry, 2000);
     return format;
   }
 

@@ -114,13 +114,7 @@ class Breakdown {
     format.set(FormatAttr::layoutDefinition, u"[[$name]]")
         .set(FormatAttr::allMargins, 150)
         .set(FormatAttr::shadowColor, Color::grey);  // of the pile
-    format.field(u"name")
-        .set(FieldAttr::dataField, kNameEntry)
-        .set(FieldAttr::width, 2500)
-        .set(FieldAttr::fontSize, 9)
-        .set(FieldAttr::topMargin, 120)
-        .set(FieldAttr::bottomMargin, 120)
-        .set(FieldAttr::horizontalAlignment, HorizontalAlignment::center);
+    showName(format, kNameEntry, 2500);
     return format;
   }
 

@@ -1,11 +1,10 @@
 // How the work of formats grows.
 
 #include <cstdio>
-#include <cstdlib>
 #include <deque>
 #include <memory>
-#include <new>
 
+#include "bench/allocations.h"
 #include "bench/growth.h"
 #include "engine/core/command_system.h"
 #include "engine/core/data/data_record.h"
@@ -18,8 +17,6 @@
 namespace {
 
 using namespace engine;
-
-std::size_t allocations = 0;
 
 // Takes what it is given and draws nothing, so that the formats alone are measured.
 class IdlePainter : public support::RecordingPainter {
@@ -79,9 +76,9 @@ void drawing(KlSystem* system) {
     };
     bench::growth(screen ? "table rows, texts left to the painter" : "table rows, texts cut here",
                   10'000, [&](int rows) { return [&, rows] { drawRows(rows); }; });
-    const std::size_t before = allocations;
+    const std::size_t before = bench::allocations;
     drawRows(1);
-    std::printf("  allocations for one row: %zu\n", allocations - before);
+    std::printf("  allocations for one row: %zu\n", bench::allocations - before);
   }
 
   const auto note = textsOf(system, u"$0", CutMode::wrapWords);
@@ -151,14 +148,6 @@ void parsing(KlSystem* system) {
 }
 
 }  // namespace
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* const memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main() {
   const auto system = make<YcCmdSystem>();
