@@ -67,8 +67,7 @@ class KlUniqueTime : public Api<GsUniqueTime, 2210, 2210> {
   std::int64_t getClientValue() const override { return clientValue_; }
   void setClientValue(std::int64_t value) override { clientValue_ = value; }
 
-  // The patterns of the formats; empty without them.
-  KlString getFormatText() const { return dateFormat ? dateFormat->getFormat() : KlString(); }
+  // The pattern of the format; empty without it.
   KlString getSecondFormatText() const {
     return secondDateFormat ? secondDateFormat->getFormat() : KlString();
   }

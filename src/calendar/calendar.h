@@ -81,9 +81,6 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
     std::int32_t amount;
   };
   std::optional<WorkInterval> getWorkIntAfterRefTime(Seconds time, TimeUnit unit);
-  std::optional<WorkInterval> getWorkIntAfterRefInt(const Interval& interval, TimeUnit unit) {
-    return getWorkIntAfterRefTime(interval.end, unit);
-  }
 
   // The intervals that cover a span of time. They stay until the calendar is asked something else.
   std::span<const Interval> getIntervals(Seconds from, Seconds to);

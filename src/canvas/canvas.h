@@ -55,12 +55,12 @@ class KlCanvas : public foundation::KlObject {
 
   enum Flag : std::uint32_t {
     preview = 0x1,             // a screen canvas that shows printed pages
-    directInvalidation = 0x2,  // an option of views, see isDirectInvalidation
-    viewOption1168 = 0x4,      // an option of views without effect here
-    parentCanvas = 0x8,        // shows the background between the views that it holds
-    fitsWindow = 0x10,         // the zoom follows the window
-    paintsAtOnce = 0x20,       // outside of the window's paint message
-    isotropicZoom = 0x80,      // see setIsotropicZoom
+    directInvalidation = 0x2,  // an option of views without effect here, as is the next
+    viewOption1168 = 0x4,
+    parentCanvas = 0x8,    // shows the background between the views that it holds
+    fitsWindow = 0x10,     // the zoom follows the window
+    paintsAtOnce = 0x20,   // outside of the window's paint message
+    isotropicZoom = 0x80,  // see setIsotropicZoom
     invalidationPending = 0x100,
     drawOptionA = 0x200,
     drawOptionB = 0x400,  // borders run past frame distances
@@ -78,7 +78,6 @@ class KlCanvas : public foundation::KlObject {
   void set(Flag flag, bool on) { flags_ = on ? flags_ | flag : flags_ & ~flag; }
   void setDrawOptionA(bool on, bool quiet = false) { setDrawOption(drawOptionA, on, quiet); }
   void setDrawOptionB(bool on, bool quiet = false) { setDrawOption(drawOptionB, on, quiet); }
-  bool isDirectInvalidation() const { return has(directInvalidation) && !bufferedDrawing; }
   bool isMonochrome() const;
 
   // Whether what is drawn gets mirrored. The canvas itself, and all that draws on it, counts from
@@ -172,8 +171,6 @@ class KlCanvas : public foundation::KlObject {
   std::uint16_t getBorderWidth(Side side) const;
   std::uint16_t getFrameDistance(Side side) const { return frameDistance_[side]; }
   void setFrameDistance(Side side, std::uint16_t distance);
-  // All that a side takes from the drawing area: border, frame line and distance.
-  std::int16_t getBorderExtent(Side side) const { return borderExtent_[side]; }
 
   // The margin of the page in 1/100 mm of paper; 0 without printer properties. In a drawing pass
   // the first answer for a side stays.

@@ -22,7 +22,6 @@ class KlColor {
   constexpr int green() const { return static_cast<int>(argb_ >> 8 & 0xFF); }
   constexpr int blue() const { return static_cast<int>(argb_ & 0xFF); }
 
-  constexpr void setARGBValue(std::uint32_t argb) { argb_ = argb; }
   // Opaque, unless the old alpha is kept.
   constexpr void setRGBValues(int red, int green, int blue, bool keepAlpha = false) {
     *this = KlColor(keepAlpha ? alpha() : 255, red, green, blue);

@@ -75,7 +75,7 @@ class KlPainter : public foundation::KlObject {
   virtual double getLineWidthDv(int width = currentLine);
   double getUnitLineWidthDv();
 
-  // Shapes. `flags` are RectFlags.
+  // Shapes. `flags` are those of RectFlag.
   RectDv rectWdToDv(RectWd rect, std::uint32_t flags = 0);
   // A radius of 0 is the client's default; one below 0 counts pixels of the screen.
   void drawRectWd(const RectWd& rect, std::uint32_t flags, std::int32_t radius = 0);
@@ -83,7 +83,7 @@ class KlPainter : public foundation::KlObject {
   void drawLineWd(PointWd from, PointWd to, std::uint32_t flags = 0);
   // Two lines, `gap` to both sides of a horizontal or vertical one.
   void drawDoubleLineWd(PointWd from, PointWd to, int gap);
-  // `flags` are PolygonFlags. With `edges`, only those lines from point i to point i + 1 are drawn
+  // `flags` are PolygonFlag. With `edges`, only those lines from point i to point i + 1 are drawn
   // for which edges[i] is set.
   void drawPolylineWd(std::span<const PointWd> points, std::uint32_t flags = 0,
                       std::span<const bool> edges = {});

@@ -250,14 +250,6 @@ int GfDCUser::copyDataContainers(const GfDCUser& other) {
   return count;
 }
 
-int GfDCUser::copyOwnDataContainers(const GfDCUser& other) {
-  int count = 0;
-  for (const int context : ownContexts_) {
-    if (context >= 0) count += copyDataContainer(other, context, Missing::leave);
-  }
-  return count;
-}
-
 int GfDCUser::deleteDataContainers() { return giveUpContainers(true); }
 int GfDCUser::releaseDataContainers() { return giveUpContainers(false); }
 

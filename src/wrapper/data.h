@@ -142,7 +142,6 @@ class GfDCUser : public GfEntries {
   // any other that was made with `new`, by those operations that say so.
   int shareDataContainers(const GfDCUser& other);
   int copyDataContainers(const GfDCUser& other);     // makes and deletes wrappers
-  int copyOwnDataContainers(const GfDCUser& other);  // where both have one
   int deleteDataContainers();                        // deletes those of foreign contexts
   int releaseDataContainers();                       // only lets go of them
 

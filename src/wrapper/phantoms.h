@@ -27,9 +27,6 @@ class GfPhantom : public Typed<GfObject, PhantomAttr> {
   // The same after it has been erased and given a new start.
   int draw(const GfView& view, const GfPosition& start, Point pixel);
 
-  int getCurrentPosition(GfPosition& position) const {
-    return fill(PhantomAttr::currentPosition, position);
-  }
   int getBoundingRect(GfRect& rect, bool asQuery = false) const {
     return fill(asQuery ? PhantomAttr::queriedRect : PhantomAttr::boundingRect, rect);
   }

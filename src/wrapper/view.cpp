@@ -104,12 +104,6 @@ int32_t GfView::identifyHotRegion(Point pixel, const GfObject* object) const {
   return region;
 }
 
-LinkRegion GfView::identifyLinkRegion(Point pixel, const GfLink& link) const {
-  int32_t region = 0;
-  call(ycIdentifyLinkRegion, getHandle(), pixel.x, pixel.y, link.getHandle(), &region);
-  return LinkRegion{region};
-}
-
 GfView::Click GfView::processClick(const char16_t* event, Point pixel, int32_t keys) {
   int32_t result = 0;
   Handle object = 0;

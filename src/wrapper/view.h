@@ -70,7 +70,6 @@ class GfView : public Typed<GfObject, ViewAttr> {
                                GfTime* end = nullptr) const;
   GfRibbon* identifyRibbon(Point pixel, const GfScale& scale) const;
   int32_t identifyHotRegion(Point pixel, const GfObject* object) const;
-  LinkRegion identifyLinkRegion(Point pixel, const GfLink& link) const;
 
   struct Click {
     int32_t result = 0;

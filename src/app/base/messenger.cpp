@@ -58,8 +58,6 @@ void KlBAMessenger::writeStatusLine(TextView text, int pane, HostView* view) {
   if (view) view->writeStatusLine(text, pane);
 }
 
-void KlBAMessenger::writeStatusLineById(int, HostView*) {}
-
 MessengerScope::MessengerScope(KlBAMessenger& messenger) : former_(boundMessenger) {
   boundMessenger = &messenger;
 }

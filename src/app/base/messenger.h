@@ -33,7 +33,6 @@ class KlBAMessenger {
   static Text formatString(int textId, int number);
 
   static void writeStatusLine(TextView text, int pane, HostView* view);  // the view may be null
-  static void writeStatusLineById(int textId, HostView* view);           // shows nothing
 
  private:
   HostView* view_ = nullptr;

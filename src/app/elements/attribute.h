@@ -159,13 +159,6 @@ class RyAttribute : public KlBAListItemObject {
   // Grids, date lines and sections enter or leave the engine. True when this one or a part did.
   virtual bool updateEngineRegistration(bool registered);
 
-  // --- Numbered sections: "prefix_1", "prefix_2" and so on, as long as `key` has a value. ---
-
-  static int countNumberedSections(KlBAIniFile& ini, TextView prefix, TextView key);
-  // The one whose `compareKey`, or else `key`, is the name; empty when there is none.
-  static Text findNumberedSection(KlBAIniFile& ini, TextView prefix, TextView name, TextView key,
-                                  TextView compareKey = {});
-
  protected:
   // What the attribute owns, with their sections for this section of its own:
   //   return {{.attribute = &highlight_, .section = Text(section) + u"_Highlight"}};

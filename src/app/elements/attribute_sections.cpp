@@ -162,20 +162,4 @@ std::vector<Text> RyAttribute::getSectionsFor(TextView section) {
   return all;
 }
 
-int RyAttribute::countNumberedSections(KlBAIniFile& ini, TextView prefix, TextView key) {
-  for (int count = 0;; ++count) {
-    ini.setSection(numberedSection(prefix, count + 1));
-    if (ini.readString(key).empty()) return count;
-  }
-}
-
-Text RyAttribute::findNumberedSection(KlBAIniFile& ini, TextView prefix, TextView name,
-                                      TextView key, TextView compareKey) {
-  for (int number = 1;; ++number) {
-    ini.setSection(numberedSection(prefix, number));
-    if (ini.readString(key).empty()) return {};
-    if (ini.readString(compareKey.empty() ? key : compareKey) == name) return ini.getSection();
-  }
-}
-
 }  // namespace app

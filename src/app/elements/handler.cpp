@@ -136,19 +136,6 @@ void RyHandler::convertFieldsOfElements(const DataFieldNames& tables, FieldConve
   for (const auto& element : list_) asAttribute(element).convertFieldReferences(tables, direction);
 }
 
-Text RyHandler::getReferencedElementName(ElementType type,
-                                         const ElementReferencingStruct& which) const {
-  const RyAttribute* element = elementAt(which.element);
-  return element ? element->getRefElementName(type, which) : Text();
-}
-
-void RyHandler::setReferencedElementName(ElementType type, TextView name,
-                                         const ElementReferencingStruct& which) {
-  if (RyAttribute* element = elementAt(which.element)) {
-    element->setRefElementName(type, name, which);
-  }
-}
-
 void RyHandler::releaseGfObjects() {
   for (const auto& element : list_) asAttribute(element).releaseGfObjects();
 }

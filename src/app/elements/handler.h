@@ -106,10 +106,6 @@ class RyHandler {
   void convertFieldsOfElements(const DataFieldNames& tables, FieldConversion direction);
   // Whether an element has to be made anew when a value of this field changes.
   virtual bool refersToField(int field) const;
-  // Of the element that `which.element` names; empty without one.
-  Text getReferencedElementName(ElementType type, const ElementReferencingStruct& which) const;
-  void setReferencedElementName(ElementType type, TextView name,
-                                const ElementReferencingStruct& which);
 
   // --- The chart. ---
 

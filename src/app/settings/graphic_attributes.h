@@ -23,13 +23,9 @@ class RyGraphicAttributesData : public SettingsRecord {
   // Rows and nodes.
   bool getCHARowCenteredFlag() const { return saysYes(rowCentered_); }
   void setCHARowCenteredFlag(bool centered) { change(rowCentered_, yesOrNo(centered)); }
-  int getNODVerAlignment() const;
-  int getNODHorAlignment() const;
   int getNODDrawingPriority() const { return toInt(nodeDrawingPriority_); }
   int getBarDefaultLayerFormatMargins() const { return numberOrNone(layerFormatMargins_); }
-  void setBarDefaultLayerFormatMargins(int margins) { changeNumber(layerFormatMargins_, margins); }
   bool getBARReversedCurveOrderFlag() const;
-  void setBARReversedCurveOrderFlag(bool on) { change(reversedCurveOrder_, yesOrNo(on)); }
 
   // Marks; the other mark types by their SettingId.
   MarkType getNODLinkMarkType() const;
@@ -42,16 +38,12 @@ class RyGraphicAttributesData : public SettingsRecord {
   void setCLIConnectionType(LinkCorners corners);
   int getCLIMinimalLinkWidth() const { return toInt(minimalLinkWidth_); }
   RoutingKind getBARLinkRoutingType() const;
-  void setBARLinkRoutingType(TextView name) { change(linkRoutingType_, name); }
-  int getNETPrePortSymbol() const { return toInt(predecessorPortSymbol_); }
   int getNETSucPortSymbol() const { return toInt(successorPortSymbol_); }
   LinkLayer getCHADefPrePortRefObject() const { return predecessorPortLayer_; }
   LinkLayer getCHADefSucPortRefObject() const { return successorPortLayer_; }
   // These two and the margins above are −1 when they aren't set.
   int getBarJoinWidth() const { return numberOrNone(joinWidth_); }
-  void setBarJoinWidth(int width) { changeNumber(joinWidth_, width); }
   int getBarLinkWidth() const { return numberOrNone(linkWidth_); }
-  void setBarLinkWidth(int width) { changeNumber(linkWidth_, width); }
 
   // Fonts and pictures.
   bool getCLIFontAntiAliasing() const { return saysYes(fontAntiAliasing_); }
@@ -60,16 +52,11 @@ class RyGraphicAttributesData : public SettingsRecord {
   bool getNewFontSizingOnLayerAnnotations() const { return saysYes(newLayerFontSizing_); }
   bool getCHABitmapTransparencyAutoDetect() const { return saysYes(detectsTransparency_); }
   bool getAlphaOnColorPicker() const { return saysYes(alphaOnColorPicker_); }
-  int getHandlePaletteChanged() const;
-  int getQueryNewPalette() const;
 
  private:
   static bool saysYes(TextView text) { return text.find(u"YES") != text.npos; }
   static TextView yesOrNo(bool yes) { return yes ? u"YES" : u"NO"; }
   static int numberOrNone(TextView text) { return text.empty() ? -1 : toInt(text); }
-  void changeNumber(Text& text, int number) {
-    change(text, number == -1 ? Text() : toText(number));
-  }
 
   Text outputLanguage_ = u"YC_GERMAN";
   Text rowCentered_ = u"YES";

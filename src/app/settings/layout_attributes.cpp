@@ -340,14 +340,6 @@ Text RyLayoutAttributesData::getPaneColor(Component component) const {
   return color ? *color : Text();
 }
 
-void RyLayoutAttributesData::setPaneColor(Component component, TextView color) {
-  if (Text* stored = elementFor(paneColors_, component)) change(*stored, color);
-}
-
-void RyLayoutAttributesData::setBarWindowBackgroundColor(TextView color) {
-  if (color != backgroundColor_) change(backgroundColor_, color);
-}
-
 int RyLayoutAttributesData::getBarRowHeight() const { return rowHeight_ < 1 ? 400 : rowHeight_; }
 
 NodePositioning RyLayoutAttributesData::getPositioning(PositioningKind kind) const {

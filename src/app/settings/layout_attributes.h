@@ -55,7 +55,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   bool getBarDiagramVisibleFlag() const { return diagramVisible_; }
   void setBarDiagramVisibleFlag(bool visible) { change(diagramVisible_, visible); }
   bool getHistogramAboveDiagramFlag() const { return histogramAboveDiagram_; }
-  bool getHistogramShowMovingNodeFlag() const { return histogramShowsMovingNode_; }
 
   // Unless it is asked for as stored, a mode heeds that only the histogram is shown.
   enum class ScrollBar { asStored, effective };
@@ -80,9 +79,7 @@ class RyLayoutAttributesData : public FieldReferringRecord {
 
   bool getFitDiagramIntoWindowFlag() const { return fitDiagramIntoWindow_; }
   bool getAdaptViewHeightToChartFlag() const { return adaptViewHeight_; }
-  void setAdaptViewHeightToChartFlag(bool on) { change(adaptViewHeight_, on); }
   bool getAdaptViewWidthToChartFlag() const { return adaptViewWidth_; }
-  void setAdaptViewWidthToChartFlag(bool on) { change(adaptViewWidth_, on); }
   // In thousandths; −1 for none. It is stored as a whole factor.
   int getInitialZoomFactor() const { return zoomFactor_; }
   void setInitialZoomFactor(int factor) { change(zoomFactor_, factor); }
@@ -93,16 +90,11 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   static RySashType getSashIndexForComponentSide(RyBarChartComponent component, ComponentSide side);
   static int clampSashThickness(int thickness);
   bool getTwinLineSashPhantomFlag() const { return twinLineSashPhantom_; }
-  void setTwinLineSashPhantomFlag(bool on) { change(twinLineSashPhantom_, on); }
 
   // Colours, as texts; empty when they aren't set.
   Text getPaneColor(RyBarChartComponent component) const;
-  void setPaneColor(RyBarChartComponent component, TextView color);
-  void setBarListColor(TextView color) { change(listColor_, color); }
   const Text& getBarListTitleColor() const { return listTitleColor_; }
-  void setBarListTitleColor(TextView color) { change(listTitleColor_, color); }
   const Text& getBarWindowBackgroundColor() const { return backgroundColor_; }
-  void setBarWindowBackgroundColor(TextView color);  // marks the record only for another one
 
   // Rows; lengths are 1/100 mm.
   int getBarRowHeight() const;
@@ -115,7 +107,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   int getBarNodeRowFieldId() const { return rowField_; }  // below 0: none
   void setBarNodeRowFieldId(int entry) { change(rowField_, entry); }
   int getBarSepGroupBy() const { return separationField_; }
-  void setBarSepGroupBy(int entry) { change(separationField_, entry); }
   int getBarSepDistance() const { return separationDistance_; }
   void setBarSepDistance(int distance) { change(separationDistance_, distance); }
   NodePositioning getPositioning(PositioningKind kind) const;
@@ -127,16 +118,11 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   bool getNodeCalendarInterruptionFlag() const { return calendarInterruption_; }
   void setNodeCalendarInterruptionFlag(bool on) { change(calendarInterruption_, on); }
   bool getShowNonWorkIntervalShapeLikeOriginalFlag() const { return nonWorkLikeOriginal_; }
-  void setShowNonWorkIntervalShapeLikeOriginalFlag(bool on) { change(nonWorkLikeOriginal_, on); }
   bool getShowLogicFlag() const { return showLogic_; }
   void setShowLogicFlag(bool on) { change(showLogic_, on); }
-  const Text& getLoadChartsBy() const { return loadChartsBy_; }
 
   const Text& getBarLegendTitle() const { return legendTitle_; }
   void setBarLegendTitle(TextView title) { change(legendTitle_, title); }
-  bool getLegendCombinedLayerFlag() const { return legendCombinesLayers_; }
-  void setLegendCombinedLayerFlag(bool on) { change(legendCombinesLayers_, on); }
-  bool getLegendOnlyInPrintFlag() const { return legendOnlyInPrint_; }
 
   // The window that tells the dates of a bar while it is dragged.
   bool getBarShowInfoWindow() const { return infoWindowVisible_; }

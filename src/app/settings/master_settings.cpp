@@ -40,98 +40,52 @@ SettingsTable RyMasterSettingsData::table() {
                .reachedAs(Id::barPaneAlternateColor),
            SettingKey(u"BarSelectedRowColor", selectedRowColor_).reachedAs(Id::barSelectedRowColor),
        }},
-      {u"BarParameter",
-       {
-           borrowed(u"MoveNodeAlways", moveNodeAlways_, Id::moveNodeAlways),
-           borrowed(u"AutoTimescalingPlus25Percent", autoTimescalingPlus25Percent_,
-                    Id::autoTimescalingPlus25Percent),
-       }},
-      {u"ProjectData",
-       {
-           borrowed(u"TimeUnit", timeUnit_, Id::timeUnit),
-           borrowed(u"TimeUnitsPerStep", timeUnitsPerStep_, Id::timeUnitsPerStep),
-       }},
       {u"Settings",
        {
-           SettingKey(u"DateOutputFormat", dateOutputFormat).reachedAs(Id::dateOutputFormat),
-           SettingKey(u"DoubleOutputFormat", doubleOutputFormat_)
-               .readOnly()
-               .reachedAs(Id::doubleOutputFormat),
+           SettingKey(u"DateOutputFormat", dateOutputFormat),
            SettingKey(u"BaseYear", baseYear_).readOnly(),
            SettingKey(u"ObserveDST", observeDST_).readOnly(),
-       }},
-      {u"DATA_SECTION",
-       {SettingKey(u"PreselectFilter", preselectFilter_)
-            .readOnly()
-            .reachedAs(Id::preselectFilter)}},
-      {u"EncryptedDataFieldIDs",
-       {
-           SettingKey(u"LayerHyperlinkFieldID", hyperlinkField_).readOnly().ifMissing(u"-1"),
-           SettingKey(u"TaskRowNumberFieldID", rowNumberField_).readOnly().ifMissing(u"-1"),
-           SettingKey(u"PredListByRowNumberFieldID", predecessorRowsField_)
-               .readOnly()
-               .ifMissing(u"-1"),
-           SettingKey(u"SuccListByRowNumberFieldID", successorRowsField_)
-               .readOnly()
-               .ifMissing(u"-1"),
        }},
   };
 }
 
 std::vector<SettingKey> RyMasterSettingsData::generalSettings() {
-  const auto stored = [](TextView key, Text& value, int id) {
-    return SettingKey(key, value).reachedAs(id);
-  };
-  const auto onlyRead = [](TextView key, Text& value, int id) {
-    return SettingKey(key, value).readOnly().reachedAs(id);
-  };
-  const auto mark = [](TextView key, Text& type, TextView tag, int id) {
-    return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag).reachedAs(id);
+  const auto mark = [](TextView key, Text& type, TextView tag) {
+    return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag);
   };
   return {
-      stored(u"OutputLanguage", outputLanguage_, Id::outputLanguage)
-          .ifMissing(ChoiceList::languages),
-      stored(u"DateInputFormat", dateInputFormat_, Id::dateInputFormat),
-      stored(u"BarChartBorder", chartBorder_, Id::barChartBorder),
-      stored(u"BarNormalLink", normalLink_, Id::barNormalLink),
-      stored(u"BarInterfaceLink", interfaceLink_, Id::barInterfaceLink),
-      stored(u"BarCriticalLink", criticalLink_, Id::barCriticalLink),
-      stored(u"BarCriticalFilter", criticalFilter_, Id::barCriticalFilter),
-      stored(u"BarLinksVisible", linksVisible_, Id::barLinksVisible),
+      SettingKey(u"OutputLanguage", outputLanguage_).ifMissing(ChoiceList::languages),
+      SettingKey(u"DateInputFormat", dateInputFormat_),
+      SettingKey(u"BarChartBorder", chartBorder_),
+      SettingKey(u"BarNormalLink", normalLink_),
+      SettingKey(u"BarInterfaceLink", interfaceLink_),
+      SettingKey(u"BarCriticalLink", criticalLink_),
+      SettingKey(u"BarCriticalFilter", criticalFilter_),
+      SettingKey(u"BarLinksVisible", linksVisible_),
       SettingKey(u"BarArrowLinks", arrowLinks_).ifMissing(u"YES"),
-      stored(u"BarInterfaceNodes", interfaceNodes_, Id::barInterfaceNodes),
-      mark(u"BarBaselineMarkType", baselineMark_, u"B", Id::barBaselineMarkType),
-      mark(u"BarGrouplineMarkType", grouplineMark_, u"G", Id::barGrouplineMarkType),
-      mark(u"BarFieldMarkType", fieldMark_, u"F", Id::barFieldMarkType),
-      mark(u"BarNodeMarkType", nodeMark_, u"N", Id::barNodeMarkType),
-      stored(u"BarMarkedLink", markedLink_, Id::barMarkedLink),
-      stored(u"NetNodeMoveable", netNodeMoveable_, Id::netNodeMoveable),
-      stored(u"BarNodeChangeGroup", nodeChangesGroup_, Id::barNodeChangeGroup),
+      SettingKey(u"BarInterfaceNodes", interfaceNodes_),
+      mark(u"BarBaselineMarkType", baselineMark_, u"B").reachedAs(Id::barBaselineMarkType),
+      mark(u"BarGrouplineMarkType", grouplineMark_, u"G"),
+      mark(u"BarFieldMarkType", fieldMark_, u"F"),
+      mark(u"BarNodeMarkType", nodeMark_, u"N").reachedAs(Id::barNodeMarkType),
+      SettingKey(u"BarMarkedLink", markedLink_),
+      SettingKey(u"NetNodeMoveable", netNodeMoveable_).reachedAs(Id::netNodeMoveable),
+      SettingKey(u"BarNodeChangeGroup", nodeChangesGroup_).reachedAs(Id::barNodeChangeGroup),
       SettingKey(u"BarStraightLinks", straightLinks_).ifMissing(u"NO"),
       SettingKey(u"BarDistinguishableLinks", distinguishableLinks_).ifMissing(u"NO"),
 
-      SettingKey(u"BarShowTypeDependentLinks", typeDependentLinks_).readOnly().ifMissing(u"NO"),
-      onlyRead(u"EditAppData", editAppData_, Id::editAppData),
-      onlyRead(u"FontThreshold", fontThreshold_, Id::fontThreshold),
-      onlyRead(u"VIEZoomFactorRelative", zoomFactorRelative_, Id::zoomFactorRelative)
+      SettingKey(u"FontThreshold", fontThreshold_).readOnly(),
+      SettingKey(u"VIEZoomFactorRelative", zoomFactorRelative_)
+          .readOnly()
           .ifMissing(ChoiceList::zoomFactors),
-      onlyRead(u"UseIFTComponents", useComponents_, Id::useComponents),
-      onlyRead(u"WatchDefinitionUpdates", watchDefinitionUpdates_, Id::watchDefinitionUpdates),
-      onlyRead(u"ZoomOutUntilCompleteView", zoomOutUntilCompleteView_,
-               Id::zoomOutUntilCompleteView),
-      onlyRead(u"StandardsIntoNewDIZ", standardsIntoNew_, Id::standardsIntoNew),
+      SettingKey(u"UseIFTComponents", useComponents_).readOnly(),
+      SettingKey(u"StandardsIntoNewDIZ", standardsIntoNew_)
+          .readOnly()
+          .reachedAs(Id::standardsIntoNew),
 
       SettingKey({}, componentsInUse_).reachedAs(Id::componentsInUse),
       SettingKey({}, calendarDirectory_).reachedAs(Id::calendarDirectory),
   };
-}
-
-// The copy here may be older than what the key's own record has written.
-SettingKey RyMasterSettingsData::borrowed(TextView key, Text& value, int id) const {
-  const bool wasSet = std::ranges::count(setSinceWriting_, id) > 0;
-  return SettingKey(key, value)
-      .used(wasSet ? SettingKey::Use::readAndWritten : SettingKey::Use::readOnly)
-      .reachedAs(id);
 }
 
 void RyMasterSettingsData::readAll(KlBAIniFile& ini, MasterSettingsGroup group) {
@@ -145,7 +99,6 @@ void RyMasterSettingsData::setDefaults(MasterSettingsGroup group) {
     case MasterSettingsGroup::control:
       holder_.getSettingsData().setDateOutputFormat(u"DD.MM.YY");
       dateInputFormat_ = u"DD.MM.YY hh:mm:ss";
-      doubleOutputFormat_ = u"I";
       baseYear_ = -1;
       observeDST_ = true;
       zoomFactorRelative_ = u"25%";
@@ -153,8 +106,8 @@ void RyMasterSettingsData::setDefaults(MasterSettingsGroup group) {
       componentsInUse_ = u"NO";
       break;
     case MasterSettingsGroup::document:
-      editAppData_ = watchDefinitionUpdates_ = netNodeMoveable_ = nodeChangesGroup_ = u"YES";
-      useComponents_ = zoomOutUntilCompleteView_ = standardsIntoNew_ = u"NO";
+      netNodeMoveable_ = nodeChangesGroup_ = u"YES";
+      useComponents_ = standardsIntoNew_ = u"NO";
       fontThreshold_ = u"4 pt";
       zoomFactorRelative_ = u"25%";
       baselineMark_ = grouplineMark_ = u"YC_SURROUND_INSIDE";
@@ -162,7 +115,6 @@ void RyMasterSettingsData::setDefaults(MasterSettingsGroup group) {
       fieldMark_ = u"YC_PRESSED_BUTTON";
       netNodeMark_ = u"YC_PICKMARKS";
       markedLink_ = u"YC_SOLID,2,RGB(0,0,255)";
-      timeUnit_ = u"YC_DAY";
       break;
     case MasterSettingsGroup::layout:
       outputLanguage_ = u"YC_ENGLISH";
@@ -170,12 +122,11 @@ void RyMasterSettingsData::setDefaults(MasterSettingsGroup group) {
       interfaceLink_ = u"YC_DOTTED,1,RGB(0,0,0)";
       criticalLink_ = u"YC_SOLID,2,RGB(255,0,0)";
       linksVisible_ = u"YES";
-      interfaceNodes_ = autoTimescalingPlus25Percent_ = u"NO";
+      interfaceNodes_ = u"NO";
       chartBorder_ = netChartBorder_ = u"YC_NONE,1,RGB(0,0,0)";
       paneColor_ = netPaneColor_ = KlBATool::getColorString(RyClient::kWindowColor);
       paneBorderColor_ = u"RGB(0,0,0)";
       criticalFilter_ = paneAlternateColor_ = selectedRowColor_ = Text();
-      timeUnitsPerStep_ = u"1";
       break;
   }
 }
@@ -231,24 +182,13 @@ void RyMasterSettingsData::noteSymbolOfLinks(KlBAIniFile& ini) {
 
 void RyMasterSettingsData::readSettings(KlBAIniFile& ini, TextView) {
   SettingsRecord::readSettings(ini);
-  setSinceWriting_.clear();
   if (baselineMark_.empty()) baselineMark_ = u"YC_SURROUND_INSIDE";
   if (grouplineMark_.empty() || grouplineMark_ == u"YC_NO_MARK") grouplineMark_ = baselineMark_;
-  timeUnitsPerStep_ = timeUnitsPerStep_.substr(0, timeUnitsPerStep_.find(u' '));
   noteComponents();
   noteSymbolOfLinks(ini);
 }
 
-void RyMasterSettingsData::writeSettings(KlBAIniFile& ini, TextView) {
-  writeAll(ini);
-  setSinceWriting_.clear();
-}
-
-void RyMasterSettingsData::setStringValue(int id, TextView text) {
-  if (text != getStringValue(id)) setSinceWriting_.push_back(id);
-  SettingsRecord::setStringValue(id, text);
-  if (id == Id::useComponents) noteComponents();
-}
+void RyMasterSettingsData::writeSettings(KlBAIniFile& ini, TextView) { writeAll(ini); }
 
 void RyMasterSettingsData::noteComponents() {
   if (isYesWord(useComponents_)) componentsInUse_ = u"YES";

@@ -38,11 +38,9 @@ class RyMasterSettingsData : public SettingsRecord {
   void setDefaults(MasterSettingsGroup group);
   void importOlderKeys(KlBAIniFile& ini);
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
-  // Marked or not. Of the keys that belong to other records (the time unit, the units per step and
-  // two flags of the parameters) only those that were set here since the last time.
+  // Marked or not.
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
 
-  void setStringValue(int id, TextView text) override;
   // For the values that are "YES" or "NO".
   bool isSwitchOn(int id) const;
 
@@ -74,40 +72,29 @@ class RyMasterSettingsData : public SettingsRecord {
 
  private:
   std::vector<SettingKey> generalSettings();
-  SettingKey borrowed(TextView key, Text& value, int id) const;
   void importOlderBorder(KlBAIniFile& ini);
   void noteComponents();
   void noteSymbolOfLinks(KlBAIniFile& ini);
 
   RyGlobalDataHolder& holder_;
-  std::vector<int> setSinceWriting_;  // ids
 
-  Text dateInputFormat_, doubleOutputFormat_;
+  Text dateInputFormat_;
   int baseYear_ = -1;
   bool observeDST_ = true;
   Text outputLanguage_ = u"YC_ENGLISH";
-  Text fontThreshold_, zoomFactorRelative_, calendarDirectory_, preselectFilter_;
+  Text fontThreshold_, zoomFactorRelative_, calendarDirectory_;
 
-  Text editAppData_, useComponents_, componentsInUse_, watchDefinitionUpdates_;
-  Text zoomOutUntilCompleteView_, netNodeMoveable_, nodeChangesGroup_;
+  Text useComponents_, componentsInUse_, netNodeMoveable_, nodeChangesGroup_;
   Text standardsIntoNew_ = u"NO";
 
   Text baselineMark_, grouplineMark_, nodeMark_, fieldMark_;
   Text markedLink_, normalLink_, interfaceLink_, criticalLink_, criticalFilter_;
   bool linksHaveSymbol_ = true;
-  Text linksVisible_, interfaceNodes_, arrowLinks_, typeDependentLinks_, straightLinks_;
-  Text distinguishableLinks_;
+  Text linksVisible_, interfaceNodes_, arrowLinks_, straightLinks_, distinguishableLinks_;
   Text chartBorder_, paneColor_, paneBorderColor_, paneAlternateColor_, selectedRowColor_;
 
   // Of network and tree charts, which only older keys set.
   Text netNodeMark_, netFieldMark_, netChartBorder_, netPaneColor_;
-
-  // Other records' keys.
-  Text timeUnit_, timeUnitsPerStep_, moveNodeAlways_, autoTimescalingPlus25Percent_;
-  int hyperlinkField_ = -1;
-  int rowNumberField_ = -1;
-  int predecessorRowsField_ = -1;
-  int successorRowsField_ = -1;
 };
 
 }  // namespace app

@@ -89,7 +89,6 @@ class RyParameterData : public FieldReferringRecord {
   int getTimeScaleMargin() const { return timeScaleMargin_; }
   int getUpdatePeriod() const { return updatePeriod_; }  // milliseconds
   int getNrOfNodesLoadUpdatePartial() const { return nodesPerPartialUpdate_; }
-  void setNrOfNodesLoadUpdatePartial(int count) { change(nodesPerPartialUpdate_, count); }
 
   // Where the engine notes its commands; empty for nowhere.
   const Text& getLogFileName() const { return logFile_; }
@@ -102,38 +101,21 @@ class RyParameterData : public FieldReferringRecord {
   void setOverlapLayerName(TextView name) { change(overlapLayerName_, name); }
   OverlapLayerPosition getOverlapLayerPosition() const { return overlapLayerPosition_; }
   const Text& getBARHistoSeparationLineColorString() const { return histogramLineColor_; }
-  void setBARHistoSeparationLineColorString(TextView color) { change(histogramLineColor_, color); }
   int getLinkDrawingPriority() const { return linkDrawingPriority_; }
   int getFormatsMMFactor() const { return formatsMMFactor_; }  // 1 or 100
   RyHighlight& getRyTrackingSpaceHighlight() const { return *trackingSpace_; }
 
   // Mouse and keyboard. Times are milliseconds; −1 is that of the system.
-  int getTooltipDuration() const { return tooltipDuration_; }
-  void setTooltipDuration(int time) { change(tooltipDuration_, time); }
-  int getTooltipChangeDuration() const { return tooltipChangeDuration_; }
-  void setTooltipChangeDuration(int time) { change(tooltipChangeDuration_, time); }
-  int getTooltipPointerDuration() const { return tooltipPointerDuration_; }
-  void setTooltipPointerDuration(int time) { change(tooltipPointerDuration_, time); }
-  int getAutoscrollSensitivity() const { return autoscrollSensitivity_; }
-  void setAutoscrollSensitivity(int value) { change(autoscrollSensitivity_, value); }
-  int getAutoscrollElapseTime() const { return autoscrollElapseTime_; }
-  void setAutoscrollElapseTime(int time) { change(autoscrollElapseTime_, time); }
   int getPhantomLayerHeight() const { return phantomLayerHeight_; }
   void setPhantomLayerHeight(int height) { change(phantomLayerHeight_, height); }
   int getNotchingThreshold() const { return notchingThreshold_; }
   int getArrowKeyMode() const { return arrowKeyMode_; }
-  void setArrowKeyMode(int mode) { change(arrowKeyMode_, mode); }
-  int getArrowKeyStepSizeMultiplier() const { return arrowKeyStepSizeMultiplier_; }
   void setArrowKeyStepSizeMultiplier(int factor);  // ignored below 1
 
   EditDialogCaller getGroupEditDialogCaller() const { return groupDialogCaller_; }
-  void setGroupEditDialogCaller(EditDialogCaller caller) { change(groupDialogCaller_, caller); }
   EditDialogCaller getNodeEditDialogCaller() const { return nodeDialogCaller_; }
-  void setNodeEditDialogCaller(EditDialogCaller caller) { change(nodeDialogCaller_, caller); }
   bool getLinkEditDialogCaller() const { return linkOpensDialog_; }
-  void setLinkEditDialogCaller(bool opens) { change(linkOpensDialog_, opens); }
   bool getTimeScaleEditDialogCaller() const { return timeScaleOpensDialog_; }
-  void setTimeScaleEditDialogCaller(bool opens) { change(timeScaleOpensDialog_, opens); }
 
  private:
   FieldUser fieldUser() const override { return FieldUser::parameters; }

@@ -6,7 +6,7 @@
 
 namespace canvas {
 
-// A rectangle of which some corners are round and some edges are drawn; both by RectFlags.
+// A rectangle of which some corners are round and some edges are drawn; both by RectFlag.
 class RoundedBox {
  public:
   // Each round corner is a quarter of an ellipse of that size.

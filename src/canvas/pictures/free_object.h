@@ -34,8 +34,6 @@ class KlFreeObject : public foundation::KlObject {
                               int /*mode*/, SizeWd size) {
     return size;
   }
-  virtual foundation::KlObject* getParentObject() { return nullptr; }
-  virtual void setParentObject(foundation::KlObject*) {}
   virtual foundation::KlObject* getContentObject() { return nullptr; }
   virtual foundation::KlObject* getBandObject() { return nullptr; }
   virtual void setAlignment(std::int32_t /*code*/) {}

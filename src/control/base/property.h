@@ -10,9 +10,9 @@
 // A property of a public class is one row, which says where its value is kept and how a change
 // reaches the picture:
 //
-//   constexpr Property kHorizontalOffset{Number{{RyLayer::kHorOffsetPercent}}, Unchecked{},
-//                                        Then{transferToLayer}};
-//   GANTT_PROPERTY(YcLayer, HorizontalOffset, int, kHorizontalOffset)
+//   constexpr Property kOffset{Number{{RyLayerBase::kOffset}}, Unchecked{}, Then{rebuildLayers}};
+//   GANTT_PROPERTY(YcLayer, VerticalOffset, int, kOffset)
+//   // or shorter, see look_properties.h: kOfAllBars.number(RyLayerBase::kOffset)
 //
 // The key of the slot tells its limits, its names and what an empty one reads as; see
 // app/elements/keys.h. A row can serve many classes. Its setter checks, returns if the value is the

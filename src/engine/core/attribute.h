@@ -104,7 +104,6 @@ struct Attribute {
 
   // The form follows from the name; these are for an attribute that has both.
   constexpr Attribute numberForm() const { return with(&Attribute::form, CallForm::number); }
-  constexpr Attribute pointerForm() const { return with(&Attribute::form, CallForm::pointer); }
 
   std::array<int32_t, 4> ids{};  // the id and its aliases
   int32_t last = 0;              // of a range that starts at the first id

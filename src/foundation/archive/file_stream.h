@@ -100,7 +100,6 @@ class KlOFStream : public KlFileStream {
   // Leaves the text on the disk, whatever happens to the process. Ignores failures.
   void writeAndReopen(std::string_view text);
 
-  void putChar(char byte) { writeBytes({&byte, 1}); }
   void writeBytes(std::string_view bytes);
   void writeLine(std::string_view text);  // ends with carriage return and line feed
   void flush();

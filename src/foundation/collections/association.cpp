@@ -71,11 +71,6 @@ typename Kind::Key KeyAssociation<Kind>::getKey() const {
 }
 
 template <class Kind>
-void KeyAssociation<Kind>::setKey(Key key) {
-  key_ = keep<typename Kind::Kept>(key);
-}
-
-template <class Kind>
 void KeyAssociation<Kind>::fields(Fields& f) {
   keyFields(f, key_);
   valueFields(f);

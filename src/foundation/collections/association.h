@@ -70,7 +70,6 @@ class KeyAssociation : public KlAssociation {
   explicit KeyAssociation(Key key = {}, KlObject* value = nullptr);
 
   Key getKey() const;
-  void setKey(Key key);  // not while the entry is in a dictionary
   bool hasKey(typename Kind::Wanted key) const;
 
   void fields(Fields& fields) override;

@@ -29,7 +29,6 @@ class KlCollection : public KlObject {
   // Both also take the collection itself.
   void addAll(const KlCollection& others);
   virtual void removeAll(const KlCollection& others);
-  void addAllTo(KlCollection& other) const { other.addAll(*this); }
 
   // The members as they are now, for loops that change the collection.
   std::vector<Ref<KlObject>> members() const;

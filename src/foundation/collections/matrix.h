@@ -18,11 +18,9 @@ class KlMatrix : public KlObject {
       : minimum_(minimum), maximum_(maximum), current_(current), columnDigits_(columnDigits) {}
 
   std::int32_t getMinimum() const { return minimum_; }
-  void setMinimum(std::int32_t cell) { minimum_ = cell; }
   std::int32_t getMaximum() const { return maximum_; }
   void setMaximum(std::int32_t cell) { maximum_ = cell; }
   std::int32_t getColumnDigits() const { return columnDigits_; }
-  void setColumnDigits(std::int32_t digits) { columnDigits_ = digits; }  // 0 to 3
   std::int32_t getCurrent() const { return current_; }
   int setCurrent(std::int32_t cell);  // 0, or Result::cellOffGrid and no change for an invalid cell
 

@@ -22,12 +22,6 @@ class Archive {
   void writeLong(std::int32_t value) { writeNumber(value, 4); }
   void writeULong(std::uint32_t value) { writeNumber(value, 4); }
   void writeInt(std::int32_t value) { writeNumber(value, 4); }
-  void writeEnum(std::int32_t value) { writeNumber(value, 1); }  // binary: only the low byte
-  void writeShort(std::int16_t value) { writeNumber(value, 2); }
-  void writeUShort(std::uint16_t value) { writeNumber(value, 2); }
-  void writeChar(std::int8_t value) { writeNumber(value, 1); }
-  void writeUChar(std::uint8_t value) { writeNumber(value, 1); }
-  void writeFloat(float value) { writeDouble(value); }
   virtual void writeDouble(double value) = 0;  // six decimals
   // Without commas, at most 2046 characters: any other text is Result::notStorable.
   virtual void writeString(std::string_view text) = 0;
@@ -36,13 +30,9 @@ class Archive {
 
   // Input that ends early is Result::corruptedArchive.
   std::int32_t readLong() { return static_cast<std::int32_t>(readNumber(4)); }
-  std::uint32_t readULong() { return static_cast<std::uint32_t>(readNumber(4)); }
   std::int32_t readInt() { return static_cast<std::int32_t>(readNumber(4)); }
-  std::int32_t readEnum() { return static_cast<std::int32_t>(readNumber(1)); }
   std::int16_t readShort() { return static_cast<std::int16_t>(readNumber(2)); }
-  std::uint16_t readUShort() { return static_cast<std::uint16_t>(readNumber(2)); }
   std::uint8_t readUChar() { return static_cast<std::uint8_t>(readNumber(1)); }
-  float readFloat() { return static_cast<float>(readDouble()); }
   virtual double readDouble() = 0;
   virtual std::string readString() = 0;
   virtual std::string readChars(std::size_t size) = 0;

@@ -65,7 +65,6 @@ class KlObject {
 
   virtual void printOn(std::ostream& out) const;
   virtual bool isEqual(const KlObject* other) const { return other == this; }
-  bool isIdentical(const KlObject* other) const { return other == this; }
   // −1, 0 or 1. Result::invalidClass when the other is null or of another class.
   virtual int compare(const KlObject* other) const;
   // Of a plain object the number of its creation, so that sets iterate alike in every run.

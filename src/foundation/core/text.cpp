@@ -91,31 +91,7 @@ void KlString::change(std::size_t newLength, Edit edit) {
 
 std::string KlString::toUtf8() const { return foundation::toUtf8(text_); }
 
-char16_t KlString::charAt(int index) const {
-  return index >= 0 && static_cast<std::size_t>(index) < length() ? text_[index] : u'\0';
-}
-
-bool KlString::isAlnumAt(int index) const { return isAlphanumeric(charAt(index)); }
-
-int KlString::nextCharIndex(int index) const {
-  if (index < 0 || static_cast<std::size_t>(index) > length()) return -1;
-  const std::size_t at = static_cast<std::size_t>(index);
-  return at == length() ? index : static_cast<int>(at + stepAt(text_, at));
-}
-
-int KlString::prevCharIndex(int index) const {
-  if (index < 0 || static_cast<std::size_t>(index) > length()) return -1;
-  if (index >= 2 && isLowSurrogate(text_[index - 1]) && isHighSurrogate(text_[index - 2])) {
-    return index - 2;
-  }
-  return std::max(index - 1, 0);
-}
-
 int KlString::compareString(std::u16string_view other) const { return sign(view().compare(other)); }
-
-int KlString::compareFirst(std::u16string_view other, std::size_t count) const {
-  return sign(view().substr(0, count).compare(other.substr(0, count)));
-}
 
 int KlString::compareNoCase(std::u16string_view other) const {
   const std::size_t common = std::min(length(), other.size());
@@ -233,12 +209,6 @@ KlString KlString::right(int count) const {
 KlString KlString::subString(int start, int count) const {
   const std::size_t from = std::min(length(), static_cast<std::size_t>(std::max(start, 0)));
   return view().substr(from, static_cast<std::size_t>(count));
-}
-
-bool KlString::copyToWide(char16_t* destination, std::size_t size) const {
-  if (size < length() + 1) return false;
-  std::copy_n(text_.c_str(), length() + 1, destination);
-  return true;
 }
 
 void KlString::fields(Fields& f) {

@@ -52,18 +52,11 @@ class KlString : public KlObject {
   operator std::u16string_view() const { return text_; }
   std::string toUtf8() const;
 
-  char16_t charAt(int index) const;  // 0 outside the text
-  bool isAlnumAt(int index) const;
-  // Steps by characters: a surrogate pair is one step. −1 outside the text.
-  int nextCharIndex(int index) const;
-  int prevCharIndex(int index) const;
-
   std::int32_t toLong() const { return leadingInteger(text_); }
   double toDouble() const { return leadingNumber(text_); }
 
   // −1, 0 or 1, by the values of the units.
   int compareString(std::u16string_view other) const;
-  int compareFirst(std::u16string_view other, std::size_t count) const;
   int compareNoCase(std::u16string_view other) const;
   bool isEqualNoCase(std::u16string_view other) const { return compareNoCase(other) == 0; }
   friend bool operator==(const KlString& a, const KlString& b) { return a.text_ == b.text_; }
@@ -98,9 +91,6 @@ class KlString : public KlObject {
   KlString left(int count) const;
   KlString right(int count) const;  // a negative count gives an empty text
   KlString subString(int start, int count = -1) const;
-
-  // Copies the text and its closing zero into a buffer of `size` units; false when it is too small.
-  bool copyToWide(char16_t* destination, std::size_t size) const;
 
   void fields(Fields& fields) override;
   bool isEqual(const KlObject* other) const override;

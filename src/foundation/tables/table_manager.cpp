@@ -60,10 +60,6 @@ KlTableManager::TableType KlTableManager::typeOf(const KlObjectTable* table) {
   }
 }
 
-int KlTableManager::getObjectTypeCode(const KlObject* object) {
-  return object ? getTable(object->isA()).notFoundCode : 0;
-}
-
 void KlTableManager::addObject(KlObject* object) {
   KlObjectTable& table = *getTable(object->isA()).table;
   if (typeOf(&table) == library) {

@@ -32,7 +32,6 @@ class KlTableManager {
   static Ref<KlObjectTable> createTable(int type,
                                         bool ordered = false);  // Result::unknownHandle for others
   TableType getTableType(ClassId classId) { return typeOf(getTable(classId).table); }
-  int getObjectTypeCode(const KlObject* object);  // the notFoundCode of its class; 0 for null
 
   // Enters an object in the table of its class, under an ID of the table's choice.
   void addObject(KlObject* object);

@@ -41,10 +41,6 @@ void KlDate::toPreviousStartOf(TimeUnit unit) {
 
 Seconds KlDate::getSecondsAtHour(int hour) const { return clock().getSecondsAtHour(day_, hour); }
 
-bool KlDate::isInTimeRange() const {
-  return day_ >= clock().getOriginDayNumber() && day_ <= clock().getLastDayNumber();
-}
-
 KlString KlDate::getMonthName(int month) const {
   return foundation::getMonthName(month, KlBaseSystem::of(system_).language());
 }

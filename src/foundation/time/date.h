@@ -29,7 +29,6 @@ class KlDate : public KlObject {
   DayNumber dayNumber() const { return day_; }
   KlSystem* system() const { return system_; }
 
-  MonthDayYear getMonthDayYear() const { return dateFromJulianDay(day_); }
   int getComponent(TimeUnit unit) const;
   int getDayOfWeek() const { return dayOfWeek(day_); }
   bool isStartOfWeek() const;
@@ -44,7 +43,6 @@ class KlDate : public KlObject {
 
   // The count of an hour of this day, without the correction for daylight saving.
   Seconds getSecondsAtHour(int hour) const;
-  bool isInTimeRange() const;  // whether a KlTime reaches the day
 
   // Names in the client's language.
   KlString getMonthName(int month) const;

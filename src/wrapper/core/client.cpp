@@ -118,17 +118,6 @@ int GfClient::setRGBValues(int32_t index, Rgb color) {
   return call(ycSetRGBValues, getHandle(), index, color.red, color.green, color.blue);
 }
 
-std::optional<Rgb> GfClient::getRGBValues(int32_t index) const {
-  Rgb color;
-  const int result =
-      call(ycGetRGBValues, getHandle(), index, &color.red, &color.green, &color.blue);
-  return result == Result::ok ? std::optional(color) : std::nullopt;
-}
-
-int GfClient::setHotRegion(int32_t schema, int32_t region, int32_t action) {
-  return call(ycSetClientHotRegion, getHandle(), schema, region, action);
-}
-
 int32_t GfClient::getHotRegion(int32_t schema, int32_t region) const {
   int32_t action = 0;
   call(ycGetClientHotRegion, getHandle(), schema, region, &action);
@@ -169,8 +158,6 @@ TimeModeGuard::~TimeModeGuard() {
 
 GfSystem::GfSystem(GfClient& client) : Typed(kSystem, client) {}
 
-Text GfSystem::getVersion() { return u"Mirovant Object Layer Version 4.1 01.01.2004"; }
-
 int GfSystem::traceOwnCalls(TextView fileName) { return call(api::openOwnTrace, fileName); }
 
 int GfSystem::copyObjectAttr(const GfObject& source, GfObject& target) {
@@ -193,23 +180,6 @@ GfObject* GfSystem::getObjectByID(const GfObject& holder, ObjectType type, TextV
 GfObject* GfSystem::getObjectByID(const GfObject& holder, ObjectType type, int32_t number) const {
   int32_t key[2] = {number, 0};
   return findByKey(holder, type, key);
-}
-
-Text GfSystem::getObjectIdentification(const GfObject& object) const {
-  constexpr std::size_t kRoom = 80;
-  char16_t id[kRoom] = {};
-  call(ycGetIDFromSystem, object.getHandle(), nullptr, nullptr, +id);
-  return id;
-}
-
-GfSystem::WindowObjects GfSystem::getObjectsForWindow(int64_t window) const {
-  Handle project = 0, chart = 0, view = 0;
-  call(ycGetHandlesForWindow, window, 0, &project, &chart, &view);
-  return {wrapperOf<GfProject>(project), wrapperOf<GfChart>(chart), wrapperOf<GfView>(view)};
-}
-
-int GfSystem::sendSignal(Signal signal) {
-  return call(ycValidateMode, static_cast<int32_t>(signal));
 }
 
 }  // namespace wrapper

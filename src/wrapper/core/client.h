@@ -44,9 +44,7 @@ class GfClient : public Typed<GfObject, ClientAttr> {
   int saveProject(const GfProject& project, TextView fileName);
 
   int setRGBValues(int32_t index, Rgb color);
-  std::optional<Rgb> getRGBValues(int32_t index) const;
   // What the mouse does in a region of an object.
-  int setHotRegion(int32_t schema, int32_t region, int32_t action);
   int32_t getHotRegion(int32_t schema, int32_t region) const;
 
   // No object has a data container in a later context: walks over the contexts can stop here.
@@ -105,8 +103,6 @@ class GfSystem : public Typed<GfObject, SystemAttr> {
  public:
   explicit GfSystem(GfClient& client);
 
-  static Text getVersion();  // of this library; the engine's is SystemAttr::version
-
   // SystemAttr::openTrace without the calls of other clients.
   int traceOwnCalls(TextView fileName);
 
@@ -116,17 +112,6 @@ class GfSystem : public Typed<GfObject, SystemAttr> {
   // In the table of a project or chart that names this type of object so; null for none.
   GfObject* getObjectByID(const GfObject& holder, ObjectType type, TextView name) const;
   GfObject* getObjectByID(const GfObject& holder, ObjectType type, int32_t number) const;
-  // Of an object in a table that goes by names.
-  Text getObjectIdentification(const GfObject& object) const;
-
-  struct WindowObjects {
-    GfProject* project = nullptr;
-    GfChart* chart = nullptr;
-    GfView* view = nullptr;
-  };
-  WindowObjects getObjectsForWindow(int64_t window) const;
-
-  int sendSignal(Signal signal);
 
  private:
   GfObject* findByKey(const GfObject& holder, ObjectType type, void* key) const;

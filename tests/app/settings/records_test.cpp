@@ -60,7 +60,7 @@ TEST(MasterSettings, TakesOverOlderKeys) {
   EXPECT_TRUE(master.isSwitchOn(SettingId::componentsInUse));
 }
 
-TEST(MasterSettings, LeavesTheKeysOfOtherRecordsAloneUnlessItsOwnCopyWasSet) {
+TEST(MasterSettings, LeavesTheKeysOfOtherRecordsAlone) {
   Configured control(u"[ProjectData]\nTimeUnit=YC_DAY\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=1");
   RyMasterSettingsData& master = readMaster(control);
   RyProjectData project(control.holder);
@@ -70,16 +70,6 @@ TEST(MasterSettings, LeavesTheKeysOfOtherRecordsAloneUnlessItsOwnCopyWasSet) {
   control.write(master);
   EXPECT_EQ(control.read(project).getTimeStepInSeconds(), 7200);
   EXPECT_EQ(control.stored(u"Settings", u"DateOutputFormat"), u"YYYY");
-
-  master.setStringValue(SettingId::timeUnit, u"YC_MINUTE");
-  control.holder.writeSettings();
-  EXPECT_EQ(control.read(project).getTimeUnit(), TimeUnit::minute);
-  EXPECT_EQ(project.getTimeStepInSeconds(), 7200);
-
-  project.setTimeUnit(TimeUnit::hour);
-  control.write(project);
-  control.write(master);
-  EXPECT_EQ(control.stored(u"ProjectData", u"TimeUnit"), u"YC_HOUR");
 }
 
 TEST(SettingsData, KnowsCharacterSetsAndWholeDateFormats) {

@@ -96,13 +96,6 @@ std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::loadConfigurationFile(T
   return file;
 }
 
-bool KlBAGlobalDataHolder::releaseConfigurationFile(TextView fileName) {
-  const auto found = shared_->files.find(fileName);
-  if (found == shared_->files.end()) return false;
-  shared_->files.erase(found);
-  return true;
-}
-
 void KlBAGlobalDataHolder::copyFileSpecifics(TextView source, TextView target) {
   if (source == target) return;
   const auto original = loadConfigurationFile(source);

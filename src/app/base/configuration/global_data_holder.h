@@ -34,7 +34,6 @@ class KlBAGlobalDataHolder {
   Text getText(int textId) const;
 
   Text getCaption(TextView defaultCaption = {}) const;  // the name of the application
-  void setCaption(TextView caption) { shared_->caption = caption; }
 
   // From the configuration, else the current directory of the process.
   Text getInstallDirectory(bool withSlash);
@@ -53,7 +52,6 @@ class KlBAGlobalDataHolder {
 
   // A configuration by the exact name of its file, which is read unless there is a text in memory.
   std::shared_ptr<ConfigurationFile> loadConfigurationFile(TextView fileName);
-  bool releaseConfigurationFile(TextView fileName);
   void destroyFileMemory() { shared_->files.clear(); }
 
   // Gives the target the sections of the source. A new target is never saved by itself.

@@ -116,10 +116,6 @@ void KlBAIniFile::writeString(TextView key, TextView value, EmptyValue empty) {
   noteChange(section->set(key, toStoredValue(value)));
 }
 
-void KlBAIniFile::writeStringWithoutQuotes(TextView key, TextView value, EmptyValue empty) {
-  writeString(key, replaceAll(value, u"\"", {}), empty);
-}
-
 int KlBAIniFile::readInt(TextView key, int defaultValue) const {
   const Text value = readString(key);
   return value.empty() ? defaultValue : toInt(value);
@@ -221,11 +217,6 @@ void KlBAIniFile::writeNextSubString(TextView item) {
   list_ = readString(listKey_) + u',' + KlBATool::quoteListItem(item);
   writeString(listKey_, list_);
 }
-
-void KlBAIniFile::writeFirstSubInt(TextView key, int item) {
-  writeFirstSubString(key, toText(item));
-}
-void KlBAIniFile::writeNextSubInt(int item) { writeNextSubString(toText(item)); }
 
 Text KlBAIniFile::getRegisteredIniFileName(TextView fileName) {
   const Text path = fromPath(toPath(KlBATool::getModuleFileName(true)) / toPath(fileName));

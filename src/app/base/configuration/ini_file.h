@@ -61,8 +61,6 @@ class KlBAIniFile {
   // In memory, an empty value reads as the default.
   Text readString(TextView key, TextView defaultValue = {}) const;
   void writeString(TextView key, TextView value, EmptyValue empty = EmptyValue::isStored);
-  void writeStringWithoutQuotes(TextView key, TextView value,
-                                EmptyValue empty = EmptyValue::isStored);
   int readInt(TextView key, int defaultValue) const;
   void writeInt(TextView key, int value);
   bool readBool(TextView key, bool defaultValue) const;
@@ -88,8 +86,6 @@ class KlBAIniFile {
   Text getRemainingSubString() const;
   void writeFirstSubString(TextView key, TextView item);
   void writeNextSubString(TextView item);
-  void writeFirstSubInt(TextView key, int item);
-  void writeNextSubInt(int item);
 
   // The configuration file of this installation: the one named, which stands beside this library
   // unless the name is a full path, or the one that its key "INIFile" of "Registration" names.

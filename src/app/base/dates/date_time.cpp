@@ -312,8 +312,6 @@ bool KlBADateTime::convertDateString(Text& result, TextView outputFormat, TextVi
 Text KlBADateTime::getTimenowString(TextView format) { return nowText(format, 1s); }
 Text KlBADateTime::getDatenowString(TextView format) { return nowText(format, 24h); }
 
-Text KlBATool::getDateString() { return nowText(u"MM/DD/YY", 24h); }
-Text KlBATool::getTimeString() { return nowText(u"hh:mm:ss", 1s); }
 Text KlBATool::getCurrentDateTimeString(TextView format) { return nowText(format, 1min); }
 
 }  // namespace app

@@ -89,8 +89,6 @@ class KlBADateTime {
 
 namespace KlBATool {
 
-Text getDateString();                            // "MM/DD/YY"
-Text getTimeString();                            // "hh:mm:ss"
 Text getCurrentDateTimeString(TextView format);  // to the minute
 
 }  // namespace KlBATool

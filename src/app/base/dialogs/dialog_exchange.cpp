@@ -47,10 +47,6 @@ void KlBADDXErrorHandler::showMessage(int textId, TextView caption) const {
   showMessage(loadString(textId), caption);
 }
 
-Text KlBADDXErrorHandler::formatMessageWithNumber(int textId, int number) const {
-  return formatMessageWithText(textId, toText(number));
-}
-
 Text KlBADDXErrorHandler::formatMessageWithText(int textId, TextView text) const {
   return formatText(loadMessage(textId), {text});
 }

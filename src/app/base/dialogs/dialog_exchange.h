@@ -58,7 +58,6 @@ class KlBADDXErrorHandler {
   virtual void showMessage(TextView text, TextView caption = {}) const;
   void showMessage(int textId, TextView caption = {}) const;
 
-  Text formatMessageWithNumber(int textId, int number) const;
   Text formatMessageWithText(int textId, TextView text) const;
   Text explain(DateError error, TextView date, TextView format) const;
 

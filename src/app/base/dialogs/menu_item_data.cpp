@@ -46,11 +46,6 @@ bool KlBAMenuItemData::toggleCheckItem(unsigned command) {
   return isItemChecked(command);
 }
 
-bool KlBAMenuItemData::isRadioItemChecked(unsigned command) const {
-  const RadioItem* item = findCommand(radioItems_, command);
-  return item && item->checked;
-}
-
 unsigned KlBAMenuItemData::getCheckedRadioItem(TextView group) const {
   const RadioItem* item =
       findItem(radioItems_, [group](const RadioItem& i) { return i.checked && i.group == group; });

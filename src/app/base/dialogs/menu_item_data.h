@@ -22,7 +22,6 @@ class KlBAMenuItemData : public KlBAData {
   void setCheckItem(unsigned command, bool checked, KlBAMenuItemDataFlags flags);
   bool toggleCheckItem(unsigned command);  // answers the new state
 
-  bool isRadioItemChecked(unsigned command) const;
   unsigned getCheckedRadioItem(TextView group) const;  // 0: none
   bool setRadioItem(unsigned command);                 // false when nothing changed
 

@@ -137,16 +137,8 @@ bool KlBAListItemObList::isEqual(const KlBAListItemObList& other) const {
                     [](const auto& a, const auto& b) { return a->isEqual(*b); });
 }
 
-void KlBAListItemObList::setModifiedAll(bool modified) {
-  for (const auto& element : elements_) element->setModified(modified);
-}
-
 bool KlBAListItemObList::needsSavingAny() const {
   return findFirst(*this, [](const auto& element) { return element.needsSaving(); }) != nullptr;
-}
-
-void KlBAListItemObList::rescaleAll(int a, int b) {
-  for (const auto& element : elements_) element->rescale(a, b);
 }
 
 void KlBAListItemObList::invalidateReferenceElements(ElementType elementType) {

@@ -59,9 +59,7 @@ class KlBAListItemObList {
   bool isEqual(const KlBAListItemObList& other) const;
 
   // Hands each operation to every element.
-  void setModifiedAll(bool modified);
   bool needsSavingAny() const;
-  void rescaleAll(int a, int b);
   void invalidateReferenceElements(ElementType elementType);
   bool copyTrailingStringsTo(KlBAListItemObList& other) const;  // by position; false without a pair
 

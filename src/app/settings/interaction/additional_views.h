@@ -58,13 +58,8 @@ class RyAdditionalViewData : public RyAttribute {
   uint32_t getBorderColor() const { return getColorAsARGB(kBorderColor); }
   void setBorderColor(uint32_t argb) { setColorAsARGB(kBorderColor, argb); }
   uint32_t getWorldViewMarkingColor() const { return getColorAsARGB(kMarkingColor); }
-  void setWorldViewMarkingColor(uint32_t argb) { setColorAsARGB(kMarkingColor, argb); }
   AdditionalViewMode getWindowMode() const;
-  void setWindowMode(AdditionalViewMode mode) { setInt(kWindowMode, static_cast<int>(mode)); }
   AdditionalViewScrolling getScrollBarMode() const;
-  void setScrollBarMode(AdditionalViewScrolling mode) {
-    setInt(kScrollBarMode, static_cast<int>(mode));
-  }
 
   // In pixels, as they are asked for; a position of −1 is left to the view.
   int getLeft() const { return getInt(kLeft); }

@@ -35,7 +35,6 @@ class KlBATimer {
   }
 
   bool isSuspended() const { return suspended_; }
-  Duration getElapseTime() const { return elapse_; }
 
  private:
   void start(Duration elapse) {

@@ -42,7 +42,6 @@ class YcDataContainer : public KlObject, public KlRObj {
   virtual EntryKind getEntryKind(int index) const;
   bool isTextEntry(int index) const { return getEntryKind(index) == EntryKind::text; }
   bool isTimeEntry(int index) const { return getEntryKind(index) == EntryKind::time; }
-  bool isLongEntry(int index) const { return getEntryKind(index) == EntryKind::integer; }
   bool isDoubleEntry(int index) const { return getEntryKind(index) == EntryKind::number; }
 
   // A text entry; empty for any other. Good until the container is next read or written.
@@ -138,7 +137,6 @@ class YcStoredDC : public YcDataContainer {
   // Replaces all entries by the pieces of a text; an empty text is one empty piece.
   void setAllEntries(char16_t separator, std::u16string_view text);
   void copyEntries(const YcStoredDC& source);
-  KlString joinEntries(char16_t separator) const;
 
   // Whether highlights may be stored, and count as being in use while they are.
   bool countsHighlightUses() const { return extras_ && extras_->countsHighlightUses; }

@@ -66,7 +66,6 @@ class KlBAGridCtrl : public Control, public GridTable {
   CellPosition getCurrentCell() const { return current_; }
   int getCurrentRow() const { return current_.row; }
   int getCurrentColumn() const { return current_.column; }
-  CellPosition getPreviousCell() const { return previous_; }
   // Tells the listener, even of the same cell, and brings it into sight. False when it is refused.
   bool setCurrentCell(CellPosition cell);
   virtual void resetCurrentCell();

@@ -72,14 +72,6 @@ void GridTable::addComboEntry(int column, ComboEntry entry, bool noDuplicates) {
   if (!noDuplicates || !entries.contains(entry.text)) entries.add(std::move(entry));
 }
 
-void GridTable::fillComboEntriesFromList(int column, const app::KlBAListItemObList& elements,
-                                         TextView category) {
-  columns_.at(column).entries.clear();
-  for (const Choice<Text>& choice : choicesOf(elements, category)) {
-    addComboEntry(column, {choice.text});
-  }
-}
-
 int GridTable::addColumn(int column, TextView heading) {
   column = std::min(column, getNoOfColumns());
   requireIndex(column, getNoOfColumns() + 1);

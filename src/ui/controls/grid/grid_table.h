@@ -36,8 +36,6 @@ class GridTable {
 
   // The entries of lists. For the rest see `GridColumn::entries`.
   void addComboEntry(int column, ComboEntry entry, bool noDuplicates = false);
-  void fillComboEntriesFromList(int column, const app::KlBAListItemObList& elements,
-                                TextView category = {});
 
   // ---- Rows
 
@@ -66,7 +64,6 @@ class GridTable {
   Text getText(CellPosition cell) const { return getCell(cell).text; }
   void setText(CellPosition cell, TextView text) { getCell(cell).text = text; }
   std::int64_t getCellData(CellPosition cell) const { return getCell(cell).itemData; }
-  void setCellData(CellPosition cell, std::int64_t data) { getCell(cell).itemData = data; }
   bool getCheck(CellPosition cell) const { return getCell(cell).checked; }
   void setCheck(CellPosition cell, bool checked) { getCell(cell).checked = checked; }
   bool isCellEnabled(CellPosition cell) const { return isValidCell(cell) && getCell(cell).enabled; }

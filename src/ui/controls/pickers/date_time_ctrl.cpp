@@ -206,10 +206,6 @@ bool RyDateTimeCtrl::setValueNumber(uint32_t seconds) {
 
 uint32_t RyDateTimeCtrl::getValueNumber() const { return toSeconds(holder_, date_); }
 
-std::pair<uint32_t, uint32_t> RyDateTimeCtrl::getRangeNumber() const {
-  return {toSeconds(holder_, range_.earliest), toSeconds(holder_, range_.latest)};
-}
-
 void RyDateTimeCtrl::setRangeNumber(uint32_t minimum, uint32_t maximum) {
   range_ = {minimum == 0 ? usualRange().earliest : toDate(holder_, minimum),
             maximum == 0 ? usualRange().latest : toDate(holder_, maximum)};

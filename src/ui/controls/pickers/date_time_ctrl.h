@@ -44,7 +44,6 @@ class RyDateTimeCtrl : public Edit {
 
   const Text& getValueLayout() const { return valueLayout_; }
   void setValueLayout(TextView layout) { valueLayout_ = layout; }
-  const Text& getDisplayLayout() const { return displayLayout_; }
   // A date may also be typed as its data field has it.
   void setDisplayLayout(TextView layout, TextView formOfField = {});
 
@@ -68,7 +67,6 @@ class RyDateTimeCtrl : public Edit {
   bool setValueNumber(uint32_t seconds);
   uint32_t getValueNumber() const;  // 0 for none
   void setRangeNumber(uint32_t minimum, uint32_t maximum);
-  std::pair<uint32_t, uint32_t> getRangeNumber() const;
 
   void openCalendar();
   bool isCalendarOpen() const { return popup_.isOpen(); }
