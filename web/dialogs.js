@@ -27,8 +27,9 @@ export class Dialogs {
   get isOpen() { return this.#isOpen; }
 
   // Until `idleIn` milliseconds have passed, nothing changes by itself. `caret` is where the next
-  // letter goes, and `copied` what the visitor has just copied in the dialog.
-  show({idleIn, caret, copied}) {
+  // letter goes, `copied` what the visitor has just copied in the dialog, and `focus` the place of
+  // what has that. `command` is his latest.
+  show({idleIn, caret, copied, focus}, command) {
     const isNew = !this.#isOpen;
     this.#isOpen = true;
     clearTimeout(this.#idleTimer);
@@ -36,6 +37,16 @@ export class Dialogs {
     this.#typing.place(caret);
     if (isNew) this.#typing.focus();
     if (copied != null) this.#typing.copy(copied);
+    if (focus && ["keydown", "text"].includes(command.input)) this.#reveal(focus);
+  }
+
+  // The keyboard may lead out of what can be seen of a large dialog.
+  #reveal({x, y, width, height}) {
+    const {stage} = this.#view;
+    const nearest = (from, room, start, length) =>
+        Math.min(Math.max(from, start + length - room), start);
+    stage.scrollTo(nearest(stage.scrollLeft, stage.clientWidth, x, width),
+                   nearest(stage.scrollTop, stage.clientHeight, y, height));
   }
 
   close() {

@@ -12,7 +12,7 @@ const DATE = 4;
 const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, " ");
 
 export class CellEditor {
-  #field; #button; #calendar;
+  #field; #button; #calendar; #texts;
   #cell = null;  // over which it lies, as the server has described it
   // "expected" on the next cell, "open", or "left" until the reply comes; or "lost", while somebody
   // types for whom there is none
@@ -20,7 +20,8 @@ export class CellEditor {
   #isTyped = false;  // there is text that no command has taken along
 
   // `store()` is called when a date has been chosen.
-  constructor({field, button, calendar}, store) {
+  constructor({field, button, calendar}, texts, store) {
+    this.#texts = texts;
     this.#field = field;
     this.#button = button;
     this.#calendar = new Calendar(calendar, {
@@ -58,6 +59,7 @@ export class CellEditor {
     if (!this.hasFocus) {
       this.close();
       this.#field.value = "";
+      this.#field.ariaLabel = this.#texts.cell;
       this.#field.classList.add("expected");
       this.#field.hidden = false;
       this.#field.focus({preventScroll: true});
@@ -68,6 +70,7 @@ export class CellEditor {
   open(cell, room) {
     this.#cell = cell;
     this.#step = "open";
+    this.#field.ariaLabel = cell.column || this.#texts.cell;
     this.#calendar.close();
     this.#field.classList.remove("expected");
     this.#field.hidden = false;

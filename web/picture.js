@@ -25,6 +25,11 @@ export class Picture {
 
   get #isNoticed() { return performance.now() >= this.#former.until; }
 
+  // Where the bar ("b") or the row ("r") lies that he sees there, if any.
+  findPlace(kind, point) {
+    return this.#places.find((place) => place.name.startsWith(kind) && contains(place, point));
+  }
+
   // What the visitor has seen where he clicks now. Nobody notices in time that another row has
   // moved up. But he may be quick to go on where a group has been folded, so the server hears of
   // both.

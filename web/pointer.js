@@ -28,8 +28,8 @@ export class Pointer {
     const bar = this.#view.reply.scrollBars.find((one) => contains(one, point));
     if (bar) return void (this.#drag = this.#view.scrolling.press(bar, point));
     const kind = this.#kindOfPress(point);
-    const takeUp = () => this.#drag = this.#pressChart(event, kind);
-    if (event.pointerType != "touch") takeUp();
+    const takeUp = (from) => this.#drag = this.#pressChart(event, from, kind);
+    if (event.pointerType != "touch") takeUp(point);
     else this.#drag = pressWithFinger(this.#view, event, {kind, takeUp});
   }
 
@@ -81,9 +81,8 @@ export class Pointer {
     return isAgain ? kinds.clickAgain : kinds.click;
   }
 
-  #pressChart(event, kind) {
+  #pressChart(event, from, kind) {
     const view = this.#view;
-    const from = view.pointOf(event);
     const press = {...from, ...keysOf(event), ...view.seenAt(from)};
     let to = from, begun = false, answer = null;
     let hasInfo = true;  // of the dates at which the bar would land

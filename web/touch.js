@@ -1,9 +1,29 @@
 // A finger scrolls, taps, and takes up what lies under it when it has rested.
 
-import {isNear, keysOf} from "./places.js";
+import {contains, isNear, keysOf} from "./places.js";
 import {hasRoom} from "./scrolling.js";
 
 const REST = 400;
+const BREADTH = 10;  // pixels that a finger covers on each side of its point
+const TABLES = [2, 10];
+
+// In a table it means the whole height of a row: the sign that folds a group is in the middle.
+function tappedPoint(view, point) {
+  const pane = view.reply.panes.find((one) => contains(one, point));
+  const row = TABLES.includes(pane?.id) && view.findPlace("r", point);
+  return row ? {x: point.x, y: Math.floor(row.y + row.height / 2)} : point;
+}
+
+// An edge between panes is narrow. A bar beside it comes first.
+function heldPoint(view, point) {
+  const nearest = ({x, y, width, height}) => ({
+    x: Math.max(x, Math.min(point.x, x + width - 1)),
+    y: Math.max(y, Math.min(point.y, y + height - 1)),
+  });
+  const isCovered = ({x, y}) => Math.hypot(x - point.x, y - point.y) <= BREADTH;
+  return view.findPlace("b", point) ? point :
+      view.reply.splitters.map(nearest).find(isCovered) ?? point;
+}
 
 // Calls `tap(event)` or `takeUp()`, or else `swipe(way)` with each step, from the first touch on.
 export function followFinger(from, {tap, takeUp, swipe}) {
@@ -27,12 +47,15 @@ export function followFinger(from, {tap, takeUp, swipe}) {
   };
 }
 
+// `takeUp(point)` gets what lies under it.
 export function pressWithFinger(view, event, {kind, takeUp}) {
   const from = view.pointOf(event);
   const bars = {x: view.scrolling.barFor(from, "x"), y: view.scrolling.barFor(from, "y")};
   const finger = followFinger(from, {
-    takeUp,
-    tap: (up) => view.send(kind, {cmd: "click", ...view.pointOf(up), ...keysOf(up)}),
+    takeUp: () => takeUp(heldPoint(view, from)),
+    tap: (up) => {
+      view.send(kind, {cmd: "click", ...tappedPoint(view, view.pointOf(up)), ...keysOf(up)});
+    },
     swipe(way) {
       for (const [axis, bar] of Object.entries(bars)) {
         if (bar) view.scrolling.scrollTo(bar, bar.position - way[axis]);

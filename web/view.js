@@ -60,7 +60,7 @@ export class View {
         stage.addEventListener("compositionend", resolve, {once: true});
       }).then(() => this.#word = null);
     });
-    this.editor = new CellEditor(cell, () => this.storeCell());
+    this.editor = new CellEditor(cell, this.texts, () => this.storeCell());
     this.feedback = new Feedback(feedback);
     this.hover = new Hover(this, tooltip);
     this.scrolling = new Scrolling(this);
@@ -79,6 +79,7 @@ export class View {
   }
 
   seenAt(point) { return this.#picture.seenAt(point); }
+  findPlace(kind, point) { return this.#picture.findPlace(kind, point); }
 
   // In which a phantom is to be seen.
   paneOf({pane}) {
@@ -175,7 +176,7 @@ export class View {
     // A call that has opened a dialog may tell only what it has changed itself.
     const mayBePart = reply.dialog || !wasInDialog;
     const isShown = reply.image ? await picture.draw(reply.image, ratio, mayBePart) : mayBePart;
-    if (reply.dialog) return this.#takeDialog(reply);
+    if (reply.dialog) return this.#takeDialog(reply, batch);
     this.#closeDialog();
     this.reply = reply;
     if (isShown) {
@@ -185,15 +186,13 @@ export class View {
       picture.format = {width: state.width, height: state.height, ratio: state.ratio};
     }
     this.#takeEditor(reply.editor, batch);
-    const isOwn = batch.some((one) => !isBeside(one) || one.kind == kinds.host);
-    if (isOwn) this.#say(reply.marked);
+    this.#say(reply.marked);
     if (wasInDialog) this.refresh();  // the box may have got another size meanwhile
     this.#tell("gantt-change", reply);
   }
 
   #takeTexts(texts) {
     Object.assign(this.texts, texts);
-    this.#cell.field.ariaLabel = texts.cell;
     this.#cell.button.ariaLabel = this.#cell.calendar.ariaLabel = texts.calendar;
   }
 
@@ -211,7 +210,7 @@ export class View {
     if (missed.some((number) => !batch[number - 1].kind.isAgain)) messages.add(texts.missed, STEP);
   }
 
-  #takeDialog(reply) {
+  #takeDialog(reply, batch) {
     if (!this.dialogs.isOpen) {
       this.stage.classList.add("dialog");
       this.pointer.forget();
@@ -221,7 +220,7 @@ export class View {
     }
     this.#picture.name = reply.picture;
     this.#say(reply.dialog.focused);
-    this.dialogs.show(reply.dialog);
+    this.dialogs.show(reply.dialog, batch.at(-1).command);
     this.#tell("gantt-change", reply);
   }
 

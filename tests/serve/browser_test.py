@@ -518,6 +518,13 @@ class Page(BrowserTest):
         chart.finger((NAME, y))
         self.assertTrue(chart.picture() != before)
         chart.finger((march(28), y), (march(31), y), (march(35), y), rest=0.6)
+        edge = chart.reply()["splitters"][0]["x"]
+
+        def is_moved():  # again where a busy machine made a swipe of it
+            chart.finger((edge + 9, 300), (edge, 300), (edge - 91, 300), rest=0.6)
+            return chart.reply()["splitters"][0]["x"] < edge - 50
+
+        chart.wait(is_moved)
         self.resize(900, 420)
         self.assertEqual(chart.tooltip((NAME, y)), "Order timber\n29 Mar 2027 to 10 Apr 2027")
 
@@ -607,6 +614,12 @@ class Page(BrowserTest):
         self.choose("about")
         chart.click((820, 396))
         self.assertEqual(self.dates_in(PERMIT), "22 Mar 2027 to 27 Mar 2027")
+
+        self.enter(700, 344)
+        self.choose("nodes")
+        chart.type(*[Keys.DOWN] * 7)
+        stage = chart.element("chart")
+        self.assertGreater(stage.get_property("scrollTop"), 0, "the cell is below the window")
 
     def test_dialogs_take_what_is_composed_and_pasted(self):
         chart = self.chart

@@ -16,6 +16,7 @@
 #include "platform/ui/controls/buttons.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
+#include "ui/controls/grid/grid.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
 
@@ -102,6 +103,16 @@ platform::Bitmap paintDesktop(const YcGantt& gantt) {
 std::optional<platform::Rect> caretOf(const controls::Desktop& desktop) {
   const auto* const field = dynamic_cast<const controls::Edit*>(desktop.getFocus());
   return field && !field->isReadOnly() ? std::optional(field->caretOnDesktop()) : std::nullopt;
+}
+
+// Of a grid, the cell.
+std::optional<platform::Rect> placeOf(const controls::Control* focus) {
+  if (!focus) return {};
+  platform::Rect place = focus->boundsOnDesktop();
+  const auto* const grid = dynamic_cast<const ui::KlBAGridCtrl*>(focus);
+  if (!grid || !grid->isValidCell(grid->getCurrentCell())) return place;
+  const platform::Rect cell = grid->getVisibleCellRect(grid->getCurrentCell());
+  return platform::Rect{place.x + cell.x, place.y + cell.y, cell.width, cell.height};
 }
 
 Text joined(const Text& first, const Text& second) {
@@ -222,7 +233,8 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   return writeDialogReply(
       session->control(), page, {picture, changes, shown.empty()},
       {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost()),
-       nameOf(session->dialogHost().desktop.getFocus()), page.takeMessage(), hasLostValue});
+       nameOf(session->dialogHost().desktop.getFocus()),
+       placeOf(session->dialogHost().desktop.getFocus()), page.takeMessage(), hasLostValue});
 }
 
 bool YcGantt::OpenAboutBox() {

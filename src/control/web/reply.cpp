@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/base/dates/date_time.h"
 #include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
@@ -100,7 +102,15 @@ std::string inDigits(std::chrono::local_seconds date) {
   return toUtf8(text);
 }
 
-Json describeEditor(const RyInPlaceEditor& editor, const PictureMap& map) {
+// For who can't see where the editor is; empty outside of the tables.
+Text titleOfColumn(const ShownField& field, RyBarChart& chart) {
+  const RyTablePosition side = field.getTablePosition();
+  const RyTable* const table =
+      side == RyTablePosition::none ? nullptr : chart.getTableHandler().getCurrentTable(side);
+  return table ? table->getColumnTitle(field.getIndex()) : Text();
+}
+
+Json describeEditor(const RyInPlaceEditor& editor, const PictureMap& map, RyBarChart& chart) {
   const std::optional<RyInPlaceEditor::Input> input = editor.getInput();
   if (!input) return nullptr;
   const bool isAtRight = input->alignment == HorizontalAlignment::right;
@@ -109,6 +119,7 @@ Json describeEditor(const RyInPlaceEditor& editor, const PictureMap& map) {
                                                                             : "left";
   return placed(map.inPicture(input->rect),
                 {{"cell", toUtf8(editor.getField()->getLastingName())},
+                 {"column", toUtf8(titleOfColumn(*editor.getField(), chart))},
                  {"text", toUtf8(input->text)},
                  {"dataType", input->dataType},
                  {"date", input->date ? Json(inDigits(*input->date)) : Json()},
@@ -249,7 +260,8 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"panes", describePanes(view, map)},
       {"scrollBars", describeScrollBars(view, map)},
       {"splitters", describeSplitters(view, map)},
-      {"editor", outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), map) : Json()},
+      {"editor",
+       outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), map, control.chart()) : Json()},
       {"marked", toUtf8(readSelectedRow(control.chart()))},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
@@ -266,7 +278,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
 std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
                              const PictureChanges& changes, const WaitingDialog& dialog) {
   const MemoryForValues memory;
-  const auto& [idleIn, caret, copied, focused, message, hasLostValue] = dialog;
+  const auto& [idleIn, caret, copied, focused, focus, message, hasLostValue] = dialog;
   Json reply;
   reply["message"] = toUtf8(message);
   reply["valueLost"] = hasLostValue;
@@ -274,7 +286,12 @@ std::string writeDialogReply(ActXBaseControl& control, const WebPage& page,
       {"idleIn", idleIn ? Json(*idleIn) : Json()},
       {"caret", caret ? Json{{"x", caret->x}, {"y", caret->y}, {"height", caret->height}} : Json()},
       {"copied", copied ? Json(toUtf8(*copied)) : Json()},
-      {"focused", toUtf8(focused)}};
+      {"focused", toUtf8(focused)},
+      {"focus", focus ? Json{{"x", focus->x},
+                             {"y", focus->y},
+                             {"width", focus->width},
+                             {"height", focus->height}}
+                      : Json()}};
   addPicture(reply, control, page.getDialogPictureName(), changes);
   return textOf(reply);
 }

@@ -25,6 +25,7 @@ struct WaitingDialog {
   std::optional<platform::Rect> caret;  // while there is something to type in
   std::optional<Text> copied;           // by the user, since the last reply
   Text focused;                         // what has the focus, for who can't see it
+  std::optional<platform::Rect> focus;  // and where that is
   Text message;
   bool hasLostValue;  // a command that came meanwhile is not run
 };

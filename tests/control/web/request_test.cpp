@@ -230,7 +230,9 @@ TEST(Request, TabGoesOnToTheNextCell) {
   const auto tab = [&](const char* value, const char* shift = "0") {
     return post(chart, {{"cmd", "key"}, {"key", "9"}, {"shift", shift}, {"value", value}});
   };
-  EXPECT_EQ(tab("Piles")["editor"]["text"], "08.03.27");
+  const Json start = tab("Piles")["editor"];
+  EXPECT_EQ(start["text"], "08.03.27");
+  EXPECT_EQ(start["column"], "Start");
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
   const Json refused = tab("soon");
   EXPECT_TRUE(refused["editor"].is_null());
