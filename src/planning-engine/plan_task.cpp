@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -131,18 +132,18 @@ void noteRows(Engine& engine, int task) {
   }
 }
 
-}  // namespace
-
-void planTask(Engine& engine, int task, int number) {
+// Nothing without room.
+std::optional<TaskPlan> findPlace(Engine& engine, int task, int number) {
   if (engine.journal.isOpen()) noteRows(engine, task);
   engine.ledger.begin();
-  TaskPlan plan = newPlan(engine, task, number);
+  std::optional<TaskPlan> found = newPlan(engine, task, number);
+  TaskPlan& plan = *found;
   double* const columns = plan.columns;
   if (plan.rows.size() > mostOperations || !placeOnAnyRoute(engine, plan)) {
     const bool hasMaterials = toInt(engine.params[Param::materials]) > 0;
     columns[TaskColumn::status] =
         hasMaterials ? TaskStatus::notPlannedWithMaterials : TaskStatus::notPlanned;
-    return;
+    return std::nullopt;
   }
   engine.ledger.keep();
   columns[TaskColumn::status] = TaskStatus::planned;
@@ -153,9 +154,21 @@ void planTask(Engine& engine, int task, int number) {
     columns[TaskColumn::end] = end;
   }
   moveLinkedTasks(engine, plan);
-  listDemand(engine, plan);
-  reportMaterials(engine, plan);
-  writeResults(engine, plan);
+  return found;
+}
+
+}  // namespace
+
+bool tryTask(Engine& engine, int task, int number) {
+  return findPlace(engine, task, number).has_value();
+}
+
+void planTask(Engine& engine, int task, int number) {
+  const std::optional<TaskPlan> plan = findPlace(engine, task, number);
+  if (!plan) return;
+  listDemand(engine, *plan);
+  reportMaterials(engine, *plan);
+  writeResults(engine, *plan);
 }
 
 }  // namespace planning

@@ -256,8 +256,7 @@ bool Provisional::hasDate(int task) const {
 bool Provisional::findsNoRoom(int task) {
   if (takesNoTime(task) && leavesTooLittle(task)) return true;
   const Engine::Mark before = engine_.mark();
-  planTask(engine_, task, queue_.number());
-  const bool hasRoom = isPlanned(task);
+  const bool hasRoom = tryTask(engine_, task, queue_.number());
   if (!hasRoom) failures_.push_back(failureOf(task, before.reported));
   engine_.rewindTo(before);
   return !hasRoom;
@@ -279,12 +278,12 @@ bool Provisional::leavesTooLittle(int task) {
   engine_.journal.note(columns, TaskColumn::count);
   columns[TaskColumn::earliest] = soonest.earliest;
   columns[TaskColumn::linkedStart] = soonest.linkedStart;
-  planTask(engine_, task, queue_.number());
-  const bool isInVain =
-      isPlanned(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
-        const int predecessor = engine_.links[link][LinkColumn::predecessor];
-        return isHopeless(link) && (hasDate(predecessor) || findsNoRoom(predecessor));
-      });
+  const auto isLackingTime = [&](int link) {
+    const int predecessor = engine_.links[link][LinkColumn::predecessor];
+    return isHopeless(link) && (hasDate(predecessor) || findsNoRoom(predecessor));
+  };
+  const bool isInVain = tryTask(engine_, task, queue_.number()) &&
+                        std::ranges::any_of(engine_.linksTo[task], isLackingTime);
   engine_.rewindTo(before);
   return isInVain;
 }

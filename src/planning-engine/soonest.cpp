@@ -11,7 +11,7 @@ namespace planning {
 namespace {
 
 // As if nothing waited for it, on the resources that are done with it first.
-void planForward(Engine& engine, int task) {
+bool tryForward(Engine& engine, int task) {
   double* const columns = engine.tasks[task];
   engine.journal.note(columns, TaskColumn::count);
   columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
@@ -23,7 +23,7 @@ void planForward(Engine& engine, int task) {
     strategy = Strategy::firstAvailable;
   }
   constexpr int number = 1;  // with no fewer unlimited resources than in its turn
-  planTask(engine, task, number);
+  return tryTask(engine, task, number);
 }
 
 int lastPeriodOf(const Engine& engine, int task) {
@@ -83,8 +83,7 @@ int tryOut(Engine& engine, int task) {
   std::vector<Start> starts;
   int last = engine.periods;
   const Engine::Mark before = engine.mark();
-  planForward(engine, task);
-  if (statusOf(engine.tasks[task]) == TaskStatus::planned) {
+  if (tryForward(engine, task)) {
     last = lastPeriodOf(engine, task);
     for (const int link : engine.linksFrom[task]) {
       starts.push_back({engine.tasks[engine.links[link][LinkColumn::successor]]});
@@ -103,8 +102,7 @@ int tryOut(Engine& engine, int task) {
 
 Time soonestEndOf(Engine& engine, int task) {
   const Engine::Mark before = engine.mark();
-  planForward(engine, task);
-  const bool isPlanned = statusOf(engine.tasks[task]) == TaskStatus::planned;
+  const bool isPlanned = tryForward(engine, task);
   const Time end =
       isPlanned ? lastPeriodOf(engine, task) + 1 : std::numeric_limits<Time>::infinity();
   engine.rewindTo(before);
