@@ -63,11 +63,22 @@ export class Picture {
     if (canvas.width != width || canvas.height != height) Object.assign(canvas, {width, height});
     Object.assign(canvas.style, {width: `${width * 100 / ratio}px`,
                                  height: `${height * 100 / ratio}px`});
+    this.#alignToScreen();
     const context = canvas.getContext("2d", {alpha: false});
     parts.forEach(({x, y}, index) => {
       context.drawImage(drawn[index], x, y);
       drawn[index].close();
     });
     return true;
+  }
+
+  // Where a page is zoomed, the box may begin between two pixels of the screen. The browser would
+  // blur all that is in it.
+  #alignToScreen() {
+    const {style} = this.#canvas;
+    style.translate = "none";
+    const {x, y} = this.#canvas.getBoundingClientRect();
+    const rest = (place) => Math.round(place * devicePixelRatio) / devicePixelRatio - place;
+    style.translate = `${rest(x)}px ${rest(y)}px`;
   }
 }

@@ -591,6 +591,18 @@ class Page(BrowserTest):
         self.shoot("page_sharp")
         self.assertEqual(self.name_in(PERMIT), "Get the permit")
 
+        self.resize(700, 400, ratio=1.1)  # the box begins between two pixels of the screen
+
+        def is_aligned():
+            top, canvas_top = self.browser.execute_script("""
+                const canvas = arguments[0].shadowRoot.querySelector("canvas");
+                return [arguments[0], canvas].map(
+                    (part) => part.getBoundingClientRect().y * devicePixelRatio % 1);""",
+                self.chart.box)
+            return 0.1 < top < 0.9 and min(canvas_top, 1 - canvas_top) < 0.01
+
+        self.chart.wait(is_aligned)
+
     def test_a_dialog_takes_all_input_until_it_is_closed(self):
         chart = self.chart
         before = chart.picture()
