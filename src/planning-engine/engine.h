@@ -41,15 +41,16 @@ struct PlanRow {
   int startLock = 0;      // period in which it must start; 0: any; below 0: one ahead of all
 
   // Where it is done.
-  int strategy = 0;                  // Strategy by which the engine selects one, and
-  std::span<const int32_t> choices;  // resources of its group
-  int resource = 0;                  // its row; 0: none
-  bool selected = false;             // by the engine
-  int selectedColumn = 0;            // of the resource, when selected
-  int soonestEnd = 0;   // with Strategy::firstAvailable: the period in which the selected one is
-                        //     done with it, unless more than its capacity holds the work up
-  double itemTime = 0;  // load of an item, by which materials are taken
-  double load = 0;      // to book on the resource
+  std::span<const int32_t> choices;  // the resources of its group
+
+  int strategy = 0;        // Strategy by which the engine selects one, and
+  int resource = 0;        // its row; 0: none
+  bool selected = false;   // by the engine
+  int selectedColumn = 0;  // of the resource, when selected
+  int soonestEnd = 0;      // with Strategy::firstAvailable: the period in which the selected one is
+                           //     done with it, unless more than its capacity holds the work up
+  double itemTime = 0;     // load of an item, by which materials are taken
+  double load = 0;         // to book on the resource
 
   // When it may be done.
   int earliest = 0;
