@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <cstdio>
 #include <memory>
+#include <random>
 
 #include "bench/growth.h"
 #include "tests/planning-engine/workshop.h"
@@ -81,6 +83,31 @@ std::shared_ptr<Workshop> sharedParts(int assemblies) {
   return shop;
 }
 
+// Links join all orders, which are due within a few weeks: not all fit.
+std::shared_ptr<Workshop> denseNet(int orders) {
+  constexpr int periods = 90;
+  constexpr int firstDue = 20;
+  constexpr int mostBetween = 60;  // linked ones
+  const int resources = orders / 15;
+  auto shop = std::make_shared<Workshop>(Workshop::Sizes{.tasks = orders,
+                                                         .operations = 2 * orders,
+                                                         .resources = resources,
+                                                         .periods = periods,
+                                                         .links = 2 * orders});
+  std::mt19937 random(1);
+  const auto pick = [&](int count) { return static_cast<int>(random() % count); };
+  for (int order = 1; order <= orders; ++order) {
+    shop->tasks[order][TaskColumn::direction] = TaskDirection::asLateAsPossible;
+    shop->tasks[order][TaskColumn::latest] = firstDue + pick(periods - firstDue);
+    for (int i = 0; i < 2; ++i) {
+      shop->add(order, 1 + pick(resources), 100 * (1 + pick(5)));
+      if (order > 1) shop->link(order, order - 1 - pick(std::min(order - 1, mostBetween)));
+    }
+  }
+  shop->params[Param::linkMode] = 2;
+  return shop;
+}
+
 auto plan(const std::shared_ptr<Workshop>& shop) {
   shop->keepsMessages = false;
   return [shop] { shop->plan(); };
@@ -98,4 +125,6 @@ int main() {
                 [](int n) { return plan(fullHouse(n)); });
   bench::growth("assemblies that share too few parts", 1'000,
                 [](int n) { return plan(sharedParts(n)); });
+  bench::growth("orders just in time in a dense net", 1'000,
+                [](int n) { return plan(denseNet(n)); });
 }
