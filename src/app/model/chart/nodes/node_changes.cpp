@@ -143,8 +143,10 @@ void NodeChanges::linkChanged(RyLink& link) {
 }
 
 void NodeChanges::linkLeaves(const RyLink& link) {
-  for (const RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()})
-    if (end) chart_.getGroupHandler().noteOtherWidth(*end);  // names give way to its arrow
+  if (RyGroupHandler& groups = chart_.getGroupHandler(); groups.getRoot()) {
+    for (const RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()})
+      if (end) groups.noteOtherWidth(*end);  // names give way to its arrow
+  }
   chart_.getProject().scheduling().noteChange(link);
 }
 
