@@ -143,8 +143,10 @@ void KlBAIniFile::tellMisspeltKeys(std::span<const TextView> known) const {
   };
   for (const IniEntry& entry : section->entries) {
     if (entry.key.empty() || isKnown(entry.key)) continue;
-    const auto meant = std::ranges::find_if(
-        known, [&](TextView key) { return isMisspelt(entry.key, key) && !section->find(key); });
+    const auto meant = std::ranges::find_if(known, [&](TextView key) {
+      const std::ptrdiff_t longer = std::ssize(key) - std::ssize(entry.key);
+      return std::abs(longer) <= 1 && isMisspelt(entry.key, key) && !section->find(key);
+    });
     if (meant == known.end()) continue;
     KlBAMessenger::showError(
         formatText(u"[%1] %2=%3 isn't read. The name of the key may be \"%4\".",

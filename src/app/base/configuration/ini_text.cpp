@@ -262,7 +262,6 @@ bool hasConflictMarkers(TextView text) {
 }
 
 bool isMisspelt(TextView key, TextView meant) {
-  if (std::max(key.size(), meant.size()) - std::min(key.size(), meant.size()) > 1) return false;
   const auto isSame = [](char16_t a, char16_t b) { return foldCase(a) == foldCase(b); };
   while (!key.empty() && !meant.empty() && isSame(key.front(), meant.front())) {
     key.remove_prefix(1);
