@@ -28,8 +28,8 @@ class YcScheduler : public Handle {
  public:
   // Forward from the start, and backward from the end; either may be kNoDate. True when a record
   // has changed. What handlers of YcNodeModifying correct meanwhile moves what follows. Links in a
-  // circle give YcErrorOccurred, and their nodes are marked. Throws YcSchedulingNotEnabledException
-  // where the configuration has switched time scheduling off.
+  // circle give YcErrorOccurred, and YcNode::Marked tells which nodes they join. Throws
+  // YcSchedulingNotEnabledException where the configuration has switched time scheduling off.
   bool ScheduleProject(DateTime start, DateTime end) const;
   // Of the last run; kNoDate before the first.
   DateTime ScheduledProjectStartDate() const;
