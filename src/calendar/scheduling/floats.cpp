@@ -22,6 +22,7 @@ using Room = std::unordered_map<const GsNode*, Dates>;
 Dates latestBeforeSuccessors(const Worksheet& sheet, const GsNode& node, Room& room) {
   Dates latest;
   for (const GsLink* const link : node.outgoing()) {
+    if (link->isIdle()) continue;
     const GsNode& successor = *link->successor();
     const bool isFirstStart = successor.kind() == GsNode::Kind::firstStart;
     Dates dates = successor.results().early;
