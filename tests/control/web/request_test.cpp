@@ -654,10 +654,8 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
     return ids;
   };
   const auto click = [](const char* y, const char* control = "0") {
-    return YcRequest{{"gantt.cmd", "click"},
-                     {"gantt.x", "100"},
-                     {"gantt.y", y},
-                     {"gantt.control", control}};
+    return YcRequest{
+        {"gantt.cmd", "click"}, {"gantt.x", "100"}, {"gantt.y", y}, {"gantt.control", control}};
   };
   const YcRequest look{{"gantt.cmd", "paint"}}, down{{"gantt.cmd", "key"}, {"gantt.key", "40"}};
   EXPECT_EQ(markedAfter("a", click("93")), "2 ");
@@ -680,6 +678,44 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
   chart.NodeByID("20").SetMarked(true);
   for (const char* const page : {"a", "b", "c"})
     EXPECT_EQ(markedAfter(page, look), "8 20 ") << "the application has marked it for all";
+}
+
+TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
+  const auto makePlan = [] {
+    YcGantt chart;
+    chart.SetSize(800, 400);
+    for (int i = 0; i < 30; ++i) {
+      const std::string code =
+          std::to_string(i / 6 + 1) + (i % 6 ? '.' + std::to_string(i % 6) : "");
+      chart.InsertNodeRecord({i, "Task", march(1 + i), march(5 + i), {}, {}, code});
+    }
+    chart.EndLoading();
+    return chart;
+  };
+  YcGantt shared = makePlan(), alone[] = {makePlan(), makePlan(), makePlan()};
+  std::minstd_rand random(1);
+  for (int step = 0; step < 200; ++step) {
+    const int page = step < 3 ? step : random() % 3;
+    YcRequest request{{"gantt.page", std::to_string(page)},
+                      {"gantt.cmd", step < 3       ? "paint"
+                                    : random() % 3 ? "click"
+                                                   : "key"},
+                      {"gantt.x", std::to_string(60 + random() % 700)},
+                      {"gantt.y", std::to_string(50 + random() % 330)},
+                      {"gantt.key", random() % 2 ? "38" : "40"},
+                      {"gantt.shift", random() % 3 ? "0" : "1"},
+                      {"gantt.control", random() % 3 ? "0" : "1"}};
+    const auto look = [&](YcGantt& chart) {
+      std::string picture;
+      chart.HandleRequest(request, [&] { picture = chart.RenderPng(); });
+      return picture;
+    };
+    ASSERT_TRUE(look(shared) == look(alone[page])) << "step " << step;
+    if (random() % 8 != 0) continue;
+    const std::string id = std::to_string(random() % 30);
+    for (YcGantt* const chart : {&shared, &alone[0], &alone[1], &alone[2]})
+      chart->DeleteNodeRecord({id});
+  }
 }
 
 TEST(PageRequest, F2EditsWhatItsVisitorHasMarked) {
