@@ -12,6 +12,7 @@
 #include "engine/scales/grids/date_grids.h"
 #include "engine/scales/grids/value_lines.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 #include "foundation/time/time.h"
 
 namespace engine {
@@ -117,7 +118,12 @@ void YcTimeBand::showPart(std::optional<Span> part) {
   for (const Ref<YcBand>& track : subBands()) track->moveBy(shift);
   part_ = part;
   chart_->advanceChangeStamp();
-  if (isInRaster()) getRaster().updateBandWidth(this);
+  if (isInRaster()) updateWidthWithTracks();
+}
+
+void YcTimeBand::updateWidthWithTracks() {
+  const Restore moving(movesTracks_, true);
+  getRaster().updateBandWidth(this);
 }
 
 YcTimeBand::Times YcTimeBand::getShownTimes() const {
@@ -161,7 +167,8 @@ int32_t YcTimeBand::adjustWidth() {
   }
   if (change != 0) {
     chart_->advanceChangeStamp();
-    if (!chart_->isOutputActive()) repositionChartNodes(*chart_, {.kind = RoutingKind::bands});
+    if (!movesTracks_ && !chart_->isOutputActive())
+      repositionChartNodes(*chart_, {.kind = RoutingKind::bands});
   }
   return change;
 }
@@ -177,7 +184,7 @@ bool YcTimeBand::rescaleToWidth(int32_t width, ExactPlaces places) {
   }
   if (current == 0 && widthBeforeCollapse_ != 0) {
     current = nextWidth_ = std::exchange(widthBeforeCollapse_, 0);
-    getRaster().updateBandWidth(this);
+    updateWidthWithTracks();
   }
   if (current == 0 || current == width) return true;
   if (!scaleAxisTo(width)) return false;
@@ -193,11 +200,11 @@ bool YcTimeBand::rescaleToWidth(int32_t width, ExactPlaces places) {
 }
 
 bool YcTimeBand::scaleAxisTo(int32_t width) {
-  getRaster().updateBandWidth(this);
+  updateWidthWithTracks();
   const int32_t present = naturalExtent().value_or(0);
   if (present == 0 || present == width) return true;
   if (!timeAxis_->scaleSectionWidths(static_cast<double>(width) / present)) return false;
-  getRaster().updateBandWidth(this);
+  updateWidthWithTracks();
   return true;
 }
 

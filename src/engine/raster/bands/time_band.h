@@ -102,6 +102,8 @@ class YcTimeBand : public ListBand {
   int32_t axisToBand(int32_t axisCoordinate) const;
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
+  // For callers that move the link tracks: with any other width, links are laid anew.
+  void updateWidthWithTracks();
 
   Ref<KlTimeAxis> timeAxis_;
   Seconds start_ = 0;
@@ -112,7 +114,8 @@ class YcTimeBand : public ListBand {
   TrackIndex tracks_;
   bool tracksDraw_ = false;
   int32_t widthBeforeCollapse_ = 0;
-  int32_t nextWidth_ = 0;  // for one adjustment, in place of that of the axis
+  int32_t nextWidth_ = 0;     // for one adjustment, in place of that of the axis
+  bool movesTracks_ = false;  // so no link has to be laid anew
 };
 
 }  // namespace engine

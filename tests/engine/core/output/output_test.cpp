@@ -163,6 +163,9 @@ TEST_F(Output, GivesTheChartBackAsItWas) {
   addTitle(gantt, BorderSide::top, u"Title");
   for (int i = 0; i < 3; ++i) gantt.addBar(40, 10 + i, 20);
   band(Gantt::timeColumn, 40).set(BandAttr::packRow, RowPacking::pack);
+  gantt.addLink(gantt.addBar(2, 10, 20), gantt.addBar(5, 40, 50))
+      .in(chart)
+      .set(ChartLinkAttr::routingKind, RoutingKind::bands);
   const Picture screen = gantt.paint();
   const auto before = bandSpans();
 
