@@ -126,6 +126,10 @@ void GfDataContainer::writeEntries(std::span<const EntryToWrite> entries) {
   for (const EntryToWrite& entry : entries) entryWritten(entry.field);
 }
 
+void GfDataContainer::setNumber(uint64_t number) {
+  call(api::entries::setNumber, getHandle(), number);
+}
+
 int32_t GfDataContainer::getNoOfEntries() const {
   int32_t count = 0;
   call(ycGetTCNoOfEntries, getHandle(), &count);

@@ -81,6 +81,8 @@ class GfDataContainer : public Typed<GfEntries, DataContainerAttr> {
 
   int setAllEntries(char16_t separator, TextView text);
   void writeEntries(std::span<const EntryToWrite> entries);
+  // Its place in the order of records.
+  void setNumber(uint64_t number);
   int32_t getNoOfEntries() const;
 
   // False without another container.

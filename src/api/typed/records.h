@@ -37,6 +37,9 @@ struct Entry {
 };
 int writeAll(YcClientId, YcHandle container, std::span<const Entry>);
 
+// Its place in the order of records, in which bars with the same dates are packed.
+int setNumber(YcClientId, YcHandle container, uint64_t number);
+
 // Gives a node, a link or a box the containers that it shows under these indexes, while 0 is the
 // selected one. A container of 0 is none.
 struct ContainerAt {

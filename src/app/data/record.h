@@ -123,6 +123,10 @@ class RyNode : public GfSetDataContainer {
 
  private:
   friend class RyDataRecordCollection;
+  void setRank(uint64_t rank) {
+    rank_ = rank;
+    setNumber(rank);
+  }
   void entryWritten(int32_t field) override;
   enum class State : uint8_t { loose, created, entered };
 

@@ -79,9 +79,9 @@ void RyDataRecordCollection::giveRank(RyNode& record) {
       record.place_ == entered_.begin() ? 0 : std::prev(record.place_)->getRank();
   const uint64_t behind = next == entered_.end() ? before + 2 * kStep : next->getRank();
   if (before < record.rank_ && record.rank_ < behind) return;
-  record.rank_ = before + (behind - before) / 2;
+  record.setRank(before + (behind - before) / 2);
   if (before < record.rank_ && record.rank_ < behind) return;
-  for (uint64_t rank = 0; RyNode & each : entered_) each.rank_ = rank += kStep;
+  for (uint64_t rank = 0; RyNode & each : entered_) each.setRank(rank += kStep);
 }
 
 void RyDataRecordCollection::file(RyNode& record, TextView id) {

@@ -291,6 +291,12 @@ int entries::writeAll(YcClientId clientId, Handle container, std::span<const Ent
   });
 }
 
+int entries::setNumber(YcClientId clientId, Handle container, uint64_t number) {
+  return command(blind(kSeveral), clientId, {}, [&](YcClient& client) {
+    storedContainer(client, container).setNumber(number);
+  });
+}
+
 int ycWriteDCEntryEx(YcClientId client, YcHandle container, int32_t index, int32_t code,
                      int32_t value, YcText text, double number) {
   return entries::write(client, container, index, EntryCode{code}, {value, viewOf(text), number});

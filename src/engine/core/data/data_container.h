@@ -35,8 +35,10 @@ class YcDataContainer : public KlObject, public KlRObj {
   ClassId getApiType() const override { return apiType; }
   const KlRObj* getRefObj() const final { return this; }
   virtual DataContainerKind getKind() const = 0;
-  // Those of one client came in the order of their numbers.
+  // Records stand in the order of their numbers: that in which they came, unless the application
+  // numbers them.
   uint64_t getNumber() const { return number_; }
+  void setNumber(uint64_t number) { number_ = number; }
 
   // Unless a class knows better, all entries are texts, and an empty one is none.
   virtual EntryKind getEntryKind(int index) const;
