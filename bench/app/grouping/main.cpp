@@ -6,7 +6,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 #include "app/model/chart/update_suspension.h"
 #include "bench/growth.h"
 #include "support/app/grouped_plan.h"

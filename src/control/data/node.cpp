@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"

@@ -5,7 +5,7 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_records.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/record_writer.h"

@@ -10,7 +10,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/operations/ordering.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/plain_walk.h"
 #include "app/grouping/rows/logic_node.h"

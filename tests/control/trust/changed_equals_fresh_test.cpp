@@ -278,6 +278,15 @@ TEST(FormerFaults, LeadToTheSamePicture) {
            plan.write(node, kTeam, "Ta");
          }
        }},
+      {{"a copy stands in a packed phase where it was pasted", kOutline},
+       [](Plan& plan) {
+         plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(true);
+         const YcNode task = plan.chart.NodeByID("105");
+         task.SetMarked(true);
+         plan.post({{"cmd", "key"}, {"key", "67"}, {"control", "1"}});
+         plan.post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}});
+         plan.write(task, kDone, 0);
+       }},
       {{"links leave a bar that has become a milestone", ""},
        [](Plan& plan) {
          plan.chart.UpdateLinkRecord({"103", "104", "FS"});

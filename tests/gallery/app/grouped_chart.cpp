@@ -7,7 +7,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 #include "support/app/grouped_plan.h"
 
 namespace {

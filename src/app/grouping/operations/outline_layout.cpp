@@ -19,6 +19,7 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/placing_order.h"
 #include "app/model/records/records.h"
 
 namespace app {
@@ -85,7 +86,7 @@ bool areFew(const RyGroupHandler& groups, const std::vector<RyLogicNode*>& nodes
 bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed) {
   if (!groups.getRoot() || changed.empty() || !areFew(groups, changed)) return false;
   std::ranges::sort(changed, {}, rankOf);
-  changed = placementOf(groups).inOrderOfArrangement(std::move(changed));
+  changed = inPlacingOrder(groups.tree().project(), std::move(changed));
   bool areRight = false;
   groups.change([&] {
     areRight = std::ranges::all_of(changed, [&](RyLogicNode* node) {
@@ -107,7 +108,7 @@ bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed
 
 bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
   const Placing placing = placeByData(groups, node);
-  placementOf(groups).forgetFormerCodeOf(node);  // it may have been written directly since
+  groups.tree().writtenPlaces().forget(node);  // it may have been written directly since
   if (placing == Placing::tookCodeOfOther) updateStructureCodes(groups);
   return placing != Placing::failed;
 }

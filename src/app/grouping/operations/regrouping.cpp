@@ -9,6 +9,7 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_records.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/entry_order.h"

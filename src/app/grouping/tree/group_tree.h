@@ -11,6 +11,7 @@
 #include "app/grouping/tree/marks.h"
 #include "app/grouping/tree/outline_codes.h"
 #include "app/grouping/tree/saved_states.h"
+#include "app/grouping/tree/written_places.h"
 
 namespace app {
 
@@ -34,6 +35,7 @@ class GroupTree {
   Marks& marks() { return marks_; }
   SavedStates& savedStates() { return savedStates_; }
   OutlineCodes& codes() { return codes_; }
+  WrittenPlaces& writtenPlaces() { return writtenPlaces_; }
   Arrivals& arrivals() { return arrivals_; }
 
   RyBarGroup* root() const { return root_.get(); }
@@ -109,6 +111,7 @@ class GroupTree {
   Marks marks_;
   SavedStates savedStates_;
   OutlineCodes codes_;
+  WrittenPlaces writtenPlaces_;
   Arrivals arrivals_;
   std::unique_ptr<RyBarGroup> root_;
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;

@@ -122,8 +122,7 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
 
 // It has written the place, or a drag has, and the outline is still to follow.
 bool OutlineCodes::isLeftToProgram(const GroupEntry& entry) const {
-  return entry.node->isOnItsWay() ||
-         tree_.project().getLogicModule().hierarchy().hasFormerCode(*entry.node);
+  return entry.node->isOnItsWay() || tree_.writtenPlaces().has(*entry.node);
 }
 
 void OutlineCodes::follow(GroupEntry& entry) {
@@ -151,7 +150,7 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   const auto codeIn = [&](const RyLogicNode* node) {
     return tree_.handler().getGroupStringForDCUser(node);
   };
-  HierarchyPlacement::FormerCodes given = placement.takeFormerCodes();
+  WrittenPlaces::Formers given = tree_.writtenPlaces().takeAll();
   std::vector<RyLogicNode*> changed;
   for (const auto& [node, former] : given) changed.push_back(node);
   std::erase_if(given, [&](const auto& each) { return each.second == codeIn(each.first); });
@@ -160,7 +159,7 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   std::unordered_set<Text> taken;
   for (const auto& [node, former] : given) taken.insert(codeIn(node));
 
-  HierarchyPlacement::FormerCodes formers = given;
+  WrittenPlaces::Formers formers = given;
   const PlaceFields others(tree_.project());
   std::vector<GroupEntry*> parents;
   for (const auto& [node, former] : given)

@@ -33,10 +33,10 @@ class OutlineCodes {
   void makeWay();
   // After loading: codes that counting would give need not be counted by the first such edit.
   void acceptLoaded();
-  // After a run of changes, in which HierarchyPlacement remembers the nodes that have got other
-  // codes. Those below them follow, unless they have got codes of their own, or another node has
-  // taken the one that their parent had. The outline is still the one from before. Answers the
-  // nodes that may have another place now, and with them all that are new.
+  // After a run of changes, for the nodes whose places have been written (WrittenPlaces). Those
+  // below them follow, unless they have got codes of their own, or another node has taken the one
+  // that their parent had. The outline is still the one from before. Answers the nodes that may
+  // have another place now, and with them all that are new.
   std::vector<RyLogicNode*> letChildrenFollow();
 
   // By the last count.

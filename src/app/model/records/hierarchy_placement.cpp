@@ -16,25 +16,18 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/place_fields.h"
+#include "app/model/records/placing_order.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
 namespace app {
 namespace {
 
-constexpr std::size_t kNoParent = SIZE_MAX;
-
-Text structureText(const RyMultiProject& project, const GfDCUser& node, PseudoField role) {
-  return node.readEntry(project.getParameterData().getEncryptedYcDCEntry(role)).value_or(Text());
-}
-
 // Its top level has the code "0", or none.
 bool hasEmptyRootCode(const RyInterface& interface) {
   return interface.getSubKind() == u"MSPROJECTNXF";
 }
-// Its codes say nothing about the order.
-bool hasUnorderedCodes(const RyInterface& interface) { return interface.getKind() == u"XER"; }
-
 bool isComparedAsNumber(DataFieldType type) {
   using enum DataFieldType;
   return type == integer || type == fixedPoint || type == smallInteger || type == floatingPoint ||
@@ -48,47 +41,6 @@ const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* pa
                                   : chart ? chart->getGroupHandler().getRoot()
                                           : nullptr;
   return group ? &group->entries() : nullptr;
-}
-
-// Each circle loses the parent of its first member.
-void cutCircles(std::vector<std::size_t>& parents) {
-  std::vector<std::size_t> walkOf(parents.size(), kNoParent);
-  for (std::size_t start = 0; start < parents.size(); ++start) {
-    std::size_t at = start;
-    for (; at != kNoParent && walkOf[at] == kNoParent; at = parents[at]) walkOf[at] = start;
-    if (at != kNoParent && walkOf[at] == start) parents[at] = kNoParent;
-  }
-}
-
-// Each before its children, and siblings in the order that they had.
-std::vector<RyLogicNode*> withParentsFirst(const RyMultiProject& project,
-                                           const std::vector<RyLogicNode*>& nodes) {
-  std::unordered_map<Text, std::size_t> byID;
-  for (std::size_t i = 0; i < nodes.size(); ++i) {
-    byID.emplace(structureText(project, *nodes[i], PseudoField::wbsChild), i);
-  }
-  byID.erase(Text());
-  std::vector<std::size_t> parents;
-  for (const RyLogicNode* const node : nodes) {
-    const auto parent = byID.find(structureText(project, *node, PseudoField::wbsParent));
-    parents.push_back(parent == byID.end() ? kNoParent : parent->second);
-  }
-  cutCircles(parents);
-
-  // All lists are backwards, as the stack wants them.
-  std::vector<std::vector<std::size_t>> children(nodes.size());
-  std::vector<std::size_t> open;
-  for (std::size_t i = nodes.size(); i-- > 0;) {
-    (parents[i] == kNoParent ? open : children[parents[i]]).push_back(i);
-  }
-  std::vector<RyLogicNode*> ordered;
-  while (!open.empty()) {
-    const std::size_t next = open.back();
-    open.pop_back();
-    ordered.push_back(nodes[next]);
-    open.insert(open.end(), children[next].begin(), children[next].end());
-  }
-  return ordered;
 }
 
 }  // namespace
@@ -109,7 +61,7 @@ TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
 
 // The first node is at the top, whichever level it has. If that is 0, all levels count from 0.
 RyLogicNode* HierarchyPlacement::findParentByLevel(RyLogicNode& node) {
-  const int64_t level = toInt(structureText(project_, node, PseudoField::level));
+  const int64_t level = toInt(PlaceFields(project_).read(node, PseudoField::level));
   if (isFirstRecord_) levelOffset_ = level == 0 ? 1 : 0;
   openLevels_.resize(std::clamp<int64_t>(level + levelOffset_ - 1, 0, std::ssize(openLevels_)));
   while (!openLevels_.empty() && (!openLevels_.back().get() || openLevels_.back().get() == &node)) {
@@ -121,7 +73,7 @@ RyLogicNode* HierarchyPlacement::findParentByLevel(RyLogicNode& node) {
 }
 
 TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
-  const Text parentID = structureText(project_, node, PseudoField::wbsParent);
+  const Text parentID = PlaceFields(project_).read(node, PseudoField::wbsParent);
   RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
   const bool isArranging = !keys_.empty();  // in the order of the records
@@ -134,9 +86,9 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   }
   const bool asNumbers = isComparedAsNumber(
       project_.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(field));
-  const Text own = structureText(project_, node, PseudoField::siblingOrder);
+  const Text own = PlaceFields(project_).read(node, PseudoField::siblingOrder);
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
-    const Text other = structureText(project_, sibling, PseudoField::siblingOrder);
+    const Text other = PlaceFields(project_).read(sibling, PseudoField::siblingOrder);
     return asNumbers ? toInt(other) <= toInt(own) : other < own;
   });
 }
@@ -155,7 +107,7 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   const RyBarChart* const chart = project_.getRyBarChart();
   if (twin && twin != &node && chart && chart->getGroupHandler().getParentOf(*twin) == parent)
     return {twin, TreePlace::before};
-  if (hasUnorderedCodes(project_.getInterface())) return {parent};
+  if (!doCodesTellOrder(project_)) return {parent};
   const char16_t delimiter =
       structureCodeDelimiter(project_.getParameterData().getStructureCodeDelimiters());
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
@@ -229,7 +181,7 @@ bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
   const RyParameterData& parameters = project_.getParameterData();
   switch (parameters.getStructureType()) {
     case StructureType::hierarchy:
-      return !hasUnorderedCodes(project_.getInterface()) &&
+      return doCodesTellOrder(project_) &&
              isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node));
     case StructureType::parentChild:
       return parameters.getStructureCodeFieldID() < 0;
@@ -238,13 +190,19 @@ bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
   }
 }
 
-std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const RyLogicNode& node) {
+std::vector<Watched<RyLogicNode>> HierarchyPlacement::takeOrphansOf(const RyLogicNode& node) {
   const Text key = keyOf(node);
-  std::vector<Watched<RyLogicNode>> children;
-  if (auto orphans = orphans_.extract(key)) children = std::move(orphans.mapped());
-  std::erase_if(children,
+  auto taken = orphans_.extract(key);
+  if (!taken) return {};
+  std::vector<Watched<RyLogicNode>> orphans = std::move(taken.mapped());
+  std::erase_if(orphans,
                 [&](const auto& child) { return !child.get() || !isBelow(*child.get(), key); });
-  const RyLogicNode* const twin = find(key);
+  return orphans;
+}
+
+std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const RyLogicNode& node) {
+  std::vector<Watched<RyLogicNode>> children = takeOrphansOf(node);
+  const RyLogicNode* const twin = find(keyOf(node));
   const RyBarGroup* const group = twin && twin != &node ? twin->getHeadedGroup() : nullptr;
   // From the last on: of two with one code, the later to be placed gets before the other.
   for (const GroupEntry* entry = group ? group->entries().last() : nullptr; entry;
@@ -258,23 +216,15 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
 bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
   const RyParameterData& parameters = project_.getParameterData();
   if (parameters.getStructureType() == StructureType::parentChild) {
-    return structureText(project_, node, PseudoField::wbsParent) == key;
+    return PlaceFields(project_).read(node, PseudoField::wbsParent) == key;
   }
   const Text code = keyOf(node);
   return std::ranges::count(parentCodesOf(parameters.getStructureCodeDelimiters(), code), key) > 0;
 }
 
-std::vector<RyLogicNode*> HierarchyPlacement::inOrderOfArrangement(
-    std::vector<RyLogicNode*> nodes) const {
-  sortStructureBuffer(nodes);
-  const bool byParents =
-      project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byParents ? withParentsFirst(project_, nodes) : nodes;
-}
-
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   beginAnew();
-  nodes = inOrderOfArrangement(std::move(nodes));
+  nodes = inPlacingOrder(project_, std::move(nodes));
   const OnExit forget([this] {
     keys_ = std::vector<Key>();  // clear() would keep its memory
     keysByNode_.clear();
@@ -292,18 +242,6 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
   }
 }
 
-void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const {
-  const RyParameterData& parameters = project_.getParameterData();
-  if (parameters.getStructureCodeFieldID() < 0) return;
-  const char16_t delimiter = structureCodeDelimiter(parameters.getStructureCodeDelimiters());
-  const bool asCodes = delimiter != 0 && !hasUnorderedCodes(project_.getInterface());
-  RySortHandler order;
-  order.addSortInfo({.field = parameters.getStructureCodeFieldID()});
-  order.setCodeDelimiter(delimiter);
-  order.sort(project_.getDataTableHandler(), nodes,
-             asCodes ? TextOrder::structureCodes : TextOrder::collated);
-}
-
 // Most codes come again, so that their entries stay and wait for it.
 void HierarchyPlacement::beginAnew() {
   ++timesArranged_;
@@ -314,27 +252,6 @@ void HierarchyPlacement::beginAnew() {
   orphans_.clear();
   openLevels_.clear();
   isFirstRecord_ = true;
-}
-
-void HierarchyPlacement::noteFormerCode(RyLogicNode& node, std::optional<Text> code) {
-  Former& former = formerCodes_[&node];
-  if (!former.node.get()) former = {&node, std::move(code)};
-}
-
-HierarchyPlacement::FormerCodes HierarchyPlacement::takeFormerCodes() {
-  FormerCodes codes;
-  for (auto& [address, former] : std::exchange(formerCodes_, {}))
-    if (former.node.get()) codes.emplace(former.node.get(), std::move(former.code));
-  return codes;
-}
-
-std::optional<Text> HierarchyPlacement::getFormerCodeOf(const RyLogicNode& node) const {
-  return hasFormerCode(node) ? formerCodes_.at(&node).code : std::nullopt;
-}
-
-bool HierarchyPlacement::hasFormerCode(const RyLogicNode& node) const {
-  const auto former = formerCodes_.find(&node);
-  return former != formerCodes_.end() && former->second.node.get();
 }
 
 Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
@@ -352,7 +269,8 @@ const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& no
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
   if (const Key* const known = findKey(node)) return known->text;
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
+  return PlaceFields(project_).read(node,
+                                    byID ? PseudoField::wbsChild : PseudoField::structureCode);
 }
 
 Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
@@ -373,13 +291,20 @@ void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
 
 bool HierarchyPlacement::waitsForParent(const RyLogicNode& node) const {
   if (project_.getParameterData().getStructureType() != StructureType::parentChild) return false;
-  const Text parent = structureText(project_, node, PseudoField::wbsParent);
+  const Text parent = PlaceFields(project_).read(node, PseudoField::wbsParent);
   return !parent.empty() && !find(parent);
+}
+
+bool HierarchyPlacement::isParentAwaited(const Text& id) const {
+  const auto orphans = orphans_.find(id);
+  const auto names = [&](const auto& child) { return child.get() && isBelow(*child.get(), id); };
+  return project_.getParameterData().getStructureType() == StructureType::parentChild &&
+         orphans != orphans_.end() && std::ranges::any_of(orphans->second, names);
 }
 
 Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
   const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? structureText(project_, node, PseudoField::wbsChild) : Text();
+  return byID ? PlaceFields(project_).read(node, PseudoField::wbsChild) : Text();
 }
 
 bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& before) {
@@ -390,15 +315,15 @@ bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& befor
   return true;
 }
 
-bool HierarchyPlacement::renameParent(TextView formerID, TextView id) {
+std::vector<RyLogicNode*> HierarchyPlacement::renameParent(TextView formerID, TextView id) {
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
-  bool isNamed = false;
+  std::vector<RyLogicNode*> children;
   for (RyLogicNode* const node : project_.records().getAllNodes()) {
     if (node->readEntry(field) != formerID) continue;
     node->writeEntry(field, id);
-    isNamed = true;
+    children.push_back(node);
   }
-  return isNamed;
+  return children;
 }
 
 void HierarchyPlacement::rememberCounted(RyLogicNode& node) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -26,28 +25,15 @@ class HierarchyPlacement {
   void placeExistingNode(RyBarChart& chart, RyLogicNode& node);
   // Whether a late node gets the place at which arrangeBufferedNodes would put it.
   bool findsPlaceOfLateNode(const RyLogicNode& node) const;
-  // Before it is placed: the nodes that are going to be below it. They have looked for such a
-  // parent in vain, or lie below an older node of the same code or ID.
+  // Those that have looked for such a parent in vain, and still name it. Each is told once.
+  std::vector<Watched<RyLogicNode>> takeOrphansOf(const RyLogicNode& node);
+  // Before it is placed: the nodes that are going to be below it. These are its orphans, and what
+  // lies below an older node of the same code or ID.
   std::vector<Watched<RyLogicNode>> childrenOfLateNode(const RyLogicNode& node);
-  // The order in which nodes are arranged: that of their codes, and parents before their children.
-  // A circle of parents is cut. O(n log n).
-  std::vector<RyLogicNode*> inOrderOfArrangement(std::vector<RyLogicNode*> nodes) const;
   // Begins anew with these nodes.
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   // Whether two of the nodes had the same code then, or one that came later and another.
   bool haveSharedCodes() const { return haveSharedCodes_; }
-
-  // The outline is going to follow later that this node has got another code. It remembers the
-  // first one of each, and none of a new node.
-  void noteFormerCode(RyLogicNode& node, std::optional<Text> code);
-  using FormerCodes = std::unordered_map<RyLogicNode*, std::optional<Text>>;
-  FormerCodes takeFormerCodes();
-  std::optional<Text> getFormerCodeOf(const RyLogicNode& node) const;
-  void forgetFormerCodeOf(const RyLogicNode& node) { formerCodes_.erase(&node); }
-  bool hasFormerCode(const RyLogicNode& node) const;
-  bool haveOthersFormerCodes(const RyLogicNode* node) const {
-    return formerCodes_.size() > formerCodes_.count(node);
-  }
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
@@ -61,6 +47,8 @@ class HierarchyPlacement {
   void rememberCounted(RyLogicNode& node);
   // Whether it names a parent that isn't there.
   bool waitsForParent(const RyLogicNode& node) const;
+  // Whether nodes name such a parent by this ID.
+  bool isParentAwaited(const Text& id) const;
   // The level of what is at the top: that of the first node, if it is 0.
   int getTopLevel() const { return 1 - levelOffset_; }
   // The value by which the records of its children name a node; empty when they don't.
@@ -68,8 +56,8 @@ class HierarchyPlacement {
   // After a node has got another one: its children go on naming it, and others can. False when it
   // hasn't. O(n).
   bool followParentID(RyLogicNode& node, const GfDCUser& before);
-  // Whoever names the one names the other now. False without any. O(n).
-  bool renameParent(TextView formerID, TextView id);
+  // Whoever names the one names the other now, and is answered. O(n).
+  std::vector<RyLogicNode*> renameParent(TextView formerID, TextView id);
 
  private:
   struct Known {
@@ -85,7 +73,6 @@ class HierarchyPlacement {
   RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
   template <class GoesBefore>
   TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
-  void sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const;
 
   bool isBelow(const RyLogicNode& node, TextView key) const;
   Text keyTextOf(const RyLogicNode& node) const;
@@ -114,11 +101,6 @@ class HierarchyPlacement {
   foundation::PointerTable<const Key, hashOfKey> keysByNode_;
   const RyLogicNode* arrangedLast_ = nullptr;
 
-  struct Former {
-    Watched<RyLogicNode> node;
-    std::optional<Text> code;
-  };
-  std::unordered_map<const RyLogicNode*, Former> formerCodes_;
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
   bool haveSharedCodes_ = false;

@@ -6,6 +6,8 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/data/relationships.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
@@ -147,8 +149,12 @@ void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool 
     const bool waits = loading_ || chart.state().loading || chart.state().arranging;
     return waits ? chart.nodes().addNodeToCollections(node) : chart.changes().insertNode(node);
   }
-  const TreeSpot spot = hierarchy_->determineParent(node);
-  chart.changes().insertNode(node, &spot);
+  chart.updates().whileSuspended(
+      [&] {
+        chart.changes().insertNode(node);
+        updateGroupingOfNode(chart.getGroupHandler(), node);
+      },
+      Hold::updatesOnly);
 }
 
 // All records

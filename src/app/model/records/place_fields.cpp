@@ -63,6 +63,10 @@ Text PlaceFields::read(const GfDCUser& record) const {
   return record.readEntry(deciding()).value_or(Text());
 }
 
+Text PlaceFields::read(const GfDCUser& record, PseudoField role) const {
+  return record.readEntry(entryOf(role)).value_or(Text());
+}
+
 void PlaceFields::write(GfDCUser& record, const OutlinePlace& place) const {
   const int levels = static_cast<int>(place.numbers.size());
   Text code;

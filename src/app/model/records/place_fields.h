@@ -30,6 +30,7 @@ class PlaceFields {
 
   int deciding() const;                     // kNoField for none
   Text read(const GfDCUser& record) const;  // the deciding one
+  Text read(const GfDCUser& record, PseudoField role) const;
   void write(GfDCUser& record, const OutlinePlace& place) const;
   void copy(const GfDCUser& source, GfDCUser& target) const;
 

@@ -17,6 +17,7 @@
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/chart_objects.h"
+#include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/relation_lists.h"
 #include "app/settings/client.h"
@@ -115,7 +116,11 @@ Text Records::generateIDForRecord(RyNode& record) {
   const int table = record.getDataTable().getInterfaceTableIndex();
   const KlBATableInfo* const definition = project_.getInterface().getTableInfo(table);
   if (!definition || !definition->hasKeyFields()) return {};
-  Text id = record.getDataRecordCollection().getNewUniqueID();
+  // A phase that others name already is still to come from where they are from.
+  const HierarchyPlacement& outline = project_.getLogicModule().hierarchy();
+  Text id;
+  do id = record.getDataRecordCollection().getNewUniqueID();
+  while (outline.isParentAwaited(id));
   project_.getInterface().setIDString(record, table, id);
   return id;
 }

@@ -1,4 +1,4 @@
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 
 #include <gtest/gtest.h>
 

@@ -7,6 +7,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "support/app/data_fixture.h"
@@ -63,6 +64,7 @@ TEST(Hierarchy, ComesFromCodesLevelsAndParents) {
       {kByLevel, "A;;1\nB;;2\nC;;0\nD;;-5", "A .B C D "},
       {kByParent, "C;;;B\nX;;;A\nB;;;A\nA;;;none", "A .X .B ..C "},
       {kByParent, "C;;;A\nA;;;B\nB;;;A\nS;;;S", "A .C .B S "},
+      {kByParent, "C;;;B\nA;;;B\nB;;;A", "A .B ..C "},
       {kByParent, "A\nB;;;A;10\nC;;;A;9\nD;;;A;10", "A .C .B .D ",
        u"[EncryptedDataFieldIDs]\nIF_SP3=4"},
   };
@@ -81,11 +83,13 @@ TEST(Hierarchy, ASingleNodeFindsItsPlaceAmongItsSiblings) {
   EXPECT_EQ(data.outline(), "A .H .B .J .C .G .D .E .I F ");
 }
 
-TEST(Hierarchy, ACodeInUseIsNoPlaceBelowAnotherParent) {
-  Outline data(kByCode);
+TEST(Hierarchy, AParentThatComesLaterHasItsChildrenAsIfAllHadBeenLoaded) {
+  Outline data(kByCode), loaded(kByCode);
   data.loadFile("A;1.1");
   for (const Text value : {u"B;1", u"C;1.1"}) data.place(value);
-  EXPECT_EQ(data.outline(), "B .C A ");
+  EXPECT_EQ(data.outline(), "B .C .A ");
+  loaded.loadFile("A;1.1\nB;1\nC;1.1");
+  EXPECT_EQ(data.outline(), loaded.outline());
 }
 
 TEST(Hierarchy, SomeSourcesHaveARootOrUnorderedCodes) {
@@ -117,6 +121,17 @@ TEST(Hierarchy, ADeletedNodeIsNobodysParent) {
   data.deleteNode(u"B");
   data.place(u"C;;;B");
   EXPECT_EQ(data.outline(), "A C ");
+}
+
+TEST(Hierarchy, ANewTaskIsNotTakenForAPhaseThatIsStillToCome) {
+  Outline data(kByParent);
+  data.loadFile("1\n2;;;3");
+  const RyLogicNode* const drawn =
+      data.project().records().insertNodeRecord(Records::NewId::generate);
+  ASSERT_TRUE(drawn);
+  EXPECT_EQ(toUtf8(drawn->getRecord()->getIDString()), "4");
+  data.place(u"3");
+  EXPECT_EQ(data.outline(), "1 3 .2 ");
 }
 
 TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {

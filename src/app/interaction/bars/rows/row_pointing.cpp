@@ -4,7 +4,7 @@
 
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_moves.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"

@@ -11,6 +11,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/outline_layout.h"
+#include "app/grouping/operations/outline_records.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
@@ -187,7 +188,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       if (!node) continue;
       chart_.nodes().addNodeToCollections(*node);
       if (wait) {
-        chart_.getProject().getLogicModule().hierarchy().noteFormerCode(*node, {});
+        chart_.getGroupHandler().tree().writtenPlaces().note(*node, {});
       } else if (!inOutline) {
         chart_.nodes().contains(*node) ? show(*node) : hide(*node);
       } else if (!insertByData(chart_.getGroupHandler(), *node)) {
@@ -282,7 +283,7 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   asOneChange(chart_, [&] {
-    if (before && followNames(node, *before)) takeChildrenThatWait(node);
+    if (before && followNames(node, *before)) takeChildrenThatWait(chart_.getGroupHandler(), node);
     chart_.placement().sortedRows().noteStray(node, before);
     showChange(node, before);
     datesChanged(node);
@@ -321,17 +322,6 @@ bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   }
   const bool isRenamed = project.getLogicModule().hierarchy().followParentID(node, before);
   return isRenamed || record.getIDString() != formerID;
-}
-
-// They have named a parent by this ID that wasn't there.
-void NodeChanges::takeChildrenThatWait(const RyLogicNode& node) {
-  RyGroupHandler& groups = chart_.getGroupHandler();
-  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy || !groups.holdsNode(node)) return;
-  HierarchyPlacement& hierarchy = chart_.getProject().getLogicModule().hierarchy();
-  for (const Watched<RyLogicNode>& child : hierarchy.childrenOfLateNode(node)) {
-    hierarchy.placeExistingNode(chart_, *child.get());
-    tellPlace(groups, *child.get());
-  }
 }
 
 void NodeChanges::showChange(RyLogicNode& node, const GfDCUser* before) {

@@ -96,7 +96,6 @@ class NodeChanges {
   void show(RyLogicNode& node);
   void hide(RyLogicNode& node);
   bool followNames(RyLogicNode& node, const GfDCUser& before);  // false when it has kept them
-  void takeChildrenThatWait(const RyLogicNode& node);
   void showChange(RyLogicNode& node, const GfDCUser* before);
   void scheduleAfter(RyLogicNode& node, const GfDCUser* before = nullptr);
   bool isLoading() const;

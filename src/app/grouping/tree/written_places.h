@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+
+#include "app/base/watched.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyLogicNode;
+
+// The nodes of an outline whose records have got other places, while the outline is going to follow
+// only at the end of a run of changes (outline_records.h). Until then nobody else writes there.
+// What told its place before, the first time, is kept with each; a new node has had none.
+class WrittenPlaces {
+ public:
+  void note(RyLogicNode& node, std::optional<Text> former);
+  bool has(const RyLogicNode& node) const;
+  bool hasOthersThan(const RyLogicNode* node) const { return known_.size() > known_.count(node); }
+  std::optional<Text> formerOf(const RyLogicNode& node) const;
+  void forget(const RyLogicNode& node) { known_.erase(&node); }
+
+  using Formers = std::unordered_map<RyLogicNode*, std::optional<Text>>;
+  Formers takeAll();
+
+ private:
+  struct Written {
+    Watched<RyLogicNode> node;  // another one may come to its address
+    std::optional<Text> former;
+  };
+  std::unordered_map<const RyLogicNode*, Written> known_;
+};
+
+}  // namespace app
