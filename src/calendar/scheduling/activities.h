@@ -200,7 +200,7 @@ class GsNode : public GsSchedulObject {
   // long as that goes on.
   int level = 0;
   int waitsFor = 0;
-  Dates latestToBeFirst;  // see bindFirst
+  Dates latestToBeFirst;  // what first starts leave to it; see bindFirst
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 

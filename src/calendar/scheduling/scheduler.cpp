@@ -85,6 +85,8 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
   return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
+// Late dates take a second round, in which first starts see to it that one of their activities is
+// in time.
 void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = false,
                   bool bindsFirst = false) {
   const bool isEarly = &side == &kStart;
