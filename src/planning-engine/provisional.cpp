@@ -49,7 +49,8 @@ void Provisional::begin(int task) {
                         std::ranges::any_of(engine_.linksTo[task], [&](int link) {
                           return isAwaited(engine_.links[link][LinkColumn::predecessor]);
                         });
-    if (!awaits) return;
+    if (!awaits) return keepPlaces();
+    if (!engine_.journal.isOpen()) start_ = {task, queue_.place(), engine_.mark()};
     engine_.journal.open();
     engine_.reports.hold();
   }
@@ -85,7 +86,7 @@ void Provisional::settle(int task) {
 // Where one that had a place in an earlier plan has lost it, all have their turns once more, those
 // that had none after the others.
 bool Provisional::returnsPlaces() {
-  const std::span<int> tasks = queue_.tasksFrom(turns_.front().place);
+  const std::span<int> tasks = queue_.tasksFrom(start_.place);
   const auto hadPlace = [&](int task) { return engine_.tasks[task][TaskColumn::hadNoPlace] <= 0; };
   const auto hasLostIt = [&](int task) {
     return hadPlace(task) && !isPlanned(task) && statusOf(engine_.tasks[task]) != TaskStatus::open;
@@ -96,9 +97,8 @@ bool Provisional::returnsPlaces() {
     return false;
   }
   returnedUpTo_ = end;
-  goBackTo(0);
+  goBackToStart();
   std::ranges::stable_partition(tasks, hadPlace);
-  failures_.resize(finalFailures_);
   keepPlaces();
   return true;
 }
@@ -222,11 +222,18 @@ void Provisional::goBackTo(std::size_t turn) {
   }
 }
 
+// Also those will have a turn again that have been left out before the first turn that counts.
+void Provisional::goBackToStart() {
+  goBackTo(0);
+  engine_.rewindTo(start_.mark);
+  queue_.returnTo(start_.place);
+  failures_.resize(finalFailures_);
+}
+
 // The first one in a net has found no room: all of it is planned anew, with what is known then.
 void Provisional::beginAnew(int task) {
-  goBackTo(0);
+  goBackToStart();
   raiseStarts(engine_, task, soonest_);
-  failures_.resize(finalFailures_);
   keepPlaces();
 }
 

@@ -67,6 +67,7 @@ class Provisional {
   void tell(const Failure& failure);
   std::size_t firstTurnOf(std::vector<int> tasks) const;
   void goBackTo(std::size_t turn);
+  void goBackToStart();
   void beginAnew(int task);
   void leaveOut(int task);
   bool isHopeless(int link) const;
@@ -83,6 +84,7 @@ class Provisional {
   std::vector<double> latest_;                   // of all tasks, as the caller has them
   std::vector<std::optional<Soonest>> soonest_;  // of tasks in nets where one found no room
 
+  Turn start_ = {};  // the first one since places were kept
   std::vector<Turn> turns_;
   std::vector<std::size_t> turnOfTask_;  // the last one that each had
   std::vector<int> awaited_;             // by those with a place
