@@ -159,7 +159,7 @@ bool Provisional::takesLong() const {
 // Whether so many tasks had their first turn since the last time that repeating all turns adds
 // little to that.
 bool Provisional::paysToGoBack() {
-  constexpr std::size_t repeatedForEach = 3;
+  constexpr std::size_t repeatedForEach = 5;
   const std::size_t position = queue_.place().position;
   if (turns_.size() > repeatedForEach * (position - std::min(position, furthest_))) return false;
   furthest_ = position;
