@@ -83,6 +83,8 @@ export class Pointer {
 
   #pressChart(event, from, kind) {
     const view = this.#view;
+    const start = view.pointOf(event);  // a finger may hold what lies beside it
+    const held = ({x, y}) => ({x: x + from.x - start.x, y: y + from.y - start.y});
     const press = {...from, ...keysOf(event), ...view.seenAt(from)};
     let to = from, begun = false, answer = null;
     let hasInfo = true;  // of the dates at which the bar would land
@@ -90,31 +92,35 @@ export class Pointer {
       hasInfo = tooltip != "";
       if (hasInfo && this.#drag == drag) view.hover.show(tooltip, to);
     };
+    const show = () => {
+      begun ||= !isNear(from, to);
+      if (!begun || !answer?.interaction) return;
+      view.surface.style.cursor = answer.cursor;
+      const way = {x: to.x - from.x, y: to.y - from.y};
+      const {cursor, phantom} = answer;
+      if (phantom) view.feedback.drawPhantom(phantom, way, view.paneOf(phantom));
+      else if (cursor == "cell") view.feedback.drawNewBar(from, to);
+      else view.feedback.drawLine(cursor, from, to, view.reply);
+      if (hasInfo) view.ask(to, showInfo);
+    };
     const drag = {
       move(point) {
-        to = point;
-        begun ||= !isNear(from, to);
-        if (!begun || !answer?.interaction) return;
-        view.surface.style.cursor = answer.cursor;
-        const way = {x: to.x - from.x, y: to.y - from.y};
-        const {cursor, phantom} = answer;
-        if (phantom) view.feedback.drawPhantom(phantom, way, view.paneOf(phantom));
-        else if (cursor == "cell") view.feedback.drawNewBar(from, to);
-        else view.feedback.drawLine(cursor, from, to, view.reply);
-        if (hasInfo) view.ask(to, showInfo);
+        to = held(point);
+        show();
       },
       // The phantom stays until the picture shows the bar there. A drag that has come back to where
       // it began would be a click to the server. That may have been started anew since the press.
       release(up) {
-        const cmd = begun && isNear(from, view.pointOf(up)) ? "cancel" : "mouselup";
-        view.send(begun ? kinds.drop : kinds.release,
-                  {cmd, ...view.pointOf(up), ...keysOf(up), press}, () => view.feedback.hide());
+        to = held(view.pointOf(up));
+        const cmd = begun && isNear(from, to) ? "cancel" : "mouselup";
+        view.send(begun ? kinds.drop : kinds.release, {cmd, ...to, ...keysOf(up), press},
+                  () => view.feedback.hide());
       },
       cancel: () => view.send(kinds.cancel, {cmd: "cancel"}),
     };
     view.send(kind, {cmd: "mouseldown", ...press}, (reply) => {
       answer = reply;
-      if (this.#drag == drag) drag.move(to);
+      if (this.#drag == drag) show();
     });
     return drag;
   }
