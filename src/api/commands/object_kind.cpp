@@ -2,7 +2,6 @@
 
 #include "api/commands/shown_calls.h"
 #include "api/commands/system.h"
-#include "api/typed/objects.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/data/data_container.h"

@@ -15,7 +15,7 @@ class HostView {
   virtual ~HostView() = default;
 
   // An error for the page. True when the view took it over.
-  virtual bool throwInternalError(TextView text, int flag) = 0;
+  virtual bool throwInternalError(TextView text) = 0;
   virtual void writeStatusLine(TextView text, int pane) = 0;
 
   // Lets the page put a text of its own in the place of a built-in one. It counts when the status

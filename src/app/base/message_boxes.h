@@ -12,8 +12,6 @@ class KlBAMessenger;
 // brings its errors and questions here, and not to the view.
 class MessageBoxScope {
  public:
-  static constexpr int kYes = 6;  // of KlBAMessenger::askUser
-
   struct Boxes {
     std::function<void(TextView text, TextView caption)> show;
     std::function<bool(TextView question)> ask;

@@ -18,20 +18,18 @@ void log(TextView text, TextView caption) {
 
 }  // namespace
 
-bool KlBAMessenger::showError(TextView text, TextView caption, int /*style*/) {
+bool KlBAMessenger::showError(TextView text, TextView caption) {
   if (const MessageBoxScope::Boxes* const boxes = MessageBoxScope::current()) {
     boxes->show(text, caption);
     return true;
   }
   HostView* view = boundMessenger ? boundMessenger->view_ : nullptr;
-  if (view) return view->throwInternalError(text, 1);
+  if (view) return view->throwInternalError(text);
   log(text, caption);
   return false;
 }
 
-bool KlBAMessenger::showError(int textId, TextView caption, int style) {
-  return showError(loadString(textId), caption, style);
-}
+bool KlBAMessenger::showError(int textId) { return showError(loadString(textId)); }
 
 bool KlBAMessenger::showError(const std::exception& failure) {
   return showError(getExceptionMessage(failure));
@@ -41,9 +39,9 @@ Text KlBAMessenger::getExceptionMessage(const std::exception& failure) {
   return fromUtf8(failure.what());
 }
 
-int KlBAMessenger::askUser(TextView text, int /*style*/) {
+bool KlBAMessenger::askUser(TextView text) {
   const MessageBoxScope::Boxes* const boxes = MessageBoxScope::current();
-  return boxes && boxes->ask(text) ? MessageBoxScope::kYes : 0;
+  return boxes && boxes->ask(text);
 }
 
 Text KlBAMessenger::formatString(int textId, TextView text1, TextView text2) {

@@ -12,21 +12,17 @@ namespace app {
 // Without a scope, or before the control has a view, errors go to the log (standard error).
 class KlBAMessenger {
  public:
-  // The styles that callers pass, from message boxes: an exclamation mark, a question of yes or no.
-  static constexpr int kExclamation = 48;
-  static constexpr int kQuestion = 36;
-
   HostView* getView() const { return view_; }
   void setView(HostView* view) { view_ = view; }
 
   // True when the view took the error over. The caption stands only in the log.
-  static bool showError(TextView text, TextView caption = {}, int style = kExclamation);
-  static bool showError(int textId, TextView caption = {}, int style = kExclamation);
+  static bool showError(TextView text, TextView caption = {});
+  static bool showError(int textId);
   static bool showError(const std::exception& failure);
   static Text getExceptionMessage(const std::exception& failure);
 
-  // Outside of a dialog there is nobody to ask, and the answer is no, which is 0.
-  static int askUser(TextView text, int style = kQuestion);
+  // Whether the user says yes. Outside of a dialog there is nobody to ask, and the answer is no.
+  static bool askUser(TextView text);
 
   // The text of that number with its places "%1" and "%2" filled.
   static Text formatString(int textId, TextView text1, TextView text2);

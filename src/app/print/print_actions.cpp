@@ -272,7 +272,7 @@ int PrintActions::output() {
 
 int PrintActions::reportFailure(int result, TextView reason) {
   if (HostView* const view = chart_.getGlobalDataHolder().getCurrentView()) {
-    view->throwInternalError(reason.empty() ? u"Error " + toText(result) : Text(reason), 1);
+    view->throwInternalError(reason.empty() ? u"Error " + toText(result) : Text(reason));
   }
   return result;
 }

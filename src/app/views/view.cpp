@@ -16,7 +16,7 @@ RyView::RyView(RyGlobalDataHolder& holder)
 
 RyView::~RyView() { holder_.setCurrentView(nullptr); }
 
-bool RyView::throwInternalError(TextView text, int) {
+bool RyView::throwInternalError(TextView text) {
   messages_.emplace_back(text);
   return true;
 }

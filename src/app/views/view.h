@@ -31,7 +31,7 @@ class RyView : public ChartView, public UserEvents {
   LastError& lastError() { return lastError_; }
 
   // Messages wait until the control knows whether the call has failed as a whole.
-  bool throwInternalError(TextView text, int flag) override;
+  bool throwInternalError(TextView text) override;
   std::vector<Text>& messages() { return messages_; }
 
   bool isInApiMode() const override { return apiMode_; }

@@ -10,7 +10,7 @@ namespace app {
 // A view that notes what it is told, and supplies the text it is given.
 class HostViewStub : public HostView {
  public:
-  bool throwInternalError(TextView text, int) override {
+  bool throwInternalError(TextView text) override {
     errors.emplace_back(text);
     if (onError) onError();
     return true;

@@ -38,7 +38,7 @@ TEST(Messenger, WithoutAViewErrorsGoToTheLog) {
   testing::internal::CaptureStderr();
   EXPECT_FALSE(KlBAMessenger::showError(u"nobody listens", u"Chart"));
   EXPECT_EQ(testing::internal::GetCapturedStderr(), "Chart: nobody listens\n");
-  EXPECT_EQ(KlBAMessenger::askUser(u"Really?"), 0);
+  EXPECT_FALSE(KlBAMessenger::askUser(u"Really?"));
   KlBAMessenger::writeStatusLine(u"working", 0, nullptr);
 }
 

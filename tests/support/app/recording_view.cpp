@@ -16,7 +16,7 @@ std::vector<std::string> RecordingView::eventsNamed(std::string_view name) const
   return named;
 }
 
-bool RecordingView::throwInternalError(app::TextView text, int) {
+bool RecordingView::throwInternalError(app::TextView text) {
   errors.push_back(app::toUtf8(text));
   return true;
 }

@@ -35,7 +35,7 @@ class RecordingView : public app::ChartView {
   // The events so far of one hook.
   std::vector<std::string> eventsNamed(std::string_view name) const;
 
-  bool throwInternalError(app::TextView text, int flag) override;
+  bool throwInternalError(app::TextView text) override;
   void writeStatusLine(app::TextView text, int pane) override;
   void eventTextEntryNeeded(int index, app::Text& text, int& status) override;
   void eventHelpRequested(int) override {}

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "app/base/dates/date_format.h"
-#include "app/base/message_boxes.h"
 #include "app/base/messenger.h"
 #include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_list.h"
@@ -178,9 +177,8 @@ void ActXGeneralPropPage::chooseImport() {
   const bool losesRecords =
       hasRecords() && (project().isModified() || project().getPathName().empty());
   if (losesRecords && session.imported.empty() &&
-      app::KlBAMessenger::askUser(
-          u"Recent configuration has been changed, all changes will be lost!\n Proceed anyway?") !=
-          app::MessageBoxScope::kYes) {
+      !app::KlBAMessenger::askUser(
+          u"Recent configuration has been changed, all changes will be lost!\n Proceed anyway?")) {
     return;
   }
   const auto file = chooseFile(*sheet().desktop(), {.folder = sheet().context().fileFolder,

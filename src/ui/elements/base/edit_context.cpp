@@ -94,8 +94,7 @@ bool EditContext::refuse(int textId, ElementType type,
 }
 
 bool EditContext::ask(int textId, ElementType type, std::initializer_list<TextView> values) const {
-  constexpr int kYes = 6;
-  return app::KlBAMessenger::askUser(textOf(textId, type, values)) == kYes;
+  return app::KlBAMessenger::askUser(textOf(textId, type, values));
 }
 
 // Names

@@ -1,6 +1,5 @@
 #include "ui/elements/formats/format_dialog.h"
 
-#include "app/base/message_boxes.h"
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "platform/ui/controls/label.h"
@@ -117,9 +116,8 @@ void RyFormatModify::remove() {
 
 void RyFormatModify::askAndRemove() {
   if (!format_.canRemove(current())) return;
-  const int answer =
-      app::KlBAMessenger::askUser(u"Are you sure, that you want to delete the selected field?");
-  if (answer == app::MessageBoxScope::kYes) remove();
+  if (app::KlBAMessenger::askUser(u"Are you sure, that you want to delete the selected field?"))
+    remove();
 }
 
 Layout RyFormatModify::fieldButtons() {

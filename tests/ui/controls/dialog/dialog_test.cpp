@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/layers/layer_handler.h"
-#include "app/base/message_boxes.h"
 #include "app/base/messenger.h"
 #include "app/model/chart/bar_chart.h"
 #include "support/app/chart_fixture.h"
@@ -81,7 +80,7 @@ class HeightSheet final : public KlBADialog, private KlBABasePPGDialog {
   }
   bool isModified() const override { return KlBABasePPGDialog::isModified(); }
   bool commit() override {
-    if (app::KlBAMessenger::askUser(u"Really?") != app::MessageBoxScope::kYes) {
+    if (!app::KlBAMessenger::askUser(u"Really?")) {
       return app::KlBAMessenger::showError(u"Not applied"), false;
     }
     return apply(), true;
@@ -109,7 +108,7 @@ TEST(ApplicationDialog, AppliesStagedValuesAndShowsMessages) {
   EXPECT_TRUE(sheet.hasApplied());
   EXPECT_EQ(layer.getInt(Layer::kHeight), 1230);
   EXPECT_TRUE(layer.evaluateYesNoString(Layer::kVisible));
-  EXPECT_EQ(app::KlBAMessenger::askUser(u"Anybody?"), 0);
+  EXPECT_FALSE(app::KlBAMessenger::askUser(u"Anybody?"));
 }
 
 }  // namespace
