@@ -58,6 +58,7 @@ std::optional<TickRule> YcTimeRibbon::Labels::planTicks() {
   staysInSight = rule && rule->unit <= TimeUnit::day && rule->major * rule->labelStep == 1 &&
                  alignment != TickTextAlignment::atTick && !strip_.section.isFolded() &&
                  !namesFirstDays(rule->unit);
+  namesFirstTime |= rule && namesFirstDays(rule->unit);
   return rule;
 }
 
@@ -158,7 +159,7 @@ void YcTimeRibbon::Labels::spreadLongUnits(TickRule& rule) {
   });
   if (!step) return;
   if (isOfYears(*step)) format_ = formatOf(u"YYYY");
-  labelsOnly = sharesLabels = true;
+  labelsOnly = namesFirstTime = true;
   shortensAll = false;  // there is room for all of each text
   if (!isOfYears(*step) || *step > 12) alignment = TickTextAlignment::left;
 }

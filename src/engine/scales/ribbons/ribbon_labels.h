@@ -13,9 +13,9 @@ struct LabelLayout {
   int32_t textWidth = 0;  // of the widest text; 0 when that is not known
   TickTextAlignment alignment = {};
   bool shortensAll = false;
-  bool labelsOnly = false;    // there are no ticks between two texts
-  bool sharesLabels = false;  // each text stands for several units
-  bool staysInSight = false;  // a text moves within what it names
+  bool labelsOnly = false;      // there are no ticks between two texts
+  bool namesFirstTime = false;  // a text reads as the time at which it stands
+  bool staysInSight = false;    // a text moves within what it names
 };
 
 // Decides which units of a strip get a tick, which of these a text, and what it says. Where texts

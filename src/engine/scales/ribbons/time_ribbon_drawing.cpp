@@ -179,7 +179,7 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time < strip_.shown.from) mark.line.reset();
   if (tick.rank == Tick::labelled) {
     Tick named = tick;
-    if (labels_.sharesLabels) named.time = std::max(tick.time, strip_.shown.from);
+    if (labels_.namesFirstTime) named.time = std::max(tick.time, strip_.shown.from);
     mark.text = labels_.textOf(named);
   }
   if (!strip_.section.isFolded()) return addMark(std::move(mark));

@@ -120,7 +120,7 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
       {month, u"MM/YYYY", 30, "03|04|05|06"},
       {month, u"YYYY-MM", 30, "2027-04"},  // for a quarter, too
       {month, u"TM", 25, "Marc|April|May"},
-      {week, u"DD", 40, "22|08|22|05|19|03|17|31"},
+      {week, u"DD", 40, "26|08|22|05|19|03|17|31"},
       {week, u"DD", 10, "Apr"},  // nobody could tell these days apart
       {quarter, u"Q/YYYY", 10, "1|2"},
   };
