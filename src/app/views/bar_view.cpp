@@ -137,7 +137,10 @@ void RyBarView::returnTo(ViewPlace place) {
 }
 
 void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections directions) {
-  if (has(directions, ScrollDirections::time)) place_.middle.reset();
+  if (has(directions, ScrollDirections::time)) {
+    place_.middle.reset();
+    place_.leftDates.clear();
+  }
   for (ViewPlace::Former& former : place_.former) {
     if (has(directions, ScrollDirections::time)) former.leftDate.reset();
     if (has(directions, ScrollDirections::rows)) former.top.reset();
@@ -158,18 +161,24 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   stale_ = true;
 }
 
-std::optional<uint32_t> RyBarView::getMiddleDate() {
+void RyBarView::showScale(const Text& name) {
+  RyTimeScaleHandler& scales = chart_->getTimeScaleHandler();
+  const Text former = scales.getCurrScaleName();
   const std::optional<uint32_t> shown = getDateInView(*this, kMiddleOfPane);
-  const std::optional<ViewPlace::Middle>& middle = place_.middle;
-  if (!shown || !middle) return shown;
-  const RyBarChartComponent time = getTimeComponent();
-  const bool showsAll = getVisibleArea(time)->width() >= getComponentArea(time)->width();
-  return showsAll || middle->shown == *shown ? middle->wanted : shown;
-}
-
-void RyBarView::scrollMiddleTo(uint32_t date) {
-  scrollToDate(*this, date, kMiddleOfPane);
-  if (const auto shown = getDateInView(*this, kMiddleOfPane)) place_.middle = {date, *shown};
+  if (!scales.setCurrentScaleName(name)) return;
+  stale_ = true;
+  // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
+  if (!painted_ || !shown) return;
+  const uint32_t middle = place_.middle.value_or(*shown);
+  std::map<Text, uint32_t> leftDates = std::move(place_.leftDates);
+  leftDates[former] = place_.chosen.leftDate;
+  if (const auto known = leftDates.find(name); known != leftDates.end()) {
+    scrollPanes({.leftDate = known->second}, ScrollDirections::time);
+  } else {
+    scrollToDate(*this, middle, kMiddleOfPane);
+  }
+  place_.middle = middle;
+  place_.leftDates = std::move(leftDates);
 }
 
 void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
@@ -265,7 +274,7 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, notReached, contents, times, middle, filterThen, former] = place_;
+  auto& [position, chosen, notReached, contents, times, middle, leftDates, filterThen, former] = place_;
   const RyProjectData& ends = project_->getProjectData();
   const DateSpan timesNow{ends.getUnifiedVisibleProjectStart(), ends.getUnifiedVisibleProjectEnd()};
   if (std::exchange(times, timesNow) != timesNow) notReached &= ~ScrollDirections::time;

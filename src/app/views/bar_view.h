@@ -30,7 +30,7 @@ struct PaintingFailed : std::exception {};
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
 //   panes.h          what the chart asks of them view_place.h     where somebody looks
 //   picture.h        all of it as a bitmap
-//   view_commands.h  grouping, scales, tables and histograms on and off
+//   view_commands.h  grouping and tables on and off
 //   pointing.h       what lies at a pixel                 world/  the world view
 class RyBarView : public RyView {
  public:
@@ -49,11 +49,9 @@ class RyBarView : public RyView {
   // grows or shrinks. Once a filter is lifted, the view returns to where it was before, in each
   // direction in which nobody has scrolled since.
   void scrollPanes(const ScrollPosition& position, ScrollDirections directions);
-  // The date in the middle of the diagram. Where that couldn't be the one that was asked for last,
-  // it still is that one until somebody scrolls; so it outlasts a time scale that shows the whole
-  // plan. Nothing while no time is shown.
-  std::optional<uint32_t> getMiddleDate();
-  void scrollMiddleTo(uint32_t date);
+  // Has the date in the middle of the diagram there in the new time scale, too, until somebody
+  // scrolls; so it outlasts a scale that shows the whole plan. A former scale shows its dates again.
+  void showScale(const Text& name);
   // Several people can look in turn.
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }
@@ -97,7 +95,6 @@ class RyBarView : public RyView {
 
   // Draws the panes into a device context of the picture's size. Throws PaintingFailed.
   void paintPanes(int64_t deviceContext);
-  bool hasBeenPainted() const { return painted_; }
 
  private:
   void takeChartFromPaper();

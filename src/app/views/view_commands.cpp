@@ -5,23 +5,12 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/scales/time_scale_handler.h"
 #include "app/settings/layout_attributes.h"
-#include "app/views/bar_view.h"
 
 namespace app {
 
 bool handleGroupingOnOff(RyBarChart& chart, bool on) {
   return chart.getGroupHandler().groupNodes(on);
-}
-
-void updateScale(RyBarView& view, TextView name) {
-  // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
-  const std::optional<uint32_t> middle =
-      view.hasBeenPainted() ? view.getMiddleDate() : std::nullopt;
-  if (!view.getChart().getTimeScaleHandler().setCurrentScaleName(name)) return;
-  view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows);
-  if (middle) view.scrollMiddleTo(*middle);
 }
 
 void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -44,12 +45,10 @@ struct ViewPlace {
   ScrollDirections notReached = ScrollDirections::none;
   ChartSurvey contents{};  // of the chart when it was last laid out
   DateSpan times{};        // that it went from and to
-  // The date that a new time scale was to have in the middle, and the one that came to lie there.
-  struct Middle {
-    uint32_t wanted;
-    uint32_t shown;
-  };
-  std::optional<Middle> middle;
+  // Until somebody scrolls that way: the date that a new time scale was to have in the middle, and
+  // where the view returns to with a former scale.
+  std::optional<uint32_t> middle;
+  std::map<Text, uint32_t> leftDates;
 
   struct FilterInUse {
     Text name;

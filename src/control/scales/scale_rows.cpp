@@ -3,7 +3,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/scales/time_scale_handler.h"
-#include "app/views/view_commands.h"
+#include "app/views/bar_view.h"
 #include "wrapper/chart.h"
 
 namespace gantt::detail {
@@ -103,7 +103,7 @@ Text ScaleList::activeName() const {
 
 void ScaleList::activate(RyAttribute& scale) {
   if (&object() == &chart().getTimeScaleHandler()) {
-    updateScale(control().view(), scale.getName());
+    control().view().showScale(scale.getName());
   } else {
     static_cast<RyScaleHandlerBase&>(object()).setCurrentScaleName(scale.getName());
   }
