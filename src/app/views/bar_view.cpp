@@ -57,15 +57,16 @@ ChartSurvey withDiagramUntil(int32_t end, ChartSurvey survey) {
   return survey;
 }
 
-// In which directions the chart is longer or shorter than before, but for its times, which take
-// more or less room in another scale. What isn't shown has any length.
+// In which directions a window shows more or less than before. What isn't shown has any length.
 ScrollDirections changesOfLength(const ChartSurvey& before, const ChartSurvey& now) {
   using enum RyBarChartComponent;
   constexpr struct {
     ScrollDirections direction;
     RyBarChartComponent component;
     int32_t (WorldArea::*length)() const;
-  } lengths[] = {{ScrollDirections::rows, Diagram, &WorldArea::height},
+  } lengths[] = {{ScrollDirections::time, Diagram, &WorldArea::width},
+                 {ScrollDirections::time, Histogram, &WorldArea::width},
+                 {ScrollDirections::rows, Diagram, &WorldArea::height},
                  {ScrollDirections::values, Histogram, &WorldArea::height},
                  {ScrollDirections::leftTable, List, &WorldArea::width},
                  {ScrollDirections::rightTable, RightList, &WorldArea::width}};
@@ -141,17 +142,12 @@ void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections dir
     place_.middle.reset();
     place_.leftDates.clear();
   }
-  for (ViewPlace::Former& former : place_.former) {
-    if (has(directions, ScrollDirections::time)) former.leftDate.reset();
-    if (has(directions, ScrollDirections::rows)) former.top.reset();
-  }
-  const ScrollPosition chosen = place_.chosen;
-  const ScrollDirections notReached = place_.notReached & ~directions;
-  place_.position.takeOver(position, directions);
+  for (ViewPlace::Former& former : place_.former) former.directions &= ~directions;
+  for (ScrollPosition* const place : {&place_.position, &place_.chosen})
+    place->takeOver(position, directions);
+  place_.notReached &= ~directions;
   if (!std::exchange(stale_, true) && isPlaceKnown())
     notePlace();  // while the chart is as it was when somebody chose that place
-  place_.chosen = chosen;
-  place_.notReached = notReached;
 }
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
@@ -242,7 +238,6 @@ void RyBarView::layOutIfStale() {
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
   survey_ = withDiagramUntil(endOfContents, before);
-  if (isPlaceKnown()) followChart();
   if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
     worldView_ = nullptr;
   } else if (!worldView_) {
@@ -257,6 +252,7 @@ void RyBarView::layOutIfStale() {
   if (docking) dockView(layout_, *docking, size_);
 
   fillTimePane(before, endOfContents);
+  if (isPlaceKnown()) followChart();
   chart_->decoration().updateObjectContainerArea();
 
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
@@ -274,12 +270,13 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, notReached, contents, times, middle, leftDates, filterThen, former] = place_;
-  const RyProjectData& ends = project_->getProjectData();
-  const DateSpan timesNow{ends.getUnifiedVisibleProjectStart(), ends.getUnifiedVisibleProjectEnd()};
-  if (std::exchange(times, timesNow) != timesNow) notReached &= ~ScrollDirections::time;
-  position.takeOver(chosen, notReached & ~changesOfLength(contents, survey_));
-  contents = survey_;
+  auto& [position, chosen, notReached, window, scale, middle, leftDates, filterThen, former] =
+      place_;
+  const ChartSurvey windowNow = getWindow();
+  const Text& scaleNow = chart_->getTimeScaleHandler().getCurrScaleName();
+  ScrollDirections changed = changesOfLength(std::exchange(window, windowNow), windowNow);
+  if (std::exchange(scale, scaleNow) != scaleNow) changed |= ScrollDirections::time;
+
   const NodeCollections& nodes = chart_->nodes();
   ViewPlace::FilterInUse filter{.name = nodes.getDataFilterName(),
                                 .manual = nodes.getManualSelectionFlag()};
@@ -288,25 +285,45 @@ void RyBarView::followChart() {
   if (filter != filterThen) {
     const auto back = std::ranges::find(former, filter, &ViewPlace::Former::filter);
     if (back != former.end()) {
-      position.leftDate = back->leftDate.value_or(position.leftDate);
-      position.top = back->top.value_or(position.top);
+      chosen.takeOver(back->chosen, back->directions);
+      notReached |= back->directions;
+      changed |= back->directions;
       former.erase(back, former.end());
     } else if (former.size() < ViewPlace::kMostFormer) {
-      former.push_back({filterThen, position.leftDate, position.top});
+      former.push_back({filterThen, chosen});
     }
     filterThen = std::move(filter);
   }
-  position.top.followRows(*chart_);
+
+  position.takeOver(chosen, notReached & changed);
+  for (PlaceInRows* const top : {&position.top, &chosen.top}) top->followRows(*chart_);
 }
 
-// What is beyond the limits is forgotten: the view would go there once the chart has grown.
+// So much of each component as its pane has room for.
+ChartSurvey RyBarView::getWindow() const {
+  ChartSurvey window{};
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyBarChartComponent component{number};
+    if (layout_.panes[component].isShown()) window[component] = areaShownFrom({}, component);
+  }
+  return window;
+}
+
+// A place that has come within reach, without the view having gone there, is forgotten.
 void RyBarView::notePlace() {
-  place_.chosen = place_.position;
+  const ScrollPosition shown = std::exchange(place_.position, place_.chosen);
   limitPosition();
   place_.notReached = place_.chosen.differencesFrom(place_.position);
-  if (layout_.panes[RyBarChartComponent::Diagram].isShown()) {
-    const WorldArea shown = areaShownFrom({}, RyBarChartComponent::Diagram);
-    place_.position.top.noteRows(*chart_, shown.height());
+  place_.position = shown;
+  limitPosition();
+  place_.chosen.takeOver(place_.position, ~place_.notReached);
+  if (!layout_.panes[RyBarChartComponent::Diagram].isShown()) return;
+  const int32_t height = areaShownFrom({}, RyBarChartComponent::Diagram).height();
+  place_.position.top.noteRows(*chart_, height);
+  if (has(place_.notReached, ScrollDirections::rows)) {
+    place_.chosen.top.noteRows(*chart_, height);
+  } else {
+    place_.chosen.top = place_.position.top;
   }
 }
 

@@ -50,7 +50,8 @@ class RyBarView : public RyView {
   // direction in which nobody has scrolled since.
   void scrollPanes(const ScrollPosition& position, ScrollDirections directions);
   // Has the date in the middle of the diagram there in the new time scale, too, until somebody
-  // scrolls; so it outlasts a scale that shows the whole plan. A former scale shows its dates again.
+  // scrolls; so it outlasts a scale that shows the whole plan. A former scale shows its dates
+  // again.
   void showScale(const Text& name);
   // Several people can look in turn.
   using Place = ViewPlace;
@@ -104,6 +105,7 @@ class RyBarView : public RyView {
   void makeRowsInSight();
   bool isPlaceKnown() const;
   void followChart();
+  ChartSurvey getWindow() const;
   void notePlace();
   void limitPosition();
   Point originOf(RyBarChartComponent component) const;

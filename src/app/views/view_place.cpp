@@ -23,8 +23,7 @@ void ScrollPosition::takeOver(const ScrollPosition& other, ScrollDirections dire
 ViewPlace ViewPlace::among(const SameNodes& same) const {
   ViewPlace place = *this;
   for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) *top = top->among(same);
-  for (Former& other : place.former)
-    if (other.top) other.top = other.top->among(same);
+  for (Former& other : place.former) other.chosen.top = other.chosen.top.among(same);
   return place;
 }
 

@@ -39,12 +39,12 @@ struct ScrollPosition {
 // Where somebody looks, and all that brings him back there.
 struct ViewPlace {
   ScrollPosition position;
-  // Where the window is too large, or zoomed out too far, for the place that was chosen. In each
-  // direction the view returns there while the chart stays as long as it was.
+  // Somebody has scrolled there. Where the chart is too short for that in its window, the view
+  // returns as soon as that shows another part of it, and stays while only the chart changes.
   ScrollPosition chosen;
   ScrollDirections notReached = ScrollDirections::none;
-  ChartSurvey contents{};  // of the chart when it was last laid out
-  DateSpan times{};        // that it went from and to
+  ChartSurvey window{};  // so much of the chart it has shown
+  Text scale;            // and in this time scale
   // Until somebody scrolls that way: the date that a new time scale was to have in the middle, and
   // where the view returns to with a former scale.
   std::optional<uint32_t> middle;
@@ -60,8 +60,9 @@ struct ViewPlace {
   // Where the view returns to with a former filter, or without one.
   struct Former {
     FilterInUse filter;
-    std::optional<uint32_t> leftDate;  // nothing once the user has scrolled that way
-    std::optional<PlaceInRows> top;
+    ScrollPosition chosen;
+    // Those in which nobody has scrolled since.
+    ScrollDirections directions = ScrollDirections::time | ScrollDirections::rows;
   };
   static constexpr std::size_t kMostFormer = 10;  // the first ones count
   std::vector<Former> former;

@@ -23,7 +23,7 @@ constexpr int kAboveBar = 9;  // in its row
 // The tasks of phase "3" are "3.1" to "3.9", by their first codes.
 class Window {
  public:
-  Window() : chart(testLook()) {
+  explicit Window(const YcConfigurationStorage& look = testLook()) : chart(look) {
     chart.SetSize(900, 400);
     for (int i = 0; i < 300; ++i) {
       const std::string phase = std::to_string(i / 10 + 1);
@@ -154,6 +154,48 @@ TEST(PlaceInView, ReturnsWithTheSizeOfTheWindow) {
   window.chart.SetZoomFactor(100);
   window.chart.SetSize(900, 400);
   EXPECT_NEAR(window.placeOf("1").Y, kAboveBar, 1) << "it was asked for while all was in view";
+}
+
+TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
+  Window window{YcConfigurationStorage()};
+  YcGantt& chart = window.chart;
+  const auto showScale = [&](const char* name) {
+    chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName(name));
+  };
+  const YcHistogram load = chart.HistogramCollection().HistogramByName("Load");
+  const struct {
+    const char* what;
+    std::function<void()> change, undo;
+  } changes[] = {
+      {"months", [&] { showScale("Months"); }, [&] { showScale("Days"); }},
+      {"a large window", [&] { chart.SetSize(3000, 9500); }, [&] { chart.SetSize(900, 400); }},
+      {"a small window", [&] { chart.SetSize(500, 250); }, [&] { chart.SetSize(900, 400); }},
+      {"a small scale", [&] { chart.SetZoomFactor(50); }, [&] { chart.SetZoomFactor(100); }},
+      {"a large scale", [&] { chart.SetZoomFactor(250); }, [&] { chart.SetZoomFactor(100); }},
+      {"a fold", [&] { window.fold("3", true); }, [&] { window.fold("3", false); }},
+      {"a filter", [&] { window.filter("Tasks"); }, [&] { window.filter(nullptr); }},
+      {"a histogram", [&] { load.SetVisible(true); }, [&] { load.SetVisible(false); }},
+      {"no outline", [&] { chart.GroupNodes(false); }, [&] { chart.GroupNodes(true); }},
+  };
+  window.scrollTo("15.1", {50, 60});
+  chart.RenderPng();
+  const YcPoint before = window.placeOf("15.1");
+  for (const auto& first : changes) {
+    for (const auto& second : changes) {
+      for (const bool isFirstUndoneFirst : {false, true}) {
+        if (&first == &second) continue;
+        const auto& [last, next] =
+            isFirstUndoneFirst ? std::tie(first, second) : std::tie(second, first);
+        for (const auto* const step : {&first.change, &second.change, &last.undo, &next.undo}) {
+          (*step)();
+          window.placeOf("15.1");  // lays out the view
+        }
+        const YcPoint after = window.placeOf("15.1");
+        ASSERT_NEAR(after.X, before.X, 1) << first.what << ", " << second.what;
+        ASSERT_NEAR(after.Y, before.Y, 1) << first.what << ", " << second.what;
+      }
+    }
+  }
 }
 
 TEST(PlaceInView, StaysWhileRowsGoBehindAPrintPreview) {

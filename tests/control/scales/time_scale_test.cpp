@@ -284,17 +284,19 @@ TEST(TimeScale, AnotherOneLeadsBackToItsDatesInANewWindowUnlessSomebodyHasScroll
   const auto scrollTo = [&](int day) {
     chart.ScrollToDate(march(day), YcHorizontalAlignment::ycHorCenterAligned);
   };
-  scrollTo(80);
   for (const bool scrollsMeanwhile : {false, true}) {
+    scrollTo(80);
+    chart.SetSize(1100, 600);
+    const std::string before = chart.RenderPng();
+    chart.SetSize(1200, 600);
     chart.RenderPng();
     scales.SetActive(scales.TimeScaleByName("Months"));
     chart.RenderPng();
     chart.SetSize(1100, 600);
     if (scrollsMeanwhile) scrollTo(20);
     scales.SetActive(scales.TimeScaleByName("Days"));
-    const std::string shown = chart.RenderPng();
-    scrollTo(80);
-    EXPECT_EQ(chart.RenderPng() == shown, !scrollsMeanwhile);
+    EXPECT_EQ(chart.RenderPng() == before, !scrollsMeanwhile);
+    chart.SetSize(1200, 600);
   }
 }
 
