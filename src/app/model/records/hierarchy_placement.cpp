@@ -28,6 +28,7 @@ namespace {
 bool hasEmptyRootCode(const RyInterface& interface) {
   return interface.getSubKind() == u"MSPROJECTNXF";
 }
+
 bool isComparedAsNumber(DataFieldType type) {
   using enum DataFieldType;
   return type == integer || type == fixedPoint || type == smallInteger || type == floatingPoint ||
