@@ -239,12 +239,13 @@ void selectAgain(const Engine& engine, PlanRow& row, int resource) {
 }
 
 // Whether the row is placed on the resource of an earlier plan, and is no worse off than there:
-// forward it starts no later, and backward no earlier.
+// forward it starts no later, and backward no earlier. Strategy::firstAvailable looks for the best
+// place anyway.
 bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  if (former <= 0 || !row.mayChange() || !selectsAnew(row)) return false;
+  if (former <= 0 || !row.mayChange() || row.strategy == Strategy::firstAvailable) return false;
   const int selected = row.resource;
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];

@@ -123,11 +123,6 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
   return true;
 }
 
-bool selectsAnew(const PlanRow& row) {
-  return row.strategy == Strategy::leastLoaded || row.strategy == Strategy::mostLoaded ||
-         row.strategy == Strategy::leastUsed;
-}
-
 bool comparesPlaces(const Search& search) {
   return search.row.mayChange() && search.engine.on(Param::retry) &&
          search.row.strategy == Strategy::firstAvailable;

@@ -10,9 +10,6 @@ namespace planning {
 // which then counts as tried. False when none is left; the row then has no resource.
 bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row, const Direction& direction);
 
-// Whether the strategy compares loads or uses, which change from one plan to the next.
-bool selectsAnew(const PlanRow& row);
-
 // Whether the row takes the resource that is done with it first, seen in the direction and with all
 // that it needs. Only its places tell which one that is.
 bool comparesPlaces(const Search& search);

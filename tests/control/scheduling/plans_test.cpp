@@ -583,6 +583,24 @@ TEST(ResourcePlans, WhoHasBegunGoesOn) {
   EXPECT_EQ(shop.column("End"), "12 8");  // it was done sooner than planned
 }
 
+// The first member of the group would leave the whole order too little time, but not what is left.
+TEST(ResourcePlans, WhatFoundRoomOnAnotherMachineStaysThere) {
+  Workshop shop(
+      "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=9 Priority=9; "
+      "op A Task=T On=G Load=3 Due=15; op B Task=T On=G Load=3");
+  shop.use("Done");
+  ASSERT_TRUE(shop.scheduler.Process());
+  ASSERT_EQ(shop.plan(), "X 1-10, A 1-4, B 4-7");
+  for (const auto& [id, done] : {std::pair("X", 11), {"A", 33}}) {
+    const YcDataRecord work = shop.records("Maindata").DataRecordByID(id);
+    work.SetDataField(shop.indexOf("Done"), done);
+    work.Update();
+  }
+  shop.scheduler.SetPlanningStartDate(june(2));
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "X 1-10, A 1-4, B 4-7");
+}
+
 TEST(ResourcePlans, JustInTimeTheFirstAvailableCanStartLast) {
   checkPlans({{"though another one would be free today",
                "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=6 Way=2 Due=12 Priority=2; "
