@@ -34,16 +34,16 @@ int lastPeriodOf(const Engine& engine, int task) {
   return last;
 }
 
-// All that goes backward and that links connect to the task. Each comes after what it waits for,
-// but for circles, which are the last.
+// The task and all that links connect to it, as far as it goes backward and has no place yet. Each
+// comes after what it waits for, but for circles, which are the last.
 std::vector<int> netOf(const Engine& engine, int task) {
   const auto successorOf = [&](int link) { return engine.links[link][LinkColumn::successor]; };
   std::vector<int> net;
   std::unordered_map<int, int> waitsFor;  // so many
   const auto meet = [&](int other) {
-    if (goesBackward(engine.tasks[other]) && waitsFor.try_emplace(other).second) {
-      net.push_back(other);
-    }
+    const double* const columns = engine.tasks[other];
+    const bool isOpen = goesBackward(columns) && statusOf(columns) == TaskStatus::open;
+    if (isOpen && waitsFor.try_emplace(other).second) net.push_back(other);
   };
   meet(task);
   for (std::size_t next = 0; next < net.size(); ++next) {
@@ -52,7 +52,9 @@ std::vector<int> netOf(const Engine& engine, int task) {
     }
     for (const int link : engine.linksFrom[net[next]]) {
       meet(successorOf(link));
-      if (goesBackward(engine.tasks[successorOf(link)])) ++waitsFor[successorOf(link)];
+      if (const auto found = waitsFor.find(successorOf(link)); found != waitsFor.end()) {
+        ++found->second;
+      }
     }
   }
   std::vector<int> order;

@@ -18,8 +18,9 @@ struct Soonest {
   std::optional<bool> waitsInVain = {};  // once it found no room: whether that is the reason
 };
 
-// Lets all that goes backward, and that links connect to the task, start no sooner than that. What
-// it waits for has the free capacity for itself. The journal is open.
+// Lets the task, and all that links connect to it, start no sooner than that, as far as it goes
+// backward and has no place yet. What each waits for has the free capacity for itself. The journal
+// is open.
 void raiseStarts(Engine& engine, int task, std::vector<std::optional<Soonest>>& byTask);
 
 }  // namespace planning

@@ -162,6 +162,11 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9 Status=1000; "
        "op C On=N Load=4 Way=2 Due=9; link A B; link A C",
        "A 3-5, B 1001, C 5-9"},
+      {"time enough behind work that has its place already",
+       "op A On=M Load=4 Way=2 Due=7; op B On=L Load=1; op C On=N Load=1 Way=2; "
+       "op D On=K Load=1 Way=2 Due=10; op E On=K Load=1 Way=2 Due=4; "
+       "link A B; link A C; link B D; link C D; link C E",
+       "A 3-7, B 7-8, C 8-9, D 9-10, E 1000"},
       {"just in time for what starts as soon as it can is as soon as possible",
        "op A On=M Load=3 Way=2; op B On=N Load=2 Way=2; op C On=L Load=1; link A B; link B C",
        "A 1-4, B 4-6, C 6-7"},
