@@ -94,10 +94,12 @@ bool hasNameOnWayTo(int32_t x, const ConnectionEnd& end) {
 }
 
 // From the stub the link runs upright. Where a bar begins within the stub, as that of the next day
-// does beside a milestone, it would run along the inside of its edge: so it passes before the bar.
+// does beside a milestone, it would run along the inside of its edge: so it passes before the bar,
+// where there is room for a line.
 void keepStubBeforeBars(ConnectionEnd& own, const ConnectionEnd& other) {
   const int outwards = own.port->getCode().outwardSign();
-  const auto [left, right] = std::minmax({own.point.x, own.stub.x + outwards * kRoomBesideNames});
+  const int32_t room = outwards * kRoomBesideNames;
+  const auto [left, right] = std::minmax({own.point.x + room, own.stub.x + room});
   int32_t nearest = own.stub.x;
   forEachBarIn(*own.port->getChart(), rectAround({left, own.stub.y}, {right, other.stub.y}),
                [&](const YcCompoundObj& bar) {

@@ -127,7 +127,7 @@ TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
 
 // Like the one of the next day beside a milestone.
 TEST(PortConnector, PassesBeforeABarThatBeginsBesideItsStart) {
-  for (const auto& [start, x] : {std::pair{5560, 5530}, {5800, 5650}}) {
+  for (const auto& [start, x] : {std::pair{5500, 5650}, {5560, 5530}, {5800, 5650}}) {
     const LinkScene scene;
     scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
     const auto from = scene.bar(1, 4600, 5500);
