@@ -40,6 +40,12 @@ bool isWiderThanAPixel(const YcBand& band, const KlCanvas& canvas) {
   return (band.isRow() ? canvas.lengthWdToDvY(width) : canvas.lengthWdToDvX(width)) > 1;
 }
 
+// With nothing to be seen between them, such as the rows that stand on another page.
+bool areHiddenTogether(const YcBand& one, const YcBand& other) {
+  return one.isHidden() && other.isHidden() &&
+         one.getRootBand()->from() == other.getRootBand()->from();
+}
+
 }  // namespace
 
 YcHilite& YcLinkSection::getDrawnHilite() const { return hilite_.orDefault(getSystem()); }
@@ -55,10 +61,7 @@ void YcLinkSection::drawSection(YcView& view) {
   Line line = getEndPoints();
   if (line.start == kNowhere || line.end == kNowhere) return;
   const YcBand* const endBand = getEndBand();
-  if (fromBand_->isHidden() && endBand && endBand->isHidden() &&
-      along(line.start, getRunAxis()) == along(line.end, getRunAxis())) {
-    return;
-  }
+  if (endBand && areHiddenTogether(*fromBand_, *endBand)) return;
 
   KlPainter& painter = view.getPainter();
   YcHilite& hilite = getDrawnHilite();
@@ -82,7 +85,7 @@ void YcLinkSection::drawSection(YcView& view) {
   if (line.start != line.end) painter.drawLineWd(line.start, line.end, uncutLine);
   drawAlongLine(view, line);
   joined->drawJoin(view, asking, hilite);
-  if (!chart_->isBarChart()) return;
+  if (!chart_->isBarChart() || !endBand || endBand->isHidden()) return;
   if (const std::optional<PointWd> branch = findBranchBehind(*this)) {
     drawMergeMark(painter, *branch, branchMarkSize, style.color);
   }

@@ -203,27 +203,33 @@ TEST(Export, ALinkIsSeenOnEachPageThatItPasses) {
   }
 }
 
-// The link of the first bar leads back to the last one.
+// The link of the first bar leads back to the last one. Others branch at the bars before that.
 TEST(Export, NoPageShowsWhereALinkTurnsOnAnotherOne) {
   constexpr uint32_t kRed = 0xC00000;
-  const ScratchFolder folder;
-  YcGantt plan(testLook());
-  for (int row = 1; row <= 120; ++row) {
-    const int day = row == 1 ? 9 : 5;
-    plan.InsertNodeRecord({row, "Task", march(day), march(day + 3)});
+  using enum YcLinkRoutingType;
+  for (const YcLinkRoutingType routing : {ycLRTOrthogonal, ycLRTOrthogonalDistinguishable}) {
+    const ScratchFolder folder;
+    YcGantt plan(testLook());
+    for (int row = 1; row <= 120; ++row) {
+      const int day = row == 1 ? 9 : 5;
+      plan.InsertNodeRecord({row, "Task", march(day), march(day + 3)});
+    }
+    plan.InsertLinkRecord({1, 120});
+    for (const int row : {117, 118, 119}) plan.InsertLinkRecord({116, row});
+    const auto links = plan.LinkAppearanceCollection().LinkAppearanceByName("Standard");
+    links.SetLineColor(0xFF000000 | kRed);
+    links.SetRoutingType(routing);
+    plan.EndLoading();
+    plan.Printer().SetScalingMode(ycZoomFactor);
+    plan.Printer().SetTableTimeScaleOnAllPages(true);
+    plan.PrintToPdf(folder / "plan.pdf");
+    outputOf("pdftoppm -png -aaVector no -f 2 -l 2 -singlefile " + folder / "plan.pdf" + " " +
+             folder / "page");
+    const Png page(readBytes(folder / "page.png"));
+    const auto line = page.boxOf(kRed, {0, 0, page.width(), page.height()});
+    ASSERT_TRUE(line) << int(routing);
+    EXPECT_LE(line->Width(), 3) << int(routing);
   }
-  plan.InsertLinkRecord({1, 120});
-  plan.EndLoading();
-  plan.LinkAppearanceCollection().LinkAppearanceByName("Standard").SetLineColor(0xFF000000 | kRed);
-  plan.Printer().SetScalingMode(ycZoomFactor);
-  plan.Printer().SetTableTimeScaleOnAllPages(true);
-  plan.PrintToPdf(folder / "plan.pdf");
-  outputOf("pdftoppm -png -aaVector no -f 2 -l 2 -singlefile " + folder / "plan.pdf" + " " +
-           folder / "page");
-  const Png page(readBytes(folder / "page.png"));
-  const auto line = page.boxOf(kRed, {0, 0, page.width(), page.height()});
-  ASSERT_TRUE(line);
-  EXPECT_LE(line->Width(), 3);
 }
 
 // The link turns behind the second bar, which begins after the printed times.
