@@ -45,8 +45,7 @@ struct Terminal {
     return !atSide() ? TrackSearch::none : sign() < 0 ? TrackSearch::left : TrackSearch::right;
   }
 
-  // For a line between these two heights. A name beside the bar leaves little room for several: at
-  // the edge of the row they lie on each other.
+  // For a line between these two heights.
   TrackPlace findPlace(int32_t y1, int32_t y2) const {
     TrackWish wish{.x = point.x,
                    .offset = trackOffset(),
@@ -81,14 +80,11 @@ struct Terminal {
     return bar && bar->hasLabelAt(rectAround(point, {x, point.y + 1}));
   }
 
-  // On which other links of the port run to the same edge of the row. At a side with room for
-  // several lines, each has its own.
+  // On which other links of the port run to the same edge of the row, along which they share a
+  // line.
   YcBand* findSharedTrack(Span range) const {
     const Span row = port.getRow()->getRootBand()->span();
-    if (unite(row, range) != row ||
-        (atSide() && !hasNameUpTo(point.x + 2 * sign() * port.getRoomForTracks()))) {
-      return nullptr;
-    }
+    if (unite(row, range) != row) return nullptr;
     for (const YcLinkSection* const section : port.getPredecessors()) {
       const YcLinkSection* const next = asSection(section->getNextObj());
       for (YcBand* const band :

@@ -106,6 +106,22 @@ TEST_F(BarLinkLayouterTest, ASecondLinkMovesAside) {
   EXPECT_EQ(scene.pathOf(other), aside);
 }
 
+// Along that edge they share a line, too.
+TEST(BarLinkLayouter, LinksToTheEdgeOfARowLeaveABarOnOneLine) {
+  const LinkScene scene;
+  const auto from = scene.bar(1, 4600, 5500);
+  const auto first = scene.link(from, scene.bar(2, 5500, 6100), RoutingKind::bands);
+  const auto other = scene.link(from, scene.bar(3, 5500, 6100), RoutingKind::bands);
+  const auto beginOf = [&](const auto& link) {
+    Path path = scene.pathOf(link);
+    path.resize(5);
+    return path;
+  };
+  EXPECT_EQ(beginOf(first),
+            (Path{{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1588}, {5680, 1648}}));
+  EXPECT_EQ(beginOf(other), beginOf(first));
+}
+
 TEST_F(BarLinkLayouterTest, WaitsForTheLayout) {
   scene.chart.set(ChartAttr::layoutOn, false);
   const auto link = scene.link(from, second, RoutingKind::bands);
