@@ -282,12 +282,10 @@ void RyCurveHandler::showSetPoints(RyCurve& curve) {
   curve.setEntries(entries);
 }
 
-// The step that has begun before the span counts too.
 std::vector<CurveEntry> RyCurveHandler::getSetValues(const RyCurve& curve, VisibleTime span,
                                                      const RyMultiProject& project) {
   if (!curve.isEquidistant()) return freeEntries(curve.getPoints(), {span.start, kLatestDate});
   std::vector<SetPoint> points = curve.getPoints();
-  span.start -= std::min<uint32_t>(span.start, stepSecondsOf(curve, project));
   return equidistantEntriesOf(curve, points, span, project);
 }
 

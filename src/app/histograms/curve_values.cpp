@@ -34,8 +34,8 @@ class EqualSteps {
  public:
   EqualSteps(VisibleTime visible, int64_t length, const LocalTimes& clock)
       : clock_(clock), length_(length), byClock_(kSecondsOfHour % length != 0) {
-    first_ = (clock.toLocal(visible.start) + length - 1) / length * length;
-    if (first_ > UINT32_MAX) return;
+    const uint32_t start = clock.toLocal(visible.start);
+    first_ = start - start % length;
     if (!byClock_) first_ = clock.fromLocal(static_cast<uint32_t>(first_));
     count_ = std::max<int64_t>(0, indexOf(visible.end) + 1);
   }

@@ -40,12 +40,10 @@ TEST(CurveValues, FreePointsKeepTheirIndexAndGetBorders) {
 TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
   const uint32_t thursday = kMonday + 3 * kDay - kHour, friday = thursday + kDay;
   std::vector<SetPoint> points = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
-  EXPECT_EQ(equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
-            (Entries{{kMonday + kDay, 8},
-                     {kMonday + 2 * kDay, 0},
-                     {thursday, 1},
-                     {friday, 2},
-                     {kMonday + 12 * kHour, 0}}));
+  EXPECT_EQ(
+      equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
+      (Entries{
+          {kMonday, 9}, {kMonday + kDay, 8}, {kMonday + 2 * kDay, 0}, {thursday, 1}, {friday, 2}}));
 }
 
 TEST(CurveValues, ShiftsStayAtTheirHoursWhenTheClocksChange) {
@@ -73,11 +71,11 @@ TEST(CurveValues, NothingStaysOfPointsThatLaterOnesGoOver) {
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
 }
 
-TEST(CurveValues, ASpanWithoutAWholeStepHasItsBordersOnly) {
+TEST(CurveValues, ASpanWithinAStepHasItsValue) {
   const VisibleTime visible{kMonday + 6 * kHour, kMonday + 18 * kHour};
   std::vector<SetPoint> points = {{kMonday, u"1;2"}};
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock),
-            (Entries{{visible.start, 0}, {visible.end, 0}}));
+            (Entries{{kMonday, 1}, {visible.end, 0}}));
 }
 
 TEST(CurveValues, VeryManyStepsKeepOnlyTheEndsOfTheirZeros) {
