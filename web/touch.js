@@ -1,18 +1,10 @@
 // A finger scrolls, taps, and takes up what lies under it when it has rested.
 
-import {contains, isNear, keysOf} from "./places.js";
+import {isNear, keysOf} from "./places.js";
 import {hasRoom} from "./scrolling.js";
 
 const REST = 400;
 const BREADTH = 10;  // pixels that a finger covers on each side of its point
-const TABLES = [2, 10];
-
-// In a table it means the whole height of a row: the sign that folds a group is in the middle.
-function tappedPoint(view, point) {
-  const pane = view.reply.panes.find((one) => contains(one, point));
-  const row = TABLES.includes(pane?.id) && view.findPlace("r", point);
-  return row ? {x: point.x, y: Math.floor(row.y + row.height / 2)} : point;
-}
 
 // An edge between panes is narrow. A bar beside it comes first.
 function heldPoint(view, point) {
@@ -53,9 +45,7 @@ export function pressWithFinger(view, event, {kind, takeUp}) {
   const bars = {x: view.scrolling.barFor(from, "x"), y: view.scrolling.barFor(from, "y")};
   const finger = followFinger(from, {
     takeUp: () => takeUp(heldPoint(view, from)),
-    tap: (up) => {
-      view.send(kind, {cmd: "click", ...tappedPoint(view, view.pointOf(up)), ...keysOf(up)});
-    },
+    tap: (up) => view.send(kind, {cmd: "click", finger: true, ...view.pointOf(up), ...keysOf(up)}),
     swipe(way) {
       for (const [axis, bar] of Object.entries(bars)) {
         if (bar) view.scrolling.scrollTo(bar, bar.position - way[axis]);

@@ -65,7 +65,8 @@
 //
 // Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
 // another bar or row lies there now, the command does nothing, and "missed" tells of it: a drag is
-// taken back, and after a click nothing is marked, so that no key hits what was marked before.
+// taken back, and after a click nothing is marked, so that no key hits what was marked before. With
+// "finger" a click folds a group even if it is some pixels beside the sign.
 //
 // Only the process that has painted a picture knows it. These hold in each that has the plan:
 //

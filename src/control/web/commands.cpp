@@ -125,14 +125,27 @@ Point pointedAt(const Gesture& gesture, const OpenPage& page, ActXBaseControl& c
   return (seen ? seen->places->map : pictureOf(control)).inView(gesture.at);
 }
 
+// A fingertip covers more than the sign that folds a group, and has to hit only its row.
+Point signUnderFinger(Point at, RyBarView& view) {
+  const RyBarGroup* const group = identifyObjects(view, at).group;
+  if (!group) return at;
+  for (const int down : {0, -5, 5, -10, 10, -15, 15}) {
+    for (const int across : {0, -5, 5}) {
+      const Point near = {at.x + across, at.y + down};
+      const Hit hit = identifyObjects(view, near);
+      if (hit.group == group && isOnCollapseSign(hit, view)) return near;
+    }
+  }
+  return at;
+}
+
 Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& page) {
   RyMouseHandler& mouse = control.mouse();
-  const auto& [keys, seenAt, picture, there, latest] = request.gesture;
   const Point at = pointedAt(request.gesture, page, control);
-  mouse.hover(at, keys);
+  mouse.hover(at, request.gesture.keys);
   if (mouse.getRunningAction() != Action::none) return {.tooltip = mouse.getInfoText()};
   const bool isFree = !identifyScrollBar(control.view(), at);
-  return {.tooltip = isFree ? tooltipAt(control, at, seenAt) : Text()};
+  return {.tooltip = isFree ? tooltipAt(control, at, request.gesture.at) : Text()};
 }
 
 // The commands
@@ -185,7 +198,10 @@ class Visit {
   bool release(const Gesture& gesture);
   bool miss();
   bool isStillThere(const Gesture& gesture, Step step);
-  Point at(const Gesture& gesture) const { return pointedAt(gesture, page_, control_); }
+  Point at(const Gesture& gesture) const {
+    const Point at = pointedAt(gesture, page_, control_);
+    return gesture.byFinger ? signUnderFinger(at, control_.view()) : at;
+  }
 
   ActXBaseControl& control_;
   RyMouseHandler& mouse_;

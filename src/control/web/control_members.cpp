@@ -56,25 +56,20 @@ std::string answer(DnSessionContent& session, const Post& post, OpenPage& page,
   return writeReply(control, web, outcome, changes);
 }
 
-}  // namespace
-
 // Each command has a frame of its own, and so has the picture: the events come at the end of a
 // frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
-std::string YcGantt::HandleRequest(const YcRequest& fields) { return HandleRequest(fields, {}); }
-
-std::string YcGantt::HandleRequest(const YcRequest& fields, const std::function<void()>& action) {
-  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
-  WebPage& web = session->webPage();
-  const Post post = readPost(fields, web, {session->getSize(), session->getPixelRatio()});
+std::string handle(DnSessionContent& session, const Post& post,
+                   const std::function<void()>& action) {
+  WebPage& web = session.webPage();
   OpenPage& page = web.pages.visit(post.page);
-  session->control().run([&] {
-    showAsWanted(*session, post);
-    web.showTo(page, session->control().view());
+  session.control().run([&] {
+    showAsWanted(session, post);
+    web.showTo(page, session.control().view());
   });
   web.isHandlingRequest = true;
-  const OnExit end([&] { web.endRequest(session->control().view()); });
+  const OnExit end([&] { web.endRequest(session.control().view()); });
   const bool isRepeated = post.number && page.latestRequest >= post.number;
-  Outcome outcome = isRepeated ? page.outcome : runAll(*session, post, page);
+  Outcome outcome = isRepeated ? page.outcome : runAll(session, post, page);
   if (action && !isRepeated) action();
   if (post.paints()) {
     web.tell(outcome.message);
@@ -84,11 +79,27 @@ std::string YcGantt::HandleRequest(const YcRequest& fields, const std::function<
   if (post.number) page.outcome = outcome;
 
   outcome.hasTurn = post.page == web.activePage;
-  return session->control().run([&] {
-    const std::string reply = answer(*session, post, page, outcome);
-    web.returnMarks(session->control().chart());
-    return reply;
-  });
+  return session.control().run([&] { return answer(session, post, page, outcome); });
+}
+
+}  // namespace
+
+std::string YcGantt::HandleRequest(const YcRequest& fields) { return HandleRequest(fields, {}); }
+
+std::string YcGantt::HandleRequest(const YcRequest& fields, const std::function<void()>& action) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  WebPage& web = session->webPage();
+  const Post post = readPost(fields, web, {session->getSize(), session->getPixelRatio()});
+  std::string reply;
+  std::exception_ptr failure;
+  try {
+    reply = handle(*session, post, action);
+  } catch (...) {
+    failure = std::current_exception();
+  }
+  session->control().run([&] { web.returnMarks(session->control().chart()); });
+  if (failure) std::rethrow_exception(failure);
+  return reply;
 }
 
 std::optional<std::string> YcGantt::HandleImageRequest(

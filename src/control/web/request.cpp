@@ -135,6 +135,7 @@ Gesture readGesture(const PostedFields& fields, bool hasPlace) {
   if (hasPlace) {
     gesture.at = {fields.number("x", INT16_MIN, INT16_MAX),
                   fields.number("y", INT16_MIN, INT16_MAX)};
+    gesture.byFinger = fields.isOn("finger");
   }
   if (const std::string* const name = fields.find("picture")) gesture.picture = *name;
   return gesture;

@@ -24,6 +24,7 @@ inline constexpr int kGreatestPixelRatio = 400;
 struct Gesture {
   app::KeyState keys = {};
   app::PicturePoint at = {};                // of that picture
+  bool byFinger = false;                    // whose tip covers some pixels around it
   std::optional<std::string> picture = {};  // its name
   std::optional<Spot> there = {};           // what lay at the point; else this process may know it
   std::optional<Spot> latest = {};          // and in a newer picture, too new for him to notice

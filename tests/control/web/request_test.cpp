@@ -664,6 +664,10 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
   EXPECT_EQ(marked(), "2 5 ") << "who only looks changes nothing for the application";
   EXPECT_EQ(markedAfter("b", click("243")), "7 ");
   EXPECT_EQ(marked(), "7 ");
+  EXPECT_THROW(chart.HandleRequest({{"gantt.cmd", "paint"}, {"gantt.page", "a"}},
+                                   [] { throw std::runtime_error("no room"); }),
+               std::runtime_error);
+  EXPECT_EQ(marked(), "7 ") << "nor does an action that fails";
   EXPECT_EQ(markedAfter("a", look), "2 5 ");
 
   chart.HandleRequest({{"gantt.cmd", "paint"}, {"gantt.page", "a"}}, [&] {
@@ -1156,6 +1160,30 @@ TEST(RequestThreads, ThePictureIsFetchedWhileTheControlWorks) {
     while (!stop.stop_requested()) EXPECT_EQ(Png(*imageOf(chart)).width(), 1000);
   });
   for (int step = 0; step < 10; ++step) scroll(chart, "6", "1", "lines", 3);
+}
+
+TEST(Request, AFingerFoldsAGroupBesideItsSign) {
+  YcGantt chart(testLook());
+  chart.SetSize(1000, 300);
+  chart.InsertNodeRecord({1, "Roof", march(4), march(14)});
+  chart.GroupLevelLayoutCollection().Add("Name").SetGroupDataFieldIndex(kName);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.GroupNodes(true);
+  const YcGroup group = chart.GroupCollection().FirstGroup();
+  const struct {
+    int x, y;
+    const char* finger;
+    bool folds;
+  } cases[] = {
+      {11, 63, "0", true},  {11, 52, "0", false}, {11, 52, "1", true},
+      {5, 74, "1", true},   {60, 63, "1", false},  // on the name
+      {11, 82, "1", false},                        // in the next row
+  };
+  for (const auto& tap : cases) {
+    group.SetCollapsed(false);
+    postAt(chart, "click", tap.x, tap.y, {{"finger", tap.finger}});
+    EXPECT_EQ(group.Collapsed(), tap.folds) << tap.x << ' ' << tap.y << ' ' << tap.finger;
+  }
 }
 
 TEST(Request, ASecondClickSparesTheBarBeneath) {
