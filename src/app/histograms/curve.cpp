@@ -4,8 +4,8 @@
 
 #include "app/base/texts/number_text.h"
 #include "app/histograms/older_curves.h"
+#include "app/settings/date_converter.h"
 #include "app/settings/symbolic_names.h"
-#include "app/settings/tools.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
@@ -316,20 +316,21 @@ void RyCurve::setOverloads(const std::vector<Text>& dates) {
 }
 
 void RyCurve::noteOverloads(GfChart& chart) {
+  RyTool::DateConverter converter(chart);
   std::vector<Text> dates;
   for (auto found = getOverload(chart, Step::first); found; found = getOverload(chart, Step::next))
     for (const uint32_t time : {found->start.time, found->end.time})
-      dates.push_back(RyTool::dateULongToString(chart, time));
+      dates.push_back(converter.toText(time));
   setOverloads(dates);
 }
 
 std::optional<std::vector<DateSpan>> RyCurve::getKnownOverloads(const GfObject& context) const {
   if (getString(kOverloads).empty()) return std::nullopt;
   const std::vector<Text> dates = getItems(kOverloads);
+  RyTool::DateConverter converter(context);
   std::vector<DateSpan> overloads;
   for (std::size_t end = 1; end < dates.size(); end += 2) {
-    overloads.push_back({RyTool::dateStringToULong(context, dates[end - 1]),
-                         RyTool::dateStringToULong(context, dates[end])});
+    overloads.push_back({converter.toSeconds(dates[end - 1]), converter.toSeconds(dates[end])});
   }
   return overloads;
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/calendars/calendar.h"
-#include "app/settings/tools.h"
+#include "app/settings/date_converter.h"
 
 namespace app {
 namespace {
@@ -25,7 +25,7 @@ std::vector<DateSpan> joined(std::vector<DateSpan> spans) {
   std::ranges::sort(spans, {}, &DateSpan::start);
   std::vector<DateSpan> result;
   for (const DateSpan& span : spans) {
-    if (span.start == span.end) continue;
+    if (span.start == 0 || span.start >= span.end) continue;
     if (result.empty() || result.back().end < span.start) {
       result.push_back(span);
     } else {
@@ -38,11 +38,10 @@ std::vector<DateSpan> joined(std::vector<DateSpan> spans) {
 }  // namespace
 
 void setOverloads(RyCalendar& calendar, std::vector<DateSpan> overloads, const GfObject& context) {
+  RyTool::DateConverter converter(context);
   std::vector<Text> periods;
-  for (const auto& [start, end] : joined(std::move(overloads))) {
-    periods.push_back(RyTool::dateULongToString(context, start) + u',' +
-                      RyTool::dateULongToString(context, end));
-  }
+  for (const auto& [start, end] : joined(std::move(overloads)))
+    periods.push_back(converter.toText(start) + u',' + converter.toText(end));
   if (holdsOnly(calendar, periods)) return;
   calendar.clearValues();
   for (const Text& period : periods) calendar.addInterval(RyInterval::kNonWork, period);

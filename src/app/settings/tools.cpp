@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 #include <span>
-#include <stdexcept>
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
@@ -12,40 +11,16 @@
 #include "app/base/texts/resource_text.h"
 #include "app/data/field_reference.h"
 #include "app/settings/client.h"
+#include "app/settings/date_converter.h"
 #include "app/settings/symbolic_names.h"
 #include "foundation/core/format_number.h"
 #include "wrapper/appearance.h"
-#include "wrapper/calendars.h"
 #include "wrapper/places.h"
-#include "wrapper/project.h"
 
 namespace app::RyTool {
 namespace {
 
 constexpr int64_t kLastSecond = std::numeric_limits<uint32_t>::max();
-
-// One of the engine's times, for one conversion. That of a project knows the project's own names of
-// months and weekdays.
-class Converter : public GfTime {
- public:
-  explicit Converter(const GfObject& context) : GfTime(projectFor(context), TimeKind::moment) {}
-
-  bool setSeconds(uint32_t seconds, Seconds kind) {
-    return seconds != 0 && set(attributeOf(kind), seconds) == Result::ok;
-  }
-  uint32_t getSeconds(Seconds kind) const { return get(attributeOf(kind)); }
-
- private:
-  static const GfProject& projectFor(const GfObject& context) {
-    if (const auto* project = dynamic_cast<const GfProject*>(&context)) return *project;
-    const auto* client = dynamic_cast<const RyClient*>(context.getClient());
-    if (!client) throw std::invalid_argument("a date needs a project, or the client of a control");
-    return client->getConversionProject();
-  }
-  static decltype(TimeAttr::seconds)& attributeOf(Seconds kind) {
-    return kind == Seconds::engine ? TimeAttr::seconds : TimeAttr::localSeconds;
-  }
-};
 
 // Gives the client another date format for a while, and then the default one.
 class [[nodiscard]] ClientDateFormat {
@@ -66,7 +41,7 @@ class [[nodiscard]] ClientDateFormat {
 
 uint32_t convertSeconds(const GfObject& context, uint32_t seconds, Seconds from, Seconds to) {
   if (seconds == 0) return 0;
-  Converter time(context);
+  DateConverter time(context);
   return time.setSeconds(seconds, from) ? time.getSeconds(to) : 0;
 }
 
@@ -140,14 +115,14 @@ bool extendByTimeUnits(const GfObject& context, uint32_t& start, uint32_t& end, 
 
 uint32_t dateStringToULong(const GfObject& context, TextView text, TextView format, Seconds kind) {
   if (text.empty()) return 0;
-  Converter time(context);
+  DateConverter time(context);
   if (text == kToday) return time.set(TimeAttr::setToNow) == Result::ok ? time.getSeconds(kind) : 0;
   const ClientDateFormat layout(context, format);
   return time.set(TimeAttr::text, text) == Result::ok ? time.getSeconds(kind) : 0;
 }
 
 Text dateULongToString(const GfObject& context, uint32_t seconds, TextView format, Seconds kind) {
-  Converter time(context);
+  DateConverter time(context);
   if (!time.setSeconds(seconds, kind)) return {};
   const ClientDateFormat layout(context, format);
   return time.get(TimeAttr::text);
@@ -155,7 +130,7 @@ Text dateULongToString(const GfObject& context, uint32_t seconds, TextView forma
 
 Text dateULongToShownString(const GfObject& context, uint32_t seconds, TextView format,
                             Seconds kind) {
-  Converter time(context);
+  DateConverter time(context);
   if (!time.setSeconds(seconds, kind)) return {};
   time.set(TimeAttr::shownDateFormat, format);
   return time.get(TimeAttr::shownText);
