@@ -60,6 +60,31 @@ TEST(Points, JoinLinksOfSeveralActivities) {
   }
 }
 
+// F and G are first starts, L and M last ends.
+TEST(Points, AreOnNoCircleWhileOneOfTheirActivitiesCanBeTheFirstOrTheLast) {
+  const struct {
+    const char* what;
+    std::string links;
+    const char* dates;
+  } cases[] = {
+      {"C starts with the first and ends before the last", "AB AF BF FC CL LA LB",
+       "1. 8-1. 10 (12) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
+      {"C ends before the last, and A before C", "CL LA LB AM MC",
+       "1. 8-1. 10 (16) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
+      {"C starts with B, which waits for another first start", "AF BF FB BG CG DG GC",
+       "1. 8-1. 10 (12) 1. 8-1. 10 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
+  };
+  for (const auto& c : cases) {
+    Plan plan;
+    for (const char name : {'A', 'B', 'C', 'D'}) plan.add(name, name == 'C' ? 6 : 2);
+    for (const char name : {'F', 'G'}) plan.add(name, 0).setKind(Kind::firstStart);
+    for (const char name : {'L', 'M'}) plan.add(name, 0).setKind(Kind::lastEnd);
+    plan['D'].set(&GsNode::startNotEarlierThan, at(3, 8));
+    for (std::size_t i = 0; i < c.links.size(); i += 3) join(plan, c.links[i], c.links[i + 1]);
+    EXPECT_EQ(datesIn(plan), c.dates) << c.what;
+  }
+}
+
 // B starts with A or C, and some of these start after B.
 TEST(Points, ActivitiesThatWaitForTheirOwnStartAreNotTheFirst) {
   Plan plan;
