@@ -44,6 +44,7 @@ class RyAttribute : public KlBAListItemObject {
   RyAttribute(const RyAttribute&) = default;
 
   const KeyTable& getKeyTable() const { return *keys_; }
+  bool isOfVariant(const Key& key) const { return key.variants & variantsOf(variant_); }
 
   // --- Values. A slot that the class does not have reads as empty; setting it throws. ---
 
@@ -201,7 +202,6 @@ class RyAttribute : public KlBAListItemObject {
   };
 
   bool hasSameTrailingStrings(const RyAttribute& other) const;
-  bool isOfVariant(const Key& key) const { return key.variants & variantsOf(variant_); }
   void readKey(KlBAIniFile& ini, const Key& key);
   void writeKey(KlBAIniFile& ini, const Key& key) const;
   // `type` none: a data field.

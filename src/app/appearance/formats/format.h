@@ -12,8 +12,6 @@ namespace app {
 
 class RyInterface;
 
-// What stands in "Fields" for the title of a row's group, whichever field holds that.
-
 // A format in another element's sections, as a layer's, doesn't write the keys of tables and nodes.
 enum class FormatKeys { complete, embedded };
 
@@ -129,6 +127,8 @@ class RyFormat : public RyAttribute {
   ~RyFormat() override;
 
   static const KeyTable& keyTable();
+  // Older versions kept texts and pictures of fields in one list.
+  static constexpr TextView kOldBitmapsKey = u"BitmapFilenames";
   void setKeys(FormatKeys keys) { setVariant(keys); }
   // Its subtype: what it is to the engine. A node format at first.
   FormatKind getKind() const { return static_cast<FormatKind>(getElementSubType()); }

@@ -17,8 +17,6 @@ using F = RyFormat;
 using Names = YCDefineContext;
 
 constexpr TextView kOneTextField = u"[[$00]]";
-constexpr TextView kOldBitmapsKey = u"BitmapFilenames";
-
 constexpr Key byField(Slot slot, TextView name, Key::Kind kind = Key::text) {
   return {.slot = slot, .name = name, .kind = kind, .list = true};
 }

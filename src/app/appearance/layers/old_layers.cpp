@@ -51,10 +51,11 @@ void convertSymbol(KlBAIniFile& ini, const KeyTable& keys) {
   ini.writeInt(symbolKey, symbol);
 }
 
-// The part gets all keys that it knows, and the layer loses those that were its part's.
-void moveIntoOwnSection(KlBAIniFile& ini, TextView layerSection, const KeyTable& keys,
-                        TextView partSection, std::span<const Slot> moved) {
+// The part gets all keys that it has, and the layer loses those that were its part's.
+void moveIntoOwnSection(KlBAIniFile& ini, TextView layerSection, const RyAttribute& part,
+                        TextView partSection, std::span<const Slot> moved, TextView olderKey = {}) {
   if (ini.existsSection(partSection)) return;
+  const KeyTable& keys = part.getKeyTable();
   const auto copy = [&](TextView from, TextView to) {
     ini.setSection(layerSection);
     const Text value = ini.readString(from);
@@ -62,7 +63,9 @@ void moveIntoOwnSection(KlBAIniFile& ini, TextView layerSection, const KeyTable&
     ini.writeString(to, value, KlBAIniFile::EmptyValue::deletesKey);
   };
   copy(u"Name", keys.nameKey());
-  for (const Key& key : keys.keys()) copy(key.name, key.name);
+  copy(olderKey, olderKey);
+  for (const Key& key : keys.keys())
+    if (part.isOfVariant(key)) copy(key.name, key.name);
   ini.setSection(layerSection);
   for (const Slot slot : moved) ini.deleteKey(keys.at(slot).name);
 }
@@ -85,13 +88,13 @@ void convertOldLayer(KlBAIniFile& ini, TextView section, const RyFormatsHighligh
   if (ini.readString(layer.getKeyTable().nameKey()).empty()) return;
 
   convertSymbol(ini, layer.getKeyTable());
-  moveIntoOwnSection(ini, section, layer.getRyFormat().getKeyTable(),
-                     RyLayerBase::formatSectionOf(section), kFormatSlotsInLayer);
+  moveIntoOwnSection(ini, section, layer.getRyFormat(), RyLayerBase::formatSectionOf(section),
+                     kFormatSlotsInLayer, RyFormat::kOldBitmapsKey);
   const Text highlightSection = RyLayerBase::highlightSectionOf(section);
-  const KeyTable& highlightKeys = layer.getHighlight()->getKeyTable();
-  moveIntoOwnSection(ini, section, highlightKeys, highlightSection, kHighlightSlotsInLayer);
+  const RyHighlight& highlight = *layer.getHighlight();
+  moveIntoOwnSection(ini, section, highlight, highlightSection, kHighlightSlotsInLayer);
   ini.setSection(highlightSection);
-  fixFieldsOfHighlight(ini, highlightKeys, formats);
+  fixFieldsOfHighlight(ini, highlight.getKeyTable(), formats);
 }
 
 }  // namespace app

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/base/texts/resource_text.h"
+#include "foundation/core/characters.h"
 
 namespace app {
 namespace {
@@ -271,7 +272,10 @@ bool isMisspelt(TextView key, TextView meant) {
     key.remove_suffix(1);
     meant.remove_suffix(1);
   }
-  if (std::ranges::any_of(key, isDigit) || std::ranges::any_of(meant, isDigit)) return false;
+  const auto isLetter = [](char16_t unit) {
+    return foundation::isAlphanumeric(unit) && !isDigit(unit);
+  };
+  if (!std::ranges::all_of(key, isLetter) || !std::ranges::all_of(meant, isLetter)) return false;
   if (key.size() == 2 && meant.size() == 2)
     return isSame(key[0], meant[1]) && isSame(key[1], meant[0]);
   return std::max(key.size(), meant.size()) == 1;

@@ -23,7 +23,8 @@ struct ReadLayers {
 TEST(Layer, AnOldSectionIsConvertedWithoutLoss) {
   ReadLayers old(
       u"[Layer_1]\nName=Bar\nSymbol=5\nLayoutString=[$00]\nFillPattern=YC_SOLID_PATTERN\n"
-      u"BackgroundColor=255,0,0\nFillPatternField=50\nDates=2\n");
+      u"BackgroundColor=255,0,0\nFillPatternField=50\nDates=2\nBitmapFilenames=Start\n"
+      u"FilterName=Tasks\n");
   ASSERT_EQ(old.layers.size(), 1);
   const RyLayerBase layer = *old.layers.at(0);
   EXPECT_EQ(layer.getSymbolType(), 101005);
@@ -32,10 +33,12 @@ TEST(Layer, AnOldSectionIsConvertedWithoutLoss) {
   EXPECT_EQ(layer.getFirstDateDCEntry(), 2);
   EXPECT_EQ(layer.getSecondDateDCEntry(), -1);
   EXPECT_EQ(layer.getRyFormat().getLayoutString(), u"[[$00]]");
+  EXPECT_EQ(layer.getRyFormat().getString(RyFormat::kFieldTexts), u"Start");
   const RyHighlight& look = *layer.getHighlight();
   EXPECT_EQ(look.getString(RyHighlight::kFillPattern), u"YC_NO_PATTERN");
   EXPECT_EQ(look.getString(RyHighlight::kPatternBackground), u"RGB(255,0,0)");
   EXPECT_GE(look.getInt(RyHighlight::kFillPatternField), 10000) << "the grouping level";
+  EXPECT_EQ(look.getString(RyHighlight::kFilterName), u"") << "the layer's own";
 
   old.layers.writeSettings(old.ini);
   ReadLayers again(old.ini.getContents());

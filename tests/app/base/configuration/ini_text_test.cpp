@@ -116,6 +116,8 @@ TEST(IniText, KnowsAMisspeltKey) {
       {u"Field2", u"Field1", false},
       {u"Field", u"Field1", false},
       {u"Colour", u"LineColor", false},
+      {u"#Height", u"Height", false},
+      {u"Height ", u"Height", false},
   };
   for (const auto& c : cases) EXPECT_EQ(isMisspelt(c.key, c.meant), c.result) << toUtf8(c.key);
 }
