@@ -83,16 +83,17 @@ void Provisional::settle(int task) {
   if (awaited_.empty() && !returnsPlaces()) keepPlaces();
 }
 
-// Where one that had a place in an earlier plan has lost it, all have their turns once more, those
-// that had none after the others.
+// Where one has lost the place that it had in an earlier plan, and another one has a place that had
+// none, all have their turns once more, those that had none after the others.
 bool Provisional::returnsPlaces() {
   const std::span<int> tasks = queue_.tasksFrom(start_.place);
   const auto hadPlace = [&](int task) { return engine_.tasks[task][TaskColumn::hadNoPlace] <= 0; };
   const auto hasLostIt = [&](int task) {
     return hadPlace(task) && !isPlanned(task) && statusOf(engine_.tasks[task]) != TaskStatus::open;
   };
+  const auto hasNewOne = [&](int task) { return !hadPlace(task) && isPlanned(task); };
   const std::size_t end = queue_.place().position;
-  if (end <= returnedUpTo_ || std::ranges::all_of(tasks, hadPlace) ||
+  if (end <= returnedUpTo_ || std::ranges::none_of(tasks, hasNewOne) ||
       std::ranges::none_of(tasks, hasLostIt)) {
     return false;
   }

@@ -159,8 +159,12 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "link A B; link A C",
        "A 3-5, B 5-9, C 1000"},
       {"that is for the one that had it in the last plan",
-       "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9 Status=1000; "
-       "op C On=N Load=4 Way=2 Due=9; link A B; link A C",
+       "op A On=M Load=2 Way=2 Start=3 End=5; op B On=N Load=4 Way=2 Due=9 Start=5 End=9 "
+       "Status=1000; op C On=N Load=4 Way=2 Due=9 Start=5 End=9; link A B; link A C",
+       "A 3-5, B 1001, C 5-9"},
+      {"and not for a new one",
+       "op A On=M Load=2 Way=2 Start=3 End=5; op B On=N Load=4 Way=2 Due=9; "
+       "op C On=N Load=4 Way=2 Due=9 Start=5 End=9; link A B; link A C",
        "A 3-5, B 1001, C 5-9"},
       {"time enough behind work that has its place already",
        "op A On=M Load=4 Way=2 Due=7; op B On=L Load=1; op C On=N Load=1 Way=2; "

@@ -126,7 +126,7 @@ TEST_F(DebugDump, TellsWhatWentInAndCameOut) {
                                         .DataTableByName("Tasks")
                                         .DataTableFieldCollection()
                                         .DataTableFieldByName("Priority");
-  shop.scheduler.SetInternalConnection(0, 0, priority.Index(), 9, 0);
+  shop.scheduler.SetInternalConnection(0, 0, priority.Index(), 10, 0);
   shop.scheduler.SetInternalParam2(1, "T:B,,2.9,R2:Oil,O:X");
   shop.scheduler.SetInternalParam(11, 77);  // the count of tasks cannot be replaced
   shop.scheduler.SetWritingDebugFilesEnabled(true);
@@ -150,7 +150,7 @@ TEST_F(DebugDump, TellsWhatWentInAndCameOut) {
         "-- params -- [51][3] of type double[][]\r\n[   1] =    3;  83\r\n",
         "-- ugparams -- [52][13] of type unknown\r\n[   1] =    2;   0;   2;   1;   0;",
         "-- tasks -- [3][83] of type double**\r\n[   1] =    1;   1;   1;  31;   1;  83;   0;   0; "
-        "  7;",
+        "  1;   7;",
         "-- X Warnings --\r\n2 at \"4\" in table \"Assignments\"\r\n", "-- resulting_operations --",
         "Assignment \"1\" (Operation \"A\" <-> Resource group \"G\") resulted to: Timing resource "
         "\"M\"\r\n",

@@ -122,13 +122,14 @@ void OperationReader::readWaitingTimes() {
 
 // The dates of what wasn't planned are a guess.
 void OperationReader::keepWaiting() {
+  const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
+  const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
   const OperationStatus status{fields_.integer(Field::operationResultStatus)};
-  if (status >= OperationStatus::notPlanned) {
+  const bool isNew = former == 0 && fields_.date(Field::operationResultEnd) == 0;
+  if (isNew || status >= OperationStatus::notPlanned) {
     task_.columns[TaskColumn::hadNoPlace] = 1;
     return;
   }
-  const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
-  const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
   if (former == 0 || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
   task_.formerEarliest = std::min(
