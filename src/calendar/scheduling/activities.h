@@ -196,8 +196,8 @@ class GsNode : public GsSchedulObject {
     bool floats = false;
   };
 
-  // Above those of all that it waits for, once the project is arranged; and how many these are as
-  // long as that goes on.
+  // Above those of all that it waits for, once the project is arranged; and how many these are, or
+  // where it belongs, as long as that goes on.
   int level = 0;
   int waitsFor = 0;
   Dates latestToBeFirst;  // what first starts leave to it; see bindFirst

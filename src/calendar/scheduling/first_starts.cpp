@@ -9,8 +9,9 @@ namespace calendar {
 namespace {
 
 // Where activities move at once, the earliest has to do for all of them; else it is null.
-const GsLink* findOnlyStarter(const Worksheet& sheet, const GsNode& firstStart) {
-  const auto dates = sheet.lateFollowsEarly ? &GsNode::Results::early : &GsNode::Results::late;
+const GsLink* findOnlyStarter(const Worksheet& sheet, const GsNode& firstStart,
+                              bool earlyDatesAreKnown) {
+  const auto dates = earlyDatesAreKnown ? &GsNode::Results::early : &GsNode::Results::late;
   if (sheet.lateFollowsEarly && !sheet.scheduler.hasOption(GsScheduler::startNodesLate))
     return nullptr;
   const auto startOf = [&](const GsLink* link) {
@@ -21,7 +22,7 @@ const GsLink* findOnlyStarter(const Worksheet& sheet, const GsNode& firstStart) 
 
 }  // namespace
 
-void bindFirst(Worksheet& sheet, const GsNode& firstStart) {
+void bindFirst(Worksheet& sheet, const GsNode& firstStart, bool earlyDatesAreKnown) {
   const Seconds latest = firstStart.results().late.start;
   if (!latest || firstStart.incoming().empty()) return;
   // Those of its activities that are early enough, and how much each still waits for.
@@ -37,7 +38,7 @@ void bindFirst(Worksheet& sheet, const GsNode& firstStart) {
     starters[starter] += isNew;
   };
 
-  const GsLink* const only = findOnlyStarter(sheet, firstStart);
+  const GsLink* const only = findOnlyStarter(sheet, firstStart, earlyDatesAreKnown);
   for (const GsLink* const link : firstStart.incoming()) {
     if (only ? link != only : !canBeFirst(*link, latest)) continue;
     GsNode* const starter = link->predecessor();

@@ -10,8 +10,9 @@ namespace calendar {
 // it. What could delay only some of them can slip; what could delay all of them can't.
 //
 // Tells those that can't, when all late dates are known but for that. The first start has its
-// latest date, and the others still have their turn.
-void bindFirst(Worksheet& sheet, const GsNode& firstStart);
+// latest date, and the others still have their turn. Where all of them move at once, the earliest
+// is told by the early dates, once these are known.
+void bindFirst(Worksheet& sheet, const GsNode& firstStart, bool earlyDatesAreKnown);
 
 // Whether the activity that a link joins with a first start can be the first by a date.
 inline bool canBeFirst(const GsLink& link, Seconds latest) {

@@ -105,7 +105,8 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = 
     if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
         (isOutermost(*node, *side.other) || node->getWork() == 0))
       sheet.mark(*node, side.other->mark);
-    if (bindsFirst && node->kind() == GsNode::Kind::firstStart) bindFirst(sheet, *node);
+    if (bindsFirst && node->kind() == GsNode::Kind::firstStart)
+      bindFirst(sheet, *node, otherDatesAreKnown);
   }
   if (isEarly || bindsFirst || sheet.firstStarts().empty()) return;
   for (GsNode* const point : sheet.firstStarts()) sheet.mark(*point, side.mark);

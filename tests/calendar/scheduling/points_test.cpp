@@ -119,6 +119,21 @@ TEST(Points, LeaveTheFirstStartOfABackwardPlanToWhatDoesNotWaitForIt) {
     EXPECT_EQ(plan[name].results().late, (Dates{at(1, 12), at(1, 14)})) << name;
 }
 
+// E starts with C or D. Where the last activities end early, C would come too late for that.
+TEST(Points, LeaveTheFirstStartToWhatIsEarlyWhereABackwardPlanClosesUp) {
+  Plan plan;
+  for (const auto& [name, work] : {std::pair('B', 1), {'C', 5}, {'D', 1}, {'E', 6}, {'F', 3}})
+    plan.add(name, static_cast<std::uint32_t>(work));
+  plan.add('P', 0).setKind(Kind::firstStart);
+  for (const char* const link : {"BC", "CP", "DP", "PE", "DF", "EF"}) join(plan, link[0], link[1]);
+  plan.project->given = {0, at(5, 16)};
+  plan.scheduler->addOptions(GsScheduler::endNodesEarly);
+  plan.scheduler->schedule(*plan.project);
+  EXPECT_EQ(plan.project->scheduled.start, at(4, 14));
+  for (const char name : {'B', 'D'})
+    EXPECT_EQ(plan[name].results().late, (Dates{at(4, 14), at(4, 15)})) << name;
+}
+
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
 Plan makeFirstStarts(unsigned seed) {
   std::mt19937 random(seed);
