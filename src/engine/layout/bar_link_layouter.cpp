@@ -139,25 +139,28 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
   return BandPath{start.makeTrack(start.findPlace(y.from, y.to)), &end.port.ensurePortBand()};
 }
 
+// How much longer a way gets by a line that doesn't lie between its ends.
+int64_t detourOver(int32_t x, const Terminal& start, const Terminal& end) {
+  const auto [left, right] = std::minmax(start.trackX(), end.trackX());
+  return 2 * std::max({int64_t{left} - x, int64_t{x} - right, int64_t{0}});
+}
+
 // A line that is clear of names, from the edge of the start's row to that of the end's row. It may
-// lie far out, as it leads past all names: on the side that is nearer to both ends.
+// lie far out, as it leads past all names: on the side where the detour is shorter, and than that.
 std::optional<TrackPlace> findWayAroundNames(const Terminal& start, const Terminal& end,
-                                             int32_t from, int32_t to) {
-  const auto detour = [&](const std::optional<TrackPlace>& place) {
-    return place ? std::abs(int64_t{place->center} - start.trackX()) +
-                       std::abs(int64_t{place->center} - end.trackX())
-                 : INT64_MAX;
-  };
-  const int64_t shortest = std::abs(int64_t{start.trackX()} - end.trackX());
+                                             int32_t from, int32_t to, int64_t detour) {
   std::optional<TrackPlace> best;
   for (const TrackSearch search : {TrackSearch::left, TrackSearch::right}) {
-    if (detour(best) == shortest) break;
+    if (detour == 0) break;
     const TrackPlace place =
         findTrackPlace(*end.port.getColumn(), {.x = end.trackX(),
                                                .range = {std::min(from, to), std::max(from, to)},
                                                .search = search,
                                                .reach = TrackWish::Reach::pastNames});
-    if (!place.crossesNames && detour(place) < detour(best)) best = place;
+    const int64_t own = detourOver(place.center, start, end);
+    if (place.crossesNames || own >= detour) continue;
+    best = place;
+    detour = own;
   }
   return best;
 }
@@ -179,11 +182,17 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
     path.push_back(&next);
   };
   TrackPlace last = end.findPlace(y, end.point.y);
-  if (last.crossesNames && end.atSide() && &row != end.port.getRow()) {
+  // Another way has more corners. Among so many links that they share lines, it isn't worth it.
+  constexpr int64_t worthMoreCorners = 3000;
+  const int64_t detour = last.crossesNames ? INT64_MAX
+                         : last.track      ? 0
+                                           : detourOver(last.center, start, end) - worthMoreCorners;
+  if (detour > 0 && end.atSide() && &row != end.port.getRow()) {
     const Side nearEdge = end.point.y < start.point.y ? Side::bottom : Side::top;
     const int32_t nearY = corridorAtEdge(*end.port.getRow(), nearEdge);
-    if (const auto around = findWayAroundNames(start, end, y, nearY)) {
-      leadTo(start, createLinkTrack(*end.port.getColumn(), end.point.x, around->center), edge);
+    const auto around = findWayAroundNames(start, end, y, nearY, detour);
+    if (around && (last.crossesNames || !around->track)) {
+      leadTo(start, *end.makeTrack(*around), edge);
       last = end.findPlace(nearY, end.point.y);
       leadTo(end, *end.makeTrack(last), nearEdge);
     }

@@ -311,6 +311,20 @@ TEST(BarLinkLayouter, LinksPassNamesOnTheNearerSide) {
   EXPECT_LT(right->x, 12'500);
 }
 
+// The lines on the near side of the last bar are soon taken.
+TEST(BarLinkLayouter, ManyLinksToOneBarDontGoFarBack) {
+  constexpr int lanes = 50;
+  const LinkScene scene(lanes, 200);
+  const auto to = scene.bar(lanes, 11'000, 11'600);
+  for (int lane = lanes - 1; lane > 0; --lane) {
+    const Path path = scene.pathOf(scene.link(scene.bar(lane, 9000, 9600), to, RoutingKind::bands,
+                                              LinkScene::bottom, LinkScene::left));
+    const auto [left, right] = std::ranges::minmax_element(path, {}, &canvas::PointWd::x);
+    EXPECT_GT(left->x, 6000) << lane;
+    EXPECT_LT(right->x, 16'000) << lane;
+  }
+}
+
 // A link from the first lane to the last would pass the one between them at x = 12,000.
 TEST(BarLinkLayouter, LinksPassNeitherThroughMilestonesNorThroughNamesBehindManyBars) {
   for (const RoutingKind routing : {RoutingKind::bands, RoutingKind::corridor}) {
