@@ -327,6 +327,7 @@ void RyCurve::noteOverloads(GfChart& chart) {
 std::optional<std::vector<DateSpan>> RyCurve::getKnownOverloads(const GfObject& context) const {
   if (getString(kOverloads).empty()) return std::nullopt;
   const std::vector<Text> dates = getItems(kOverloads);
+  const QuietErrors quiet(*context.getClient());  // nobody writes them by hand
   RyTool::DateConverter converter(context);
   std::vector<DateSpan> overloads;
   for (std::size_t end = 1; end < dates.size(); end += 2) {

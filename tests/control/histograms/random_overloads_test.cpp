@@ -209,6 +209,18 @@ TEST(Overloads, OfAllCurvesThatNameIt_FillACalendar) {
          chart.UpdateNodeRecord({"3", "Task", march(4), march(5)});  // the others have gone
        },
        "xx."},
+      {"the same with an overload whose start can't be read",
+       [](auto& chart, auto& crew) {
+         crew.SetVisible(false);
+         YcConfigurationStorage saved = chart.ConfigurationStorage();
+         const std::string key = "\nOverloads=";
+         saved.Configuration.insert(saved.Configuration.find(key + "02.03") + key.size(),
+                                    "soon,03.03.2027;00:00:00;,");
+         chart = YcGantt(saved);
+         chart.YcErrorOccurred([](auto& error) { ADD_FAILURE() << error.Text; });
+         chart.UpdateNodeRecord({"3", "Task", march(4), march(5)});
+       },
+       "xx."},
       {"no curve", [](auto&, auto& crew) { crew.CurveCollection().Remove("Load"); }, ".xx"},
       {"no curve that names it",
        [](auto& chart, auto& crew) {
