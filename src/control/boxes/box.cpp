@@ -39,6 +39,7 @@ constexpr Property kBoxMarked{Accessors<ElementBinding, bool>{
     [](ElementBinding& box) { return !boxOf(box).getMarkedFieldName().empty(); },
     [](ElementBinding& box, bool marked) {
       boxOf(box).markFormatField(marked ? getFieldNameByIndex(0) : Text());
+      ++box.control().view().leads().toMarks;
     }}};
 
 // A date holds over a node.

@@ -1,5 +1,6 @@
 #include "control/web/marks.h"
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/selection.h"
@@ -7,6 +8,7 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/same_nodes.h"
+#include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/selection/selection.h"
@@ -17,6 +19,10 @@ namespace {
 template <class Object>
 std::vector<Watched<Object>> watchAll(const auto& objects) {
   return {objects.begin(), objects.end()};
+}
+
+RyObjectContainerHandler& notesOf(RyBarChart& chart) {
+  return chart.getProject().getObjectContainerHandler();
 }
 
 }  // namespace
@@ -31,6 +37,10 @@ Marks Marks::of(RyBarChart& chart) {
   marks.current_ = selection.getCurrent();
   marks.field_ = ShownField::marked(chart);
   marks.column_ = chart.markedField().getColumn();
+  for (const RyObjectContainer& note : notesOf(chart)) {
+    const Text field = note.getMarkedFieldName();
+    if (!field.empty()) marks.notes_.emplace_back(note.getName(), field);
+  }
   return marks;
 }
 
@@ -56,6 +66,11 @@ void Marks::showIn(RyBarChart& chart) const {
   selection.setRange(anchor_.get(), current_.get());
   if (field_) field_->mark();
   chart.markedField().goToColumn(column_);
+
+  notesOf(chart).unmarkAllFormatFields();
+  for (const auto& [name, field] : notes_) {
+    if (RyObjectContainer* const note = notesOf(chart).find(name)) note->markFormatField(field);
+  }
 }
 
 Marks Marks::among(const SameNodes& same) const {
@@ -68,6 +83,7 @@ Marks Marks::among(const SameNodes& same) const {
   marks.anchor_ = same[anchor_.get()];
   marks.current_ = same[current_.get()];
   marks.column_ = column_;
+  marks.notes_ = notes_;
   return marks;
 }
 

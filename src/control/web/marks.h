@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "app/interaction/editing/shown_field.h"
@@ -31,6 +32,7 @@ class Marks {
   std::vector<Watched<RyLink>> links_;
   Watched<RyLogicNode> anchor_, current_;  // see Selection
   std::optional<ShownField> field_;
+  std::vector<std::pair<Text, Text>> notes_;  // their names, and those of the marked fields
   MarkedField::Column column_;
 };
 

@@ -684,6 +684,23 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
     EXPECT_EQ(markedAfter(page, look), "8 20 ") << "the application has marked it for all";
 }
 
+TEST(PageRequest, ANotesEditorOpensForWhoHasMarkedIt) {
+  YcGantt chart = longPlan();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  const YcBox note = chart.BoxCollection().Add("Note");
+  note.SetFieldText(0, "Mind the gap");
+  note.SetNodeID("4");
+  note.SetXYOffset(900, 900);
+  chart.BoxCollection().Update();
+  Pages pages{&chart};
+  const YcRequest click = at("click", 575, 180);
+  for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
+  for (const char* const page : {"a", "b"})
+    EXPECT_EQ(pages.send(page, click)["editor"], nullptr) << page;
+  for (const char* const page : {"a", "b"})
+    EXPECT_EQ(pages.send(page, click)["editor"]["text"], "Mind the gap") << page;
+}
+
 TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
   const auto makePlan = [] {
     YcGantt chart;
