@@ -78,6 +78,7 @@ class RyNode : public GfSetDataContainer {
   // The program may write values that the chart doesn't show yet. Until that takes the record as it
   // is shown, the values before are kept. Null when there are none.
   void writeAhead(const RyNode& values);
+  bool isAheadOfChart() const { return writtenAhead_ != nullptr; }
   std::unique_ptr<RyNode> takeShownValues();
 
   // The ID under which it is entered. Key fields that are written don't change it by themselves.

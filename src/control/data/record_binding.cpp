@@ -135,8 +135,10 @@ bool RecordBinding::commit(RyNode* newValues, const WrittenFields& written) {
 
 bool RecordBinding::updateObject() {
   checkNotReadOnly(u"KlAutoDataRecordBase::updateObject", Use::writing);
-  if (pending_.empty())
-    return isDirect() && !writesThrough() && commit(nullptr, WrittenFields::all());
+  if (pending_.empty()) {
+    const bool hasWritten = isDirect() || object().isAheadOfChart();  // the mode may have ended
+    return hasWritten && !writesThrough() && commit(nullptr, WrittenFields::all());
+  }
 
   control().endLoading();  // that may write other fields, which the copy must not set back
   const std::unique_ptr<RyNode> copy = copyWithPendingFields();

@@ -253,6 +253,11 @@ TEST(ChangedOutline, HasThePlacesThatAreWrittenDirectlyTogether) {
        [](YcGantt& chart) {
          for (const YcNode& node : chart.NodeCollection()) node.Update();
        }},
+      {"one update after the mode has ended",
+       [](YcGantt& chart) {
+         chart.SetDirectDataWritingModeEnabled(false);
+         chart.NodeByID("18").Update();
+       }},
       {"new groups", [](YcGantt& chart) { chart.GroupNodes(false), chart.GroupNodes(true); }},
       {"another change before",
        [](YcGantt& chart) {

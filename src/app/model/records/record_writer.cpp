@@ -259,6 +259,7 @@ bool RecordWriter::applyValues(RyNode& record, const RyNode& values) const {
   if (node && record.getDRObjectType() == DRObjectType::node) {
     return chart_.changes().refreshNodeFromRecord(*node, values);
   }
+  record.takeShownValues();  // only a task is compared with them
   if (node) return chart_.changes().updateGroupNodeWithData(*node, values);
   record.copyValuesFrom(values);
   if (RyLink* const link = record.getLink()) project_.records().insertLink(*link);
