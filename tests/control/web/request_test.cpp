@@ -454,6 +454,24 @@ TEST(PageRequest, StoresATextWhereItWasTyped) {
   EXPECT_TRUE(goOn("Nobody")["valueLost"]);
 }
 
+TEST(PageRequest, ALabelIsEditedThoughItsBarGetsAnotherLookMeanwhile) {
+  YcGantt chart = smallPlan(
+      testLookWith("[Parameter]\nBARShowInPlaceEditorOnNode=YES\n[Layer_Format_1]\nFields=1\n"));
+  chart.LayerCollection().LayerByName("Done").SetVisible(false);
+  chart.LayerCollection().LayerByName("Task").SetHeightDataFieldIndex(kDone);
+  const auto showWithHeight = [node = chart.NodeByID("2"), &chart](int height) {
+    node.SetDataField(kDone, height);
+    node.Update();
+    chart.RenderPng();
+  };
+  showWithHeight(400);
+  for (int click = 0; click < 2; ++click) postAt(chart, "click", 541, 93);
+  showWithHeight(500);
+  EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", "Piles"}})["message"], "");
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
+  postAt(chart, "click", 100, 63);
+}
+
 TEST(PageRequest, TellsAScreenReaderTheMarkedRowAsTheTableShowsIt) {
   YcGantt chart =
       smallPlan(testLookWith("[Table_1_Format_2]\nDateOutputFormat=,DDD DD.MM.,DD MMM YY/e,\n"));

@@ -14,6 +14,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/editing/row_name.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
@@ -166,20 +167,12 @@ GfNode* ShownField::getBar() const {
   return node->getHeadedGroup() ? node->getHeadedGroup()->getSummaryNode() : nullptr;
 }
 
-// The engine's layer may be a copy for the node's data, and another one after each change.
 GfObject* ShownField::getShowingObject() const {
   if (getBox()) return getBox()->getBox();
   if (!getNode()) return nullptr;
   if (side_ != RyTablePosition::none) return chart_->getTableHandler().getRowOf(*getNode(), side_);
   const GfNode* const bar = getBar();
-  if (!bar || !getLayer() || !chart_->placement().isInChart(*bar)) {
-    return nullptr;
-  }
-  for (GfLayer* const layer :
-       bar->in(chart_->getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
-    if (getLayer()->isShownBy(*layer)) return layer;
-  }
-  return nullptr;
+  return bar && getLayer() ? chart_->layers().getLayerOf(*bar, *getLayer()) : nullptr;
 }
 
 GfFormat* ShownField::getGfFormat() const {

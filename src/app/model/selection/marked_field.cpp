@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "app/appearance/layers/layer.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
 #include "wrapper/appearance.h"
 #include "wrapper/boxes.h"
 #include "wrapper/nodes.h"
@@ -23,10 +25,17 @@ const GfFormat* formatShownBy(const GfObject& box, const GfChart& chart) {
 
 }  // namespace
 
+GfObject* MarkedField::getBox() const {
+  const auto* const bar = layer_.get() ? dynamic_cast<const GfNode*>(node_) : nullptr;
+  return bar ? chart_.layers().getLayerOf(*bar, *layer_.get()) : box_;
+}
+
 void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
-  if (node != node_ || box != box_ || name != name_) unmarkField();
+  if (node != node_ || box != getBox() || name != name_) unmarkField();
   node_ = node;
-  box_ = box;
+  const auto* const layer = dynamic_cast<const RyLayer*>(box);
+  layer_ = layer ? &layer->getLayerBase() : nullptr;
+  box_ = layer ? nullptr : box;
   if (box) {
     const auto* const row = dynamic_cast<RyBandBox*>(box);
     column_.table = row ? row->getTablePosition() : RyTablePosition::none;
@@ -37,13 +46,14 @@ void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
 
 MarkedField::Field MarkedField::getMarkedField() const {
   return {.node = node_,
-          .box = box_,
+          .box = getBox(),
           .name = name_.empty() && column_.table != RyTablePosition::none ? column_.name : name_,
           .dataIndex = getMarkedFieldDataIndex()};
 }
 
 int MarkedField::getMarkedFieldDataIndex() const {
-  const GfFormat* const format = box_ ? formatShownBy(*box_, chart_.getGfChart()) : nullptr;
+  const GfObject* const box = getBox();
+  const GfFormat* const format = box ? formatShownBy(*box, chart_.getGfChart()) : nullptr;
   if (!format) return kNoField;
   const std::vector<Text> names = format->fieldNames();
   if (std::find(names.begin(), names.end(), name_) == names.end()) return kNoField;
@@ -53,11 +63,12 @@ int MarkedField::getMarkedFieldDataIndex() const {
 }
 
 void MarkedField::unmarkField() {
-  if (node_ && box_ && !name_.empty()) {
-    box_->delegateSetFieldMarkType(*node_, chart_.getGfChart(), name_, MarkType::none);
+  if (GfObject* const box = getBox(); node_ && box && !name_.empty()) {
+    box->delegateSetFieldMarkType(*node_, chart_.getGfChart(), name_, MarkType::none);
   }
   node_ = nullptr;
   box_ = nullptr;
+  layer_ = {};
   name_.clear();
 }
 

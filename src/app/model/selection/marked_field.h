@@ -1,11 +1,13 @@
 #pragma once
 
+#include "app/base/watched.h"
 #include "app/chart_types.h"
 #include "app/engine_names.h"
 
 namespace app {
 
 class RyBarChart;
+class RyLayerBase;
 
 // The one field that the user has pointed at: in a table row, a box or the label of a layer.
 class MarkedField {
@@ -38,11 +40,13 @@ class MarkedField {
   void unmarkFieldOf(const GfObject& nodeOrBox);
 
  private:
+  GfObject* getBox() const;
   int getMarkedFieldDataIndex() const;
 
   RyBarChart& chart_;
   GfDCUser* node_ = nullptr;
-  GfObject* box_ = nullptr;
+  GfObject* box_ = nullptr;     // unless it is in a label:
+  Watched<RyLayerBase> layer_;  // its bar may get another copy of this at any time
   Text name_;
   Column column_;
 };

@@ -13,6 +13,7 @@
 #include "app/model/chart/nodes/applicability.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
@@ -45,6 +46,15 @@ bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
 
 std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
   return node.getLayers(chart_.getGfChart());
+}
+
+GfLayer* NodeLayers::getLayerOf(const GfNode& node, const RyLayerBase& definition) const {
+  if (!chart_.placement().isInChart(node)) return nullptr;
+  for (GfLayer* const layer :
+       node.in(chart_.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
+    if (definition.isShownBy(*layer)) return layer;
+  }
+  return nullptr;
 }
 
 std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {

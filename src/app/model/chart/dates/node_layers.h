@@ -20,6 +20,9 @@ class NodeLayers {
   void applyNodeLayers(GfNode& node);
   std::vector<const GfLayer*> layersFor(const GfNode& node);  // those layers
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
+  // The one that shows this definition: a copy for the node's data, and another one after each
+  // change. Null when the bar has none.
+  GfLayer* getLayerOf(const GfNode& node, const RyLayerBase& definition) const;
 
   // Another one after bars have got a layer that none had before.
   std::uint64_t getRevision() const { return revision_; }
