@@ -427,7 +427,8 @@ class YcResourceScheduler2 : public Handle {
   std::string ResourceDataTableName(int type) const;
   void SetResourceDataTableName(int type, const std::string& name) const;
   // Each operation needs one timing resource. Work is lost unless it is used in its step, and the
-  // operation rests while there is none, as at night; material stays in stock.
+  // operation rests while there is none, as at night; others can use its timing resource meanwhile.
+  // Material stays in stock.
   YcResourceSchedulingResourceType ResourceType(int type) const;
   void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
   int ResourceNameFieldIndex(int type) const;  // else the ID is its name
