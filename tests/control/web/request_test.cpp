@@ -1197,7 +1197,7 @@ TEST(RequestThreads, ThePictureIsFetchedWhileTheControlWorks) {
   for (int step = 0; step < 10; ++step) scroll(chart, "6", "1", "lines", 3);
 }
 
-TEST(Request, AFingerFoldsAGroupBesideItsSign) {
+TEST(Request, AGroupIsFoldedByAFingerBesideItsSignAndToldWhenMarked) {
   YcGantt chart(testLook());
   chart.SetSize(1000, 300);
   chart.InsertNodeRecord({1, "Roof", march(4), march(14)});
@@ -1219,6 +1219,8 @@ TEST(Request, AFingerFoldsAGroupBesideItsSign) {
     postAt(chart, "click", tap.x, tap.y, {{"finger", tap.finger}});
     EXPECT_EQ(group.Collapsed(), tap.folds) << tap.x << ' ' << tap.y << ' ' << tap.finger;
   }
+  const std::string marked = postAt(chart, "click", 60, 93)["marked"];
+  EXPECT_TRUE(marked.starts_with("Roof, ")) << "who can't see the group hears of it: " << marked;
 }
 
 TEST(Request, ASecondClickSparesTheBarBeneath) {

@@ -130,8 +130,10 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 Text readSelectedRow(RyBarChart& chart) {
   const Selection& selection = chart.selection();
   RyLogicNode* const last = selection.getCurrent();
-  RyLogicNode* const node =
-      last && selection.isSelected(*last) ? last : selection.getSingleSelectedNode();
+  const RyBarGroup* const group = last ? last->getHeadedGroup() : nullptr;
+  const bool isLastSelected =
+      last && (selection.isSelected(*last) || (group && group->isSelected()));
+  RyLogicNode* const node = isLastSelected ? last : selection.getSingleSelectedNode();
   RyBandBox* const row =
       node ? chart.getTableHandler().getRowOf(*node, RyTablePosition::left) : nullptr;
   if (!row) return {};
