@@ -33,10 +33,7 @@ class RyScale : public RyAttribute {
   std::vector<RyGrid*> grids(GridKind kind) const;
   bool hasRibbonAt(ScalePlace place) const;
 
-  // Both keep the starts in order, and do nothing for a text that is no date. The first moves the
-  // sections from the index on that start earlier, and the very first one in any case. The second
-  // moves that section, and others as far as they are in its way.
-  void setStartDateFromIndex(const GfObject& context, int index, TextView date);
+  // Moves the other sections as far as they are in its way. Does nothing for a text that is no date.
   void setStartDateForCurrentAndCheckOtherSections(const GfObject& context, RySection& section,
                                                    TextView date);
 

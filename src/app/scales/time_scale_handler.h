@@ -35,8 +35,6 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   void reassignAllCalendars();  // also those of rows and histograms
   // Shades a histogram by its own calendar, or ends that.
   void updateHistogramGrids(bool show, const RyHistogram& histogram);
-  // Without a change of their definitions: for the grids of one section.
-  void setGridVisibility(const GfSection& section, GridKind kind, bool visible);
 
   ScaleChangedViewPosition getScaleChangedViewPosition() const { return viewPosition_; }
   bool readSettings(KlBAIniFile& ini) override;

@@ -185,10 +185,6 @@ void RyObjectContainer::setFixing(const GfObject& context, Fixing fixing) {
   setInt(kYOffset, fixing.yOffset);
 }
 
-bool RyObjectContainer::isFixingInteractionPossible() const {
-  return areFixingInteractionsAllowed() && detectPositioning() != Positioning::anchored;
-}
-
 bool RyObjectContainer::isShown() const {
   return isVisible() && !concealment_.anchorHidden && !concealment_.outsideOfArea;
 }

@@ -71,13 +71,11 @@ class RyObjectContainer : public RyAttributeEx {
   RyHighlight* getHighlight(int = 0) override { return &highlight_; }
 
   bool isMoveable() const { return evaluateYesNoString(kMoveable); }
-  void setMoveable(bool moveable) { setYesNoString(kMoveable, moveable); }
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   void setVisible(bool visible) { setYesNoString(kVisible, visible); }
   int getPriority() const { return getInt(kDrawingPriority); }
   void setPriority(int priority) { setInt(kDrawingPriority, priority); }
   int getResizing() const { return getYCValue(kResizing); }
-  void setResizing(int resizing) { setYCDefineString(kResizing, resizing); }
 
   // --- Its place. ---
 
@@ -95,12 +93,8 @@ class RyObjectContainer : public RyAttributeEx {
   void setNodeID(TextView id);
   GfNode* getAnchorNode() const;
   bool isAnchoringLineVisible() const { return evaluateYesNoString(kAnchoringLineVisible); }
-  void setAnchoringLineVisible(bool visible) { setYesNoString(kAnchoringLineVisible, visible); }
   bool areAnchoringInteractionsAllowed() const {
     return evaluateYesNoString(kAnchoringInteractionsAllowed);
-  }
-  void setAnchoringInteractionsAllowed(bool allowed) {
-    setYesNoString(kAnchoringInteractionsAllowed, allowed);
   }
   bool isAnchoringInteractionPossible() const;
 
@@ -115,10 +109,6 @@ class RyObjectContainer : public RyAttributeEx {
   bool areFixingInteractionsAllowed() const {
     return evaluateYesNoString(kFixingInteractionsAllowed);
   }
-  void setFixingInteractionsAllowed(bool allowed) {
-    setYesNoString(kFixingInteractionsAllowed, allowed);
-  }
-  bool isFixingInteractionPossible() const;
 
   // Why a box that is visible may not be seen.
   struct Concealment {

@@ -17,6 +17,7 @@ using F = RyFormat;
 using Names = YCDefineContext;
 
 constexpr TextView kOneTextField = u"[[$00]]";
+
 constexpr Key byField(Slot slot, TextView name, Key::Kind kind = Key::text) {
   return {.slot = slot, .name = name, .kind = kind, .list = true};
 }

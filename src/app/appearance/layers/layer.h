@@ -99,9 +99,7 @@ class RyLayerBase : public RyAttributeEx {
   int getSecondDateDCEntry() const { return getInt(kSecondDate); }
   int getDurationDCEntry() const { return getInt(kDuration); }
   int getCompletionDCEntry() const { return getInt(kCompletion); }
-  void setFirstDateDCEntry(int field) { setInt(kFirstDate, field); }
   void setSecondDateDCEntry(int field) { setInt(kSecondDate, field); }
-  void setDurationDCEntry(int field) { setInt(kDuration, field); }
   void setCompletionDCEntry(int field) { setInt(kCompletion, field); }
 
   int getHeight() const { return getInt(kHeight); }
@@ -109,16 +107,12 @@ class RyLayerBase : public RyAttributeEx {
   int getVerOffset() const { return getInt(kOffset); }
   void setVerOffset(int offset) { setInt(kOffset, offset); }
   int getHorOffsetPercent() const { return getInt(kHorOffsetPercent); }
-  void setHorOffsetPercent(int percent) { setInt(kHorOffsetPercent, percent); }
   int getSymbolType() const { return getInt(kSymbol); }
   void setSymbolType(int symbol) { setInt(kSymbol, symbol); }
   const Text& getImportFilename() const { return getString(kGraphicsFilename); }
   void setImportFilename(TextView name) { setString(kGraphicsFilename, name); }
   NonWorkShape getNonWorkIntervalShape() const {
     return getYCValue<NonWorkShape>(kNonWorkIntervalShape);
-  }
-  void setNonWorkIntervalShape(NonWorkShape shape) {
-    setYCDefineString(kNonWorkIntervalShape, shape);
   }
   // With its corners: see vocabulary::withCorners.
   LayerShape getRectangleLayerShape() const { return getYCValue<LayerShape>(kRectangleLayerShape); }
@@ -127,11 +121,7 @@ class RyLayerBase : public RyAttributeEx {
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   void setVisible(bool visible) { setYesNoString(kVisible, visible); }
   bool isVisibleInLegend() const { return evaluateYesNoString(kVisibleInLegend); }
-  void setVisibleInLegend(bool visible) { setYesNoString(kVisibleInLegend, visible); }
   const Text& getLegendtext() const { return getString(kLegendText); }
-  void setLegendtext(TextView text) { setString(kLegendText, text); }
-  bool getObjectDrawEventsFlag() const { return evaluateYesNoString(kObjectDrawEvents); }
-  void setObjectDrawEventsFlag(bool on) { setYesNoString(kObjectDrawEvents, on); }
 
   // --- The mouse. ---
 

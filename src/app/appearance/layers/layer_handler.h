@@ -43,9 +43,6 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   // The engine layer that shows this record's data, whatever the layer's filter says.
   RyLayer& getLayerObjectFor(const EngineContext& context, RyLayerBase& layer,
                              const GfDCUser& record);
-  // Adds that one to the collector, or without one to the node; nothing for a hidden layer.
-  void assignLayerToNode(const EngineContext& context, GfNode& node, RyLayerBase& layer,
-                         GfCollection* collector = nullptr);
   // Deletes the copies that were made for data. Nothing may show them any more.
   void releaseAllLayerObjects() { releaseGfObjects(); }
   // Of layers, and then of the labels and highlights that those showed. True when layers have gone.

@@ -167,15 +167,4 @@ bool RyLayerHandler::releaseUnusedCopies() {
   return gone > 0;
 }
 
-void RyLayerHandler::assignLayerToNode(const EngineContext& context, GfNode& node,
-                                       RyLayerBase& layer, GfCollection* collector) {
-  if (!layer.isVisible()) return;
-  RyLayer& object = getLayerObjectFor(context, layer, node);
-  if (collector) {
-    collector->add(object);
-  } else {
-    node.in(context.chart).set(ChartNodeAttr::addLayer, &object);
-  }
-}
-
 }  // namespace app

@@ -33,7 +33,6 @@ class RyLinkAppearance : public RyAttributeEx {
   int getSucPortSymbol() const { return getInt(kSucPortSymbol); }
   // A number behind the last symbol is refused.
   bool setPrePortSymbol(int symbol) { return setPortSymbol(kPrePortSymbol, symbol); }
-  bool setSucPortSymbol(int symbol) { return setPortSymbol(kSucPortSymbol, symbol); }
   // The layers themselves: layers.findReferredBy(appearance, {kPrePortLayerName}).
   bool usesPortLayers() const;
 

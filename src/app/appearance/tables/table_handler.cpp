@@ -123,10 +123,6 @@ bool RyTableHandler::getTableIsVisible(RyTablePosition side) const {
   return getCurrentTable(side) && chart_.components().hasComponent(componentsOfTable(side).body);
 }
 
-bool RyTableHandler::isAnyTableVisible() const {
-  return getTableIsVisible(RyTablePosition::left) || getTableIsVisible(RyTablePosition::right);
-}
-
 void RyTableHandler::positionTableBoxes(TableBox which, bool shown) {
   forEachInstalled([&](InstalledTable& table) { table.positionTableBox(which, shown); });
 }

@@ -36,7 +36,6 @@ class RyTableHandler : public ElementHandler<RyTable> {
   bool isTableInstalled(RyTablePosition side) const { return installedAt(side) != nullptr; }
   // By the component of that side: it holds also while the table waits for an update.
   bool getTableIsVisible(RyTablePosition side) const;
-  bool isAnyTableVisible() const;
   void positionTableBoxes(TableBox which, bool shown);  // on both sides
 
   // Makes it the current one, and shows it in the place of the former one.

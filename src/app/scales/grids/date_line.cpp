@@ -175,12 +175,6 @@ void RyDateLineHandler::installDateLines() {
   }
 }
 
-void RyDateLineHandler::removeDateLines() {
-  for (RyDateLine& line : *this) {
-    if (line.hasFixDate()) line.removeGfObjects();
-  }
-}
-
 void RyDateLineHandler::showDateLine(RyDateLine& line, bool show) {
   line.hide();
   if (!show || !line.hasFixDate() || !line.isVisible()) return;

@@ -56,7 +56,6 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   bool areMovedStepwise() const { return moveStepwise_; }
 
   void installDateLines();
-  void removeDateLines();
   // Over the diagram and the histograms, as far as these are on.
   void showDateLine(RyDateLine& line, bool show);
   void showDateLines(bool show);
