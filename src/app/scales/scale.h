@@ -33,7 +33,7 @@ class RyScale : public RyAttribute {
   std::vector<RyGrid*> grids(GridKind kind) const;
   bool hasRibbonAt(ScalePlace place) const;
 
-  // Moves the other sections as far as they are in its way. Does nothing for a text that is no date.
+  // Moves the others as far as they are in its way. Does nothing for a text that is no date.
   void setStartDateForCurrentAndCheckOtherSections(const GfObject& context, RySection& section,
                                                    TextView date);
 
