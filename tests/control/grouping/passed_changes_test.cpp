@@ -284,6 +284,24 @@ TEST(ChangedOutline, HasThePlacesThatAreWrittenDirectlyTogether) {
   }
 }
 
+// The child takes the place of its phase, so that the last task stays where it is.
+TEST(ChangedOutline, NumbersATaskWhoseStepIsRefusedAfterAHandlerHasDeletedAPhase) {
+  YcGantt chart = plan();
+  chart.GroupNodes(false);
+  for (const YcNode& node : chart.NodeCollection()) node.Delete();
+  for (const char* const code : {"1", "4.2", "4.2.2", "4.3", "4.4"})
+    chart.InsertNodeRecord({code, "Task", march(1), march(2), 1, 0, code});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  chart.SetEventsSecurityCheck(false);
+  chart.YcNodeModifying([&](auto& event) {
+    chart.DeleteNodeRecord({"4.2"});
+    event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  EXPECT_FALSE(chart.NodeByID("4.4").OutlineIndent());
+  EXPECT_EQ(outlineOf(chart), "1=1 4.2.2=2 4.3=3 4.4=4 ");
+}
+
 TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoThoseThatAFilterHides) {
   for (const char* const filter : {"", "99", "-1"}) {
     YcGantt chart = plan();

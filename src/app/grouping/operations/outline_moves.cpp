@@ -63,11 +63,10 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
   RyLogicNode* const leaving[] = {&node};
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
-  const auto placeOf = [&] { return placeAt(groups, {&node, TreePlace::before}).numbers; };
-  const std::vector<int> place = placeOf();
   bool isConfirmed = false;
   groups.getChart().updates().whileDeciding([&] {
     if (usesCodes(groups)) fields.write(node, placeAt(groups, spot, leaving));
+    node.setOnItsWay(true);
     {
       const OnExit restore([&] {
         if (watched.get() && usesCodes(groups)) fields.copy(before, node);
@@ -76,9 +75,11 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
                     EventStatus::refused;
     }
     if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
-    // A handler may have given the node another place, and so another code.
-    if (watched.get() && outlineEntryOf(groups, node) && placeOf() != place)
-      tellPlace(groups, node);
+    if (!watched.get()) return;
+    node.setOnItsWay(false);
+    // What a handler has done may have numbered the others.
+    const GroupEntry* const entry = outlineEntryOf(groups, node);
+    if (entry && Marks::has(*entry, Mark::codes)) tellPlace(groups, node);
   });
   finishLayout(groups);  // the handler may have changed the outline
   return isConfirmed;
