@@ -69,14 +69,15 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
     node.setOnItsWay(true);
     {
       const OnExit restore([&] {
-        if (watched.get() && usesCodes(groups)) fields.copy(before, node);
+        if (!watched.get()) return;
+        node.setOnItsWay(false);
+        if (usesCodes(groups)) fields.copy(before, node);
       });
       isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy) !=
                     EventStatus::refused;
     }
     if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
     if (!watched.get()) return;
-    node.setOnItsWay(false);
     // What a handler has done may have numbered the others.
     const GroupEntry* const entry = outlineEntryOf(groups, node);
     if (entry && Marks::has(*entry, Mark::codes)) tellPlace(groups, node);
