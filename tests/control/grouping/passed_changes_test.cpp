@@ -302,6 +302,24 @@ TEST(ChangedOutline, NumbersATaskWhoseStepIsRefusedAfterAHandlerHasDeletedAPhase
   EXPECT_EQ(outlineOf(chart), "1=1 4.2.2=2 4.3=3 4.4=4 ");
 }
 
+TEST(ChangedOutline, LosesACopyThatAHandlerMovesAndThenRefuses) {
+  for (const Structure& structure : kStructures) {
+    YcGantt chart = plan(structure);
+    chart.SetEventsSecurityCheck(false);
+    const std::string before = outlineOf(chart);
+    chart.YcNodeCreating([&](auto& event) {
+      const YcNode copy = chart.NodeByID(event.Node.ID());
+      copy.SetDataField(kCode, chart.NodeByID("17").DataField(kCode));
+      copy.Update();
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    chart.NodeByID("18").SetMarked(true);
+    for (const char* const key : {"67", "86"})
+      chart.HandleRequest({{"gantt.cmd", "key"}, {"gantt.key", key}, {"gantt.control", "1"}});
+    EXPECT_EQ(outlineOf(chart), before);
+  }
+}
+
 TEST(ChangedCode, ThatIsInUseMovesTheOthersOnAlsoThoseThatAFilterHides) {
   for (const char* const filter : {"", "99", "-1"}) {
     YcGantt chart = plan();

@@ -11,6 +11,7 @@
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/changes/node_edits.h"
 #include "app/interaction/links/new_link.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
@@ -48,7 +49,7 @@ RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
       records.registerNodeID(*node.get())) {
     return node.get();
   }
-  if (node.get()) records.removeChartObject(*node.get(), Records::Record::remove);
+  if (node.get()) removeRefusedNode(chart, *node.get());
   records.releaseLastNodeID();
   return nullptr;
 }

@@ -27,6 +27,14 @@
 
 namespace app {
 
+void removeRefusedNode(RyBarChart& chart, RyLogicNode& node) {
+  Records& records = chart.getProject().records();
+  records.removeLinksOfNode(node, /*tell=*/false, Records::Record::remove);
+  ungroupNode(chart.getGroupHandler(), node);
+  chart.placement().unplaceNode(node, /*keep=*/false);
+  records.removeChartObject(node, Records::Record::remove);
+}
+
 struct NodeEdits::Edit {
   Watched<RyLogicNode> node;                   // none once it has been taken back
   std::shared_ptr<GfDCUser> before = nullptr;  // null for a new node
@@ -49,10 +57,7 @@ void NodeEdits::Edit::undo(RyBarChart& chart) {
     // Also without a preview: a handler may have had the chart drawn or the node updated.
     return chart.changes().nodeChanged(*edited, shown ? shown.get() : before.get());
   }
-  project.records().removeLinksOfNode(*edited, /*tell=*/false, Records::Record::remove);
-  ungroupNode(chart.getGroupHandler(), *edited);
-  chart.placement().unplaceNode(*edited, /*keep=*/false);
-  project.records().removeChartObject(*edited, Records::Record::remove);
+  removeRefusedNode(chart, *edited);
   if (hasNewId) project.records().releaseLastNodeID();
 }
 

@@ -15,6 +15,9 @@ class RyLogicNode;
 class RyNode;
 class UndoList;
 
+// A new node that the application refuses. A handler may have given it a row and links meanwhile.
+void removeRefusedNode(RyBarChart& chart, RyLogicNode& node);
+
 // The nodes whose records one drag writes, from their former values to the events. Until `apply`
 // only records change, and the undo list can take all of it back:
 //
