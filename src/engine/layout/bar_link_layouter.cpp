@@ -141,7 +141,7 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
 
 // How much longer a way gets by a line that doesn't lie between its ends.
 int64_t detourOver(int32_t x, const Terminal& start, const Terminal& end) {
-  const auto [left, right] = std::minmax(start.trackX(), end.trackX());
+  const auto [left, right] = std::minmax({start.trackX(), end.trackX()});
   return 2 * std::max({int64_t{left} - x, int64_t{x} - right, int64_t{0}});
 }
 
