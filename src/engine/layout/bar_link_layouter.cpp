@@ -139,16 +139,15 @@ std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
   return BandPath{start.makeTrack(start.findPlace(y.from, y.to)), &end.port.ensurePortBand()};
 }
 
-// How much longer a way gets by a line that doesn't lie between its ends.
-int64_t detourOver(int32_t x, const Terminal& start, const Terminal& end) {
-  const auto [left, right] = std::minmax({start.trackX(), end.trackX()});
-  return 2 * std::max({int64_t{left} - x, int64_t{x} - right, int64_t{0}});
+// How far a line leads away from the end, and back.
+int64_t detourOver(int32_t x, const Terminal& end) {
+  return 2 * std::abs(int64_t{x} - end.trackX());
 }
 
 // A line that is clear of names, from the edge of the start's row to that of the end's row. It may
 // lie far out, as it leads past all names: on the side where the detour is shorter, and than that.
-std::optional<TrackPlace> findWayAroundNames(const Terminal& start, const Terminal& end,
-                                             int32_t from, int32_t to, int64_t detour) {
+std::optional<TrackPlace> findWayAroundNames(const Terminal& end, int32_t from, int32_t to,
+                                             int64_t detour) {
   std::optional<TrackPlace> best;
   for (const TrackSearch search : {TrackSearch::left, TrackSearch::right}) {
     if (detour == 0) break;
@@ -157,7 +156,7 @@ std::optional<TrackPlace> findWayAroundNames(const Terminal& start, const Termin
                                                .range = {std::min(from, to), std::max(from, to)},
                                                .search = search,
                                                .reach = TrackWish::Reach::pastNames});
-    const int64_t own = detourOver(place.center, start, end);
+    const int64_t own = detourOver(place.center, end);
     if (place.crossesNames || own >= detour) continue;
     best = place;
     detour = own;
@@ -186,11 +185,11 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
   constexpr int64_t worthMoreCorners = 3000;
   const int64_t detour = last.crossesNames ? INT64_MAX
                          : last.track      ? 0
-                                           : detourOver(last.center, start, end) - worthMoreCorners;
+                                           : detourOver(last.center, end) - worthMoreCorners;
   if (detour > 0 && end.atSide() && &row != end.port.getRow()) {
     const Side nearEdge = end.point.y < start.point.y ? Side::bottom : Side::top;
     const int32_t nearY = corridorAtEdge(*end.port.getRow(), nearEdge);
-    const auto around = findWayAroundNames(start, end, y, nearY, detour);
+    const auto around = findWayAroundNames(end, y, nearY, detour);
     if (around && (last.crossesNames || !around->track)) {
       leadTo(start, *end.makeTrack(*around), edge);
       last = end.findPlace(nearY, end.point.y);

@@ -320,7 +320,7 @@ TEST(BarLinkLayouter, ManyLinksToOneBarDontGoFarBack) {
     const Path path = scene.pathOf(scene.link(scene.bar(lane, 9000, 9600), to, RoutingKind::bands,
                                               LinkScene::bottom, LinkScene::left));
     const auto [left, right] = std::ranges::minmax_element(path, {}, &canvas::PointWd::x);
-    EXPECT_GT(left->x, 5500) << lane;
+    EXPECT_GT(left->x, 6000) << lane;
     EXPECT_LT(right->x, 16'000) << lane;
   }
 }
