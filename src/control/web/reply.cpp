@@ -8,6 +8,7 @@
 #include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
