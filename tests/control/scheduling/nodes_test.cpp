@@ -31,6 +31,9 @@ struct NodePlan {
   void add(int load, const char* resources, int priority = 0) {
     chart.InsertNodeRecord({std::to_string(++count), {}, {}, {}, load, priority, {}, resources});
   }
+  void addAt(const char* code, const char* id, int load, const char* resource) {
+    chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
+  }
 
   // "M1 1-3": resource and days of March; or the status of one that is not planned.
   std::string plan() const {
@@ -165,17 +168,14 @@ TEST(NodeScheduling, PlansTheTasksOfPhases) {
     if (backward) {
       nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
     }
-    const auto add = [&](const char* id, const char* code, int load, const char* resource) {
-      nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
-    };
     nodes.scheduler.SetResultStatusNodeDataField(kDone);
     nodes.scheduler.SetResultResourceNameNodeDataField(-1);
-    add("1", "1", 9, "");
-    add("2", "1.1", 2, "M1");
-    add("3", "1.2", 3, "M2");
-    add("4", "2", 9, "M1");
-    add("5", "2.1", 1, "M1");
-    add("6", "2.2", 4, "M2");
+    nodes.addAt("1", "1", 9, "");
+    nodes.addAt("1.1", "2", 2, "M1");
+    nodes.addAt("1.2", "3", 3, "M2");
+    nodes.addAt("2", "4", 9, "M1");
+    nodes.addAt("2.1", "5", 1, "M1");
+    nodes.addAt("2.2", "6", 4, "M2");
     nodes.chart.InsertLinkRecord({"1", "4"});
     nodes.chart.InsertLinkRecord({"4", "6"});  // its own task
     nodes.chart.EndLoading();
@@ -224,15 +224,12 @@ TEST(NodeScheduling, NamesTheTaskForWhichAPhaseWaits) {
   });
   nodes.scheduler.SetPriorityNodeDataField(-1);
   nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
-  const auto add = [&](const char* id, const char* code, int load, const char* resource) {
-    nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
-  };
-  add("Floors", "1", 0, "");
-  add("Concrete", "1.1", 10, "M1");
-  add("Roof", "2", 0, "");
-  add("Tiles", "2.1", 1, "M2");
-  add("Painting", "3", 0, "");
-  add("Walls", "3.1", 15, "M2");  // leaves no time for the concrete
+  nodes.addAt("1", "Floors", 0, "");
+  nodes.addAt("1.1", "Concrete", 10, "M1");
+  nodes.addAt("2", "Roof", 0, "");
+  nodes.addAt("2.1", "Tiles", 1, "M2");
+  nodes.addAt("3", "Painting", 0, "");
+  nodes.addAt("3.1", "Walls", 15, "M2");  // leaves no time for the concrete
   for (const char* const phase : {"Painting", "Roof"})
     nodes.chart.InsertLinkRecord({"Floors", phase});
   nodes.chart.EndLoading();
@@ -284,17 +281,14 @@ TEST(NodeScheduling, PlansPhasesJustInTimeLikeTheDayBeforeWhenOneOfTheirTasksHas
   nodes.scheduler.SetPriorityNodeDataField(-1);
   nodes.scheduler.SetWorkInProcessNodeDataField(kDone);
   nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
-  const auto add = [&](const char* id, const char* code, int load, const char* resource) {
-    nodes.chart.InsertNodeRecord({id, {}, {}, {}, load, {}, code, resource});
-  };
-  add("Floors", "1", 0, "");
-  add("Above", "1.1", 1, "M1");
-  add("Below", "1.2", 4, "M1");
-  add("Roof", "2", 0, "");
-  add("Tiles", "2.1", 2, "M2");
-  add("Rooms", "3", 0, "");
-  add("Doors", "3.1", 1, "M2");
-  add("Walls", "3.2", 3, "M1");
+  nodes.addAt("1", "Floors", 0, "");
+  nodes.addAt("1.1", "Above", 1, "M1");
+  nodes.addAt("1.2", "Below", 4, "M1");
+  nodes.addAt("2", "Roof", 0, "");
+  nodes.addAt("2.1", "Tiles", 2, "M2");
+  nodes.addAt("3", "Rooms", 0, "");
+  nodes.addAt("3.1", "Doors", 1, "M2");
+  nodes.addAt("3.2", "Walls", 3, "M1");
   for (const char* const phase : {"Roof", "Rooms"}) nodes.chart.InsertLinkRecord({"Floors", phase});
   nodes.scheduler.SetResultStatusNodeDataField(-1);
   nodes.chart.EndLoading();
