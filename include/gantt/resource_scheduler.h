@@ -151,7 +151,8 @@ class YcResourceScheduler1 : public Handle {
   // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that:
   // "(M1, M2), Fitter, Oil". Of a material, that is one for each item. Who stands first in another
   // node is no material: he is there for as long as the work takes, and does nothing else
-  // meanwhile. On days on which one of them isn't there at all, the work rests.
+  // meanwhile. On days on which one of them isn't there at all, the work rests, and keeps its place
+  // on M1 unless it may be interrupted.
   int ResourceNameNodeDataField() const;
   void SetResourceNameNodeDataField(int field) const;
   // These four count in the first node that names a resource.
@@ -427,8 +428,8 @@ class YcResourceScheduler2 : public Handle {
   std::string ResourceDataTableName(int type) const;
   void SetResourceDataTableName(int type, const std::string& name) const;
   // Each operation needs one timing resource. Work is lost unless it is used in its step, and the
-  // operation rests while there is none, as at night; others can use its timing resource meanwhile.
-  // Material stays in stock.
+  // operation rests while there is none, as at night. Others can use its timing resource then only
+  // if it has a maximum interruption time or load. Material stays in stock.
   YcResourceSchedulingResourceType ResourceType(int type) const;
   void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
   int ResourceNameFieldIndex(int type) const;  // else the ID is its name

@@ -231,6 +231,7 @@ struct OperationColumn {
     bookedResource = 27,    // written: row of the resource
     spreadStart = 27,       // read before: first and
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
+    hasBegun = 29,          // 1: it is under way, and its resource is kept for it from the start on
     loadDone = 31,          // of the load, already done
     startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load

@@ -87,7 +87,7 @@ Supply supplyDespiteShortage(const Engine& engine, int material, int period) {
   }
   if (engine.params[Param::shortageRules] < 1) return Supply::enough;
   if (info[StockInfoColumn::restsWithout] == 1 && !engine.ledger.hadStock(material, period)) {
-    return Supply::later;
+    return Supply::rests;
   }
   const bool tooEarly = info[StockInfoColumn::startRule] == shortagesFromStart &&
                         period < engine.params[Param::stockRuleStart];
@@ -136,7 +136,7 @@ Supply bookHelper(const Search& search, const Offer& offer, int period, int help
   if (column == search.column) return Supply::forbidden;  // nobody helps himself
   const float whole = capacity.whole(period, column);
   const float free = capacity.free(period, column);
-  if (whole <= 0) return Supply::later;
+  if (whole <= 0) return Supply::rests;
   const double load = fullPeriod * offer.load / offer.rate;
   if (!isDust(load - free, whole)) return Supply::forbidden;
   const bool isLimited = resource[ResourceColumn::kind] != ResourceKind::unlimited;

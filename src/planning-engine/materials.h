@@ -11,7 +11,8 @@ double roundToLot(const Engine& engine, int material, double quantity);
 
 enum class Supply {
   enough,    // or too little, where nobody minds
-  later,     // the period books nothing, the operation waits
+  rests,     // who helps isn't there at all: the period books nothing, the operation goes on later
+  later,     // the same, while it waits for material
   forbidden  // the period is refused
 };
 

@@ -126,6 +126,7 @@ void reportBookings(Engine& engine, const TaskPlan& plan) {
   const bool together = engine.params[Param::reportTogether] > 0;
   constexpr double largest = std::numeric_limits<int32_t>::max();
   for (const Booking& booking : engine.ledger.bookings()) {
+    if (booking.load == 0) continue;  // nobody works then
     const int key = engine.operations[booking.operation][OperationColumn::key];
     double load = std::floor(booking.load * 10'000 + 0.0001);
     do {

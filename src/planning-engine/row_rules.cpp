@@ -73,6 +73,12 @@ std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& ear
   return load > 0 && open < earlier.load ? std::optional(open) : std::nullopt;
 }
 
+bool sharesPeriods(const Engine& engine, const PlanRow& row) {
+  const int own = row.operation[OperationColumn::longestInterruption];
+  return row.operation[OperationColumn::largestLoad] > 0 || own > 0 ||
+         engine.params[Param::longestInterruption] > 0;
+}
+
 double startTolerance(const Engine& engine, const PlanRow& row) {
   const int own = row.operation[OperationColumn::startTolerance];
   return own == 0 ? engine.params[Param::startTolerance] : std::max(own, 0);

@@ -30,6 +30,9 @@ int excessGap(const Search& search);
 std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& earlier,
                                         const PlanRow& later);
 
+// Whether the row can go on after periods, or in parts of them, that others use.
+bool sharesPeriods(const Engine& engine, const PlanRow& row);
+
 // Periods that the row may start away from its lock.
 double startTolerance(const Engine& engine, const PlanRow& row);
 

@@ -47,6 +47,15 @@ void book(const Search& search, const Offer& offer, int period) {
   row.triedColumn = search.column;
 }
 
+// While work rests that may not be interrupted, nobody else uses its resource.
+void keepForRest(const Search& search, const Offer& offer, int period) {
+  const PlanRow& row = search.row;
+  const bool hasBegun = row.isBooked() || row.operation[OperationColumn::hasBegun] == 1;
+  if (!hasBegun || search.kind == ResourceKind::unlimited || sharesPeriods(search.engine, row))
+    return;
+  search.engine.ledger.book({0, search.column, period, 0, 0}, 0, static_cast<float>(offer.whole));
+}
+
 // From there on, seen in the direction, the row and its neighbour no longer overlap. In front of
 // the first row stands the end of the work that its task continues.
 Time endOfOverlap(const Search& search) {
@@ -114,8 +123,11 @@ int bookFrom(Search& search, int& period) {
         search.loadWithout = row.booked + offer.load;
         return Reason::noMaterial;
       }
-      if (supply == Supply::later) offer.load = 0;
-      lacksMaterial = lacksMaterial || supply == Supply::later;
+      if (supply == Supply::rests) keepForRest(search, offer, period);
+      if (supply != Supply::enough) {
+        offer.load = 0;
+        lacksMaterial = true;
+      }
     }
     if (offer.load > 0) book(search, offer, period);
     if (row.isComplete()) return refusalOfPlace(search, period);

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "planning-engine/numbers.h"
+#include "planning-engine/row_rules.h"
 #include "planning-engine/work.h"
 
 namespace planning {
@@ -15,13 +16,6 @@ bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource)
   return rule == UnitRule::runOut &&
          (row.operation[OperationColumn::key] != engine.params[Param::unitOperation] ||
           resource[ResourceColumn::units] > 0);
-}
-
-// Whether the row can go on after periods, or in parts of them, that others use.
-bool sharesPeriods(const Engine& engine, const PlanRow& row) {
-  const int own = row.operation[OperationColumn::longestInterruption];
-  return row.operation[OperationColumn::largestLoad] > 0 || own > 0 ||
-         engine.params[Param::longestInterruption] > 0;
 }
 
 // The period in which the resource would be done with the row at the soonest, seen in the

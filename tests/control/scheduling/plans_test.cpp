@@ -63,7 +63,11 @@ TEST(ResourcePlans, TasksShareResources) {
        "op A Task=T On=G Load=2 Due=7; op B Task=T On=N Load=2",
        "X 1-5, A 1-3, B 3-5"},
       {"a crew with days off, in which the work rests",
-       "crew C Curve=1:1/3:0/5:1; op A On=M Load=4; needs A C Amount=4", "A 1-7"},
+       "crew C Curve=1:1/3:0/5:1; op A On=M Load=4; needs A C Amount=4; op B On=M Load=2",
+       "A 1-7, B 7-9"},
+      {"and others use the machine if that may be interrupted",
+       "crew C Curve=1:1/3:0/5:1; op A On=M Load=4 Break=2; needs A C Amount=4; op B On=M Load=2",
+       "A 1-7, B 3-5"},
       {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
       {"a quarter each",
        "material Oil Curve=1:8; op A On=M Factor=0.25 Quantity=8; needs A Oil Amount=1", "A 1-3"},
@@ -465,6 +469,9 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
        "op A Task=T On=M Load=1 Way=2 Due=25 Done=100 Start=2 End=3 MostRest=1; "
        "op B Task=T On=N Load=2",
        "2 8", "3 10"},
+      {"on a machine that nobody else uses while the crew has days off",
+       "crew C Curve=1:1/8:0/10:1; op A On=M Load=3 Lock=6; needs A C Amount=3; op B On=M Load=2",
+       "6 13", "13 15"},
       {"others start today", "op A On=M Load=1 Release=2", "8", "9"},
   };
   for (const auto& c : cases) {

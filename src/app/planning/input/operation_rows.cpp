@@ -56,6 +56,7 @@ void OperationReader::read(const Timing& timing) {
   const EngineFamily& family = context_.engine.family;
   operation_.progress = progressOf(context_, fields_, context_.fieldsOf(*task_.job->record.get()));
   columns_.resize(std::max<int>(context_.widths.operations, OperationColumn::count));
+  columns_[OperationColumn::hasBegun] = task_.goesOn;
   columns_[OperationColumn::group] = operation_.group = timing.group;
   if (family.isCurrent()) columns_[OperationColumn::strategy] = timing.strategy;
   if (fields_.has(Field::operationSequenceNumber)) {
