@@ -162,7 +162,11 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9; op C On=N Load=4 Way=2 Due=9; "
        "link A B; link A C",
        "A 3-5, B 5-9, C 1000"},
-      {"that is for the one that had it in the last plan",
+      {"that is for the more urgent one",
+       "op A On=M Load=2 Way=2; op B On=N Load=4 Way=2 Due=9; op C On=N Load=4 Way=2 Due=9 "
+       "Priority=1; link A B; link A C",
+       "A 3-5, B 1000, C 5-9"},
+      {"and for the one that had it in the last plan",
        "op A On=M Load=2 Way=2 Start=3 End=5; op B On=N Load=4 Way=2 Due=9 Start=5 End=9 "
        "Status=1000; op C On=N Load=4 Way=2 Due=9 Start=5 End=9; link A B; link A C",
        "A 3-5, B 1001, C 5-9"},

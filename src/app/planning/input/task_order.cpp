@@ -108,15 +108,28 @@ void putFixedTasksFirst(Problem& problem, const std::vector<bool>& isMovable) {
   }
 }
 
-// Tasks just in time that links connect, in the order of their turns. Each comes after all that
-// wait for it, and soon after these: so it soon shows whether there is room for all of them.
+double& priorityOf(Task& task) { return task.columns[TaskColumn::priority]; }
+
+// What waits just in time for something urgent has its turn before that, and so is as urgent.
+void raiseWhatWaitsInTime(const Structure& structure) {
+  for (Task* const task : structure.order) {
+    for (const Link* const link : structure.successors[task->row]) {
+      if (!task->isJustInTime() || !link->successor->isJustInTime()) continue;
+      double& priority = priorityOf(*link->successor);
+      priority = std::max(priority, priorityOf(*task));
+    }
+  }
+}
+
+// Tasks just in time that links connect, in the order of their turns: the most urgent first. Each
+// comes after all that wait for it, and soon after these: so it soon shows whether there is room
+// for all of them.
 using Net = std::vector<Task*>;
 
 class Nets {
  public:
   Nets(Problem& problem, const std::vector<double>& levels);
 
-  // Those with the highest levels first.
   std::vector<Net> inTurn();
 
  private:
@@ -128,7 +141,7 @@ class Nets {
   Net netOf(std::size_t place);
   std::set<std::size_t> takeAllAfter(std::size_t place);
 
-  std::vector<Task*> tasks_;  // those with the highest levels first
+  std::vector<Task*> tasks_;  // the most urgent first, and those with the highest levels
   std::vector<Knot> knots_;   // by the places in there
 };
 
@@ -137,7 +150,8 @@ Nets::Nets(Problem& problem, const std::vector<double>& levels) {
     if (task.isJustInTime()) tasks_.push_back(&task);
   }
   std::ranges::sort(tasks_, {}, [&](const Task* task) {
-    return std::tuple(-levels[task->row], task->job->serial, -task->place);
+    return std::tuple(-task->columns[TaskColumn::priority], -levels[task->row], task->job->serial,
+                      -task->place);
   });
   knots_.resize(tasks_.size());
   std::vector<std::size_t> places(levels.size());
@@ -186,10 +200,10 @@ std::set<std::size_t> Nets::takeAllAfter(std::size_t place) {
 
 // All of a net is as urgent as the most urgent part of it.
 void evenOut(const std::vector<Net>& nets) {
-  const auto priorityOf = [](Task* task) -> double& { return task->columns[TaskColumn::priority]; };
   for (const Net& net : nets) {
-    const double highest = priorityOf(*std::ranges::max_element(net, {}, priorityOf));
-    for (Task* const task : net) priorityOf(task) = highest;
+    double highest = priorityOf(*net.front());
+    for (Task* const task : net) highest = std::max(highest, priorityOf(*task));
+    for (Task* const task : net) priorityOf(*task) = highest;
   }
 }
 
@@ -197,41 +211,33 @@ void evenOut(const std::vector<Net>& nets) {
 // the first is more urgent, since their levels don't tell who that is. That stays so when a part of
 // it is done: nobody else's turn changes.
 void passPrioritiesOn(const Structure& structure, const std::vector<Net>& nets) {
-  const auto raise = [](Task& task, const Task& other, int by) {
-    double& priority = task.columns[TaskColumn::priority];
-    priority = std::max(priority, other.columns[TaskColumn::priority] + by);
-  };
-  const auto forEachLink = [&](const auto& tasks, auto pass) {
-    for (const Task* const task : tasks) {
+  const auto raisePredecessors = [&] {
+    for (Task* const task : std::views::reverse(structure.order)) {
       for (const Link* const link : structure.successors[task->row]) {
-        pass(*link->predecessor, *link->successor);
+        Task& after = *link->successor;
+        const int more = task->isJustInTime() != after.isJustInTime() ? 1 : 0;
+        priorityOf(*task) = std::max(priorityOf(*task), priorityOf(after) + more);
       }
     }
-  };
-  const auto raisePredecessors = [&] {
-    forEachLink(std::views::reverse(structure.order), [&](Task& before, const Task& after) {
-      raise(before, after, before.isJustInTime() != after.isJustInTime() ? 1 : 0);
-    });
   };
   raisePredecessors();
   evenOut(nets);
   // Tasks that go forward can lift a part of a net above what waits for it.
   raisePredecessors();
-  forEachLink(structure.order, [&](const Task& before, Task& after) {
-    if (before.isJustInTime() && after.isJustInTime()) raise(after, before, 0);
-  });
+  raiseWhatWaitsInTime(structure);
   raisePredecessors();
 }
 
-// Those that go backward get the level of the one that has its turn first in their net, and a part
-// of the next level that tells their order.
+// Those that go backward get the highest level of their net, and a part of the next level that
+// tells their order.
 void levelByTurns(const std::vector<Net>& nets, std::vector<double>& levels) {
   std::size_t count = 0;
   for (const Net& net : nets) count += net.size();
   const double part = 0.5 / (1.0 + count);
   double rest = 0.5;
   for (const Net& net : nets) {
-    const double level = levels[net.front()->row];
+    double level = 0;
+    for (const Task* const task : net) level = std::max(level, levels[task->row]);
     for (const Task* const task : net) {
       rest -= part;
       if (task->goesBackward()) levels[task->row] = level + rest;
@@ -313,7 +319,10 @@ void orderTasks(const Context& context, Problem& problem) {
   hurryForOthers(structure);
   const bool hasStructure = context.hasTaskPerOperation() || !problem.links.empty();
   std::vector<Net> nets;
-  if (hasStructure) nets = Nets(problem, structure.levels).inTurn();
+  if (hasStructure) {
+    raiseWhatWaitsInTime(structure);
+    nets = Nets(problem, structure.levels).inTurn();
+  }
   passPrioritiesOn(structure, nets);
   putFixedTasksFirst(problem, structure.isMovable);
   if (hasStructure) {
