@@ -50,7 +50,7 @@ bool YcTimeRibbon::Labels::lacksRoomInShortUnits() const {
   const bool varies = ribbon_.kind >= RibbonKind::year && ribbon_.kind <= RibbonKind::month;
   if (!varies || ribbon_.alignment == TickTextAlignment::atTick) return false;
   const double days = shortest[int(ribbon_.kind) - 1] * ribbon_.getMajorInterval();
-  return textWidth + gap > days * secondsOf(TimeUnit::day) * strip_.section.getScale();
+  return roomFor(textWidth) > days * secondsOf(TimeUnit::day) * strip_.section.getScale();
 }
 
 std::optional<TickRule> YcTimeRibbon::Labels::planTicks() {
@@ -146,7 +146,7 @@ void YcTimeRibbon::Labels::spreadLongUnits(TickRule& rule) {
 
   const double month = 30.0 * secondsOf(TimeUnit::day) * strip_.section.getScale();
   const auto fits = [&](std::u16string_view shown, int months) {
-    return painter_.getTextWidthWd(shown, -2) + gap <= months * month;
+    return roomFor(painter_.getTextWidthWd(shown, -2)) <= months * month;
   };
   const bool tellsYears = ribbon_.dateFormat && getSample(28, 2006) != text;
   const bool leavesMonths = tellsYears && strip_.isFarOut;

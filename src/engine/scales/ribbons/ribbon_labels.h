@@ -9,13 +9,17 @@ namespace engine {
 
 // How the texts of a ribbon lie in one strip.
 struct LabelLayout {
-  int32_t gap = 0;        // between a tick and its text
+  int32_t gap = 0;        // between a tick and its text; on both sides of one in the middle
   int32_t textWidth = 0;  // of the widest text; 0 when that is not known
   TickTextAlignment alignment = {};
   bool shortensAll = false;
   bool labelsOnly = false;      // there are no ticks between two texts
   bool namesFirstTime = false;  // a text reads as the time at which it stands
   bool staysInSight = false;    // a text moves within what it names
+
+  int32_t roomFor(int32_t width) const {
+    return width + (alignment == TickTextAlignment::center ? 2 : 1) * gap;
+  }
 };
 
 // Decides which units of a strip get a tick, which of these a text, and what it says. Where texts

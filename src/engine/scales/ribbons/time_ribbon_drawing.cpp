@@ -351,10 +351,12 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
   // It would begin where its room does.
   const bool mayRunOver = alignment != TickTextAlignment::right;
-  const bool hasRoom = mayRunOver && labels_.textWidth > 0 && x.length() >= labels_.textWidth &&
-                       !labels_.shortensAll;
+  const int32_t width =
+      alignment == TickTextAlignment::center ? x.length() - 2 * labels_.gap : x.length();
+  const bool hasRoom =
+      mayRunOver && labels_.textWidth > 0 && width >= labels_.textWidth && !labels_.shortensAll;
   if (hasRoom) flags |= textOutsideFrame;
-  const std::u16string_view shown = hasRoom ? text.view() : fitText(text, x.length(), beside);
+  const std::u16string_view shown = hasRoom ? text.view() : fitText(text, width, beside);
   if (shown.empty()) return;
 
   const Span usual = getUsualPlace(shown, x);

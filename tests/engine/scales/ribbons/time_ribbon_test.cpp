@@ -131,6 +131,17 @@ TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
   }
 }
 
+// "Jun 2027" alone is narrower than the twenty days at its end.
+TEST(TimeRibbon, TextsInTheMiddleKeepClearOfTheLinesBesideThem) {
+  for (const auto& [dayWidth, last] : {std::pair{66, "|Jun"}, {70, "|Jun 2027"}}) {
+    const Heading months(localTime(2027, 3, 1), localTime(2027, 6, 20), dayWidth,
+                         RibbonKind::month);
+    months.ribbon.set(RibbonAttr::dateFormat, u"MMM YYYY")
+        .set(RibbonAttr::textAlignment, TickTextAlignment::center);
+    EXPECT_TRUE(months.draw().texts().ends_with(last)) << dayWidth;
+  }
+}
+
 TEST(TimeRibbon, NamesYearsAndHalvesOfThemWhereItsUnitsHaveNoRoom) {
   for (const auto& [kind, format, texts] :
        {std::tuple{RibbonKind::month, u"MMM YYYY", "2027|2028|2029"},
