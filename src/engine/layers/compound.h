@@ -86,8 +86,9 @@ class YcCompoundObj : public YcAreaObject {
   RectWd getExtent(ExtentMode mode, bool withSymbols) const;
   // Of some layers, from end to end; nothing when none of them is to be seen.
   std::optional<RectWd> getExtentOfLayers(LayerFilter filter) const;
-  // Whether the label of a layer shows anything under the rectangle.
-  bool hasLabelAt(const RectWd& rect) const;
+  // What the label of a layer shows under the rectangle; null for nothing.
+  const RectWd* findLabelAt(const RectWd& rect) const;
+  bool hasLabelAt(const RectWd& rect) const { return findLabelAt(rect) != nullptr; }
   // Fits the node's format to the layers, and answers where its origin lies.
   PointWd layOutNodeFormat() const;
   UpdateBox getUpdateBox() const override;

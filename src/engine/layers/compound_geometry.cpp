@@ -152,8 +152,8 @@ std::optional<RectWd> YcCompoundObj::getExtentOfLayers(LayerFilter filter) const
   return all;
 }
 
-bool YcCompoundObj::hasLabelAt(const RectWd& rect) const {
-  if (!overlaps(getBoundingBox(), rect)) return false;
+const RectWd* YcCompoundObj::findLabelAt(const RectWd& rect) const {
+  if (!overlaps(getBoundingBox(), rect)) return nullptr;
   std::optional<std::vector<RectWd>>& labels = boxes().labels;
   if (!labels) {
     labels.emplace();
@@ -161,7 +161,9 @@ bool YcCompoundObj::hasLabelAt(const RectWd& rect) const {
       std::ranges::copy(layer->getLabelBoxes(*getSite()), std::back_inserter(*labels));
     }
   }
-  return std::ranges::any_of(*labels, [&](const RectWd& label) { return overlaps(label, rect); });
+  const auto label =
+      std::ranges::find_if(*labels, [&](auto& each) { return overlaps(each, rect); });
+  return label == labels->end() ? nullptr : &*label;
 }
 
 UpdateBox YcCompoundObj::getUpdateBox() const {

@@ -162,11 +162,14 @@ std::vector<RectWd> YcLayerObj::getLabelBoxes(const BarSite& site) const {
   std::vector<RectWd> boxes;
   const std::optional<PointWd> origin = layOutLabel(site);
   if (!origin) return boxes;
+  const DataRecord* const record = &site.data.record;
   for (YcFmtLeaf* const leaf : definition_->getLabelFormat()->getFieldList()) {
-    const auto* const field = dynamic_cast<const YcFmtField*>(leaf);
-    const YcTextField* const text = asText(leaf);
-    const bool isEmpty = text && text->getText(&site.data.record, site.node).empty();
-    if (field && !isEmpty) boxes.push_back(field->getContentRect(*origin));
+    if (YcTextField* const text = asText(leaf)) {
+      if (!text->getText(record, site.node).empty())
+        boxes.push_back(text->getTextRect(record, site.node, *origin));
+    } else if (const auto* const field = dynamic_cast<const YcFmtField*>(leaf)) {
+      boxes.push_back(field->getContentRect(*origin));
+    }
   }
   return boxes;
 }

@@ -34,18 +34,23 @@ class UprightSearch {
   std::optional<int32_t> findPlace(int32_t x, int direction, Span limits) const {
     std::size_t free = 0;
     for (std::size_t i = 0; free < rows_.size(); i = (i + 1) % rows_.size()) {
-      const YcCompoundObj* const bar = findObstacleIn(*rows_[i], lineIn(*rows_[i], x));
+      const RectWd line = lineIn(*rows_[i], x);
+      const YcCompoundObj* const bar = findObstacleIn(*rows_[i], line);
       free = bar ? 0 : free + 1;
       if (!bar) continue;
-      const Span whole = withRoomForLinks(*bar);
-      x = direction < 0 ? whole.from - distance_ : whole.to + distance_;
+      const Span obstacle = findObstacle(*bar, line);
+      x = direction < 0 ? obstacle.from - distance_ : obstacle.to + distance_;
       if (!limits.contains(x)) return {};
     }
     return x;
   }
 
  private:
-  static Span withRoomForLinks(const YcCompoundObj& bar) {
+  // A name within its bar, or all of the bar, with room for its links.
+  static Span findObstacle(const YcCompoundObj& bar, const RectWd& line) {
+    const Span layers = along(bar.getLayerBox(), Axis::x);
+    const RectWd* const label = bar.findLabelAt(line);
+    if (label && unite(layers, along(*label, Axis::x)) == layers) return along(*label, Axis::x);
     const YcBarNode* const node = bar.getBarNode();
     const Sides<int32_t> links = node ? node->getRoomForLinks() : Sides<int32_t>{};
     const RectWd body = bar.getLayerBox();
@@ -125,14 +130,16 @@ void forEachBarIn(const YcChart& chart, const RectWd& rect,
   }
 }
 
-std::optional<int32_t> findFreePlace(const YcChart& chart, int32_t x, Span range, Span limits,
+std::optional<int32_t> findFreePlace(const YcChart& chart, const UprightWay& way, Span limits,
                                      int32_t distance) {
-  if (range.length() > kLongestSearch) return x;
-  const UprightSearch search(chart, range, distance);
+  const int32_t x = way.from;
+  if (way.range.length() > kLongestSearch) return x;
+  const UprightSearch search(chart, way.range, distance);
   if (search.isFree(x)) return x;
   const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});
-  const int32_t farthest = left ? std::min(2 * x - *left, limits.to) : limits.to;
-  const std::optional<int32_t> right = search.findPlace(x, +1, {x, farthest});
+  // Further to the right, the way is longer than over the left.
+  const int64_t last = left ? int64_t{x} + way.onwards - *left : limits.to;
+  const auto right = search.findPlace(x, +1, {x, std::min(limited(last), limits.to)});
   return right ? right : left;
 }
 

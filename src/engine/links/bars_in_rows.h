@@ -35,10 +35,16 @@ const YcCompoundObj* findObstacleIn(YcBand& row, const RectWd& rect,
 bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to,
                     const YcGraphObject* except = nullptr);
 
-// Where a line over that range of y meets no obstacle: at x, or as near to it as there is room
-// within the limits. It passes bars at the distance. One that passes very many rows doesn't ask,
-// and stays at x.
-std::optional<int32_t> findFreePlace(const YcChart& chart, int32_t x, Span range, Span limits,
+// Where a link that comes from one x and leads on to another can run upright over a range of y.
+struct UprightWay {
+  int32_t from;
+  int32_t onwards;
+  Span range;
+};
+// Where such a line meets no obstacle: at its start, or where the way over there is shortest within
+// the limits. It passes names and milestones at the distance. One that passes very many rows
+// doesn't ask, and stays at its start.
+std::optional<int32_t> findFreePlace(const YcChart& chart, const UprightWay& way, Span limits,
                                      int32_t distance);
 
 }  // namespace engine

@@ -204,13 +204,19 @@ Heights facingEdges(const Connection& connection) {
           corridorAtEdge(*end.row, falls ? Side::top : Side::bottom)};
 }
 
-// Upright past the rows between those of its ends. If no line can pass them all, it changes to
-// another one between two rows.
+// Upright past the rows between those of its ends. It may change to another line between two rows.
 struct Passage {
   int32_t atStart;
   int32_t atEnd;
   int32_t change = 0;
 };
+
+// How far a link runs across that takes it.
+int64_t lengthAcross(const Connection& connection, const Passage& passage) {
+  const auto distance = [](int64_t a, int64_t b) { return std::abs(a - b); };
+  return distance(connection.start.stub.x, passage.atStart) +
+         distance(passage.atStart, passage.atEnd) + distance(passage.atEnd, connection.end.stub.x);
+}
 
 // Links that lead past the same bar don't lie on each other, unless they come from the same row.
 // Those that come from further away pass outside of the others.
@@ -223,27 +229,36 @@ int32_t distanceFromBars(const Connection& connection) {
   return 2 * kRoomBesideNames + laneWidth * (falls ? lanes - 1 - lane : lane);
 }
 
-// Where that meets neither names nor milestones.
+// Where that meets neither names nor milestones. A long way around them gives way to two lines.
 Passage findPassage(const Connection& connection, int32_t usual) {
   const auto& [start, end] = connection;
+  const Passage direct{usual, usual};
   const auto* const times = dynamic_cast<const YcTimeBand*>(end.port->getColumn());
   const bool lieInRows = start.row && end.row && !start.rowHidden && !end.rowHidden;
   const bool areAtSides = start.stub.y == start.point.y && end.stub.y == end.point.y;
-  if (!times || !lieInRows || !areAtSides || start.row == end.row) return {usual, usual};
+  if (!times || !lieInRows || !areAtSides || start.row == end.row) return direct;
 
   const YcChart& chart = *start.port->getChart();
   const int32_t distance = distanceFromBars(connection);
-  const auto find = [&](int32_t from, int32_t to, int32_t near) {
-    return findFreePlace(chart, near, {std::min(from, to), std::max(from, to)},
-                         times->getWholeSpan(), distance);
+  const auto find = [&](int32_t x, int32_t onwards, int32_t from, int32_t to) {
+    const Span range{std::min(from, to), std::max(from, to)};
+    return findFreePlace(chart, {x, onwards, range}, times->getWholeSpan(), distance);
   };
+  constexpr int64_t worthTwoCorners = 2500;
   const auto [atStart, atEnd] = facingEdges(connection);
-  if (const auto x = find(atStart, atEnd, usual)) return {*x, *x};
+  const int32_t other = usual == start.stub.x ? end.stub.x : start.stub.x;
+  const std::optional<int32_t> x = find(usual, other, atStart, atEnd);
+  const Passage single = x ? Passage{*x, *x} : direct;
+  const int64_t length = lengthAcross(connection, single);
+  if (x && length <= lengthAcross(connection, direct) + worthTwoCorners) return single;
+
   const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2);
   const int32_t change = middle ? corridorAtEdge(*middle, Side::bottom) : atStart;
-  const auto first = find(atStart, change, usual);
-  const auto last = first ? find(change, atEnd, *first) : std::nullopt;
-  return last ? Passage{*first, *last, change} : Passage{usual, usual};
+  const auto first = find(start.stub.x, end.stub.x, atStart, change);
+  const auto last = first ? find(end.stub.x, *first, change, atEnd) : std::nullopt;
+  if (!last) return single;
+  const Passage changing{*first, *last, change};
+  return !x || lengthAcross(connection, changing) + worthTwoCorners < length ? changing : single;
 }
 
 // To the passage and from there at the height of each end, or else along the edge of its row.

@@ -125,6 +125,44 @@ TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
             (Path{{5500, 1350}, {5500, 1700}, {6610, 1700}, {6610, 2050}, {7000, 2050}}));
 }
 
+TEST(PortConnector, GoesTheShortestWayAroundNames) {
+  struct Named {
+    int lane;
+    int32_t x1, x2;
+    const char16_t* label;
+    const char16_t* name = u"Carpenters";
+  };
+  const char16_t* const longName = u"Carpenters, masons, plumbers and their helpers";
+  const struct {
+    const char* what;
+    std::vector<Named> others;
+    Path path;
+  } cases[] = {
+      {"over a bar, behind its name",
+       {{2, 3000, 11'000, u"[[$b]]"}},
+       {{5500, 1350}, {8610, 1350}, {8610, 3450}, {9000, 3450}}},
+      {"between its ends",
+       {{2, 6500, 7200, u"[[%a]]$b"}},
+       {{5500, 1350}, {6380, 1350}, {6380, 3450}, {8610, 3450}, {9000, 3450}}},
+      {"on two lines",
+       {{2, 5300, 5700, u"[[%a]]$b", longName}, {3, 8000, 8300, u"$b[[%a]]", longName}},
+       {{5500, 1350}, {5500, 2400}, {8610, 2400}, {8610, 3450}, {9000, 3450}}},
+  };
+  for (const auto& c : cases) {
+    const LinkScene scene(4, 200);
+    const auto from = scene.bar(1, 4600, 5500), to = scene.bar(4, 9000, 9600);
+    for (const Named& each : c.others) {
+      const auto layer = newLayer(scene, LayerKind::rectangle, 0);
+      layer.set(LayerAttr::labelFormat, newLabel(scene, each.label));
+      scene.bar(each.lane, each.x1, each.x2)
+          .set(ChartNodeAttr::addLayer, layer)
+          .set(NodeAttr::dataContainer,
+               scene.record(LinkScene::dayAt(each.x1), LinkScene::dayAt(each.x2), each.name));
+    }
+    EXPECT_EQ(scene.pathOf(scene.link(from, to)), c.path) << c.what;
+  }
+}
+
 // Like the one of the next day beside a milestone.
 TEST(PortConnector, PassesBeforeABarThatBeginsBesideItsStart) {
   for (const auto& [start, x] : {std::pair{5500, 5650}, {5560, 5530}, {5800, 5650}}) {

@@ -280,6 +280,16 @@ int32_t YcTextField::getMinimalWidth(const DataRecord* record, KlPainter* painte
   return measured_->text / std::max(getFontSize() / smallestFontSize, 1);
 }
 
+RectWd YcTextField::getTextRect(const DataRecord* record, YcGraphObject* object, PointWd origin) {
+  const RectWd room = getContentRect(origin);
+  if (isUpright() || repeatText) return room;
+  if (!isContentDriven()) forgetTextWidth();  // it may be that of another record
+  if (!measured_) calcNaturalWidth(record, nullptr, object);
+  const int32_t width = std::min(measured_->text + measured_->beforeText, widthOf(room));
+  const int32_t left = alignIn(room, {width, 0}).x;
+  return {left, room.y1, left + width, room.y2};
+}
+
 // Copies and files
 
 void YcTextField::copyAttributesTo(YcFmtLeaf& target) const {

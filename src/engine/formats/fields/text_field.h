@@ -79,6 +79,8 @@ class YcTextField : public YcFmtField {
   // Of the remembered text alone, in the smallest font that its cut mode allows.
   int32_t getMinimalWidth(const DataRecord* record, KlPainter* painter, YcGraphObject* object);
   void forgetTextWidth() { measured_.reset(); }
+  // The part of the field that the text of a record takes, with its symbol.
+  RectWd getTextRect(const DataRecord* record, YcGraphObject* object, PointWd origin);
   bool isContentDriven() const override { return fieldWidth == FieldValue::widthOfContent; }
   void updateContentWidth(const DataRecord* record, YcGraphObject* object) override {
     calcNaturalWidth(record, nullptr, object);
