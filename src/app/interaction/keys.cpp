@@ -19,9 +19,9 @@ bool editMarkedField(RyMouseHandler& mouse, ParameterFlag key, RyInPlaceEditor::
   return true;
 }
 
-bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
+bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::string& user) {
   if (!keys.control || !mouse.getFlag(ParameterFlag::executeCtrlCXV)) return false;
-  RyBarCopier& copier = mouse.getBarCopier();
+  RyBarCopier& copier = mouse.clipboards().of(user);
   if (code == KeyCode::c) {
     copier.copyMarked();
   } else if (code == KeyCode::x) {
@@ -54,7 +54,7 @@ bool showNextDateLine(RyBarView& view, int direction) {
   return true;
 }
 
-bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
+bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::string& user) {
   using Fields = RyInPlaceEditor::Fields;
   switch (code) {
     case KeyCode::tab:
@@ -74,7 +74,7 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
     case KeyCode::c:
     case KeyCode::v:
     case KeyCode::x:
-      return runEditCommand(mouse, code, keys);
+      return runEditCommand(mouse, code, keys, user);
     case KeyCode::f2:
       return !keys.shift &&
              editMarkedField(mouse, ParameterFlag::functionKeyF2InvokesInplaceEditor, Fields::any);
@@ -88,11 +88,11 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
 }  // namespace
 
 // While the button is down, only Escape counts.
-bool RyMouseHandler::key(KeyCode code, KeyState keys) {
+bool RyMouseHandler::key(KeyCode code, KeyState keys, const std::string& user) {
   bool handled = false;
   takeInput([&] {
     if (code == KeyCode::escape) cancelInteraction();
-    handled = !press_ && runKey(*this, code, keys);
+    handled = !press_ && runKey(*this, code, keys, user);
   });
   return handled;
 }

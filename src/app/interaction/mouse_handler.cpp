@@ -22,7 +22,7 @@ RyMouseHandler::RyMouseHandler(RyBarView& view)
     : view_(view),
       managers_(std::make_unique<Managers>(*this)),
       editor_(std::make_unique<RyInPlaceEditor>(view)),
-      copier_(std::make_unique<RyBarCopier>(view.getChart())) {
+      clipboards_(std::make_unique<Clipboards>(view.getChart())) {
   view_.setRunningInteraction(this);
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "app/interaction/base/drag.h"
@@ -10,8 +11,8 @@
 
 namespace app {
 
+class Clipboards;
 class Managers;
-class RyBarCopier;
 class RyInPlaceEditor;
 enum class ParameterFlag;
 
@@ -55,7 +56,7 @@ class RyMouseHandler final : private RunningInteraction {
   RyBarView& view() const { return view_; }
   bool getFlag(ParameterFlag flag) const;
   RyInPlaceEditor& getInPlaceEditor() const { return *editor_; }
-  RyBarCopier& getBarCopier() const { return *copier_; }
+  Clipboards& clipboards() const { return *clipboards_; }
 
   BasicMode getBasicMode() const { return mode_; }
   void setBasicMode(BasicMode mode);  // cancels a drag
@@ -69,8 +70,8 @@ class RyMouseHandler final : private RunningInteraction {
   void rightClick(Point at, KeyState keys = {});  // during a drag it only cancels that
   void doubleClick(Point at, KeyState keys = {});
 
-  // False for a key that does nothing.
-  bool key(KeyCode code, KeyState keys = {});
+  // False for a key that does nothing. Each user has a clipboard of his own.
+  bool key(KeyCode code, KeyState keys = {}, const std::string& user = {});
 
   // Takes back a drag, and forgets the press.
   void cancelInteraction();
@@ -120,7 +121,7 @@ class RyMouseHandler final : private RunningInteraction {
   RyBarView& view_;
   std::unique_ptr<Managers> managers_;
   std::unique_ptr<RyInPlaceEditor> editor_;
-  std::unique_ptr<RyBarCopier> copier_;
+  std::unique_ptr<Clipboards> clipboards_;
   TriggerSource triggerSource_;
 
   BasicMode mode_ = BasicMode::arrow;

@@ -1,17 +1,20 @@
 #include "control/web/marks.h"
 
+#include <algorithm>
+
 #include "app/appearance/boxes/box_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
-#include "app/model/selection/selection.h"
 
 namespace gantt::detail {
 namespace {
@@ -25,6 +28,15 @@ RyObjectContainerHandler& notesOf(RyBarChart& chart) {
   return chart.getProject().getObjectContainerHandler();
 }
 
+// Calls `action(curve, names)`, with the names of its histogram and its own.
+void forEachCurve(RyBarChart& chart, const auto& action) {
+  if (!chart.getHistogramHandler()) return;
+  for (RyHistogram& histogram : *chart.getHistogramHandler()) {
+    for (RyCurve& curve : histogram.getCurveHandler())
+      action(curve, std::pair<Text, Text>(histogram.getName(), curve.getName()));
+  }
+}
+
 }  // namespace
 
 Marks Marks::of(RyBarChart& chart) {
@@ -33,14 +45,18 @@ Marks Marks::of(RyBarChart& chart) {
   marks.nodes_ = watchAll<RyLogicNode>(selection.nodes());
   marks.groups_ = watchAll<RyBarGroup>(chart.getGroupHandler().tree().selectedGroups());
   marks.links_ = watchAll<RyLink>(chart.links().selection().links());
-  marks.anchor_ = selection.getAnchor();
-  marks.current_ = selection.getCurrent();
+  marks.range_ = selection.getRange();
+  if (const RyLogicNode* const current = selection.getCurrent())
+    marks.range_.lastRow = chart.placement().rowShowing(*current);
   marks.field_ = ShownField::marked(chart);
   marks.column_ = chart.markedField().getColumn();
   for (const RyObjectContainer& note : notesOf(chart)) {
     const Text field = note.getMarkedFieldName();
     if (!field.empty()) marks.notes_.emplace_back(note.getName(), field);
   }
+  forEachCurve(chart, [&](const RyCurve& curve, const auto& names) {
+    if (curve.isMarked()) marks.curves_.push_back(names);
+  });
   return marks;
 }
 
@@ -63,7 +79,7 @@ void Marks::showIn(RyBarChart& chart) const {
   for (const Watched<RyLink>& one : links_) {
     if (one.get()) chart.links().selection().selectLink(*one.get(), SelectMode::extend);
   }
-  selection.setRange(anchor_.get(), current_.get());
+  selection.setRange(range_);
   if (field_) field_->mark();
   chart.markedField().goToColumn(column_);
 
@@ -71,6 +87,10 @@ void Marks::showIn(RyBarChart& chart) const {
   for (const auto& [name, field] : notes_) {
     if (RyObjectContainer* const note = notesOf(chart).find(name)) note->markFormatField(field);
   }
+
+  forEachCurve(chart, [&](RyCurve& curve, const auto& names) {
+    curve.markCurve(std::ranges::count(curves_, names) > 0);
+  });
 }
 
 Marks Marks::among(const SameNodes& same) const {
@@ -80,10 +100,10 @@ Marks Marks::among(const SameNodes& same) const {
     const RyLogicNode* const head = group.get() ? same[group.get()->getNode()] : nullptr;
     if (head) marks.groups_.emplace_back(head->getHeadedGroup());
   }
-  marks.anchor_ = same[anchor_.get()];
-  marks.current_ = same[current_.get()];
+  marks.range_ = {same[range_.anchor.get()], same[range_.current.get()], range_.lastRow};
   marks.column_ = column_;
   marks.notes_ = notes_;
+  marks.curves_ = curves_;
   return marks;
 }
 

@@ -6,6 +6,7 @@
 
 #include "app/interaction/editing/shown_field.h"
 #include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
 
 namespace app {
 class RyBarGroup;
@@ -30,9 +31,10 @@ class Marks {
   std::vector<Watched<RyLogicNode>> nodes_;
   std::vector<Watched<RyBarGroup>> groups_;
   std::vector<Watched<RyLink>> links_;
-  Watched<RyLogicNode> anchor_, current_;  // see Selection
+  SelectedRange range_;
   std::optional<ShownField> field_;
-  std::vector<std::pair<Text, Text>> notes_;  // their names, and those of the marked fields
+  std::vector<std::pair<Text, Text>> notes_;   // their names, and those of the marked fields
+  std::vector<std::pair<Text, Text>> curves_;  // the names of the histogram and the curve
   MarkedField::Column column_;
 };
 

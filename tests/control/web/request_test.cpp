@@ -719,6 +719,45 @@ TEST(PageRequest, ANotesEditorOpensForWhoHasMarkedIt) {
     EXPECT_EQ(pages.send(page, click)["editor"]["text"], "Mind the gap") << page;
 }
 
+TEST(PageRequest, ACurveIsMarkedForWhoHasClickedIt) {
+  YcGantt chart = smallPlan(testLookWith(
+      "[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n[HISTOGRAM_1]\nEndValue=8"));
+  chart.SetSize(1000, 500);
+  const YcHistogram histogram = chart.HistogramCollection().HistogramByIndex(0);
+  histogram.SetVisible(true);
+  const YcCurve curve = histogram.CurveCollection().FirstCurve();
+  curve.SetSource(YcCurveSource::ycSetCurve);
+  curve.SetPointsEquidistant(false);
+  curve.SetValues(march(1), "4");
+  const auto look = [&](const char* page) {
+    std::string picture;
+    chart.HandleRequest({{"gantt.cmd", "paint"}, {"gantt.page", page}},
+                        [&] { picture = chart.RenderPng(); });
+    return picture;
+  };
+  const std::string plain = look("b");
+  const int top = chart.ComponentRect(YcComponentType::ycHistogramComponent).Top;
+  postAt(chart, "click", 600, top + 80, {{"page", "a"}});
+  EXPECT_TRUE(look("a") != plain);
+  EXPECT_TRUE(look("b") == plain);
+  EXPECT_TRUE(look("a") != plain);
+}
+
+TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
+  YcGantt chart = smallPlan();
+  const auto press = [&](const char* page, int y, char letter) {
+    postAt(chart, "click", 100, y, {{"page", page}});
+    post(chart,
+         {{"cmd", "key"}, {"key", std::to_string(letter)}, {"control", "1"}, {"page", page}});
+    return chart.NodeCollection().Count();
+  };
+  press("a", 63, 'C');
+  press("b", 93, 'C');
+  EXPECT_EQ(press("c", 63, 'V'), 3) << "he has copied nothing";
+  EXPECT_EQ(press("a", 123, 'V'), 4);
+  EXPECT_EQ(chart.NodeByID("4").DataField(kName), FieldValue("Survey"));
+}
+
 TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
   const auto makePlan = [] {
     YcGantt chart;
@@ -733,6 +772,7 @@ TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
   };
   YcGantt shared = makePlan(), alone[] = {makePlan(), makePlan(), makePlan()};
   std::minstd_rand random(1);
+  std::array<bool, 3> mustClick{};
   for (int step = 0; step < 200; ++step) {
     const int page = step < 3 ? step : random() % 3;
     YcRequest request{{"gantt.page", std::to_string(page)},
@@ -744,6 +784,10 @@ TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
                       {"gantt.key", random() % 2 ? "38" : "40"},
                       {"gantt.shift", random() % 3 ? "0" : "1"},
                       {"gantt.control", random() % 3 ? "0" : "1"}};
+    if (std::exchange(mustClick[page], false)) {
+      request["gantt.cmd"] = "click";
+      request["gantt.shift"] = request["gantt.control"] = "0";
+    }
     const auto look = [&](YcGantt& chart) {
       std::string picture;
       chart.HandleRequest(request, [&] { picture = chart.RenderPng(); });
@@ -752,6 +796,11 @@ TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
     ASSERT_TRUE(look(shared) == look(alone[page])) << "step " << step;
     if (random() % 8 != 0) continue;
     const std::string id = std::to_string(random() % 30);
+    // A page that isn't at work knows only about where its current row was.
+    for (int other = 0; other < 3; ++other) {
+      const YcNode node = alone[other].NodeByID(id);
+      mustClick[other] |= node && node.Marked();
+    }
     for (YcGantt* const chart : {&shared, &alone[0], &alone[1], &alone[2]})
       chart->DeleteNodeRecord({id});
   }

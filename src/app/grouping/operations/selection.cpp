@@ -53,7 +53,7 @@ void selectGroup(RyGroupHandler& groups, RyBarGroup& group, GroupClick click) {
   if (replaces) setAllGroupsSelected(groups, false);
   tree.setSelected(group, true);
   if (tree.isHierarchy()) selection.addToSelection(*group.getNode());
-  if (replaces) selection.setRange(group.getNode(), group.getNode());
+  if (replaces) selection.setRange({group.getNode(), group.getNode()});
 }
 
 void deselectGroup(RyGroupHandler& groups, RyBarGroup& group) {

@@ -73,13 +73,14 @@ void unmarkAll(RyBarView& view) {
 }
 
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
-  const RyLogicNode* const current = view.getChart().selection().getCurrent();
+  const SelectedRange& range = view.getChart().selection().getRange();
+  const bool goesOn = range.current.get() || range.lastRow;
   RyLogicNode* next = nullptr;
   changeMarks(view, [&](RyBarChart& chart) {
-    next = current ? moveSelection(chart, *current, step, keys.shift) : selectFirstRowInView(view);
+    next = goesOn ? moveSelection(chart, step, keys.shift) : selectFirstRowInView(view);
   });
   if (next) scrollRowIntoView(view, *next);
-  return current || next;
+  return goesOn || next;
 }
 
 }  // namespace app

@@ -150,7 +150,7 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
     }
     // The arrow keys go on from a single copy.
     if (pasted.size() == 1 && pasted[0].get()) {
-      chart_.selection().setRange(pasted[0].get(), pasted[0].get());
+      chart_.selection().setRange({pasted[0], pasted[0]});
     }
     chart_.updates().updatePanes(PaneUpdate::rows);
   };
@@ -187,6 +187,14 @@ void RyBarCopier::pasteLinks(const PastedNodes& pasted) {
     const NewLink link(chart_, *predecessor, *successor, copied.record.get());
     link.isAccepted() ? void(link.enter()) : link.drop();
   }
+}
+
+RyBarCopier& Clipboards::of(const std::string& user) {
+  constexpr std::size_t kMostNodes = 10'000;
+  std::size_t nodes = copiers_.size();
+  for (const auto& [name, copier] : copiers_) nodes += copier.size();
+  if (nodes > kMostNodes) std::erase_if(copiers_, [&](auto& one) { return one.first != user; });
+  return copiers_.try_emplace(user, chart_).first->second;
 }
 
 }  // namespace app

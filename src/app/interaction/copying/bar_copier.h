@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -25,6 +27,7 @@ class RyBarCopier {
   void copyMarked();
   void cut();  // deletes the nodes, each unless the application refuses
   bool isEmpty() const;
+  std::size_t size() const { return nodes_.size(); }
 
   // New nodes with new IDs come before or after the target, in the order of their former rows, and
   // in its group. In an outline, those whose parent was copied too go below the copy of that. The
@@ -47,6 +50,18 @@ class RyBarCopier {
   Watched<RyDataRecordCollection> table_;  // that the nodes came from
   std::vector<NewNode> nodes_;
   std::vector<CopiedLink> links_;
+};
+
+// Those of all who share a chart. When many have copied much, only one keeps it.
+class Clipboards {
+ public:
+  explicit Clipboards(RyBarChart& chart) : chart_(chart) {}
+
+  RyBarCopier& of(const std::string& user);
+
+ private:
+  RyBarChart& chart_;
+  std::map<std::string, RyBarCopier> copiers_;
 };
 
 }  // namespace app

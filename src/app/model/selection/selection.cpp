@@ -41,11 +41,6 @@ std::vector<RyLogicNode*> Selection::nodesWithFolded() const {
   return all;
 }
 
-void Selection::setRange(RyLogicNode* anchor, RyLogicNode* current) {
-  anchor_ = anchor;
-  current_ = current;
-}
-
 void Selection::selectNode(RyLogicNode& node, SelectMode mode) {
   if (mode == SelectMode::toggle && isSelected(node)) return deselectNode(node);
   if (mode == SelectMode::replace) {
@@ -54,7 +49,7 @@ void Selection::selectNode(RyLogicNode& node, SelectMode mode) {
   }
   if (isSelected(node)) return;
   addToSelection(node);
-  setRange(mode == SelectMode::toggle && getAnchor() ? getAnchor() : &node, &node);
+  setRange({mode == SelectMode::toggle && getAnchor() ? getAnchor() : &node, &node});
   markNode(node, true);
 }
 
@@ -72,7 +67,7 @@ void Selection::clearSelection(const RyLogicNode* keep) {
     markNode(*node, false);
   }
   if (!keepsField) chart_.markedField().unmarkField();
-  setRange(nullptr, nullptr);
+  setRange({});
 }
 
 void Selection::selectAllNodes() { selectNodesByFilter(nullptr); }
@@ -97,7 +92,7 @@ void Selection::takeOver(const Selection& former, const SameNodes& same) {
   for (const RyLogicNode* node : former.nodes_) {
     if (RyLogicNode* const own = same[node]) selectNode(*own, SelectMode::extend);
   }
-  setRange(same[former.getAnchor()], same[former.getCurrent()]);
+  setRange({same[former.getAnchor()], same[former.getCurrent()], former.getRange().lastRow});
 }
 
 void Selection::addToSelection(RyLogicNode& node) {
@@ -105,6 +100,9 @@ void Selection::addToSelection(RyLogicNode& node) {
 }
 
 void Selection::removeFromSelection(const RyLogicNode& node) {
+  if (&node == getCurrent()) {
+    if (const std::optional<int> row = chart_.placement().rowShowing(node)) range_.lastRow = row;
+  }
   if (const auto place = places_.extract(&node)) nodes_.erase(place.mapped());
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "app/base/watched.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -19,6 +21,13 @@ enum class SelectMode {
   replace,
   extend,
   toggle,  // extends, but takes an object out that is selected already
+};
+
+// What the arrow keys and the shift key go by.
+struct SelectedRange {
+  Watched<RyLogicNode> anchor = {};   // where it begins
+  Watched<RyLogicNode> current = {};  // and where it ends
+  std::optional<int> lastRow = {};    // in which that has stood, for when it leaves the chart
 };
 
 // The selected nodes of a chart, which it shows marked: their bars, their table rows, and the
@@ -38,10 +47,10 @@ class Selection {
   std::vector<RyLogicNode*> nodesWithFolded() const;
   RyLogicNode* getSingleSelectedNode() const { return size() == 1 ? nodes_.front() : nullptr; }
 
-  // Where a range that is selected by keyboard or with the shift key begins, and where it ends.
-  RyLogicNode* getAnchor() const { return anchor_.get(); }
-  RyLogicNode* getCurrent() const { return current_.get(); }
-  void setRange(RyLogicNode* anchor, RyLogicNode* current);
+  const SelectedRange& getRange() const { return range_; }
+  RyLogicNode* getAnchor() const { return range_.anchor.get(); }
+  RyLogicNode* getCurrent() const { return range_.current.get(); }
+  void setRange(SelectedRange range) { range_ = std::move(range); }
 
   void selectNode(RyLogicNode& node, SelectMode mode = SelectMode::replace);
   void deselectNode(RyLogicNode& node);
@@ -73,8 +82,7 @@ class Selection {
   RyBarChart& chart_;
   Nodes nodes_;
   std::unordered_map<const GfObject*, Nodes::iterator> places_;
-  Watched<RyLogicNode> anchor_;
-  Watched<RyLogicNode> current_;
+  SelectedRange range_;
 };
 
 }  // namespace app

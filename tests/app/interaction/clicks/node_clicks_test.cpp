@@ -226,5 +226,26 @@ TEST_F(Clicks, TheArrowKeysMoveTheSelectionAndKeepItInSight) {
   EXPECT_EQ(marked(), "78");
 }
 
+TEST_F(Clicks, TheArrowKeysGoOnFromThePlaceOfWhatWasDeleted) {
+  const struct {
+    std::string deleted;  // in the order in which they are marked
+    KeyCode next;
+    std::string marked;
+  } cases[] = {
+      {"3", KeyCode::down, "4"}, {"3", KeyCode::up, "2"},       {"234", KeyCode::down, "5"},
+      {"432", KeyCode::up, "1"}, {"531", KeyCode::down, "2"},   {"1", KeyCode::up, "2"},
+      {"6", KeyCode::down, "5"}, {"123456", KeyCode::down, ""},
+  };
+  for (const auto& one : cases) {
+    chart.Reset(YcResetAction::ycEmptyAllDataTables);
+    addStaircase(chart, 6);
+    for (const char id : one.deleted) click({100, yOf({id})}, kControl);
+    key(KeyCode::x, kControl);
+    EXPECT_EQ(marked(), "");
+    key(one.next);
+    EXPECT_EQ(marked(), one.marked) << "after " << one.deleted;
+  }
+}
+
 }  // namespace
 }  // namespace support

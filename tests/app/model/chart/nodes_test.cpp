@@ -393,7 +393,7 @@ TEST(KeyboardSelection, GoesFromRowToRow) {
   plan.load(kFiveTasks);
   RyBarChart& chart = plan.chart();
   const auto selectedAfter = [&](RowStep step, bool extend) {
-    moveSelection(chart, *chart.selection().getCurrent(), step, extend);
+    moveSelection(chart, step, extend);
     std::string ids;
     for (const RyLogicNode* const node : chart.selection().nodes())
       ids += toUtf8(node->getRecord()->getIDString());

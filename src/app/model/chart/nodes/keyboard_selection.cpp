@@ -36,7 +36,7 @@ void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, RyLog
       chart.selection().selectNode(*node, SelectMode::extend);
     }
   }
-  chart.selection().setRange(anchor, current);
+  chart.selection().setRange({anchor, current});
 }
 
 // Who owns the next row that has an owner, or null.
@@ -50,13 +50,27 @@ RyLogicNode* findOwner(RyBarChart& chart, int row, int direction) {
   return nullptr;
 }
 
+// At an end of the diagram the other neighbour.
+RyLogicNode* findNeighbourOfGap(RyBarChart& chart, int row, int direction) {
+  row = std::min(row, chart.rows().getFirstFreeRow());
+  RyLogicNode* const above = findOwner(chart, row - 1, -1);
+  RyLogicNode* const below = findOwner(chart, row, 1);
+  return (direction < 0 && above) || !below ? above : below;
+}
+
+RyLogicNode* findNext(RyBarChart& chart, int direction) {
+  const SelectedRange& range = chart.selection().getRange();
+  const RyLogicNode* const current = range.current.get();
+  if (const std::optional<int> row = current ? rowForSelecting(chart, *current) : std::nullopt) {
+    return findOwner(chart, *row + direction, direction);
+  }
+  return range.lastRow ? findNeighbourOfGap(chart, *range.lastRow, direction) : nullptr;
+}
+
 }  // namespace
 
-RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend) {
-  const std::optional<int> start = rowForSelecting(chart, from);
-  if (!start) return nullptr;
-  const int direction = step == RowStep::up ? -1 : 1;
-  RyLogicNode* const next = findOwner(chart, *start + direction, direction);
+RyLogicNode* moveSelection(RyBarChart& chart, RowStep step, bool extend) {
+  RyLogicNode* const next = findNext(chart, step == RowStep::up ? -1 : 1);
   if (next) extend ? selectRowsUpTo(chart, *next) : selectOnly(chart, {next}, next, next);
   return next;
 }

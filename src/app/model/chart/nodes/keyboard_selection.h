@@ -1,6 +1,6 @@
 #pragma once
 
-// Selecting row by row. The selection remembers its anchor and its current node.
+// Selecting row by row, from the current node of the selection on.
 namespace app {
 
 class RyBarChart;
@@ -9,9 +9,10 @@ class RyLogicNode;
 enum class RowStep { up, down };
 
 // Selects what the next row with a node or a group has, in place of the selection, or with `extend`
-// all rows from the anchor to there. Answers that node; at the ends of the diagram null, and the
+// all rows from the anchor to there. Once the current node has left the chart, the next row below
+// is the one that has taken its place. Answers the node; at the ends of the diagram null, and the
 // selection stays.
-RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend);
+RyLogicNode* moveSelection(RyBarChart& chart, RowStep step, bool extend);
 
 // Selects the first row from that one on which has a node or a group; null when none has.
 RyLogicNode* selectFirstRow(RyBarChart& chart, int from);
