@@ -209,7 +209,7 @@ TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
   nodes.chart.InsertLinkRecord({"1", "2"});
   EXPECT_FALSE(nodes.scheduler.Run());
   EXPECT_EQ(reasons,
-            "1: Its resource has no room for it up to 28.03.27.\n"
+            "1: Its resource has no room for it up to 29.03.27.\n"
             "2: It waits for \"1\", which isn't planned.\n"
             "3: It names no resource.\n"
             "4: \"Gas\", which it needs beside its resource, isn't free while that has room.\n");
@@ -270,8 +270,8 @@ TEST(NodeScheduling, TellsNoTaskToWaitForItsOwnPhase) {
   nodes.chart.GroupNodes(true);
   EXPECT_FALSE(nodes.scheduler.Run());
   EXPECT_EQ(reasons,
-            "Maindata \"Concrete\": Its resource has no room for it up to 03.03.27.\n"
-            "Maindata \"Drains\": Its resource has no room for it up to 04.03.27.\n"
+            "Maindata \"Concrete\": Its resource has no room for it up to 04.03.27.\n"
+            "Maindata \"Drains\": Its resource has no room for it up to 05.03.27.\n"
             "Maindata \"Walls\": It waits for \"Drains\", which isn't planned.\n"
             "Maindata \"Doors\": It waits for \"Drains\", which isn't planned.\n");
 }

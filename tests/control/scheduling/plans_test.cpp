@@ -374,7 +374,7 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "B\": It waits for \"A\", which isn't done in time."},
       {"op A On=M Load=9 Way=2; op B On=N Load=2 Way=2 Due=7; op C On=L Load=1 Way=2; link A B; "
        "link C B",
-       "A\": Its resource has no room for it up to 04 Jun 25.\n"
+       "A\": Its resource has no room for it up to 05 Jun 25.\n"
        "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
        "Maindata \"C\": It is needed for \"B\", which isn't planned."},
       {"op A On=M Load=4 Way=2 Due=9; op B On=N Load=4 Way=2 Due=6; op C On=L Load=1 Way=2 Due=20; "
@@ -383,9 +383,9 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "Maindata \"C\": It waits for \"B\", which isn't planned."},
       {"op A On=M Load=9 Way=2; op B On=N Load=2 Way=2 Due=7; link A B; "
        "op C On=K Load=9 Way=2; op D On=L Load=2 Way=2 Due=7; link C D",
-       "A\": Its resource has no room for it up to 04 Jun 25.\n"
+       "A\": Its resource has no room for it up to 05 Jun 25.\n"
        "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
-       "Maindata \"C\": Its resource has no room for it up to 04 Jun 25.\n"
+       "Maindata \"C\": Its resource has no room for it up to 05 Jun 25.\n"
        "Maindata \"D\": It waits for \"C\", which isn't planned."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "

@@ -49,7 +49,8 @@ class Explanation {
   Cause causeOf(const Task& task) const;
   Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
-  const Text& textOfStep(int step);
+  uint32_t latestEndOf(const Task& task) const;
+  const Text& textOfDate(uint32_t date);
 
   const Context& context_;
   const Problem& problem_;
@@ -57,7 +58,7 @@ class Explanation {
   const Reports& reports_;
   // For those that were left out, and for planned milestones between phases.
   std::unordered_map<const Task*, Cause> causes_;
-  std::unordered_map<int, Text> textsOfSteps_;
+  std::unordered_map<uint32_t, Text> textsOfDates_;
 };
 
 Explanation::Explanation(const Context& context, const Problem& problem, const EngineArrays& arrays,
@@ -186,12 +187,22 @@ Text Explanation::nameOf(const Task& task) const {
   return named ? named->getIDString() : Text();
 }
 
-const Text& Explanation::textOfStep(int step) {
-  const auto [text, isNew] = textsOfSteps_.try_emplace(step);
+// Up to which there would have been time for it.
+uint32_t Explanation::latestEndOf(const Task& task) const {
+  const auto columns = arrays_.tasks[task.row];
+  const double tolerance =
+      task.goesBackward() ? 0 : std::max(arrays_.params[Param::toleranceAfter], 0.0);
+  const double latest =
+      std::max(columns[TaskColumn::latest] + tolerance, columns[TaskColumn::lateEnd]);
+  return context_.time.stepToDate(std::min(saturated(latest) + 1, context_.time.timeStepCount()));
+}
+
+const Text& Explanation::textOfDate(uint32_t date) {
+  const auto [text, isNew] = textsOfDates_.try_emplace(date);
   if (isNew) {
     const RyMultiProject& project = context_.project;
     const Text format = project.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
-    text->second = RyTool::dateULongToShownString(project, context_.time.stepToDate(step), format);
+    text->second = RyTool::dateULongToShownString(project, date, format);
   }
   return text->second;
 }
@@ -229,8 +240,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) {
       return operation.columns[OperationColumn::startLock] != 0
                  ? reasonOfLock(operation)
                  : formatText(u"Its resource has no room for it up to %1.",
-                              {textOfStep(std::min(saturated(task[TaskColumn::latest]),
-                                                   context_.time.timeStepCount() - 1))});
+                              {textOfDate(latestEndOf(*operation.task))});
   }
 }
 
