@@ -268,8 +268,8 @@ class YcResourceScheduler2 : public Handle {
   void SetWritingDebugFilesEnabled(bool on) const;
   // Within groups. The default fills the first member as long as it has room by the due date, also
   // when others could begin weeks before. ycResSchedRSFirstAvailable takes who is done first, and
-  // just in time who can start last. So do all others where an order would find no room else, or
-  // has begun and is late.
+  // just in time who can start last; of several, the one that the last plan has chosen. So do all
+  // others where an order would find no room else, or has begun and is late.
   YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
   // By how many base time units these dates may be missed; a step that is begun counts. Without the

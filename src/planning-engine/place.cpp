@@ -263,7 +263,8 @@ int lastPeriodIn(const Search& search) {
   return search.isForward() ? search.row.lastPeriod() : search.row.firstPeriod();
 }
 
-// The resource that is done with the row first, among those that were tried.
+// The resource that is done with the row first, among those that were tried. Of several, that of an
+// earlier plan is preferred.
 struct FirstDone {
   int resource = 0;
   int period = 0;
@@ -271,9 +272,10 @@ struct FirstDone {
   void compare(const Search& search) {
     const int end = lastPeriodIn(search);
     const bool isSooner = resource == 0 || search.isBefore(end, period);
-    if (isSooner || (end == period && search.row.resource < resource)) {
-      *this = {search.row.resource, end};
-    }
+    const int former = search.row.operation[OperationColumn::formerResource];
+    const bool isPreferred =
+        search.row.resource == former || (resource != former && search.row.resource < resource);
+    if (isSooner || (end == period && isPreferred)) *this = {search.row.resource, end};
   }
 };
 

@@ -102,7 +102,10 @@ bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row,
       continue;
     }
     const double found = cost(engine, plan, row, resource, direction);
-    if (found < lowest || (lastOfEqual && found == lowest)) {
+    const bool isPreferred = row.strategy == Strategy::firstAvailable
+                                 ? resource == row.operation[OperationColumn::formerResource]
+                                 : lastOfEqual;
+    if (found < lowest || (isPreferred && found == lowest)) {
       best = resource;
       lowest = found;
     }

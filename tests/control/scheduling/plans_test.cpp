@@ -645,6 +645,22 @@ TEST(ResourcePlans, WhoIsToDoItJustInTimeStays) {
   }
 }
 
+TEST(ResourcePlans, WorkLeavesItsMachineOnlyForOneThatIsDoneSooner) {
+  Workshop shop(
+      "machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=9 Priority=9; op A On=G Load=3");
+  for (const char* const field : {"Done", "Team"}) shop.use(field);
+  shop.scheduler.SetResourceSelectionStrategy(
+      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSFirstAvailable);
+  shop.scheduler.SetPlanningStartDate(june(1));
+  for (const int done : {0, 100}) {  // M1 is free then, too
+    const YcDataRecord other = shop.records("Maindata").DataRecordByID("X");
+    other.SetDataField(shop.indexOf("Done"), done);
+    other.Update();
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.column("Team"), "M1 M2") << done;
+  }
+}
+
 TEST(ResourcePlans, WhatWaitsForWorkThatIsDoneEarlyWaitsFromThatDayOn) {
   Workshop shop(
       "op A Task=T On=M Load=9 After=6; op B Task=T On=N Load=1; op C On=L Load=1; link T C");
