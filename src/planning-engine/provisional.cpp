@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <ranges>
-#include <unordered_set>
 #include <utility>
 
 #include "planning-engine/numbers.h"
@@ -23,12 +22,15 @@ bool canTakeBack(const Engine& engine) {
 }  // namespace
 
 Provisional::Provisional(Engine& engine, TaskQueue& queue)
-    : engine_(engine), queue_(queue), isPossible_(canTakeBack(engine)) {
+    : engine_(engine),
+      queue_(queue),
+      isPossible_(canTakeBack(engine)),
+      turns_(engine, queue),
+      failures_(engine) {
   if (!isPossible_) return;
   for (int task = 0; task < engine.taskRows; ++task) {
     latest_.push_back(engine.tasks[task][TaskColumn::latest]);
   }
-  turnOfTask_.resize(latest_.size());
   soonest_.resize(latest_.size());
 }
 
@@ -43,23 +45,19 @@ bool Provisional::isAwaited(int task) const {
 
 void Provisional::begin(int task) {
   double* const columns = engine_.tasks[task];
-  if (turns_.empty()) {
+  if (turns_.all().empty()) {
     engine_.ledger.forget();
     const bool awaits = isPossible_ && goesBackward(columns) &&
                         std::ranges::any_of(engine_.linksTo[task], [&](int link) {
                           return isAwaited(engine_.links[link][LinkColumn::predecessor]);
                         });
     if (!awaits) return keepPlaces();
-    if (!engine_.journal.isOpen()) start_ = {task, queue_.place(), engine_.mark()};
-    engine_.journal.open();
-    engine_.reports.hold();
   }
-  turnOfTask_[static_cast<std::size_t>(task)] = turns_.size();
-  turns_.push_back({task, queue_.place(), engine_.mark()});
+  turns_.add(task);
 }
 
 void Provisional::settle(int task) {
-  if (turns_.empty()) return;
+  if (turns_.all().empty()) return;
   if (isPlanned(task)) {
     awaitAllBefore(task);
   } else if (goesBackward(engine_.tasks[task])) {
@@ -70,13 +68,13 @@ void Provisional::settle(int task) {
     if (isKnown && waitsInVain(task)) {
       leaveOut(task);
     } else if (isLimited) {
-      failures_.push_back(failureOf(task, turns_.back().mark.reported));
+      failures_.add(task, turns_.all().back().mark.reported);
     }
   }
   forgetSettled();
   if (!inTheWay_.empty() && (awaited_.empty() || !takesLong() || paysToGoBack())) {
     awaited_.clear();  // also those that had their turn get it again
-    for (const Turn& turn : turns_) awaitAllBefore(turn.task);
+    for (const Turns::Turn& turn : turns_.all()) awaitAllBefore(turn.task);
     planWithout(std::exchange(inTheWay_, {}));
     forgetSettled();
   }
@@ -86,7 +84,7 @@ void Provisional::settle(int task) {
 // Where one has lost the place that it had in an earlier plan, and another one has a place that had
 // none, all have their turns once more, those that had none after the others.
 bool Provisional::returnsPlaces() {
-  const std::span<int> tasks = queue_.tasksFrom(start_.place);
+  const std::span<int> tasks = turns_.tasks();
   const auto hadPlace = [&](int task) { return engine_.tasks[task][TaskColumn::hadNoPlace] <= 0; };
   const auto hasLostIt = [&](int task) {
     return hadPlace(task) && !isPlanned(task) && statusOf(engine_.tasks[task]) != TaskStatus::open;
@@ -110,10 +108,8 @@ void Provisional::awaitAllBefore(int task) {
   }
 }
 
-void Provisional::forgetSettled(int current) {
-  while (!awaited_.empty() && awaited_.back() != current && !isAwaited(awaited_.back())) {
-    awaited_.pop_back();
-  }
+void Provisional::forgetSettled() {
+  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
 }
 
 int Provisional::taskAfter(int link) const { return engine_.links[link][LinkColumn::successor]; }
@@ -124,9 +120,9 @@ Time Provisional::latestEndBefore(int link) const {
 
 // Whether the task behind the link had its turn first, and found room.
 bool Provisional::hasPlaceAfter(int link) const {
-  const auto turnOf = [&](int task) { return turnOfTask_[static_cast<std::size_t>(task)]; };
   const int before = engine_.links[link][LinkColumn::predecessor], after = taskAfter(link);
-  return isPlanned(after) && goesBackward(engine_.tasks[after]) && turnOf(after) < turnOf(before);
+  return isPlanned(after) && goesBackward(engine_.tasks[after]) &&
+         turns_.numberOf(after) < turns_.numberOf(before);
 }
 
 // The link to a planned task that leaves this one the least time before it; 0: there is none.
@@ -162,7 +158,8 @@ bool Provisional::takesLong() const {
 bool Provisional::paysToGoBack() {
   constexpr std::size_t repeatedForEach = 5;
   const std::size_t position = queue_.place().position;
-  if (turns_.size() > repeatedForEach * (position - std::min(position, furthest_))) return false;
+  if (turns_.all().size() > repeatedForEach * (position - std::min(position, furthest_)))
+    return false;
   furthest_ = position;
   return true;
 }
@@ -180,55 +177,9 @@ std::vector<int> Provisional::whatLimits(int task) {
   return limits;
 }
 
-Provisional::Failure Provisional::failureOf(int task, Reports::Mark reported) {
-  const double* const columns = engine_.tasks[task];
-  Failure failure{task, {columns, columns + TaskColumn::count}, {}, {}};
-  for (const int row : engine_.operationsOfTask[task]) {
-    const int32_t* const operation = engine_.operations[row];
-    failure.operations.emplace_back(operation, operation + OperationColumn::count);
-  }
-  failure.reports = engine_.reports.takeFrom(reported);
-  return failure;
-}
-
-void Provisional::tell(const Failure& failure) {
-  std::ranges::copy(failure.columns, engine_.tasks[failure.task]);
-  for (std::size_t i = 0; const int row : engine_.operationsOfTask[failure.task]) {
-    std::ranges::copy(failure.operations[i++], engine_.operations[row]);
-  }
-  engine_.reports.add(failure.reports);
-}
-
-// The first turn of the tasks and of all that waits for them.
-std::size_t Provisional::firstTurnOf(std::vector<int> tasks) const {
-  std::size_t first = turns_.size();
-  for (std::unordered_set<int> met(tasks.begin(), tasks.end()); !tasks.empty();) {
-    const int task = tasks.back();
-    tasks.pop_back();
-    const std::size_t turn = turnOfTask_[static_cast<std::size_t>(task)];
-    if (turn < first && turns_[turn].task == task) first = turn;
-    for (const int link : engine_.linksFrom[task]) {
-      if (met.insert(taskAfter(link)).second) tasks.push_back(taskAfter(link));
-    }
-  }
-  return first;
-}
-
-// All since then will have their turn again.
-void Provisional::goBackTo(std::size_t turn) {
-  engine_.rewindTo(turns_[turn].mark);
-  queue_.returnTo(turns_[turn].place);
-  for (; turns_.size() > turn; turns_.pop_back()) {
-    engine_.tasks[turns_.back().task][TaskColumn::waiting] = 1;
-  }
-}
-
-// Also those will have a turn again that have been left out before the first turn that counts.
 void Provisional::goBackToStart() {
-  goBackTo(0);
-  engine_.rewindTo(start_.mark);
-  queue_.returnTo(start_.place);
-  failures_.resize(finalFailures_);
+  turns_.takeBackAll();
+  failures_.dropNew();
 }
 
 // The first one in a net has found no room: all of it is planned anew, with what is known then.
@@ -240,7 +191,7 @@ void Provisional::beginAnew(int task) {
 
 // The task had its turn last. What it waits for tells the reason.
 void Provisional::leaveOut(int task) {
-  engine_.rewindTo(turns_.back().mark);
+  engine_.rewindTo(turns_.all().back().mark);
   engine_.tasks[task][TaskColumn::waiting] = 1;
   queue_.leaveOut(task);
   awaitAllBefore(task);
@@ -265,7 +216,7 @@ bool Provisional::findsNoRoom(int task) {
   if (takesNoTime(task) && leavesTooLittle(task)) return true;
   const Engine::Mark before = engine_.mark();
   const bool hasRoom = tryTask(engine_, task, queue_.number());
-  if (!hasRoom) failures_.push_back(failureOf(task, before.reported));
+  if (!hasRoom) failures_.add(task, before.reported);
   engine_.rewindTo(before);
   return !hasRoom;
 }
@@ -304,9 +255,9 @@ bool Provisional::waitsInVain(int task) {
 
 // Leaves out the tasks and all that waits for them, and goes back to the first of these.
 void Provisional::planWithout(std::vector<int> tasks) {
-  const std::size_t first = firstTurnOf(tasks);
-  repeatedTurns_ += turns_.size() - first;
-  goBackTo(first);
+  const std::size_t first = turns_.firstOf(tasks);
+  repeatedTurns_ += turns_.all().size() - first;
+  turns_.takeBackFrom(first);
   // Those that had to go after that turn may find room now.
   for (; !left_.empty() && left_.back().turn > first; left_.pop_back()) {
     if (takesLong()) tasks.push_back(left_.back().task);
@@ -319,21 +270,17 @@ void Provisional::planWithout(std::vector<int> tasks) {
 
 // All places are final.
 void Provisional::keepPlaces() {
-  engine_.journal.close();
-  engine_.reports.release();
-  turns_.clear();
+  turns_.keep();
+  failures_.keep();
   awaited_.clear();
   inTheWay_.clear();
   left_.clear();
-  finalFailures_ = failures_.size();
   repeatedTurns_ = furthest_ = 0;
 }
 
 void Provisional::finish() {
   keepPlaces();
-  for (const Failure& failure : failures_ | std::views::reverse) {
-    if (statusOf(engine_.tasks[failure.task]) == TaskStatus::leftOut) tell(failure);
-  }
+  failures_.tell();
   engine_.reports.release();
 }
 

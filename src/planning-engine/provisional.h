@@ -1,11 +1,11 @@
 #pragma once
 
-#include <cstdint>
+#include <optional>
 #include <vector>
 
-#include "planning-engine/engine.h"
+#include "planning-engine/failures.h"
 #include "planning-engine/soonest.h"
-#include "planning-engine/task_queue.h"
+#include "planning-engine/turns.h"
 
 namespace planning {
 
@@ -30,19 +30,6 @@ class Provisional {
   void finish();
 
  private:
-  struct Turn {
-    int task;
-    TaskQueue::Place place;
-    Engine::Mark mark;
-  };
-  // What is known of a task that found no room.
-  struct Failure {
-    int task;
-    std::vector<double> columns;
-    std::vector<std::vector<int32_t>> operations;
-    std::vector<Reports::Held> reports;
-  };
-
   // A task that had to go, and the number of turns before it.
   struct Left {
     int task;
@@ -62,11 +49,7 @@ class Provisional {
   bool returnsPlaces();
   void keepPlaces();
   void awaitAllBefore(int task);
-  void forgetSettled(int current = 0);  // a task that has its turn now is still awaited
-  Failure failureOf(int task, Reports::Mark reported);
-  void tell(const Failure& failure);
-  std::size_t firstTurnOf(std::vector<int> tasks) const;
-  void goBackTo(std::size_t turn);
+  void forgetSettled();
   void goBackToStart();
   void beginAnew(int task);
   void leaveOut(int task);
@@ -84,14 +67,11 @@ class Provisional {
   std::vector<double> latest_;                   // of all tasks, as the caller has them
   std::vector<std::optional<Soonest>> soonest_;  // of tasks in nets where one found no room
 
-  Turn start_ = {};  // the first one since places were kept
-  std::vector<Turn> turns_;
-  std::vector<std::size_t> turnOfTask_;  // the last one that each had
-  std::vector<int> awaited_;             // by those with a place
-  std::vector<int> inTheWay_;            // of others, and so they will go
+  Turns turns_;
+  Failures failures_;
+  std::vector<int> awaited_;   // by those with a place
+  std::vector<int> inTheWay_;  // of others, and so they will go
   std::vector<Left> left_;
-  std::vector<Failure> failures_;
-  std::size_t finalFailures_ = 0;  // so many of them come from places that are kept
   std::size_t repeatedTurns_ = 0;
   std::size_t furthest_ = 0;      // place in the queue from which some went back
   std::size_t returnedUpTo_ = 0;  // place in the queue up to which those are first that had places
