@@ -113,7 +113,7 @@ class GsLink : public GsSchedulObject {
 
   Input<Type> type;  // any other binds no dates
   Input<std::int32_t> lag;
-  Relation relation() const { return isIdle_ ? Relation() : Relation{type, lag}; }
+  Relation relation() const { return binds() ? Relation{type, lag} : Relation(); }
 
   // Where the dates of the link are: from its predecessor to its successor, at one of them, or
   // nowhere.
@@ -126,9 +126,10 @@ class GsLink : public GsSchedulObject {
 
   void mark() override;  // what depends on it
 
-  // It binds nothing: the activity that it joins with a first start waits for that, or others
-  // follow it to the last end.
+  // The activity that it joins with a first start waits for that, or others follow it to the last
+  // end.
   bool isIdle() const { return isIdle_; }
+  bool binds() const;  // nor does another activity start first
   void setIdle(bool idle) {
     if (std::exchange(isIdle_, idle) != idle) mark();
   }
@@ -196,11 +197,11 @@ class GsNode : public GsSchedulObject {
     bool floats = false;
   };
 
-  // Above those of all that it waits for, once the project is arranged; and how many these are, or
-  // where it belongs, as long as that goes on.
-  int level = 0;
-  int waitsFor = 0;
-  Dates latestToBeFirst;  // what first starts leave to it; see bindFirst
+  int level = 0;   // above those of all that it waits for, once the project is arranged
+  int number = 0;  // while that goes on
+  // What a first start goes by, from the activity that starts earliest. Its other links bind
+  // nothing. For comparison only: it may have gone.
+  const GsLink* first = nullptr;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 
@@ -218,5 +219,9 @@ class GsNode : public GsSchedulObject {
   std::size_t markTurn_ = 0;        // among those that are marked, from 1; 0 while it isn't
   Marks marks_;
 };
+
+inline bool GsLink::binds() const {
+  return !isIdle_ && (successor_->kind() != GsNode::Kind::firstStart || successor_->first == this);
+}
 
 }  // namespace calendar

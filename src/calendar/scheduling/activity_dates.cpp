@@ -65,12 +65,9 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
 }
 
 Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
-  const bool isFirstStart = point.kind() == GsNode::Kind::firstStart;
   Seconds date = 0;
-  for (const GsLink* const link : point.incoming()) {
-    const Seconds each = dateBehind(sheet, *link, link->predecessor()->results().early);
-    date = isFirstStart ? earlierOf(date, each) : std::max(date, each);
-  }
+  for (const GsLink* const link : point.incoming())
+    date = std::max(date, dateBehind(sheet, *link, link->predecessor()->results().early));
   return {date, date};
 }
 
@@ -117,17 +114,6 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
   return relation.leavesStart() ? Dates{date, 0} : Dates{0, date};
 }
 
-Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node) {
-  if (hasLateEnd(sheet, node)) return {};
-  Dates limit = node.latestToBeFirst;
-  for (const GsLink* const link : node.outgoing()) {
-    const GsNode& successor = *link->successor();
-    if (successor.kind() == GsNode::Kind::firstStart) continue;  // any of several can be that
-    limit = narrowed(limit, limitByLink(sheet, *link, successor.results().late));
-  }
-  return limit;
-}
-
 Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart) {
   if (node.kind() != GsNode::Kind::activity) return computeEarlyPoint(sheet, node);
   const WorkCounter work(sheet.project, node);
@@ -153,7 +139,10 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earl
   return early;
 }
 
-Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& limit) {
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, Seconds latestEnd) {
+  Dates limit;
+  for (const GsLink* const link : node.outgoing())
+    limit = narrowed(limit, limitByLink(sheet, *link, link->successor()->results().late));
   if (node.kind() != GsNode::Kind::activity) {
     const Seconds latest = earlierOf(limit.start, limit.end);
     return {latest, latest};
@@ -165,14 +154,15 @@ Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& 
   if (hasLateEnd(sheet, node)) {
     if (!late.end) late.end = finishOf(sheet, node, work, late.start);
   } else {
-    late.end = limit.end;
+    late.end = earlierOf(limit.end, latestEnd);
     grows = limit.start && growsToStart;
     if (limit.start && !grows) late.end = std::min(late.end, lastEndFrom(node, work, limit.start));
     late.end = node.getWork() ? work.lastRoundEnd(work.notBeyond(late.end))
                               : lastMilestone(sheet, node, work, late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
-  if (grows) late.start = std::min(late.start, work.previousWorkEnd(limit.start));
+  if (grows)
+    late.start = std::min(late.start, work.previousWorkEnd(std::min(limit.start, latestEnd)));
   if (node.getWork() && late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
   return late;
 }

@@ -4,14 +4,11 @@
 
 namespace calendar {
 
-// The dates of an activity by its own inputs and the dates of its neighbours, as early as they
-// allow, but not before a date. Those of a point are 0 where nothing gives it any.
+// The dates of an activity by its own inputs and the dates of its neighbours: as early as they
+// allow, but not before a date, or as late as they allow, but not after one. Those of a point are 0
+// where nothing gives it any.
 Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart);
-
-// The latest start and the latest end that the successors leave to it; 0 is any.
-Dates limitBySuccessors(const Worksheet& sheet, const GsNode& node);
-// The latest dates within a limit, which has an end for activities.
-Dates computeLateDates(const Worksheet& sheet, const GsNode& node, const Dates& limit);
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, Seconds latestEnd);
 
 // What a link asks of its successor when its predecessor has these dates; 0 for nothing.
 Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor);

@@ -5,7 +5,6 @@
 #include <unordered_set>
 
 #include "calendar/scheduling/activity_dates.h"
-#include "calendar/scheduling/first_starts.h"
 #include "calendar/work_counter.h"
 
 namespace calendar {
@@ -22,23 +21,18 @@ using Room = std::unordered_map<const GsNode*, Dates>;
 Dates latestBeforeSuccessors(const Worksheet& sheet, const GsNode& node, Room& room) {
   Dates latest;
   for (const GsLink* const link : node.outgoing()) {
-    if (link->isIdle()) continue;
+    if (!link->binds()) continue;
     const GsNode& successor = *link->successor();
-    const bool isFirstStart = successor.kind() == GsNode::Kind::firstStart;
     Dates dates = successor.results().early;
     if (isPoint(successor)) {
       const auto [found, isNew] = room.try_emplace(&successor);
-      Dates& known = found->second;
       if (isNew) {
         const Dates limit = latestBeforeSuccessors(sheet, successor, room);
-        known.start = known.end = earlierOf(limit.start, limit.end);
-        const auto canBe = [&](const GsLink* each) { return canBeFirst(*each, known.start); };
-        if (isFirstStart && std::ranges::count_if(successor.incoming(), canBe) > 1) known = {};
+        found->second.start = found->second.end = earlierOf(limit.start, limit.end);
       }
-      dates = known;
+      dates = found->second;
     }
-    if (!isFirstStart || canBeFirst(*link, dates.start))
-      latest = narrowed(latest, limitByLink(sheet, *link, dates));
+    latest = narrowed(latest, limitByLink(sheet, *link, dates));
   }
   return latest;
 }

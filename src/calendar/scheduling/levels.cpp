@@ -1,115 +1,80 @@
 #include "calendar/scheduling/levels.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 #include <unordered_set>
-#include <utility>
 
 namespace calendar {
 namespace {
 
 constexpr int kGap = 1024;  // between levels, for activities that come later
 
-// One of the two ways through a net.
-struct Way {
-  const std::vector<GsLink*>& (GsNode::*behind)() const;
-  const std::vector<GsLink*>& (GsNode::*ahead)() const;
-  GsNode* (GsLink::*next)() const;
-};
-constexpr Way kOn{&GsNode::incoming, &GsNode::outgoing, &GsLink::successor};
-constexpr Way kBack{&GsNode::outgoing, &GsNode::incoming, &GsLink::predecessor};
-
-bool binds(const GsLink* link) { return !link->isIdle(); }
-
-// Each comes after all behind it. Those on a circle, and ahead of one, are missing: they wait.
-std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes, const Way& way) {
-  std::vector<GsNode*> line;
+// Each comes before all that it waits for. Those that wait for each other get the same number, and
+// all others one of their own.
+std::vector<GsNode*> lineUp(std::span<GsNode* const> nodes) {
+  struct Step {
+    GsNode* node;
+    int earliest;  // that is on the way, and can be reached from here
+    std::size_t links = 0;
+  };
+  std::vector<Step> way;
+  std::vector<GsNode*> open, line;
   line.reserve(nodes.size());
-  for (GsNode* const node : nodes) {
-    node->waitsFor = static_cast<int>(std::ranges::count_if((node->*way.behind)(), binds));
-    if (node->waitsFor == 0) line.push_back(node);
-  }
-  for (std::size_t place = 0; place < line.size(); ++place) {
-    for (const GsLink* const link : (line[place]->*way.ahead)()) {
-      GsNode* const next = (link->*way.next)();
-      if (binds(link) && --next->waitsFor == 0) line.push_back(next);
+  for (GsNode* const node : nodes) node->number = 0;
+  int met = 0;
+  const auto meet = [&](GsNode* node) {
+    open.push_back(node);
+    way.push_back({node, node->number = ++met});
+  };
+  for (GsNode* const start : nodes) {
+    if (start->number == 0) meet(start);
+    while (!way.empty()) {
+      auto& [node, earliest, links] = way.back();
+      if (links < node->outgoing().size()) {
+        const GsLink& link = *node->outgoing()[links++];
+        if (link.isIdle()) continue;
+        const int number = link.successor()->number;
+        number == 0 ? meet(link.successor()) : void(earliest = std::min(earliest, number));
+        continue;
+      }
+      const int reached = earliest;
+      if (reached == node->number) {  // nothing before it waits for it
+        const auto circle = std::ranges::find(open | std::views::reverse, node).base() - 1;
+        for (GsNode* const each : std::ranges::subrange(circle, open.end())) {
+          each->number = reached + static_cast<int>(nodes.size());
+          line.push_back(each);
+        }
+        open.erase(circle, open.end());
+      }
+      way.pop_back();
+      if (!way.empty()) way.back().earliest = std::min(way.back().earliest, reached);
     }
   }
   return line;
 }
 
-// Those on circles and between them; what waits for others there, and has others waiting for it.
-std::vector<GsNode*> findCircles(std::span<GsNode* const> nodes) {
-  const auto isFree = [](const GsNode* node) { return node->waitsFor <= 0; };
-  lineUp(nodes, kOn);
-  std::vector<GsNode*> left(nodes.begin(), nodes.end());
-  std::erase_if(left, isFree);
-  lineUp(left, kBack);
-  std::erase_if(left, isFree);
-  return left;
-}
-
-std::vector<GsLink*> linksAmong(std::span<GsNode* const> circles) {
-  std::vector<GsLink*> links;
-  for (const GsNode* const node : circles) {
-    std::unordered_set<const GsNode*> met;
-    for (GsLink* const link : node->incoming()) {
-      const GsNode* const before = link->predecessor();
-      if (binds(link) && before->waitsFor > 0 && met.insert(before).second) links.push_back(link);
-    }
-  }
-  return links;
-}
-
-// Marks what a way leads to from a node, as far as it has the mark `unmet`, and puts each into the
-// line behind all that it leads to.
-void follow(GsNode& from, const Way& way, int unmet, int mark, std::vector<GsNode*>& line) {
-  std::vector<std::pair<GsNode*, std::size_t>> path;  // with the next link of each
-  const auto meet = [&](GsNode& node) {
-    if (node.waitsFor != unmet) return;
-    node.waitsFor = mark;
-    path.emplace_back(&node, 0);
-  };
-  meet(from);
-  while (!path.empty()) {
-    auto& [node, place] = path.back();
-    if (const auto& links = (node->*way.ahead)(); place < links.size()) {
-      const GsLink* const link = links[place++];
-      if (binds(link)) meet(*(link->*way.next)());
-    } else {
-      line.push_back(node);
-      path.pop_back();
-    }
-  }
-}
-
-// Then those that wait for each other have the same number in `waitsFor`.
-void numberCircles(std::span<GsNode* const> circles) {
-  constexpr int kUnmet = 1, kMet = 2;
-  for (GsNode* const node : circles) node->waitsFor = kUnmet;
-  std::vector<GsNode*> line, numbered;
-  for (GsNode* const node : circles) follow(*node, kOn, kUnmet, kMet, line);
-  int number = kMet;
-  for (GsNode* const node : std::views::reverse(line))
-    follow(*node, kBack, kMet, ++number, numbered);
+bool isOnCircle(const GsLink* link) {
+  return !link->isIdle() && link->predecessor()->number == link->successor()->number;
 }
 
 // What waits for the first start of several isn't the first, and what leads to their last end isn't
-// the last, unless all do. Answers whether that opens any circle.
-bool dropOnCircles(std::span<GsNode* const> circles) {
-  numberCircles(circles);
+// the last. Where that goes for all, any can be the first: then the last end is left to the others.
+// Answers whether that opens any circle.
+bool dropOnCircles(std::span<GsNode* const> nodes, bool canTakeAny) {
   bool found = false;
-  for (const GsNode* const point : circles) {
+  for (const GsNode* const point : nodes) {
     const bool isFirstStart = point->kind() == GsNode::Kind::firstStart;
     if (!isFirstStart && point->kind() != GsNode::Kind::lastEnd) continue;
-    const Way& way = isFirstStart ? kBack : kOn;
-    const auto isOnCircle = [&](const GsLink* link) {
-      return !binds(link) || (link->*way.next)()->waitsFor == point->waitsFor;
-    };
-    const std::vector<GsLink*>& joins = (point->*way.ahead)();
-    if (std::ranges::all_of(joins, isOnCircle)) continue;
+    std::vector<GsLink*> joins = isFirstStart ? point->incoming() : point->outgoing();
+    std::erase_if(joins, &GsLink::isIdle);
+    auto kept = std::ranges::find_if_not(joins, isOnCircle);
+    if (kept == joins.end()) {
+      if (!canTakeAny || !isFirstStart) continue;
+      kept = joins.begin();
+    }
     for (GsLink* const link : joins) {
-      if (!binds(link) || !isOnCircle(link)) continue;
+      if (link == *kept || !isOnCircle(link)) continue;
       link->setIdle(true);
       found = true;
     }
@@ -117,52 +82,39 @@ bool dropOnCircles(std::span<GsNode* const> circles) {
   return found;
 }
 
-// Activities that lead to others with the same last end aren't the last. Answers the links that
-// join them with it, of those that are idle, or aren't.
-std::vector<GsLink*> findFollowed(std::span<const GsNode* const> lastEnds, bool areIdle) {
-  std::vector<GsLink*> found;
-  int mark = 0;  // of those that lead to others
-  for (const GsNode* const lastEnd : lastEnds) {
-    --mark;
-    std::vector<GsLink*> joins = lastEnd->outgoing();
-    std::erase_if(joins, [&](const GsLink* link) { return link->isIdle() != areIdle; });
-    std::vector<const GsNode*> open;
-    for (const GsLink* const link : joins) open.push_back(link->successor());
-    const int lowest = open.empty() ? 0 : std::ranges::min(open, {}, &GsNode::level)->level;
-    while (!open.empty()) {
-      const GsNode& node = *open.back();
-      open.pop_back();
-      for (const GsLink* const link : node.incoming()) {
-        GsNode* const before = link->predecessor();
-        if (!binds(link) || before->level < lowest || before->waitsFor == mark) continue;
-        before->waitsFor = mark;
-        open.push_back(before);
-      }
-    }
-    std::erase_if(joins, [&](const GsLink* link) { return link->successor()->waitsFor != mark; });
-    found.insert(found.end(), joins.begin(), joins.end());
-  }
-  return found;
-}
-
-void setLevels(std::span<GsNode* const> line) {
-  for (GsNode* const node : line) {
+// Sets the levels, unless there are links on circles that stay: answers these.
+std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
+  std::vector<GsNode*> line = lineUp(nodes);
+  while (dropOnCircles(nodes, false) || dropOnCircles(nodes, true)) line = lineUp(nodes);
+  std::vector<GsLink*> circles;
+  for (const GsNode* const node : nodes)
+    std::ranges::copy_if(node->incoming(), std::back_inserter(circles), isOnCircle);
+  if (!circles.empty()) return circles;
+  for (GsNode* const node : std::views::reverse(line)) {
     node->level = 0;
     for (const GsLink* const link : node->incoming())
-      if (binds(link)) node->level = std::max(node->level, link->predecessor()->level + kGap);
+      if (!link->isIdle()) node->level = std::max(node->level, link->predecessor()->level + kGap);
   }
+  return {};
 }
 
-// Sets the levels. Answers the links on circles that stay, and between them.
-std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
-  std::vector<GsNode*> line = lineUp(nodes, kOn);
-  while (line.size() < nodes.size()) {
-    const std::vector<GsNode*> circles = findCircles(nodes);
-    if (!dropOnCircles(circles)) return linksAmong(circles);
-    line = lineUp(nodes, kOn);
+// Of the activities with the same last end, those that lead to others of them aren't the last.
+void bindLast(const GsNode& lastEnd) {
+  std::vector<const GsNode*> open;
+  for (const GsLink* const link : lastEnd.outgoing()) open.push_back(link->successor());
+  if (open.empty()) return;
+  const int lowest = std::ranges::min(open, {}, &GsNode::level)->level;
+  std::unordered_set<const GsNode*> followed;
+  while (!open.empty()) {
+    const GsNode& node = *open.back();
+    open.pop_back();
+    for (const GsLink* const link : node.incoming()) {
+      const GsNode* const before = link->predecessor();
+      if (!link->isIdle() && before->level >= lowest && followed.insert(before).second)
+        open.push_back(before);
+    }
   }
-  setLevels(line);
-  return {};
+  for (GsLink* const link : lastEnd.outgoing()) link->setIdle(followed.contains(link->successor()));
 }
 
 }  // namespace
@@ -175,16 +127,12 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
     for (GsLink* const link : node->outgoing()) link->setIdle(isLastEnd);
   }
   std::vector<GsLink*> circles = openCircles(nodes);
-  if (!circles.empty() || lastEnds.empty()) return circles;
-  const std::vector<GsLink*> followed = findFollowed(lastEnds, true);
-  for (const GsNode* const point : lastEnds)
-    for (GsLink* const link : point->outgoing()) link->setIdle(false);
-  for (GsLink* const link : followed) link->setIdle(true);
-  circles = openCircles(nodes);
-  if (!circles.empty()) return circles;
-  for (GsLink* const link : findFollowed(lastEnds, false))
-    link->setIdle(true);  // by other last ends
-  return {};
+  // Activities can also follow each other by way of other last ends.
+  for (int time = 0; time < 2 && circles.empty() && !lastEnds.empty(); ++time) {
+    for (const GsNode* const point : lastEnds) bindLast(*point);
+    circles = openCircles(nodes);
+  }
+  return circles;
 }
 
 bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {

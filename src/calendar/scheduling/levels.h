@@ -9,8 +9,7 @@
 // The levels of activities, by which the scheduler computes each after all that it waits for.
 namespace calendar {
 
-// Also finds out which links are idle. Answers those in circles and between them: then there are no
-// levels.
+// Also finds out which links are idle. Answers those on circles: then there are no levels.
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes);
 
 // Follows links that have come since. Answers false where that would change more levels than this,

@@ -154,7 +154,7 @@ void GsProject::arrange() {
   if (isArranged_ && raiseLevels(std::exchange(newLinks_, {}), nodes_.size())) return;
   isArranged_ = false;
   newLinks_.clear();
-  const bool hadFirstStarts = !std::exchange(firstStarts_, {}).empty();
+  firstStarts_.clear();
   std::vector<GsNode*> nodes;
   nodes.reserve(nodes_.size());
   goesByPoints_ = false;
@@ -163,7 +163,6 @@ void GsProject::arrange() {
     if (node.kind() == GsNode::Kind::firstStart) firstStarts_.push_back(&node);
     goesByPoints_ |= node.kind() == GsNode::Kind::lastEnd;
   });
-  if (hadFirstStarts && firstStarts_.empty()) markAll();  // nothing has to be in time for them
   cycleLinks_ = assignLevels(nodes);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "calendar/scheduling/activity_dates.h"
-#include "calendar/scheduling/first_starts.h"
 #include "calendar/scheduling/floats.h"
 
 namespace calendar {
@@ -20,6 +19,7 @@ struct Side {
   Dates Results::*dates;
   Worksheet::Mark mark;
   Input<Seconds> GsNode::*constraint;
+  Dates (*compute)(const Worksheet& sheet, const GsNode& node, Seconds bound);
   const std::vector<GsLink*>& (GsNode::*behind)() const;  // computed before
   const std::vector<GsLink*>& (GsNode::*ahead)() const;
   GsNode* (GsLink::*last)() const;  // at the end of a link behind
@@ -33,6 +33,7 @@ const Side kStart{
     .dates = &Results::early,
     .mark = &GsNode::Marks::early,
     .constraint = &GsNode::startNotEarlierThan,
+    .compute = computeEarlyDates,
     .behind = &GsNode::incoming,
     .ahead = &GsNode::outgoing,
     .last = &GsLink::predecessor,
@@ -45,6 +46,7 @@ const Side kEnd{
     .dates = &Results::late,
     .mark = &GsNode::Marks::late,
     .constraint = &GsNode::endNotLaterThan,
+    .compute = computeLateDates,
     .behind = &GsNode::outgoing,
     .ahead = &GsNode::incoming,
     .last = &GsLink::successor,
@@ -53,13 +55,10 @@ const Side kEnd{
     .other = &kStart,
 };
 
-bool isActivity(const GsNode& node) { return node.kind() == GsNode::Kind::activity; }
-
 // Whether no work of others can bind the activity from this side.
 bool isOutermost(const GsNode& node, const Side& side) {
-  return isActivity(node) && std::ranges::all_of((node.*side.behind)(), [](const GsLink* link) {
-           return link->isIdle() || link->successor()->kind() == GsNode::Kind::firstStart;
-         });
+  return node.kind() == GsNode::Kind::activity &&
+         std::ranges::none_of((node.*side.behind)(), &GsLink::binds);
 }
 
 // New dates concern the dates of the activities ahead, and the floats of all neighbours. Answers
@@ -68,8 +67,10 @@ bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& 
   if (std::exchange(Worksheet::resultsOf(node).*side.dates, dates) == dates) return false;
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
-  for (const GsLink* const link : (node.*side.ahead)())
-    if (!link->isIdle()) sheet.mark(*(link->*side.next)(), side.mark);
+  for (const GsLink* const link : (node.*side.ahead)()) {
+    GsNode& next = *(link->*side.next)();
+    if (link->binds() || next.kind() == GsNode::Kind::firstStart) sheet.mark(next, side.mark);
+  }
   return true;
 }
 
@@ -85,41 +86,53 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
   return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
-// Late dates take a second round, in which first starts see to it that one of their activities is
-// in time.
-void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown = false,
-                  bool bindsFirst = false) {
-  const bool isEarly = &side == &kStart;
+// What starts with the first of several activities goes by one of them.
+void setFirst(Worksheet& sheet, GsNode& firstStart, const GsLink* first) {
+  const GsLink* const former = std::exchange(firstStart.first, first);
+  if (former == first) return;
+  sheet.mark(firstStart, &GsNode::Marks::early);
+  for (const GsLink* const link : firstStart.incoming())
+    if (link == former || link == first) sheet.mark(*link->predecessor(), &GsNode::Marks::late);
+}
+
+// That is the one that starts earliest by these dates; of equal ones, the first that came.
+void findFirst(Worksheet& sheet, GsNode& firstStart, const Side& side) {
+  const auto startOf = [&](const GsLink* link) {
+    const Seconds start = (link->predecessor()->results().*side.dates).start;
+    return std::tuple(link->isIdle(), start == 0, start);
+  };
+  const auto& links = firstStart.incoming();
+  if (!links.empty()) setFirst(sheet, firstStart, *std::ranges::min_element(links, {}, startOf));
+}
+
+void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
   while (GsNode* const node = sheet.takeNext(side.mark)) {
-    const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
-    Dates dates;
-    if (isEarly) {
-      dates = computeEarlyDates(sheet, *node, bound);
-    } else {
-      Dates limit = limitBySuccessors(sheet, *node);
-      if (isActivity(*node))
-        limit = {limit.start ? std::min(limit.start, bound) : 0, earlierOf(limit.end, bound)};
-      dates = computeLateDates(sheet, *node, limit);
-    }
+    if (node->kind() == GsNode::Kind::firstStart && &side == &kStart && !otherDatesAreKnown)
+      findFirst(sheet, *node, side);
+    const Dates dates = side.compute(sheet, *node, boundOf(sheet, side, *node, otherDatesAreKnown));
     // Where nothing is ahead, and for a milestone, new dates concern the other ones.
     if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
         (isOutermost(*node, *side.other) || node->getWork() == 0))
       sheet.mark(*node, side.other->mark);
-    if (bindsFirst && node->kind() == GsNode::Kind::firstStart)
-      bindFirst(sheet, *node, otherDatesAreKnown);
   }
-  if (isEarly || bindsFirst || sheet.firstStarts().empty()) return;
-  for (GsNode* const point : sheet.firstStarts()) sheet.mark(*point, side.mark);
-  computeDates(sheet, side, otherDatesAreKnown, true);
+}
+
+// Backward, it shows only when all have their dates who starts first. That can let others start
+// earlier, which then are the first elsewhere.
+void computeLateDatesFirst(Worksheet& sheet) {
+  for (GsNode* const point : sheet.firstStarts()) setFirst(sheet, *point, nullptr);
+  computeDates(sheet, kEnd, false);
+  for (int time = 0; time < 2; ++time) {
+    for (GsNode* const point : sheet.firstStarts()) findFirst(sheet, *point, kEnd);
+    computeDates(sheet, kEnd, false);
+  }
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
 bool isFirstMilestone(const GsNode& node) {
-  return node.getWork() == 0 && node.kind() != GsNode::Kind::firstStart &&
-         std::ranges::all_of(node.incoming(), [](const GsLink* link) {
-           const Relation relation = link->relation();
-           return !relation.bindsDates() ||
-                  (relation.lag <= 0 && link->predecessor()->isFirstMilestone);
+  return node.getWork() == 0 && std::ranges::all_of(node.incoming(), [](const GsLink* link) {
+           return link->isIdle() || !Relation{link->type}.bindsDates() ||
+                  (link->lag <= 0 && link->predecessor()->isFirstMilestone);
          });
 }
 
@@ -181,7 +194,7 @@ int GsScheduler::schedule(GsProject& project) {
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
-  computeDates(sheet, near);
+  forward ? computeDates(sheet, near, false) : computeLateDatesFirst(sheet);
   const Seconds outermost = sheet.findOutermost(near.dates, near.border);
   const Seconds farBorder = project.given.*far.border;
   setBorder(sheet, far, farBorder ? farBorder : outermost);

@@ -21,11 +21,6 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     for (const GsLink* const link : node->incoming())
       mark(*link->predecessor(), &GsNode::Marks::late);
   }
-  if (everything || !project.firstStarts_.empty()) {  // these say that anew
-    forEachNode([&](GsNode& node) {
-      if (std::exchange(node.latestToBeFirst, {}) != Dates()) mark(node, &GsNode::Marks::late);
-    });
-  }
   if (!everything) return;
   markAll(&GsNode::Marks::early);
   markAll(&GsNode::Marks::late);

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include <map>
 #include <random>
-#include <sstream>
 
 #include "calendar/scheduling/plan.h"
 #include "foundation/core/error.h"
@@ -69,6 +68,8 @@ TEST(Points, AreOnNoCircleWhileOneOfTheirActivitiesCanBeTheFirstOrTheLast) {
   } cases[] = {
       {"C starts with the first and ends before the last", "AB AF BF FC CL LA LB",
        "1. 8-1. 10 (12) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
+      {"the same, while A and B don't wait for each other", "AF BF FC CL LA LB",
+       "1. 8-1. 10 (12) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
       {"C ends before the last, and A before C", "CL LA LB AM MC",
        "1. 8-1. 10 (16) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
       {"C starts with B, which waits for another first start", "AF BF FB BG CG DG GC",
@@ -119,21 +120,6 @@ TEST(Points, LeaveTheFirstStartOfABackwardPlanToWhatDoesNotWaitForIt) {
     EXPECT_EQ(plan[name].results().late, (Dates{at(1, 12), at(1, 14)})) << name;
 }
 
-// E starts with C or D. Where the last activities end early, C would come too late for that.
-TEST(Points, LeaveTheFirstStartToWhatIsEarlyWhereABackwardPlanClosesUp) {
-  Plan plan;
-  for (const auto& [name, work] : {std::pair('B', 1), {'C', 5}, {'D', 1}, {'E', 6}, {'F', 3}})
-    plan.add(name, static_cast<std::uint32_t>(work));
-  plan.add('P', 0).setKind(Kind::firstStart);
-  for (const char* const link : {"BC", "CP", "DP", "PE", "DF", "EF"}) join(plan, link[0], link[1]);
-  plan.project->given = {0, at(5, 16)};
-  plan.scheduler->addOptions(GsScheduler::endNodesEarly);
-  plan.scheduler->schedule(*plan.project);
-  EXPECT_EQ(plan.project->scheduled.start, at(4, 14));
-  for (const char name : {'B', 'D'})
-    EXPECT_EQ(plan[name].results().late, (Dates{at(4, 14), at(4, 15)})) << name;
-}
-
 // Starts follow the first of several activities, which wait for others and for such starts in turn.
 Plan makeFirstStarts(unsigned seed) {
   std::mt19937 random(seed);
@@ -161,38 +147,32 @@ Plan makeFirstStarts(unsigned seed) {
   return plan;
 }
 
-TEST(Points, FloatsTellHowFarAnActivityCanSlip) {
-  int tooSmall = 0;
+TEST(Points, LetActivitiesSlipByTheirFreeFloatAndAllOfThemToTheirLateDates) {
   for (unsigned seed = 1; seed <= 300; ++seed) {
     Plan plan = makeFirstStarts(seed);
-    // The dates of each activity but one, and the end of all.
-    const auto schedule = [&](char slipping) {
+    const auto schedule = [&] {
       plan.scheduler->schedule(*plan.project);
-      std::vector<Dates> dates;
-      for (char name = 'A'; name <= 'H'; ++name)
-        dates.push_back(name == slipping ? Dates{} : plan[name].results().early);
-      dates.push_back({0, plan.project->scheduled.end});
-      return dates;
+      std::map<char, GsNode::Results> results;
+      for (char name = 'A'; name <= 'H'; ++name) results[name] = plan[name].results();
+      return results;
     };
-    for (char name = 'A'; name <= 'H'; ++name) {
-      const std::vector<Dates> before = schedule(name);
-      const GsNode::Results results = plan[name].results();
-      const auto slip = [&](int hours) {
-        const Seconds former = plan[name].startNotEarlierThan;
-        plan[name].set(&GsNode::startNotEarlierThan,
-                       results.early.start + static_cast<Seconds>(hours) * kHour);
-        const std::vector<Dates> after = schedule(name);
-        plan[name].set(&GsNode::startNotEarlierThan, former);
-        return after;
-      };
-      const auto what = "seed " + std::to_string(seed) + ", " + name;
-      ASSERT_EQ(slip(results.totalFloat).back().end, before.back().end) << what;
-      tooSmall += slip(results.totalFloat + 1).back().end == before.back().end;
-      ASSERT_EQ(slip(results.freeFloat), before) << what;
-      ASSERT_NE(slip(results.freeFloat + 1), before) << what;
+    const auto results = schedule();
+    const Seconds end = plan.project->scheduled.end;
+    for (const auto& [name, own] : results) {
+      const Seconds former = plan[name].startNotEarlierThan;
+      plan[name].set(&GsNode::startNotEarlierThan,
+                     own.early.start + static_cast<Seconds>(own.freeFloat) * kHour);
+      for (const auto& [other, now] : schedule())
+        ASSERT_TRUE(other == name || now.early == results.at(other).early)
+            << "seed " << seed << ": " << name << " moves " << other;
+      plan[name].set(&GsNode::startNotEarlierThan, former);
     }
+    for (const auto& [name, own] : results)
+      plan[name].set(&GsNode::startNotEarlierThan, own.late.start);
+    for (const auto& [name, now] : schedule())
+      ASSERT_EQ(now.early, results.at(name).late) << "seed " << seed << ", " << name;
+    ASSERT_EQ(plan.project->scheduled.end, end) << "seed " << seed;
   }
-  EXPECT_LE(tooSmall, 2) << "where some activities start by way of other first starts";
 }
 
 TEST(Points, KeepTheEndOfTheProjectWhereActivitiesStartAsLateAsPossible) {
@@ -204,24 +184,6 @@ TEST(Points, KeepTheEndOfTheProjectWhereActivitiesStartAsLateAsPossible) {
       ASSERT_LE(plan[name].results().early.end, plan.project->scheduled.end)
           << "seed " << seed << ", " << name;
   }
-}
-
-// E starts with A or B, and each of these waits for another activity, until both wait for C.
-TEST(Points, NoticeThatAllOfTheirActivitiesWaitForTheSameOne) {
-  Plan plan;
-  for (const char name : {'A', 'B', 'C', 'D', 'P'}) plan.add(name, 1);
-  plan.add('E', 40);
-  plan['P'].setKind(Kind::firstStart);
-  for (const char* const link : {"CA", "DB", "AP", "BP", "PE"}) join(plan, link[0], link[1]);
-  plan['A'].set(&GsNode::startNotEarlierThan, at(1, 12));
-  plan['D'].set(&GsNode::startNotEarlierThan, at(1, 11));
-  const auto floatOfC = [&] {
-    plan.scheduler->schedule(*plan.project);
-    return plan['C'].results().totalFloat;
-  };
-  EXPECT_EQ(floatOfC(), 42);
-  plan.link('C', 'D');
-  EXPECT_EQ(floatOfC(), 3);
 }
 
 // Two groups of activities with others around them. A link joins each of the one with each of the

@@ -99,7 +99,7 @@ TEST(Phases, TheFirstTaskOfAPhaseMaySlipNoFurtherThanWhatStartsWithIt) {
     const char* floats;  // of the tasks 2, 3 and 7
   } cases[] = {
       {"one after the other", {{"2", "3"}}, "0 2 0"},
-      {"side by side: the phase starts with the other", {}, "7 5 0"},
+      {"side by side", {}, "0 5 0"},
       {"side by side, but moved by the first", {{"2", "3", "SS"}}, "0 5 0"},
   };
   for (const auto& c : cases) {

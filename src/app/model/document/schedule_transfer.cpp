@@ -195,8 +195,7 @@ ActivityResults resultsOf(const RyMultiProject& project, const RyLogicNode& task
   return results;
 }
 
-// A phase has the outermost dates and the smallest floats of all in it. Its own activity and those
-// of phases below tell what starts with them, and have no dates where nothing does.
+// A phase has the outermost dates and the smallest floats of all in it.
 ActivityResults resultsOf(const RyMultiProject& project, const Phases& phases, RyLogicNode& node) {
   ActivityResults all;
   for (const RyLogicNode* const each : phases.allIn(node)) {

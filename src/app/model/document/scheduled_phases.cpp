@@ -1,20 +1,12 @@
 #include "app/model/document/scheduled_phases.h"
 
+#include <algorithm>
+
+#include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/project.h"
 #include "app/model/links/link.h"
-#include "app/model/records/records.h"
-#include "wrapper/scheduling.h"
 
 namespace app {
-
-ScheduledPhases::ScheduledPhases(RyMultiProject& project, GfgsProject& net)
-    : Phases(project), net_(net) {
-  for (RyLogicNode* const node : project.records().getAllNodes())
-    if (contains(*node)) node->deleteGfgsNode();
-}
-
-ScheduledPhases::~ScheduledPhases() = default;
 
 GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
   using enum GsLinkType;
@@ -36,26 +28,27 @@ void ScheduledPhases::add(const RyLogicNode& task) {
 
 const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
   if (!contains(node)) return node.getGfgsNode();
-  const auto [found, isNew] = points_.try_emplace({&node, side});
+  const auto [found, isNew] = points_.try_emplace({&node, side}, net_);
   Point& point = found->second;
-  if (!isNew) return point.node;
-  if (side != leftStart) point.own = std::make_unique<GfgsNode>(net_);
-  point.node = point.own ? point.own.get() : &node.provideGfgsNode(net_);
-  point.node->setKind(side == leftStart    ? GsNodeKind::firstStart
-                      : side == reachedEnd ? GsNodeKind::lastEnd
-                                           : GsNodeKind::point);
-  for (const RyLogicNode* const task : allIn(node)) join(point, side, *task);
-  return point.node;
+  if (!isNew) return &point.node;
+  point.node.setKind(side == leftStart    ? GsNodeKind::firstStart
+                     : side == reachedEnd ? GsNodeKind::lastEnd
+                                          : GsNodeKind::point);
+  std::vector<RyLogicNode*> tasks = allIn(node);
+  std::ranges::sort(tasks, {},
+                    [](const RyLogicNode* task) { return task->getRecord()->getRank(); });
+  for (const RyLogicNode* const task : tasks) join(point, side, *task);
+  return &point.node;
 }
 
 void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
-  if (contains(task) || !task.getGfgsNode()) return;
+  if (!task.getGfgsNode()) return;
   const bool isLeft = side == leftStart || side == leftEnd;
   GfgsLink& link = point.joins.emplace_front(net_, side == leftStart    ? GsLinkType::startStart
                                                    : side == reachedEnd ? GsLinkType::finishFinish
                                                                         : GsLinkType::finishStart);
-  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : point.node);
-  link.set(GsLinkAttr::successor, isLeft ? point.node : task.getGfgsNode());
+  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : &point.node);
+  link.set(GsLinkAttr::successor, isLeft ? &point.node : task.getGfgsNode());
 }
 
 }  // namespace app

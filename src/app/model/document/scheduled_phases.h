@@ -2,12 +2,11 @@
 
 #include <forward_list>
 #include <map>
-#include <memory>
 #include <utility>
 
 #include "app/engine_names.h"
 #include "app/model/document/phases.h"
-#include "vocabulary/scheduling_commands.h"
+#include "wrapper/scheduling.h"
 
 namespace app {
 
@@ -20,8 +19,7 @@ class RyMultiProject;
 // whole net, and last until the next one.
 class ScheduledPhases : public Phases {
  public:
-  ScheduledPhases(RyMultiProject& project, GfgsProject& net);
-  ~ScheduledPhases();
+  ScheduledPhases(RyMultiProject& project, GfgsProject& net) : Phases(project), net_(net) {}
 
   // The counterpart of a link in the net; null for one that binds nothing there.
   GfgsLink* provideLink(RyLink& link, GsLinkType type);
@@ -32,8 +30,8 @@ class ScheduledPhases : public Phases {
   // Where links leave a phase, or reach it.
   enum Side { leftStart, leftEnd, reachedStart, reachedEnd };
   struct Point {
-    GfgsNode* node = nullptr;
-    std::unique_ptr<GfgsNode> own;      // but for the start that others go by: the phase has that
+    explicit Point(GfgsProject& net) : node(net) {}
+    GfgsNode node;
     std::forward_list<GfgsLink> joins;  // with its tasks; the last goes first, which is fastest
   };
 

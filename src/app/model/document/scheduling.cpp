@@ -41,14 +41,17 @@ bool isUserDragging(const RyMultiProject& project) {
   return project.getView() && project.getView()->isInteractionRunning();
 }
 
-// Answers the tasks among these that the net didn't know.
+// Answers the tasks among these that the net didn't know. Phases are no activities there.
 std::vector<RyLogicNode*> introduce(GfgsProject& net, const Phases& phases,
                                     std::span<RyLogicNode* const> nodes) {
   std::vector<RyLogicNode*> newTasks;
   for (RyLogicNode* const node : nodes) {
-    if (node->getGfgsNode() || !isTask(phases, *node)) continue;
-    node->provideGfgsNode(net);
-    newTasks.push_back(node);
+    if (!isTask(phases, *node)) {
+      node->deleteGfgsNode();
+    } else if (!node->getGfgsNode()) {
+      node->provideGfgsNode(net);
+      newTasks.push_back(node);
+    }
   }
   return newTasks;
 }
