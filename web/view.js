@@ -219,8 +219,9 @@ export class View {
       this.surface.style.cursor = "default";
     }
     this.#picture.name = reply.picture;
-    this.#say(reply.dialog.focused);
-    this.dialogs.show(reply.dialog, batch.at(-1).command);
+    const {command} = batch.at(-1);
+    if (command.input != "text") this.#say(reply.dialog.focused);  // he knows what he is typing
+    this.dialogs.show(reply.dialog, command);
     this.#tell("gantt-change", reply);
   }
 

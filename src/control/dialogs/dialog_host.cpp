@@ -115,8 +115,10 @@ std::optional<platform::Rect> placeOf(const controls::Control* focus) {
   return platform::Rect{place.x + cell.x, place.y + cell.y, cell.width, cell.height};
 }
 
+// "Mode: Zoom", but "Page Setup, Scaling".
 Text joined(const Text& first, const Text& second) {
-  return first + (first.empty() || second.empty() ? u"" : u", ") + second;
+  const Text joint = first.empty() || second.empty() ? u"" : first.ends_with(u':') ? u" " : u", ";
+  return first + joint + second;
 }
 
 // Beside its fields: the question of a message box, or how far the printing is.
@@ -129,16 +131,19 @@ Text saidIn(controls::Control& window) {
   return text;
 }
 
-// "Border, Line, Width": the dialog, its part and the field. A button comes with what the dialog
-// says: "Question, Delete the filter?, Yes".
-Text nameOf(controls::Control* focus) {
-  Text name;
+// "Border, Line, Width: 3": the dialog, its part, the field and its value. A button comes with what
+// the dialog says: "Question, Delete the filter?, Yes".
+Text describe(controls::Control* focus) {
+  Text said;
   for (controls::Control* control = focus; control; control = control->parent()) {
     const bool isAsked = control == focus->window() && dynamic_cast<controls::Button*>(focus);
-    if (isAsked) name = joined(saidIn(*control), name);
-    name = joined(controls::plainCaption(control->caption), name);
+    if (isAsked) said = joined(saidIn(*control), said);
+    // What is typed into a grid is part of its cell.
+    if (const Text value = control->shownValue(); !value.empty()) said = value;
+    const bool isIcon = control == focus && control->caption.empty();
+    said = joined(controls::plainCaption(isIcon ? control->toolTip : control->caption), said);
   }
-  return name;
+  return said;
 }
 
 std::optional<Text> takeCopied(DialogHost& host) {
@@ -233,7 +238,7 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   return writeDialogReply(
       session->control(), page, {picture, changes, shown.empty()},
       {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost()),
-       nameOf(session->dialogHost().desktop.getFocus()),
+       describe(session->dialogHost().desktop.getFocus()),
        placeOf(session->dialogHost().desktop.getFocus()), page.takeMessage(), hasLostValue});
 }
 

@@ -10,7 +10,7 @@ namespace {
 using namespace support;
 
 YcInput keyInput(int key) { return {.Kind = YcInputKind::ycKeyDown, .Key = key}; }
-constexpr int kEnter = 13, kF1 = 112, kF2 = 113;
+constexpr int kTab = 9, kEnter = 13, kDown = 40, kF1 = 112, kF2 = 113;
 
 TEST(Desktop, ADialogLiesOverTheChartUntilItIsAnswered) {
   YcGantt chart = smallPlan();
@@ -86,7 +86,6 @@ TEST(Desktop, ThePageHearsOfTheCaretAndOfWhatIsCopied) {
 }
 
 TEST(Desktop, ThePageHearsWhatHasTheFocus) {
-  constexpr int kTab = 9;
   YcGantt chart = smallPlan();
   std::vector<YcInput> inputs;
   std::vector<std::string> names;
@@ -97,8 +96,15 @@ TEST(Desktop, ThePageHearsWhatHasTheFocus) {
   });
   inputs = {keyInput(kTab)};
   chart.OpenPageSetup();
-  EXPECT_EQ(names, (std::vector<std::string>{"Page Setup, Scaling, Mode:",
-                                             "Page Setup, Scaling, Maximum width:"}));
+  EXPECT_EQ(names, (std::vector<std::string>{"Page Setup, Scaling, Mode: Fit to page counts",
+                                             "Page Setup, Scaling, Maximum width: 1"}));
+  names.clear();
+  inputs = {keyInput(kDown), keyInput(kTab), keyInput(kTab)};
+  chart.EditNode(chart.NodeByID("2"));
+  EXPECT_EQ(names,
+            (std::vector<std::string>{"Edit Data, Code, Values", "Edit Data, Done, Values, 40",
+                                      "Edit Data, Done, Visible, Yes",
+                                      "Edit Data, Node \"2\", Mark all fields as 'visible'"}));
 
   chart.YcNodeModifying([](YcNodeModifyingEventArgs& change) {
     change.ReturnStatus = YcReturnStatus::ycRetStatFalse;

@@ -4,6 +4,9 @@
 #include <array>
 #include <utility>
 
+#include "platform/ui/controls/common_texts.h"
+#include "platform/ui/controls/desktop.h"
+
 namespace controls {
 namespace {
 
@@ -53,6 +56,7 @@ class CheckBox final : public Option {
   void paintMark(Graphics& graphics, const Rect& box) override {
     drawCheckMark(graphics, theme(), box, isOn_.get(), isEnabled());
   }
+  Text shownValue() const override { return sayCheckMark(*desktop(), isOn_.get()); }
 
   Value<bool> isOn_;
 };
@@ -185,6 +189,10 @@ void drawCheckMark(Graphics& graphics, const Theme& theme, const Rect& box, bool
   const auto at = [&](double x, double y) { return PointF{box.x + x * unit, box.y + y * unit}; };
   graphics.drawLines({Theme::kGround, 2 * unit, platform::Cap::round, platform::Cap::round},
                      std::array{at(3.5, 8), at(6.5, 11), at(11.5, 4.5)});
+}
+
+Text sayCheckMark(const Desktop& desktop, bool isOn) {
+  return plainCaption(desktop.textOf(isOn ? CommonText::yes : CommonText::no));
 }
 
 }  // namespace controls

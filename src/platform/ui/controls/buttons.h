@@ -58,5 +58,6 @@ Layout radios(Value<T> value, const std::vector<Choice<T>>& choices) {
 // The square of a check box, for lists and grids too.
 void drawCheckMark(Graphics& graphics, const Theme& theme, const Rect& box, bool isOn,
                    bool enabled);
+Text sayCheckMark(const Desktop& desktop, bool isOn);  // to who can't see it
 
 }  // namespace controls

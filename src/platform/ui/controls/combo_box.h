@@ -51,6 +51,7 @@ class ComboBox : public Control {
   bool keyDown(const Input& input) override;
   bool type(TextView text) override;
   void focusChanged(bool) override { list_.close(); }
+  Text shownValue() const override { return entries_.textOf(selected_.get()); }
 
  private:
   void select(int index);

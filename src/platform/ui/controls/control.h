@@ -99,6 +99,7 @@ class Control {
   virtual void activate() { focus(); }  // by its mnemonic
   // The one that goes by its caption: the field of a label, the list of a group.
   virtual Control* named() const { return nullptr; }
+  virtual Text shownValue() const { return {}; }  // for who can't see it
   virtual ToolTip toolTipAt(Point) {
     return {keys.empty() ? toolTip : toolTip + u" (" + keys + u')'};
   }

@@ -49,6 +49,7 @@ class Edit : public Control {
   void release(const Input&) override { selecting_ = false; }
   void cancelPress() override { selecting_ = false; }
   const char* cursorAt(Point point) const override;
+  Text shownValue() const override { return text(); }
 
  private:
   void replaceSelection(TextView with);

@@ -23,6 +23,9 @@ struct Entries {
 
   int naturalWidth(const Theme& theme) const;  // judged by the first few hundred
   void draw(Graphics& graphics, int index, const Rect& area, const TextStyle& style) const;
+  Text textOf(int selected) const {
+    return selected >= 0 && selected < count() ? text(selected) : Text();
+  }
   // The entry to which a key leads from this one; nothing for another key, or without entries.
   std::optional<int> afterKey(Key key, int from, int page) const;
 };
@@ -68,6 +71,7 @@ class ListBox final : public Control {
   void move(const Input& input) override;
   void release(const Input& input) override;
   bool wheel(const Input& input) override;
+  Text shownValue() const override { return entries_.textOf(selected_.get()); }
 
   Entries entries_;
   Value<int> selected_;

@@ -219,6 +219,7 @@ class KlBAGridCtrl : public Control, public GridTable {
 
   // grid_painting.cpp
   Text shownText(CellPosition cell) const;
+  Text shownValue() const override;
   bool isHighlighted(CellPosition cell) const;
   void paintHeading(Graphics& graphics, int column) const;
   void paintColumn(Graphics& graphics, int column);

@@ -29,6 +29,27 @@ Text KlBAGridCtrl::shownText(CellPosition cell) const {
   return getText(cell);
 }
 
+// "End, Values, 06 Mar 27": the first text of the row, the heading of the column, and the cell. The
+// text of a check box may stand behind it.
+Text KlBAGridCtrl::shownValue() const {
+  if (!isValidCell(current_)) return {};
+  const auto [column, row] = current_;
+  const bool isCheck = hasColumnType(column, Traits::checkBox | Traits::limitedChecks);
+  Text said;
+  const auto say = [&said](const Text& part) {
+    said += (said.empty() || part.empty() ? u"" : u", ") + part;
+  };
+  for (int other = 0; said.empty() && other < (isCheck ? getNoOfColumns() : column); ++other)
+    say(shownText({other, row}));
+  if (look.showsHeading) say(columns_[column].heading);
+  if (isCheck) {
+    say(controls::sayCheckMark(*desktop(), getCheck(current_)));
+  } else {
+    say(getToolTipText({.cell = current_, .button = {}, .text = shownText(current_)}));
+  }
+  return said;
+}
+
 TextStyle KlBAGridCtrl::styleOf(CellPosition at) const {
   const KlBAGridCell& cell = getCell(at);
   const bool isRight =
