@@ -19,6 +19,7 @@ using namespace std::chrono_literals;
 constexpr char kPage[] = R"(<!DOCTYPE html>
 <html lang="en">
   <title>Two plans</title> <link rel="icon" href="data:,">
+  <meta name="viewport" content="width=device-width">
   <style>body { font-family: sans-serif; }</style>
   <p id="unsaved" role="alert" hidden>The latest changes are not on the disk yet.</p>
   <h1>House</h1> <div id="house"></div>
