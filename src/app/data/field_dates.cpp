@@ -31,10 +31,9 @@ Text withHour24(Text format) {
   return format.replace(start, end - start, u"24");
 }
 
-using Unit = DateReader::Unit;
-using Part = DateReader::Part;
+using Unit = foundation::DateField;
 
-bool isNumber(TextView text, const Part& part) { return isDigit(text[part.start]); }
+bool isNumber(TextView text, const DatePart& part) { return isDigit(text[part.start]); }
 
 // In the language and the length of another name.
 Text monthLike(TextView other, int month) {
@@ -70,9 +69,9 @@ int valueOf(Unit unit, local_seconds date) {
 }
 
 // Days, months and hours below ten have a zero before them, unless the text has one without it.
-Text digitsLike(const std::vector<Part>& parts, const Part& part, int value) {
+Text digitsLike(const std::vector<DatePart>& parts, const DatePart& part, int value) {
   const bool isYear = part.unit == Unit::year;
-  const auto isShortBeside = [&](const Part& each) {
+  const auto isShortBeside = [&](const DatePart& each) {
     return each.length == 1 && (each.unit > Unit::day) == (part.unit > Unit::day);
   };
   const bool isPadded = part.unit > Unit::hour || std::ranges::none_of(parts, isShortBeside);
@@ -81,7 +80,8 @@ Text digitsLike(const std::vector<Part>& parts, const Part& part, int value) {
 }
 
 // Nothing where words stand beside the parts, since a weekday would be another one.
-std::optional<Text> withDate(TextView text, const std::vector<Part>& parts, local_seconds date) {
+std::optional<Text> withDate(TextView text, const std::vector<DatePart>& parts,
+                             local_seconds date) {
   Text result;
   std::size_t done = 0;
   const auto copyUpTo = [&](std::size_t end) {
@@ -90,8 +90,8 @@ std::optional<Text> withDate(TextView text, const std::vector<Part>& parts, loca
     return std::ranges::none_of(
         between, [](char16_t unit) { return foundation::isAlphanumeric(unit) && unit != u'T'; });
   };
-  const bool hasHalves = std::ranges::count(parts, Unit::hourOfTwelve, &Part::unit) > 0;
-  for (const Part& part : parts) {
+  const bool hasHalves = std::ranges::count(parts, Unit::hourOfTwelve, &DatePart::unit) > 0;
+  for (const DatePart& part : parts) {
     if (!copyUpTo(part.start)) return std::nullopt;
     done = part.start + part.length;
     const int value = valueOf(part.unit, date);
@@ -139,7 +139,7 @@ std::optional<Text> explainFormatOfField(TextView format) {
   const DateReader reader = readerOfFieldDates(format, DateReader::kUsualFirstYear);
   const bool hasWords = format.find(u'T') != format.npos;
   const bool serves =
-      reader.namesWholeDate() && (hasWords || textInFormatOfField(kDay, format, reader));
+      reader.form().namesWholeDate() && (hasWords || textInFormatOfField(kDay, format, reader));
   return serves ? std::nullopt
                 : std::optional<Text>(
                       u"Dates that are written so can't be read again: that takes DD, MM or MMM, "
@@ -159,12 +159,12 @@ Text writeFieldDate(local_seconds date, TextView format, const DateReader& reade
 }
 
 Text writeDateLike(TextView other, local_seconds date, const DateReader& reader) {
-  const std::optional<std::vector<Part>> parts = reader.partsOf(other);
+  const std::optional<std::vector<DatePart>> parts = reader.form().partsOf(other);
   if (!parts) return {};
   const TextView whole = withoutFraction(other);
   Text fraction(other.substr(whole.size()));
   std::ranges::replace_if(fraction, foundation::isDigit, u'0');
-  const bool hasTime = std::ranges::count(*parts, Unit::hour, &Part::unit) > 0;
+  const bool hasTime = std::ranges::count(*parts, Unit::hour, &DatePart::unit) > 0;
   for (const TextView time : {u"", u" hh:mm", u" hh:mm:ss"}) {
     // An end may be written as the day before.
     for (const local_seconds shown : {date, date - days(1)}) {

@@ -102,9 +102,9 @@ bool canBeTyped(RyGlobalDataHolder& holder, TextView form) {
   constexpr std::chrono::local_seconds kSample =
       std::chrono::local_days(std::chrono::year(2027) / 12 / 24) + std::chrono::hours(14);
   const TypedDates typed(holder, form);
-  const bool hidesTime = !typed.ofPlace().namesTime();
+  const bool hidesTime = !typed.ofPlace().form().namesTime();
   const auto date = hidesTime ? std::chrono::floor<std::chrono::days>(kSample) : kSample;
-  return typed.ofPlace().tellsDays() &&
+  return typed.ofPlace().form().tellsDays() &&
          typed.read(writeShownDate(holder, date, form), date) == std::optional(date);
 }
 
@@ -121,7 +121,7 @@ Text formToEdit(RyGlobalDataHolder& holder, TextView shown) {
 Text formWithTime(TextView form, std::chrono::local_seconds date) {
   const std::chrono::seconds time = date - std::chrono::floor<std::chrono::days>(date);
   Text whole(form);
-  if (time.count() == 0 || DateReader(form).namesTime()) return whole;
+  if (time.count() == 0 || DateReader(form).form().namesTime()) return whole;
   return whole + (time % std::chrono::minutes(1) == time.zero() ? u" hh:mm" : u" hh:mm:ss");
 }
 
@@ -135,7 +135,7 @@ TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formO
   const auto words = shownDateWords(client);
   const auto language = foundation::Language(int(client.get(ClientAttr::language)));
   const auto add = [&](const Text& each) {
-    forms_.emplace_back(each, firstYearOfDates(holder), words, language);
+    readers_.emplace_back(each, firstYearOfDates(holder), words, language);
   };
   add(Text(form));
   const bool namesLastDay = form.find(kEndOfPeriod) != form.npos;
@@ -144,18 +144,18 @@ TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formO
 
 std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Time> former) const {
   // A time of day that the place hides is gone, whichever form the new text has.
-  if (former && !ofPlace().namesTime()) {
+  if (former && !ofPlace().form().namesTime()) {
     const Time shown = ofPlace().toShownDay(*former);
     former = ofPlace().fromShownDay(std::chrono::floor<std::chrono::days>(shown));
   }
-  const auto readAs = [&](const DateReader& form) {
-    return former ? form.readChange(*former, text) : form.read(text);
+  const auto readBy = [&](const DateReader& reader) {
+    return former ? reader.readChange(*former, text) : reader.read(text);
   };
-  for (const DateReader& form : forms_) {
-    if (!form.isDividedLike(text)) continue;
-    if (const std::optional<Time> date = readAs(form)) return date;
+  for (const DateReader& reader : readers_) {
+    if (!reader.form().isDividedLike(text)) continue;
+    if (const std::optional<Time> date = readBy(reader)) return date;
   }
-  return readAs(ofPlace());
+  return readBy(ofPlace());
 }
 
 void fillDateTexts(GfDataContainer& texts, KlBAIniFile& ini) {

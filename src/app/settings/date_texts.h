@@ -44,10 +44,10 @@ class TypedDates {
   std::optional<Time> read(TextView text, std::optional<Time> former = {}) const;
   DateError findFault(TextView text) const { return ofPlace().findFault(text); }
 
-  const DateReader& ofPlace() const { return forms_.front(); }
+  const DateReader& ofPlace() const { return readers_.front(); }
 
  private:
-  std::vector<DateReader> forms_;
+  std::vector<DateReader> readers_;
 };
 
 // Of the hundred years that two digits can mean.

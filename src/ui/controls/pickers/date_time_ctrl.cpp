@@ -18,7 +18,7 @@ namespace ui {
 namespace {
 
 using namespace std::chrono_literals;
-using Unit = app::DateReader::Unit;
+using Unit = foundation::DateField;
 
 std::optional<DateTime> toDate(app::RyGlobalDataHolder& holder, uint32_t seconds) {
   const double date = holder.getGfClient().seconds2DATE(seconds);
@@ -158,8 +158,9 @@ Text RyDateTimeCtrl::getDisplayText() const { return date_ ? show(*date_) : Text
 // A time of day alone lies on the day that is set.
 std::optional<DateTime> RyDateTimeCtrl::read(TextView text, TextView layout) const {
   const app::DateReader reader(layout, app::firstYearOfDates(holder_));
-  return reader.namesDate() ? reader.read(text)
-                            : reader.readChange(range_.nearest(date_.value_or(today())), text);
+  return reader.form().namesDate()
+             ? reader.read(text)
+             : reader.readChange(range_.nearest(date_.value_or(today())), text);
 }
 
 Text RyDateTimeCtrl::write(std::optional<DateTime> date, TextView layout) {
@@ -230,8 +231,9 @@ void RyDateTimeCtrl::openCalendar() {
 }
 
 void RyDateTimeCtrl::chooseDay(Day day) {
-  const std::chrono::seconds time =
-      date_ && reader().namesTime() ? *date_ - std::chrono::floor<std::chrono::days>(*date_) : 0s;
+  const std::chrono::seconds time = date_ && reader().form().namesTime()
+                                        ? *date_ - std::chrono::floor<std::chrono::days>(*date_)
+                                        : 0s;
   if (enter(range_.nearest(reader().fromShownDay(day + time)))) {
     setText(getDisplayText());
     changed();
@@ -251,8 +253,8 @@ void RyDateTimeCtrl::focusChanged(bool has) {
 
 // Input
 
-std::optional<app::DateReader::Part> RyDateTimeCtrl::partAtCaret() const {
-  const auto parts = reader().partsOf(text());
+std::optional<app::DatePart> RyDateTimeCtrl::partAtCaret() const {
+  const auto parts = reader().form().partsOf(text());
   if (!parts) return {};
   const auto found = std::ranges::find_if(*parts, [&](const auto& part) {
     return buffer().selectionStart() <= part.start + part.length;
@@ -260,18 +262,18 @@ std::optional<app::DateReader::Part> RyDateTimeCtrl::partAtCaret() const {
   return found == parts->end() ? parts->back() : *found;
 }
 
-void RyDateTimeCtrl::mark(const app::DateReader::Part& part) {
+void RyDateTimeCtrl::mark(const app::DatePart& part) {
   buffer().select(part.start, part.start + part.length);
 }
 
 void RyDateTimeCtrl::step(int count) {
-  const std::optional<app::DateReader::Part> part = partAtCaret();
+  const std::optional<app::DatePart> part = partAtCaret();
   if (store()) return;
   const DateTime next =
       date_ && part ? stepped(*date_, part->unit, count) : date_.value_or(today());
   if (!enter(range_.nearest(next))) return;
   setText(getDisplayText());
-  for (const auto& one : reader().partsOf(text()).value_or(std::vector<app::DateReader::Part>())) {
+  for (const auto& one : reader().form().partsOf(text()).value_or(std::vector<app::DatePart>())) {
     if (part && one.unit == part->unit) mark(one);
   }
   changed();
@@ -318,7 +320,7 @@ bool RyDateTimeCtrl::wheel(const Input& input) {
 
 // The picture
 
-bool RyDateTimeCtrl::namesDate() const { return reader().namesDate(); }
+bool RyDateTimeCtrl::namesDate() const { return reader().form().namesDate(); }
 
 // Wide enough for the longest names.
 Size RyDateTimeCtrl::naturalSize() const {

@@ -92,8 +92,8 @@ class RyDateTimeCtrl : public Edit {
   Refusal take(const Text& typed);
   bool enter(std::optional<DateTime> date);  // in the user's name; false when it was that already
   void step(int count);
-  std::optional<app::DateReader::Part> partAtCaret() const;
-  void mark(const app::DateReader::Part& part);
+  std::optional<app::DatePart> partAtCaret() const;
+  void mark(const app::DatePart& part);
   void chooseDay(Day day);
   void closeCalendar();
 

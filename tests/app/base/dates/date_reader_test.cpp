@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 using Time = DateReader::Time;
-using Unit = DateReader::Unit;
+using Unit = foundation::DateField;
 
 const Time kEve = std::chrono::local_days(2027y / 12 / 24);
 
@@ -119,7 +119,7 @@ TEST(DateReader, TellsWhetherATextIsDividedAsItsFormat) {
       {u"DD.MM.YYYY", u"8:30", false},
   };
   for (const auto& c : cases)
-    EXPECT_EQ(DateReader(c.format).isDividedLike(c.text), c.isDividedLike) << toUtf8(c.text);
+    EXPECT_EQ(DateReader(c.format).form().isDividedLike(c.text), c.isDividedLike) << toUtf8(c.text);
 }
 
 TEST(DateReader, KeepsWhatIsNotTypedAnew) {
