@@ -82,7 +82,6 @@ bool RyAttribute::readSettings(KlBAIniFile& ini, TextView section, TextView name
   for (const Key& key : keys_->keys()) {
     if (!key.name.empty() && key.storage != Key::onlyWritten) readKey(ini, key);
   }
-  ini.tellMisspeltKeys(keys_->names());
   readExtras(ini);
   for (const OwnedPart& part : parts(section_)) {
     if (part.list) part.list->setSectionBaseName(part.section);

@@ -33,9 +33,6 @@ KeyTable::KeyTable(std::span<const Key> keys, const Options& options)
     for (const Key& key : options.base->keys()) add(key);
   }
   for (const Key& key : keys) add(key);
-  names_.push_back(nameKey_);
-  for (const Key& key : keys_)
-    if (!key.name.empty()) names_.push_back(key.name);
 }
 
 const KeyTable& KeyTable::empty() {

@@ -95,7 +95,6 @@ class KeyTable {
   static const KeyTable& empty();
 
   const std::vector<Key>& keys() const { return keys_; }
-  const std::vector<TextView>& names() const { return names_; }  // of the keys in the section
   int rowOf(Slot slot) const;        // −1: the class has no such slot
   const Key* find(Slot slot) const;  // null then
   const Key& at(Slot slot) const;    // throws then
@@ -104,7 +103,6 @@ class KeyTable {
 
  private:
   std::vector<Key> keys_;
-  std::vector<TextView> names_;
   std::vector<int> rows_;  // by slot, from kIdSlot on
   Slot lastCompared_;
   TextView nameKey_;

@@ -87,10 +87,6 @@ void readTable(KlBAIniFile& ini, const SettingsTable& table) {
   for (const SettingsSection& section : table) {
     ini.setSection(section.name);
     for (const SettingKey& setting : section.settings) readSetting(ini, setting);
-    std::vector<TextView> names;
-    for (const SettingKey& setting : section.settings)
-      if (!setting.key.empty()) names.push_back(setting.key);
-    ini.tellMisspeltKeys(names);
   }
 }
 

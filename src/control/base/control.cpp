@@ -79,16 +79,19 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   if (!texts.opensPictures) holder_->leaveOutPictures();
   holder_->pictureFields() = texts.pictureFields;
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
-  // Such as a data file, or the name of a file in place of its text.
-  if (KlBAIniFile(*holder_).getContents().empty()) {
-    refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
+  {
+    const KlBAIniFile ini(*holder_);  // until all of it has been read
+    // Such as a data file, or the name of a file in place of its text.
+    if (ini.isEmpty()) {
+      refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
+    }
+    holder_->initialize();
+    if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
+      holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
+    }
+    project_ = std::make_unique<RyMultiProject>(*holder_);
+    if (!project_->open(texts.definition)) fail();
   }
-  holder_->initialize();
-  if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
-    holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
-  }
-  project_ = std::make_unique<RyMultiProject>(*holder_);
-  if (!project_->open(texts.definition)) fail();
   if (texts.faultsAreTold) view_->messages().clear();
   project_->getFilterHandler().setInputRequest(
       [this](const RyFilter& filter) { filtersWithoutInput_.emplace_back(filter.getName()); });

@@ -144,23 +144,6 @@ TEST(Attribute, TellsOfANameThatNobodyKnows) {
             "[Sign_1_State_1] FillPattern=YC_NOPATTERN can't be used.\n");
 }
 
-TEST(Attribute, TellsOfAMisspeltKey) {
-  const struct {
-    TextView lines;
-    std::string told;
-  } cases[] = {
-      {u"Widht=5", "[Sign] Widht=5 isn't read. The name of the key may be \"Width\".\n"},
-      {u"Width=4\nWidht=5", ""},
-      {u"Depth=5\n;Widht=5", ""},
-  };
-  for (const auto& c : cases) {
-    KlBAIniFile ini = KlBAIniFile::scratch(u"[Sign]\nName=A\n" + Text(c.lines));
-    testing::internal::CaptureStderr();
-    Sign().readSettings(ini, u"Sign");
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), c.told) << toUtf8(c.lines);
-  }
-}
-
 // A ribbon shares its section, and takes answers where others take names.
 TEST(Attribute, TellsNothingOfAValueThatIsNotItsOwn) {
   const struct {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
@@ -49,6 +50,31 @@ void ConfigurationFile::parse(TextView text) {
   if (unread.lines.size() > kNamedLines) lines += u"\n...";
   KlBAMessenger::showError(
       formatText(u"In your configuration file %s, these lines aren't read:%s", {name, lines}));
+}
+
+const IniEntry* ConfigurationFile::ask(IniSection& section, TextView key) {
+  if (IniEntry* const found = section.find(key)) {
+    found->isUsed = true;
+    return found;
+  }
+  for (const IniEntry& entry : section.entries) {
+    if (entry.isUsed || entry.key.empty()) continue;
+    if (std::abs(std::ssize(entry.key) - std::ssize(key)) > 1) continue;
+    if (isMisspelt(entry.key, key)) misspelt_.push_back({section.name, entry.key, Text(key)});
+  }
+  return nullptr;
+}
+
+void ConfigurationFile::tellMisspeltKeys() {
+  for (const auto& [name, key, meant] : std::exchange(misspelt_, {})) {
+    IniSection* const section = ini.findSection(name);
+    IniEntry* const entry = section ? section->find(key) : nullptr;
+    if (!entry || entry->isUsed || section->find(meant)) continue;
+    entry->isUsed = true;  // it is told once
+    KlBAMessenger::showError(
+        formatText(u"[%1] %2=%3 isn't read. The name of the key may be \"%4\".",
+                   {name, key, entry->value, meant}));
+  }
 }
 
 void ConfigurationFile::load() {

@@ -101,8 +101,7 @@ void KlBAGlobalDataHolder::copyFileSpecifics(TextView source, TextView target) {
   const auto original = loadConfigurationFile(source);
   const bool isNew = !shared_->files.contains(target);
   const auto copy = isNew ? addFile(target, Origin::scratch) : loadConfigurationFile(target);
-  copy->ini = IniText();
-  copy->ini.append(original->ini);
+  copy->ini.copyFrom(original->ini);
   copy->modified = false;
 }
 

@@ -1,6 +1,7 @@
 #include "app/base/configuration/ini_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/base/configuration/global_data_holder.h"
 #include "app/base/files/file_tools.h"
@@ -17,20 +18,25 @@ using Origin = ConfigurationFile::Origin;
 KlBAIniFile::KlBAIniFile(KlBAGlobalDataHolder& holder, TextView fileName)
     : holder_(&holder),
       file_(holder.loadConfigurationFile(fileName.empty() ? holder.getConfigurationName()
-                                                          : fileName)) {}
+                                                          : fileName)) {
+  ++file_->accessors;
+}
 
 KlBAIniFile::KlBAIniFile(TextView path) : file_(std::make_shared<ConfigurationFile>()) {
+  ++file_->accessors;
   file_->name = path;
   file_->load();
 }
 
 KlBAIniFile::KlBAIniFile(Scratch, TextView text) : file_(std::make_shared<ConfigurationFile>()) {
+  ++file_->accessors;
   file_->origin = Origin::scratch;
   file_->parse(text);
 }
 
 KlBAIniFile::~KlBAIniFile() {
   try {
+    if (--file_->accessors == 0) file_->tellMisspeltKeys();
     close();
   } catch (const std::exception& failure) {
     try {
@@ -46,8 +52,22 @@ void KlBAIniFile::close() {
   file_->save(holder_ && holder_->isAnsiOnly());
 }
 
-const IniSection* KlBAIniFile::currentSection() const {
-  return section_.empty() ? nullptr : file_->ini.findSection(section_);
+void KlBAIniFile::setSection(TextView name) {
+  section_ = name;
+  foundAt_ = -1;
+}
+
+IniSection* KlBAIniFile::currentSection() const {
+  const int changes = file_->ini.getNameChanges();
+  if (std::exchange(foundAt_, changes) != changes) {
+    found_ = section_.empty() ? nullptr : file_->ini.findSection(section_);
+  }
+  return found_;
+}
+
+const IniEntry* KlBAIniFile::ask(TextView key) const {
+  IniSection* const section = currentSection();
+  return section ? file_->ask(*section, key) : nullptr;
 }
 
 bool KlBAIniFile::existsSection(TextView name) {
@@ -83,13 +103,10 @@ void KlBAIniFile::moveSections(
   noteChange(true);
 }
 
-bool KlBAIniFile::existsKey(TextView key) const {
-  const IniSection* section = currentSection();
-  return section && section->find(key);
-}
+bool KlBAIniFile::existsKey(TextView key) const { return ask(key) != nullptr; }
 
 bool KlBAIniFile::deleteKey(TextView key) {
-  IniSection* section = file_->ini.findSection(section_);
+  IniSection* const section = currentSection();
   return section && noteChange(section->erase(key));
 }
 
@@ -99,8 +116,7 @@ bool KlBAIniFile::noteChange(bool changed) {
 }
 
 Text KlBAIniFile::readString(TextView key, TextView defaultValue) const {
-  const IniSection* section = currentSection();
-  const IniEntry* entry = section ? section->find(key) : nullptr;
+  const IniEntry* const entry = ask(key);
   if (!entry || (entry->value.empty() && isInMemory())) return Text(defaultValue);
   return fromStoredValue(entry->value);
 }
@@ -111,7 +127,7 @@ void KlBAIniFile::writeString(TextView key, TextView value, EmptyValue empty) {
     deleteKey(key);
     return;
   }
-  IniSection* section = file_->ini.findSection(section_);
+  IniSection* section = currentSection();
   if (!section) section = &file_->ini.addSection(section_);
   noteChange(section->set(key, toStoredValue(value)));
 }
@@ -130,37 +146,13 @@ bool KlBAIniFile::readBool(TextView key, bool defaultValue) const {
 
 void KlBAIniFile::writeBool(TextView key, bool value) { writeString(key, value ? u"YES" : u"NO"); }
 
-void KlBAIniFile::tellMisspeltKeys(std::span<const TextView> known) const {
-  const IniSection* const section = currentSection();
-  if (!section) return;
-  std::size_t next = 0;  // keys were written in their order
-  const auto isKnown = [&](TextView key) {
-    for (std::size_t tried = 0; tried < known.size(); ++tried, ++next) {
-      if (next == known.size()) next = 0;
-      if (key.size() == known[next].size() && equalIgnoringCase(key, known[next])) return true;
-    }
-    return false;
-  };
-  for (const IniEntry& entry : section->entries) {
-    if (entry.key.empty() || isKnown(entry.key)) continue;
-    const auto meant = std::ranges::find_if(known, [&](TextView key) {
-      const std::ptrdiff_t longer = std::ssize(key) - std::ssize(entry.key);
-      return std::abs(longer) <= 1 && isMisspelt(entry.key, key) && !section->find(key);
-    });
-    if (meant == known.end()) continue;
-    KlBAMessenger::showError(
-        formatText(u"[%1] %2=%3 isn't read. The name of the key may be \"%4\".",
-                   {section->name, entry.key, entry.value, *meant}));
-  }
-}
-
 std::vector<IniEntry> KlBAIniFile::readAll() const {
   std::vector<IniEntry> all;
-  const IniSection* section = currentSection();
+  const IniSection* const section = currentSection();
   if (!section) return all;
   for (const IniEntry& entry : section->entries) {
     // Of a key that stands twice the first counts.
-    if (!entry.key.empty() && section->find(entry.key) == &entry) {
+    if (!entry.key.empty() && ask(entry.key) == &entry) {
       all.push_back({entry.key, fromStoredValue(entry.value)});
     }
   }

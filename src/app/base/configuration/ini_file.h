@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <span>
 
 #include "app/base/configuration/configuration_file.h"
 
@@ -15,7 +14,8 @@ class KlBAGlobalDataHolder;
 //
 // An accessor stays with the configuration that it was made on, also when the holder drops or
 // replaces that one meanwhile. At its end it saves a changed file that came from the disk. A
-// failure then goes to the messenger; close() throws it instead.
+// failure then goes to the messenger; close() throws it instead. With the last accessor of a
+// configuration, misspelt keys are told: who reads in several passes keeps one open around them.
 class KlBAIniFile {
  public:
   // What writing an empty value does.
@@ -38,10 +38,11 @@ class KlBAIniFile {
   // of it are not converted.
   bool isInMemory() const { return holder_ || file_->origin == ConfigurationFile::Origin::scratch; }
   const Text& getFileName() const { return file_->name; }
+  bool isEmpty() const { return file_->ini.isEmpty(); }
   Text getContents() const { return file_->ini.toText(); }
 
   const Text& getSection() const { return section_; }
-  void setSection(TextView name) { section_ = name; }
+  void setSection(TextView name);
   bool existsSection(TextView name);  // makes it the current one
   // Without a name: the current section.
   bool deleteSection(TextView name = {});
@@ -65,10 +66,6 @@ class KlBAIniFile {
   void writeInt(TextView key, int value);
   bool readBool(TextView key, bool defaultValue) const;
   void writeBool(TextView key, bool value);
-
-  // Tells the messenger of keys of the current section that seem to mean one of these, which the
-  // section lacks.
-  void tellMisspeltKeys(std::span<const TextView> known) const;
 
   // All keys of the current section with their values, in their order.
   std::vector<IniEntry> readAll() const;
@@ -95,13 +92,16 @@ class KlBAIniFile {
   struct Scratch {};
   KlBAIniFile(Scratch, TextView text);
 
-  // Looked up each time: others may change the sections meanwhile.
-  const IniSection* currentSection() const;
-  bool noteChange(bool changed);  // answers the same
+  IniSection* currentSection() const;
+  const IniEntry* ask(TextView key) const;  // in the current section
+  bool noteChange(bool changed);            // answers the same
 
   KlBAGlobalDataHolder* holder_ = nullptr;
   std::shared_ptr<ConfigurationFile> file_;
   Text section_;
+  // Others may change the sections meanwhile, so it holds for this many changes of names.
+  mutable IniSection* found_ = nullptr;
+  mutable int foundAt_ = -1;
   Text list_;
   Text listKey_;
   int listPosition_ = 0;

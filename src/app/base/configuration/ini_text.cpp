@@ -9,10 +9,8 @@
 namespace app {
 namespace {
 
-auto findEntry(const std::vector<IniEntry>& entries, TextView key) {
-  return std::find_if(entries.begin(), entries.end(), [key](const IniEntry& entry) {
-    return entry.key.size() == key.size() && !key.empty() && equalIgnoringCase(entry.key, key);
-  });
+bool hasKey(const IniEntry& entry, TextView key) {
+  return entry.key.size() == key.size() && !key.empty() && equalIgnoringCase(entry.key, key);
 }
 
 IniEntry toEntry(TextView line) {
@@ -29,6 +27,12 @@ bool isConflictMarker(TextView line) {
     return line.starts_with(marker) &&
            (line.size() == marker.size() || line[marker.size()] == u' ');
   });
+}
+
+// At the start of a text, up to the next section.
+std::size_t countLines(TextView text) {
+  const TextView section = text.substr(0, text.find(u"\n["));
+  return std::ranges::count(section, u'\n') + !section.ends_with(u'\n');
 }
 
 // "a",...,"b": the quotes at the ends belong to two different items. The last item doesn't end in
@@ -67,30 +71,28 @@ NumberedName splitNumber(TextView name) {
 }  // namespace
 
 const IniEntry* IniSection::find(TextView key) const {
-  const auto found = findEntry(entries, key);
+  const auto found =
+      std::ranges::find_if(entries, [key](const IniEntry& entry) { return hasKey(entry, key); });
   return found == entries.end() ? nullptr : &*found;
 }
 
+IniEntry* IniSection::find(TextView key) {
+  return const_cast<IniEntry*>(std::as_const(*this).find(key));
+}
+
 bool IniSection::set(TextView key, TextView value) {
-  const auto found = findEntry(entries, key);
-  if (found == entries.end()) {
+  IniEntry* const entry = find(key);
+  if (!entry) {
     entries.push_back({Text(key), Text(value)});
     return true;
   }
-  IniEntry& entry = entries[static_cast<std::size_t>(found - entries.begin())];
-  if (entry.value == value) return false;
-  entry.value = value;
+  if (entry->value == value) return false;
+  entry->value = value;
   return true;
 }
 
 bool IniSection::erase(TextView key) {
-  bool found = false;
-  for (auto entry = findEntry(entries, key); entry != entries.end();
-       entry = findEntry(entries, key)) {
-    entries.erase(entry);
-    found = true;
-  }
-  return found;
+  return std::erase_if(entries, [key](const IniEntry& entry) { return hasKey(entry, key); }) > 0;
 }
 
 IniText::Unread IniText::parse(TextView text) {
@@ -120,6 +122,7 @@ IniText::Unread IniText::parse(TextView text) {
       if (findSection(name)) unread.sections.push_back(name);
       current = &addSection(name);
       current->commentsAbove = std::exchange(comments, {});
+      current->entries.reserve(countLines(text));
       values.clear();
     } else if (current && line.starts_with(u';')) {
       if (comments.empty()) isHeading = isBehindBlank;
@@ -138,7 +141,9 @@ IniText::Unread IniText::parse(TextView text) {
   return unread;
 }
 
-void IniText::append(const IniText& other) {
+void IniText::copyFrom(const IniText& other) {
+  sections_.clear();
+  forgetNames();
   for (const IniSection& section : other.sections_) {
     IniSection& copy = addSection(section.name);
     copy.entries = section.entries;
@@ -178,7 +183,14 @@ IniSection& IniText::addSection(TextView name) {
   return section;
 }
 
+void IniText::forgetNames() {
+  ++nameChanges_;
+  first_.clear();
+  greatest_.clear();
+}
+
 void IniText::noteName(IniSection& section) {
+  ++nameChanges_;
   first_.try_emplace(section.name, &section);
   const auto [base, number] = splitNumber(section.name);
   if (number == 0) return;
@@ -193,6 +205,7 @@ void IniText::noteName(IniSection& section) {
 bool IniText::deleteSection(TextView name) {
   const auto found = first_.find(name);
   if (found == first_.end()) return false;
+  ++nameChanges_;
   const Text deleted = found->first;
   first_.erase(found);
   sections_.remove_if(
@@ -253,8 +266,7 @@ void IniText::moveSections(const std::function<std::optional<Move>(const Text& n
   std::ranges::stable_sort(moving, {}, &Moving::order);
   for (std::size_t i = 0; i < places.size(); ++i) *places[i] = std::move(moving[i].section);
   sections_.splice(sections_.end(), repeated);
-  first_.clear();
-  greatest_.clear();
+  forgetNames();
   for (IniSection& section : sections_) noteName(section);
 }
 
@@ -272,13 +284,11 @@ bool isMisspelt(TextView key, TextView meant) {
     key.remove_suffix(1);
     meant.remove_suffix(1);
   }
-  const auto isLetter = [](char16_t unit) {
-    return foundation::isAlphanumeric(unit) && !isDigit(unit);
-  };
-  if (!std::ranges::all_of(key, isLetter) || !std::ranges::all_of(meant, isLetter)) return false;
-  if (key.size() == 2 && meant.size() == 2)
-    return isSame(key[0], meant[1]) && isSame(key[1], meant[0]);
-  return std::max(key.size(), meant.size()) == 1;
+  const bool isSwapped =
+      key.size() == 2 && meant.size() == 2 && isSame(key[0], meant[1]) && isSame(key[1], meant[0]);
+  if (!isSwapped && std::max(key.size(), meant.size()) != 1) return false;
+  return std::ranges::all_of(key, foundation::isLetter) &&
+         std::ranges::all_of(meant, foundation::isLetter);
 }
 
 Text unusableSetting(TextView section, TextView key, TextView value) {

@@ -13,6 +13,7 @@ namespace app {
 struct IniEntry {
   Text key;  // empty: a comment, or a line without "="
   Text value;
+  bool isUsed = false;  // some program has asked for it
 };
 
 // Names of sections and keys are compared ignoring case. They are never trimmed: "A =1" isn't "A".
@@ -22,6 +23,7 @@ struct IniSection {
   std::vector<Text> commentsAbove = {};  // without a blank line before its name
 
   const IniEntry* find(TextView key) const;
+  IniEntry* find(TextView key);
   bool set(TextView key, TextView value);  // appends a new key; false when nothing changed
   bool erase(TextView key);  // also where it stands again further down, which would count then
 };
@@ -32,7 +34,6 @@ class IniText {
  public:
   IniText() = default;
   IniText(IniText&&) = default;
-  IniText& operator=(IniText&&) = default;
 
   // What is kept of a text, but never found.
   struct Unread {
@@ -45,7 +46,7 @@ class IniText {
   // Appends the sections of a text. Blank lines and lines above the first section go, and so does
   // white space at the ends of lines.
   Unread parse(TextView text);
-  void append(const IniText& other);
+  void copyFrom(const IniText& other);
 
   bool isEmpty() const { return sections_.empty(); }
   const std::list<IniSection>& sections() const { return sections_; }
@@ -56,6 +57,8 @@ class IniText {
 
   IniSection* findSection(TextView name);
   const IniSection* findSection(TextView name) const;
+  // Counts the changes after which a section that was found may be gone, or another one be found.
+  int getNameChanges() const { return nameChanges_; }
   IniSection& addSection(TextView name);
   bool deleteSection(TextView name);                       // all of that name
   bool renameSection(TextView oldName, TextView newName);  // false when the new name is taken
@@ -73,12 +76,14 @@ class IniText {
   void moveSections(const std::function<std::optional<Move>(const Text& name)>& moveOf);
 
  private:
+  void forgetNames();
   void noteName(IniSection& section);
 
   std::list<IniSection> sections_;
   std::unordered_map<Text, IniSection*, IgnoringCase, IgnoringCase> first_;  // of each name
   // At least the greatest number behind each base name.
   std::unordered_map<Text, int, IgnoringCase, IgnoringCase> greatest_;
+  int nameChanges_ = 0;
 };
 
 // Whether a merge has left lines such as "<<<<<<< mine", so that both sides stand in the text.

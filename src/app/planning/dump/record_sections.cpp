@@ -34,7 +34,7 @@ Text describeSettings(const Context& context) {
   context.project.getParameterData().writeSettings(ini);
   ini.setSection(kResourceSchedulingSection);
   Text text;
-  for (const auto& [key, value] : ini.readAll()) text += key + u'=' + value + u'\n';
+  for (const IniEntry& entry : ini.readAll()) text += entry.key + u'=' + entry.value + u'\n';
   return text;
 }
 

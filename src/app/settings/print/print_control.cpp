@@ -162,7 +162,7 @@ void selectSectionForWriting(KlBAIniFile& ini) {
     ini.deleteSection(kOlderPrintSection);
     ini.deleteSection(kOlderCommonSection);
     ini.setSection(kPrintSection);
-    for (const auto& [key, value] : entries) ini.writeString(key, value);
+    for (const IniEntry& entry : entries) ini.writeString(entry.key, entry.value);
   }
   ini.setSection(kPrintSection);
 }
@@ -365,7 +365,7 @@ Text RyPrintControl::settingsAsLines() {
   KlBAIniFile ini(holder_);
   ini.setSection(sectionForReading(ini));
   Text lines;
-  for (const auto& [key, value] : ini.readAll()) lines += settingLine(key, value);
+  for (const IniEntry& entry : ini.readAll()) lines += settingLine(entry.key, entry.value);
   return lines;
 }
 

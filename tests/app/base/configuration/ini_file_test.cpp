@@ -44,6 +44,32 @@ class Configuration : public testing::Test {
   MessengerScope scope_{holder_.getMessenger()};
 };
 
+TEST_F(Configuration, TellsOfMisspeltKeysWhenAllHaveRead) {
+  const struct {
+    TextView line, asked;
+    bool isTold;
+  } cases[] = {
+      {u"Heigth=1", u"Height", true},
+      {u";Heigth=1", u"Height", false},
+      {u"Level2=1", u"Level1", false},
+      {u"Color=1", u"Colour", false},  // "Color" is read later
+      {u"Height=1\nHeigth=2", u"Height", false},
+  };
+  for (const auto& c : cases) {
+    holder_.readConfigurationContentsFromMemory(u"", u"[Settings]\n" + Text(c.line));
+    {
+      const KlBAIniFile untilAllIsRead(holder_);
+      read(c.asked);
+      read(u"Color");
+      EXPECT_EQ(view_.errors, Texts()) << toUtf8(c.line);
+    }
+    read(c.asked);
+    const Text told =
+        u"[Settings] " + Text(c.line) + u" isn't read. The name of the key may be \"Height\".";
+    EXPECT_EQ(std::exchange(view_.errors, {}), c.isTold ? Texts{told} : Texts()) << toUtf8(c.line);
+  }
+}
+
 TEST_F(Configuration, ReadsAFileAndSavesWhatChanged) {
   folder_.write("cfg.ini", "[Settings]\r\nA=1\r\n\r\n[settings]\r\nB=2\r\n");
   open("cfg.ini");
@@ -284,7 +310,7 @@ class IniValues : public testing::Test {
  protected:
   IniValues() { ini_.setSection(u"s"); }
   KlBAIniFile ini_ = KlBAIniFile::scratch(
-      u"[s]\nint=12abc\nyes=yc_on\nempty=\nlist=a,\"b, c\",\nints=3,4\nflag=NO:label\n"
+      u"[s]\nint=12abc\nyes=yc_on\nempty=\nlist=a,\"b, c\",\nnumbers=3,4\nflag=NO:label\n"
       u"bare=:label\nlower=yes:label\nplain=label\n");
 };
 
@@ -322,7 +348,7 @@ TEST_F(IniValues, SplitFlagsFromTexts) {
 TEST_F(IniValues, ListsComeItemByItem) {
   EXPECT_EQ(ini_.readFirstSubString(u"list"), u"a");
   EXPECT_EQ(ini_.readNextSubString(), u"b, c");
-  EXPECT_EQ(ini_.readFirstSubInt(u"ints"), 3);
+  EXPECT_EQ(ini_.readFirstSubInt(u"numbers"), 3);
   EXPECT_EQ(ini_.getRemainingSubString(), u"4");
   EXPECT_EQ(ini_.readNextSubInt(), 4);
   EXPECT_EQ(ini_.readNextSubInt(), -1);
