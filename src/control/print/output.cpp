@@ -97,6 +97,9 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
   const ExportRequest request{fromUtf8(file), outputTypeOf(format), static_cast<int16_t>(width),
                               static_cast<int16_t>(height)};
   if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();
+  if (file.ends_with(".pdf")) {
+    refuseWith<YcExportGraphicsWriteException>(u"Pictures only; PDF files are for PrintToPdf.");
+  }
   call(*this, [&](ActXBaseControl& control) {
     if (printActionsOf(control).exportToFile(request) == Result::ok) return;
     const Text reason = control.takeLastMessage();
