@@ -57,6 +57,13 @@ class YcTimeScaleCollection;
 
 // All that says how a chart looks and which tables it has. These are the texts themselves: for
 // files see ImportConfiguration. An empty one stands for the built-in one.
+//
+// For some settings there is no function. Change these in the text, such as for a plan by the hour:
+//
+//   YcConfigurationStorage storage = YcGantt().ConfigurationStorage();
+//   std::string& text = storage.Configuration;  // it has every key
+//   text = std::regex_replace(text, std::regex("(Time(Step)?Unit)=YC_DAY"), "$1=YC_HOUR");
+//   YcGantt chart(storage);
 struct YcConfigurationStorage {
   std::string Configuration;
   std::string InterfaceDefinition;
@@ -444,8 +451,8 @@ class YcGantt {
   // hands a PDF to the spooler's "lp". An empty file name throws YcOutOfRangeException.
   YcPrintResultState Print();
   YcPrintResultState PrintToPdf(const std::string& file);
-  // One picture; ycPNGObservingPageLayout gives one for each page, numbered where the name says so,
-  // as in "page%02d.png". A name without an extension gets that of the format.
+  // One picture, and no PDF; ycPNGObservingPageLayout gives one for each page, numbered where the
+  // name says so, as in "page%02d.png". A name without an extension gets that of the format.
   //
   // Width and height are the pixels of a bitmap, and have to fit into 16 bits. Of those that are 0,
   // one follows from the other, and two give 100 dpi; a width below −50 is minus the resolution.

@@ -17,9 +17,15 @@ struct YcTableFieldHit {
 //
 //   const YcTable table = chart.TableCollection().Active();
 //   table.SetColumnTitle(1, "Activity");
-//   table.OptimizeColumnWidth(1);
+//   table.SetColumnWidth(6, 2000);  // shows the team; 0 hides a column
+//
+// The built-in table has eight columns: Task, Start, End and Done, and hidden ones for Days, Team,
+// Code and ID. Each can show another field, such as one of your own:
+//
 //   const YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
-//   rows.FormatField(3).SetTextDataFieldIndex(7);  // the last column shows the team
+//   rows.FormatField(6).SetTextDataFieldIndex(cost.DataFieldIndex());  // these count from 0
+//   table.SetColumnTitle(7, "Cost");
+//   table.SetColumnWidth(7, 2000);
 //
 // The configuration says how many columns there are: each section [Table_1_Format_…] has them in
 // its LayoutString and NoOfTableColumns, and in lists with an entry for each. The dialog of
@@ -43,7 +49,7 @@ class YcTable : public Handle {
   // In 1/100 mm, up to 10 m; a negative one counts as 0.
   int ColumnWidth(int column) const;
   void SetColumnWidth(int column, int width) const;
-  // Of a table that is shown: as wide as its longest text. Column 0 stands for all.
+  // Of a table that is shown: as wide as its longest text. Column 0 stands for all but hidden ones.
   void OptimizeColumnWidth(int column) const;
 
   // What lies at a pixel of YcGantt::RenderPng; nothing outside of its caption and rows.

@@ -20,6 +20,9 @@
 //   chart.SetDateOutputFormat("DD MMM hh:mm");  // cells and tips don't tell the time on their own
 //   chart.TableCollection().Active().OptimizeColumnWidth(0);  // once there are records
 //
+// Bars are still dragged by days, and durations count them, until the configuration has another
+// "TimeUnit": see YcConfigurationStorage and YcCalendar.
+//
 // Each can be changed. This gives "Hours" slots of a quarter of an hour:
 //
 //   const YcSection section = chart.TimeScaleCollection().Active().Section(0);

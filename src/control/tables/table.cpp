@@ -131,6 +131,7 @@ void YcTable::OptimizeColumnWidth(int column) const {
     const int end = column == 0 ? tableOf(table).getNoOfColumns() : first + 1;
     table.control().endLoading();
     for (int index = first; index < end; ++index) {
+      if (column == 0 && tableOf(table).getInteractiveColumnWidth(index) == 0) continue;
       tablesOf(table).optimizeColumnWidth(currentSideOf(table), index);
     }
   });

@@ -263,7 +263,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outc
       {"splitters", describeSplitters(view, map)},
       {"editor",
        outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), map, control.chart()) : Json()},
-      {"marked", toUtf8(readSelectedRow(control.chart()))},
+      {"marked", toUtf8(readSelectedRow(view))},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
       {"cursor", cssNameOf(mouse.getCursor(), map)},

@@ -91,6 +91,7 @@ TEST(Table, TitlesAndWidthsShowAndAreSaved) {
   }
   EXPECT_EQ(standard(chart).ColumnTitle(1), "Task, in short");
   EXPECT_EQ(standard(chart).ColumnTitle(2), "Start");
+  EXPECT_EQ(standard(chart).ColumnWidth(3), 0) << "a hidden column stays so when all are fitted";
 }
 
 TEST(Table, AColumnFitsItsLongestText) {

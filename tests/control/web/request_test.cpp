@@ -478,6 +478,8 @@ TEST(PageRequest, TellsAScreenReaderTheMarkedRowAsTheTableShowsIt) {
   chart.UpdateNodeRecord({"1", "Survey", march(1) + std::chrono::hours(8), march(6), 5, 100});
   EXPECT_EQ(post(chart, {{"cmd", "key"}, {"key", "40"}})["marked"],
             "Survey, Mon 01.03., 05 Mar 27, 100");
+  chart.TableCollection().Active().SetColumnWidth(2, 0);
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}})["marked"], "Survey, 05 Mar 27, 100");
 }
 
 TEST(PageRequest, IsRunOnceThoughItComesAgain) {

@@ -18,6 +18,7 @@
 #include "app/data/record_transfer.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/editing/shown_field.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/record_writer.h"
@@ -127,7 +128,8 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
   return record.getText(field);
 }
 
-Text readSelectedRow(RyBarChart& chart) {
+Text readSelectedRow(RyBarView& view) {
+  RyBarChart& chart = view.getChart();
   const Selection& selection = chart.selection();
   RyLogicNode* const last = selection.getCurrent();
   const RyBarGroup* const group = last ? last->getHeadedGroup() : nullptr;
@@ -143,7 +145,7 @@ Text readSelectedRow(RyBarChart& chart) {
     const AspectOf<FieldAttr> field = format.field(name);
     if (field.get(FieldAttr::kind) != FieldKind::text) continue;
     const int entry = field.get(FieldAttr::dataField);
-    if (entry < 0) continue;
+    if (entry < 0 || ShownField(chart, *node, *row, name).isInHiddenColumn(view)) continue;
     const auto* const record = dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
     const Text text = record ? textOfCell(chart.getProject(), *record, format, name) : Text();
     if (!text.empty()) cells += (cells.empty() ? u"" : u", ") + text;

@@ -23,8 +23,8 @@ Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, Te
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
                    TextView formOfDate);
 
-// The cells of the table row that was selected last, one after the other; empty without one.
-Text readSelectedRow(RyBarChart& chart);
+// What the table shows of the row that was selected last, cell after cell; empty without one.
+Text readSelectedRow(RyBarView& view);
 
 // Nothing for an empty field, and for one of another type.
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,

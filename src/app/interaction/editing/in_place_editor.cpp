@@ -125,7 +125,7 @@ void RyInPlaceEditor::openOnMarkedField(Fields which) {
   for (const ShownField& field : marked ? std::vector{*marked} : fieldsOfSelectedRow(chart)) {
     const std::optional<EditedValue> value = determineEditField(chart, field);
     if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;
-    if (!marked && value->isMultiState) continue;
+    if (!marked && (value->isMultiState || field.isInHiddenColumn(view_))) continue;
     field.scrollIntoView(view_);
     return open(field, middleOf(field));
   }
@@ -153,7 +153,7 @@ void RyInPlaceEditor::changeEditField(Direction direction) {
   for (const Text& name : names) {
     const ShownField other = field_->withName(name);
     const std::optional<EditedValue> value = determineEditField(view_.getChart(), other);
-    if (!value || value->isMultiState) continue;
+    if (!value || value->isMultiState || other.isInHiddenColumn(view_)) continue;
     other.mark();
     other.scrollIntoView(view_);
     return begin(other);

@@ -225,6 +225,12 @@ std::optional<FieldRects> ShownField::getRects(RyBarView& view) const {
   return inPane(view, pane, *field, *object);
 }
 
+bool ShownField::isInHiddenColumn(RyBarView& view) const {
+  if (side_ == RyTablePosition::none) return false;
+  const std::optional<FieldRects> rects = getRects(view);
+  return rects && rects->field.width == 0;
+}
+
 FieldInView ShownField::describe(RyBarView& view, Point pixel) const {
   return {
       .node = getNode(),

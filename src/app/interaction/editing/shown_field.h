@@ -48,6 +48,7 @@ class ShownField {
   RyFormat* getRyFormat() const;
   // Nothing while no pane has its object.
   std::optional<FieldRects> getRects(RyBarView& view) const;
+  bool isInHiddenColumn(RyBarView& view) const;              // which is one without a width
   FieldInView describe(RyBarView& view, Point pixel) const;  // for an event
   void scrollIntoView(RyBarView& view) const;                // for a field of a table row
   // Makes it the chart's or the box's marked field.

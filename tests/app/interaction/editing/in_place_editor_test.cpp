@@ -297,6 +297,17 @@ TEST(InPlaceEditor, TheWalkGoesRoundAndPassesWhatCannotBeEdited) {
   EXPECT_EQ(user.field(kDone), FieldValue(55));
 }
 
+TEST(InPlaceEditor, PassesByHiddenColumns) {
+  Typist user;
+  for (const int column : {1, 3}) user.chart.TableCollection().Active().SetColumnWidth(column, 0);
+  user.key(app::KeyCode::down);
+  user.inside([&](auto&) { user.editor().openOnMarkedField(app::RyInPlaceEditor::Fields::any); });
+  for (const char* const text : {"01.03.27", "100", "01.03.27"}) {
+    EXPECT_EQ(user.shown(), text);
+    user.inside([&](auto&) { user.editor().changeEditField(Direction::next); });
+  }
+}
+
 TEST(InPlaceEditor, EndsWithItsNode) {
   for (const bool byHandler : {false, true}) {
     Typist user;
