@@ -66,6 +66,22 @@ void showOnlyDoneUpTo(YcGantt& chart, const char* percent) {
   chart.SetDataFilter(filter);
 }
 
+void dragAbove(YcGantt& chart, const std::string& id, const std::string& target) {
+  const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  const auto barOf = [&](const std::string& task) {
+    return chart.NodeByID(task)
+        .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                           YcNodeReferencePoint::ycNRPCenterCenter)
+        .value();
+  };
+  const std::string x = std::to_string(diagram.Left + barOf(id).X);
+  const auto post = [&](const char* command, int y) {
+    chart.HandleRequest({{"gantt.cmd", command}, {"gantt.x", x}, {"gantt.y", std::to_string(y)}});
+  };
+  post("mouseldown", diagram.Top + barOf(id).Y);
+  post("mouselup", diagram.Top + barOf(target).Y - 6);
+}
+
 class Visitor {
  public:
   Visitor(const Structure& structure, unsigned seed)
@@ -300,6 +316,34 @@ TEST(ChangedOutline, NumbersATaskWhoseStepIsRefusedAfterAHandlerHasDeletedAPhase
   });
   EXPECT_FALSE(chart.NodeByID("4.4").OutlineIndent());
   EXPECT_EQ(outlineOf(chart), "1=1 4.2.2=2 4.3=3 4.4=4 ");
+}
+
+// While the application is asked, a record tells the place to which its task would go.
+TEST(ChangedOutline, FindsTheParentOfANewTaskAlsoWhileThatIsAskedAbout) {
+  const struct {
+    const char* what;
+    void (*move)(YcGantt&);
+    const char* code;
+  } cases[] = {
+      {"a phase is dragged", [](YcGantt& chart) { dragAbove(chart, "10", "17"); }, "1.1"},
+      {"one in it is dragged", [](YcGantt& chart) { dragAbove(chart, "12", "10"); }, "1.2.1"},
+      {"a phase is indented", [](YcGantt& chart) { chart.NodeByID("15").OutlineIndent(); }, "3.2"},
+  };
+  for (const auto& c : cases) {
+    const auto insert = [&](YcGantt& chart) {
+      chart.InsertNodeRecord({"19", "", march(1), march(3), 2, 0, c.code, ""});
+      chart.EndLoading();
+    };
+    YcGantt expected = plan(), chart = plan();
+    insert(expected);
+    chart.SetVerticalNodeMovementAllowed(true);
+    chart.YcNodeModifying([&](auto& event) {
+      insert(chart);
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    c.move(chart);
+    EXPECT_EQ(outlineOf(chart), outlineOf(expected)) << c.what;
+  }
 }
 
 TEST(ChangedOutline, LosesACopyThatAHandlerMovesAndThenRefuses) {

@@ -15,8 +15,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
-#include "app/model/records/hierarchy_placement.h"
-#include "app/model/records/logic_module.h"
 #include "app/model/records/place_fields.h"
 #include "app/model/records/record_order.h"
 #include "app/settings/parameters.h"
@@ -51,13 +49,15 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   tree.handler().getChart().changes().datesChanged(node);
 }
 
-// Whether its record has got another parent during a run of changes, whose end moves it there.
+// Whether its record has got another parent already, and the outline has yet to follow.
 bool isGoingElsewhere(const RyGroupHandler& groups, const RyLogicNode& node,
                       const RyLogicNode& parent) {
-  RyMultiProject& project = groups.tree().project();
   return groups.tree().writtenPlaces().has(node) &&
-         PlaceFields(project).read(node) !=
-             project.getLogicModule().hierarchy().getParentID(parent);
+         !PlaceFields(groups.tree().project()).isBelow(node, &parent);
+}
+
+void writeParent(GroupTree& tree, GroupEntry& entry) {
+  if (PlaceFields(tree.project()).writeParent(entry)) tree.touch(entry);
 }
 
 // The children follow their parent, whose group is left empty.
@@ -65,7 +65,8 @@ void liftChildren(GroupTree& tree, RyBarGroup& group) {
   const int behind = group.entry()->index() + 1;
   while (GroupEntry* const child = group.entries().last()) {
     tree.move(*child, *group.entry()->holder, behind);
-    if (!isGoingElsewhere(tree.handler(), *child->node, *group.getNode())) nameParent(tree, *child);
+    if (!isGoingElsewhere(tree.handler(), *child->node, *group.getNode()))
+      writeParent(tree, *child);
     takeRecordAlong(tree.handler().getChart(), *child->node);
   }
 }
@@ -155,12 +156,11 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, const Tr
 }
 
 void nameParent(GroupTree& tree, GroupEntry& entry) {
-  if (entry.node->isOnItsWay()) return;
-  if (PlaceFields(tree.project()).writeParent(entry)) tree.touch(entry);
+  if (!tree.writtenPlaces().has(*entry.node)) writeParent(tree, entry);
 }
 
 void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
-  node.setOnItsWay(false);
+  groups.tree().writtenPlaces().forget(node);
   groups.tree().marks().set(groups.tree().entryOf(&node), Mark::codes);
   updateStructureCodes(groups);
 }

@@ -107,8 +107,8 @@ bool placeChangedNodes(RyGroupHandler& groups, std::vector<RyLogicNode*> changed
 }  // namespace
 
 bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
-  const Placing placing = placeByData(groups, node);
   groups.tree().writtenPlaces().forget(node);  // it may have been written directly since
+  const Placing placing = placeByData(groups, node);
   if (placing == Placing::tookCodeOfOther) updateStructureCodes(groups);
   return placing != Placing::failed;
 }

@@ -65,12 +65,12 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
   const RyDCCarrier before(project, node);
   bool isConfirmed = false;
   groups.getChart().updates().whileDeciding([&] {
+    groups.tree().writtenPlaces().note(node, fields.read(node));
     if (usesCodes(groups)) fields.write(node, placeAt(groups, spot, leaving));
-    node.setOnItsWay(true);
     {
       const OnExit restore([&] {
         if (!watched.get()) return;
-        node.setOnItsWay(false);
+        groups.tree().writtenPlaces().forget(node);
         if (usesCodes(groups)) fields.copy(before, node);
       });
       isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy) !=

@@ -106,6 +106,7 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
   const bool isChanged = oldRecord && placeTextOf(groups, node) != placeTextOf(groups, *oldRecord);
   if (!isNew && !isChanged) return Regrouping::stayed;
   if (waitsForLayout(groups, &node, oldRecord)) return Regrouping::stayed;
+  if (isChanged) tree.writtenPlaces().forget(node);  // the outline follows now
 
   if (isChanged && namesOwnDescendant(groups, node, *oldRecord)) {
     restoreStructureData(groups, node, *oldRecord);

@@ -58,11 +58,6 @@ class RyLogicNode : public GfLogicNode {
   bool isLeftOut() const { return isLeftOut_; }
   void setLeftOut(bool leftOut) { isLeftOut_ = leftOut; }
 
-  // A drag has written into its record where it goes, and the outline has yet to follow. Until
-  // then only the application writes that place.
-  bool isOnItsWay() const { return isOnItsWay_; }
-  void setOnItsWay(bool onItsWay) { isOnItsWay_ = onItsWay; }
-
   // Its rows in the tables.
   RyBandBox* getBandBox(RyTablePosition side) const;
   RyBandBox* getAnyBandBox() const;
@@ -114,7 +109,6 @@ class RyLogicNode : public GfLogicNode {
 
   std::array<bool, 2> awaitsBandBox_{};
   bool isLeftOut_ = false;
-  bool isOnItsWay_ = false;
   RyNode& record_;
   RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;

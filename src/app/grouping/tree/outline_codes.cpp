@@ -54,7 +54,7 @@ void OutlineCodes::renew() {
   for (const auto& [entry, code] : followers) {
     const bool hasOtherCode = codeInRecordOf(*entry) != code;
     if (hasOtherCode) others.report(*entry->node);
-    const bool hasOtherPlace = !isLeftToProgram(*entry) && others.write(*entry);
+    const bool hasOtherPlace = !tree_.writtenPlaces().has(*entry->node) && others.write(*entry);
     if ((hasOtherPlace || hasOtherCode) && isLookedAt) tree_.marks().set(*entry, Mark::data);
   }
   if (!isLookedAt) tree_.handler().getChart().getGfChart().update();  // for the texts in tables
@@ -120,14 +120,9 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
   return entry.node->getRecord()->getText(field_);
 }
 
-// It has written the place, or a drag has, and the outline is still to follow.
-bool OutlineCodes::isLeftToProgram(const GroupEntry& entry) const {
-  return entry.node->isOnItsWay() || tree_.writtenPlaces().has(*entry.node);
-}
-
 void OutlineCodes::follow(GroupEntry& entry) {
   if (field_ < 0 || entry.tellsCode) return;
-  if (isLeftToProgram(entry)) {
+  if (tree_.writtenPlaces().has(*entry.node)) {
     tree_.marks().set(entry, Mark::codes);
   } else {
     entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);

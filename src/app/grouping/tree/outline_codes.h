@@ -50,7 +50,6 @@ class OutlineCodes {
     Text code;
   };
 
-  bool isLeftToProgram(const GroupEntry& entry) const;
   void follow(GroupEntry& entry);
   Text codeInRecordOf(const GroupEntry& entry) const;
   std::vector<Former> allFrom(const std::vector<GroupEntry*>& firsts);

@@ -10,9 +10,10 @@ namespace app {
 
 class RyLogicNode;
 
-// The nodes of an outline whose records have got other places, while the outline is going to follow
-// only at the end of a run of changes (outline_records.h). Until then nobody else writes there.
-// What told its place before, the first time, is kept with each; a new node has had none.
+// The nodes of an outline whose records have got other places, while the outline is still to
+// follow: at the end of a run of changes (outline_records.h), or once the application has agreed to
+// a drag. Until then nobody else writes there, and codes name the nodes that had them. So what told
+// its place before, the first time, is kept with each; a new node has had none.
 class WrittenPlaces {
  public:
   void note(RyLogicNode& node, std::optional<Text> former);

@@ -266,12 +266,18 @@ const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& no
                           [&](const Key& key) { return key.node == &node; });
 }
 
-// The value by which children name the node.
+// The value by which children name the node. Until the outline follows another code, that is the
+// former one.
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
   if (const Key* const known = findKey(node)) return known->text;
-  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return PlaceFields(project_).read(node,
-                                    byID ? PseudoField::wbsChild : PseudoField::structureCode);
+  const PlaceFields fields(project_);
+  if (project_.getParameterData().getStructureType() == StructureType::parentChild)
+    return fields.read(node, PseudoField::wbsChild);
+  const RyBarChart* const chart = project_.getRyBarChart();
+  const WrittenPlaces* const written =
+      chart ? &chart->getGroupHandler().tree().writtenPlaces() : nullptr;
+  if (written && written->has(node)) return written->formerOf(node).value_or(Text());
+  return fields.read(node, PseudoField::structureCode);
 }
 
 Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {

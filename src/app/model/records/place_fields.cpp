@@ -67,6 +67,10 @@ Text PlaceFields::read(const GfDCUser& record, PseudoField role) const {
   return record.readEntry(entryOf(role)).value_or(Text());
 }
 
+bool PlaceFields::isBelow(const GfDCUser& record, const RyLogicNode* parent) const {
+  return namesParents(project_) && read(record) == nameOf(parent).text;
+}
+
 void PlaceFields::write(GfDCUser& record, const OutlinePlace& place) const {
   const int levels = static_cast<int>(place.numbers.size());
   Text code;

@@ -31,6 +31,8 @@ class PlaceFields {
   int deciding() const;                     // kNoField for none
   Text read(const GfDCUser& record) const;  // the deciding one
   Text read(const GfDCUser& record, PseudoField role) const;
+  // Whether the ID of this parent, or none at the top, decides its place.
+  bool isBelow(const GfDCUser& record, const RyLogicNode* parent) const;
   void write(GfDCUser& record, const OutlinePlace& place) const;
   void copy(const GfDCUser& source, GfDCUser& target) const;
 

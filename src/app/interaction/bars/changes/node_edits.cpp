@@ -215,7 +215,7 @@ void NodeEdits::followNodes(const TakeBack& takeBack) {
   RyDCList<RyLogicNode> changed, created;
   for (const Edit* const edit : edits()) {
     RyLogicNode& node = *edit->node.get();
-    if (edit->before && takeBack) takeBack(node, *edit->before);
+    if (takeBack) takeBack(node, edit->before.get());
     (edit->before ? changed : created).add(node, edit->before);
   }
   applyEdits(chart_, changed, {.confirmed = true});

@@ -55,8 +55,9 @@ class NodeEdits {
   // The chart shows the values for the time being. No node is sorted into another row for that.
   void preview();
   // The chart follows for good, and the events wait in the view's lists. The first call-back may
-  // take back what the chart isn't to follow in a node's record; the second gives rows.
-  using TakeBack = std::function<void(RyLogicNode&, const GfDCUser& before)>;
+  // take back what the chart isn't to follow in a node's record, which has had no other values when
+  // it is new; the second gives rows.
+  using TakeBack = std::function<void(RyLogicNode&, const GfDCUser* before)>;
   struct Rows {
     TakeBack takeBack = {};
     std::function<void()> place = {};

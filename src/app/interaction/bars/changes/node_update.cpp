@@ -223,7 +223,7 @@ void NodeUpdate::dropWhatStays() {
 void NodeUpdate::preview() { edits_.preview(); }
 
 void NodeUpdate::followAndPlace() {
-  const auto takeBack = [&](RyLogicNode& node, const GfDCUser& before) {
+  const auto takeBack = [&](RyLogicNode& node, const GfDCUser* before) {
     if (rows_) rows_->takeBackStructureFields(node, before);
   };
   const auto place = [&] {

@@ -20,8 +20,6 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
-#include "app/model/records/hierarchy_placement.h"
-#include "app/model/records/logic_module.h"
 #include "app/model/records/place_fields.h"
 #include "app/model/records/record_order.h"
 #include "app/model/records/records.h"
@@ -82,20 +80,24 @@ RyLogicNode* RowMove::newParentOf(const Traveller& traveller) const {
   return nullptr;
 }
 
-OutlinePlace RowMove::placeOf(const Traveller& traveller) const {
-  RyLogicNode* const newParent = newParentOf(traveller);
-  return {newParent ? newParent : parent_.get(), traveller.numbers};
+RyLogicNode* RowMove::parentAtTarget() const {
+  RyLogicNode* const reference = reference_.get();
+  return reference ? placeAt(chart_.getGroupHandler(), {reference, placeAtReference_}).parent
+                   : parent_.get();  // a handler has deleted the other
 }
 
-// Unless a handler has sent the node elsewhere. It may have given the parent another ID.
+OutlinePlace RowMove::placeOf(const Traveller& traveller) const {
+  RyLogicNode* const newParent = newParentOf(traveller);
+  return {newParent ? newParent : parentAtTarget(), traveller.numbers};
+}
+
+// Unless a handler has sent the node elsewhere. It may have deleted the parent, or given it another
+// ID.
 bool RowMove::isBoundForPlace(const Traveller& traveller) const {
   const RyLogicNode& node = *traveller.node.get();
-  if (!node.isOnItsWay()) return false;
-  const Text told = PlaceFields(chart_.getProject()).read(node);
-  const RyLogicNode* const parent = placeOf(traveller).parent;
-  return told == traveller.told ||
-         (parent && !told.empty() &&
-          told == chart_.getProject().getLogicModule().hierarchy().getParentID(*parent));
+  const PlaceFields fields(chart_.getProject());
+  return chart_.getGroupHandler().tree().writtenPlaces().has(node) &&
+         (fields.read(node) == traveller.told || fields.isBelow(node, placeOf(traveller).parent));
 }
 
 void RowMove::numberTravellers() {
@@ -142,19 +144,25 @@ Modification RowMove::writeStructureFields(RyLogicNode& node) {
   Traveller& traveller = travellers_[indexOf_.at(&node)];
   const OutlinePlace place = placeOf(traveller);
   const PlaceFields fields(chart_.getProject());
+  const bool isNew = !chart_.getGroupHandler().holdsNode(node);
+  chart_.getGroupHandler().tree().writtenPlaces().note(
+      node, isNew ? std::nullopt : std::optional(fields.read(node)));
   fields.write(node, place);
   traveller.told = fields.read(node);
-  node.setOnItsWay(true);
   const bool keepsParent = place.parent == chart_.getGroupHandler().getParentOf(node);
   return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
 }
 
-void RowMove::takeBackStructureFields(RyLogicNode& node, const GfDCUser& before) {
+void RowMove::takeBackStructureFields(RyLogicNode& node, const GfDCUser* before) {
   const auto found = indexOf_.find(&node);
-  if (found == indexOf_.end() || !isBoundForPlace(travellers_[found->second])) return;
+  if (found == indexOf_.end() || grouping_ != RyBarGroupingState::hierarchy) return;
+  Traveller& traveller = travellers_[found->second];
+  if (!isBoundForPlace(traveller))
+    return chart_.getGroupHandler().tree().writtenPlaces().forget(node);
+  if (!before) return;
   const PlaceFields fields(chart_.getProject());
-  fields.copy(before, node);
-  travellers_[found->second].told = fields.read(node);
+  fields.copy(*before, node);
+  traveller.told = fields.read(node);
 }
 
 const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
@@ -245,7 +253,7 @@ TreeSpot RowMove::spotFor(const Traveller& traveller, RyLogicNode* previous) con
   if (RyLogicNode* const newParent = newParentOf(traveller)) return {newParent};
   if (previous) return {previous, TreePlace::after};
   if (reference_.get()) return {reference_.get(), placeAtReference_};
-  return {parent_.get()};  // a handler has deleted the other
+  return {parent_.get()};
 }
 
 }  // namespace app

@@ -31,8 +31,9 @@ class RowMove {
   // for the node.
   Modification writeValues(RyLogicNode& node);
   // In an outline these fields have served to ask, and the node has its former ones again until
-  // `place`. Only where the application has sent it elsewhere does the chart follow them.
-  void takeBackStructureFields(RyLogicNode& node, const GfDCUser& before);
+  // `place`, unless it is new. Only where the application has sent it elsewhere does the chart
+  // follow them.
+  void takeBackStructureFields(RyLogicNode& node, const GfDCUser* before);
   // Leaves out a node that the application has sent elsewhere.
   void place(const std::unordered_set<const RyLogicNode*>& accepted);
 
@@ -48,6 +49,7 @@ class RowMove {
 
   void findOutlineSpot();
   RyLogicNode* newParentOf(const Traveller& traveller) const;
+  RyLogicNode* parentAtTarget() const;
   OutlinePlace placeOf(const Traveller& traveller) const;
   bool isBoundForPlace(const Traveller& traveller) const;
   void numberTravellers();
