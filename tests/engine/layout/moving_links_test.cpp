@@ -123,6 +123,19 @@ TEST(MovingLinks, FindTheTracksInTheirWayAfterRowsHaveCome) {
   EXPECT_EQ(scene.pathOf(second)[2].x, 5860);
 }
 
+TEST(MovingLinks, KeepTheirCornersWhenTheirRowHasBeenHidden) {
+  const LinkScene scene(2);
+  scene.link(scene.bar(1, 4600, 5500), scene.bar(2, 5500, 6100), RoutingKind::bands);
+  const Picture before = scene.paint();
+  auto& raster = scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
+  engine::YcBand* const row = raster.getBandAt(engine::Axis::row, 1350);
+  for (const bool hidden : {true, false}) {
+    row->setHiddenFlag(hidden);
+    raster.updateBandWidth(row);
+  }
+  EXPECT_TRUE(scene.paint() == before);
+}
+
 TEST(CrowdedRow, FindsEachBarWhereItLiesNow) {
   const LinkScene scene(1, 200);
   std::vector<Object<NodeAttr>> bars;

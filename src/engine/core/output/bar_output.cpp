@@ -9,6 +9,7 @@
 #include "engine/core/bars/row_packing.h"
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
+#include "engine/layout/routing.h"
 #include "engine/links/port.h"
 #include "engine/links/port_connector.h"
 #include "engine/raster/areas/free_container.h"
@@ -112,7 +113,7 @@ void BarOutput::restoreAfterOutput() {
         if (KlTimeAxis* const axis = scale_.band->getTimeAxis()) {
           axis->setSectionWidths(scale_.sectionWidths);  // without its rounding
         }
-        bars_.getRaster().updateBandWidth(scale_.band.get());
+        scale_.band->updateWidthWithTracks();
       } catch (const foundation::KlError&) {
         // A caller has ended the axis before one of its sections. The output must end all the same.
       }
@@ -121,6 +122,7 @@ void BarOutput::restoreAfterOutput() {
   table_.restore();
   if (packedAtZoom_ != 0) repackRows();
   packedAtZoom_ = 0;
+  if (!scale_.sectionWidths.empty()) repositionChartNodes(bars_, {.kind = RoutingKind::bands});
   scale_ = {};
 }
 
@@ -204,12 +206,21 @@ bool BarOutput::calcOutputPages() {
     const bool repacks = settings().repacksRows && settings().scaling != Scaling::fitToPages;
     const bool stretched = repacks ? reoptimizeRowBands(across) && countPages()
                                    : adjustTimeScale(widthOfPages(across));
-    if (!stretched) return false;
+    if (!stretched || !relayLinks()) return false;
     pages_.column = across;
   }
   if (cutsAtBands()) pagination().measure(Axis::column);
   if (cutsAtBands()) recordPositions();
   return true;
+}
+
+// Links on lines of their own pass the names where these stand at the scale on paper. The rows that
+// hold such lines can get other heights.
+bool BarOutput::relayLinks() {
+  if (bars_.routingQueue().counts->ofKind(RoutingKind::bands) == 0) return true;
+  repositionChartNodes(bars_, {.kind = RoutingKind::bands});
+  if (cutsAtBands()) pagination().measure(Axis::row);
+  return countPages();
 }
 
 // Packing rows for the scale on paper

@@ -70,6 +70,7 @@ class BarOutput : public ChartOutput {
   int32_t getTimeScaleTargetWidth() const;
   int32_t widthOfPages(int32_t pages) const;
   bool adjustTimeScale(int32_t width);
+  bool relayLinks();
   bool reoptimizeRowBands(int32_t pagesAcross);
   bool repackRows();
   bool checkRowsFit();

@@ -201,7 +201,11 @@ void YcGraphObjBand::placeTracks() {
     auto& track = static_cast<YcGraphObjBand&>(subBand);
     if (track.getTrackOffset() != temporaryTrack) {
       const int32_t line = isHidden() ? from() : getCenter() + track.getTrackOffset();
-      if (isHidden()) track.setExtent(0);
+      if (isHidden()) {
+        track.setExtent(0);
+      } else if (track.extent() == 0 && chart_->isBarChart()) {  // it was hidden before
+        track.setExtent(chart_->getLinkTrackWidth());
+      }
       track.moveBy(line - halfway(track.span()));
       track.setCenterLine(line);
     } else if (track.goesWhenEmptied() && track.isEmpty(Depth::withSubBands)) {

@@ -75,6 +75,8 @@ class YcTimeBand : public ListBand {
   static constexpr int32_t naturalWidth = -INT32_MAX;
   enum class ExactPlaces { keep, forget };
   bool rescaleToWidth(int32_t width, ExactPlaces places = ExactPlaces::keep);
+  // For callers that move the link tracks, or lay their links anew; else any other width does that.
+  void updateWidthWithTracks();
 
   // There may be a track for each link of the chart, and mostly the chart draws their sections. A
   // picture looks at the tracks only after one of them has had something of its own to draw.
@@ -102,9 +104,6 @@ class YcTimeBand : public ListBand {
   int32_t axisToBand(int32_t axisCoordinate) const;
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
-  // For callers that move the link tracks: with any other width, links are laid anew.
-  void updateWidthWithTracks();
-
   Ref<KlTimeAxis> timeAxis_;
   Seconds start_ = 0;
   Seconds end_ = 0;

@@ -5,11 +5,13 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/page_margins.h"
 #include "engine/core/output/page_texts.h"
+#include "engine/links/band_lines.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "scratch_folder.h"
 #include "support/bars.h"
+#include "support/link_scene.h"
 #include "support/pages.h"
 #include "vocabulary/container.h"
 
@@ -163,9 +165,11 @@ TEST_F(Output, GivesTheChartBackAsItWas) {
   addTitle(gantt, BorderSide::top, u"Title");
   for (int i = 0; i < 3; ++i) gantt.addBar(40, 10 + i, 20);
   band(Gantt::timeColumn, 40).set(BandAttr::packRow, RowPacking::pack);
-  gantt.addLink(gantt.addBar(2, 10, 20), gantt.addBar(5, 40, 50))
-      .in(chart)
-      .set(ChartLinkAttr::routingKind, RoutingKind::bands);
+  for (const int row : {2, 50}) {  // one leads on, and one back
+    gantt.addLink(gantt.addBar(row, 10 + row, 20 + row), gantt.addBar(row + 3, 40, 50))
+        .in(chart)
+        .set(ChartLinkAttr::routingKind, RoutingKind::bands);
+  }
   const Picture screen = gantt.paint();
   const auto before = bandSpans();
 
@@ -185,6 +189,37 @@ TEST_F(Output, GivesTheChartBackAsItWas) {
     EXPECT_EQ(bandSpans(), before);
     EXPECT_EQ(gantt.section.get(SectionAttr::unitWidth), Gantt::dayWidth);
   }
+}
+
+// There they take more of the time.
+TEST_F(Output, LinksOnTracksPassNamesWhereTheseStandOnPaper) {
+  gantt.layer.set(LayerAttr::labelFormat, newLabel(gantt, u"[[%a]]$b"));
+  std::vector<Object<NodeAttr>> bars;
+  for (int i = 0; i < 50; ++i) {
+    const int start = 10 + i * 37 % 80;
+    bars.push_back(gantt.addBar(2 + i, start, start + 3, u"Carpenters, masons"));
+  }
+  std::vector<Object<LinkAttr>> links;
+  for (int i = 0; i + 9 < 50; i += 2) {
+    links.push_back(gantt.addLink(bars[i], bars[i + 9]));
+    links.back().in(chart).set(ChartLinkAttr::routingKind, RoutingKind::bands);
+  }
+  const auto isStruck = [&](const Path& path) {
+    for (std::size_t i = 1; i < path.size(); ++i) {
+      const engine::RectWd piece = engine::rectAround(path[i - 1], path[i]);
+      const auto strikes = [&](const auto& bar) { return barOf(gantt, bar).hasLabelAt(piece); };
+      if (std::ranges::any_of(bars, strikes)) return true;
+    }
+    return false;
+  };
+  const auto countStruck = [&] {
+    return std::ranges::count_if(
+        links, [&](const auto& link) { return isStruck(pathOfLink(gantt.client, chart, link)); });
+  };
+  EXPECT_EQ(countStruck(), 0);
+  layout.set(PageLayoutAttr::scaling, Scaling::zoomWithHorizontalFit);
+  EXPECT_EQ(pages(), Pages(2, 1));
+  EXPECT_EQ(countStruck(), 0);
 }
 
 TEST_F(Output, ShowsEachBarOnItsPage) {
