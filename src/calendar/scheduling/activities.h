@@ -130,9 +130,7 @@ class GsLink : public GsSchedulObject {
   // end.
   bool isIdle() const { return isIdle_; }
   bool binds() const;  // nor does another activity start first
-  void setIdle(bool idle) {
-    if (std::exchange(isIdle_, idle) != idle) mark();
-  }
+  bool setIdle(bool idle) { return std::exchange(isIdle_, idle); }  // answers what it was
 
  private:
   friend class GsProject;

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <iterator>
 #include <ranges>
+#include <set>
 #include <unordered_set>
+#include <utility>
 
 namespace calendar {
 namespace {
@@ -82,57 +84,149 @@ bool dropOnCircles(std::span<GsNode* const> nodes, bool canTakeAny) {
   return found;
 }
 
-// Sets the levels, unless there are links on circles that stay: answers these.
-std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
-  std::vector<GsNode*> line = lineUp(nodes);
-  while (dropOnCircles(nodes, false) || dropOnCircles(nodes, true)) line = lineUp(nodes);
-  std::vector<GsLink*> circles;
-  for (const GsNode* const node : nodes)
-    std::ranges::copy_if(node->incoming(), std::back_inserter(circles), isOnCircle);
-  if (!circles.empty()) return circles;
+// Answers false where there are circles.
+bool setLevels(std::span<GsNode* const> line) {
   for (GsNode* const node : std::views::reverse(line)) {
-    node->level = 0;
-    for (const GsLink* const link : node->incoming())
+    node->level = kGap;
+    for (const GsLink* const link : node->incoming()) {
+      if (isOnCircle(link)) return false;
       if (!link->isIdle()) node->level = std::max(node->level, link->predecessor()->level + kGap);
+    }
+  }
+  return true;
+}
+
+// Answers the links on circles that stay. Without any, there are levels.
+std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
+  while (!setLevels(lineUp(nodes))) {
+    if (dropOnCircles(nodes, false) || dropOnCircles(nodes, true)) continue;
+    std::vector<GsLink*> circles;
+    for (const GsNode* const node : nodes)
+      std::ranges::copy_if(node->incoming(), std::back_inserter(circles), isOnCircle);
+    return circles;
   }
   return {};
 }
 
-// Of the activities with the same last end, those that lead to others of them aren't the last.
-void bindLast(const GsNode& lastEnd) {
-  std::vector<const GsNode*> open;
-  for (const GsLink* const link : lastEnd.outgoing()) open.push_back(link->successor());
-  if (open.empty()) return;
-  const int lowest = std::ranges::min(open, {}, &GsNode::level)->level;
-  std::unordered_set<const GsNode*> followed;
+// All that leads to these, down to a level, also by way of last ends or not.
+std::unordered_set<const GsNode*> findBefore(std::vector<const GsNode*> open, int lowest,
+                                             bool byLastEnds) {
+  std::unordered_set<const GsNode*> found;
   while (!open.empty()) {
     const GsNode& node = *open.back();
     open.pop_back();
     for (const GsLink* const link : node.incoming()) {
       const GsNode* const before = link->predecessor();
-      if (!link->isIdle() && before->level >= lowest && followed.insert(before).second)
-        open.push_back(before);
+      if (link->isIdle() || before->level < lowest) continue;
+      if (!byLastEnds && before->kind() == GsNode::Kind::lastEnd) continue;
+      if (found.insert(before).second) open.push_back(before);
     }
   }
-  for (GsLink* const link : lastEnd.outgoing()) link->setIdle(followed.contains(link->successor()));
+  return found;
+}
+
+// Of the activities with the same last end, those that lead to others of them.
+std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd, bool byLastEnds) {
+  std::vector<const GsNode*> activities;
+  for (const GsLink* const link : lastEnd.outgoing()) activities.push_back(link->successor());
+  if (activities.empty()) return {};
+  const int lowest = std::ranges::min(activities, {}, &GsNode::level)->level;
+  return findBefore(std::move(activities), lowest, byLastEnds);
+}
+
+using Neighbour = std::pair<const GsNode*, bool>;  // and whether it comes before
+std::set<Neighbour> neighboursOf(const GsNode& node, bool withIdle) {
+  std::set<Neighbour> neighbours;
+  for (const GsLink* const link : node.incoming())
+    if (withIdle || !link->isIdle()) neighbours.insert({link->predecessor(), true});
+  for (const GsLink* const link : node.outgoing())
+    if (withIdle || !link->isIdle()) neighbours.insert({link->successor(), false});
+  return neighbours;
+}
+
+// Finds the place of an activity that is new. Answers false where others may have to leave theirs.
+bool place(GsNode& node) {
+  const auto isLastEnd = [](const GsNode* each) { return each->kind() == GsNode::Kind::lastEnd; };
+  node.level = 1;
+  const auto follow = [&](const GsLink* link) {
+    if (!link->isIdle()) node.level = std::max(node.level, link->predecessor()->level + 1);
+  };
+  for (const GsLink* const link : node.incoming())
+    if (!isLastEnd(link->predecessor())) follow(link);
+  for (GsLink* const link : node.incoming()) {
+    if (!isLastEnd(link->predecessor())) continue;
+    link->setIdle(findFollowed(*link->predecessor(), false).contains(&node));
+    follow(link);
+  }
+  for (GsLink* const link : node.outgoing()) {
+    const GsNode& next = *link->successor();
+    if (next.level > node.level) continue;
+    const bool waits = findBefore({&node}, next.level, true).contains(&next);
+    if (!waits || next.kind() != GsNode::Kind::firstStart) return false;
+    link->setIdle(true);
+  }
+  return isOneOfSeveral(node);
 }
 
 }  // namespace
 
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
   std::vector<const GsNode*> lastEnds;  // idle until all else is known
+  std::vector<bool> wereIdle;
   for (const GsNode* const node : nodes) {
     const bool isLastEnd = node->kind() == GsNode::Kind::lastEnd;
     if (isLastEnd) lastEnds.push_back(node);
-    for (GsLink* const link : node->outgoing()) link->setIdle(isLastEnd);
+    for (GsLink* const link : node->outgoing()) wereIdle.push_back(link->setIdle(isLastEnd));
   }
   std::vector<GsLink*> circles = openCircles(nodes);
   // Activities can also follow each other by way of other last ends.
-  for (int time = 0; time < 2 && circles.empty() && !lastEnds.empty(); ++time) {
-    for (const GsNode* const point : lastEnds) bindLast(*point);
-    circles = openCircles(nodes);
+  bool isOpen = !lastEnds.empty();
+  for (int time = 0; time < 2 && isOpen && circles.empty(); ++time) {
+    isOpen = false;
+    for (const GsNode* const point : lastEnds) {
+      const auto followed = findFollowed(*point, time > 0);
+      for (GsLink* const link : point->outgoing()) {
+        const bool isIdle = followed.contains(link->successor());
+        isOpen |= link->setIdle(isIdle) != isIdle;
+      }
+    }
+    if (isOpen) circles = openCircles(nodes);
   }
+  auto wasIdle = wereIdle.begin();
+  for (const GsNode* const node : nodes)
+    for (GsLink* const link : node->outgoing())
+      if (link->isIdle() != *wasIdle++) link->mark();
   return circles;
+}
+
+bool isOneOfSeveral(const GsNode& node) {
+  const std::set<Neighbour> bound = neighboursOf(node, false), all = neighboursOf(node, true);
+  if (bound.empty()) return true;
+  const auto binds = [&](GsNode::Kind kind) {
+    return std::ranges::any_of(bound, [=](const auto& each) { return each.first->kind() == kind; });
+  };
+  // Who can be the first hangs on what comes before it, and who can be the last on what follows.
+  const bool isFirst = binds(GsNode::Kind::firstStart), isLast = binds(GsNode::Kind::lastEnd);
+  const auto isLikeIt = [&](const GsNode* other) {
+    return other != &node && other->level != 0 &&
+           std::ranges::includes(neighboursOf(*other, false), bound) &&
+           std::ranges::all_of(neighboursOf(*other, true), [&](const Neighbour& each) {
+             return !(each.second ? isFirst : isLast) || all.contains(each);
+           });
+  };
+  const auto& [neighbour, isBefore] = *bound.begin();
+  return isBefore ? std::ranges::any_of(neighbour->outgoing(), isLikeIt, &GsLink::successor)
+                  : std::ranges::any_of(neighbour->incoming(), isLikeIt, &GsLink::predecessor);
+}
+
+bool placeNew(std::span<GsLink* const> links) {
+  std::vector<GsNode*> nodes;
+  for (const GsLink* const link : links) {
+    GsNode *const before = link->predecessor(), *const after = link->successor();
+    if ((before->level == 0) == (after->level == 0)) return false;
+    nodes.push_back(before->level == 0 ? before : after);
+  }
+  return std::ranges::all_of(nodes, [](GsNode* node) { return node->level != 0 || place(*node); });
 }
 
 bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {

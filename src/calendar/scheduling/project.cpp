@@ -56,18 +56,21 @@ void GsProject::addNode(GsNode* node) {
   if (node->project_ == this) return;
   node->project_ = this;
   nodes_.add(node);
+  node->level = 0;
   node->mark();
   if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
 }
 
 void GsProject::removeNode(GsNode* node) {
   if (node->project_ != this) return;
+  const bool staysArranged = goesByPoints_ && isArranged_ && isOneOfSeveral(*node);
   for (auto* const links : {&node->incoming_, &node->outgoing_, &node->halfLinks_}) {
     for (GsLink* const link : std::exchange(*links, {})) {
       connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
               link->successor_ == node ? nullptr : link->successor_);
     }
   }
+  isArranged_ |= staysArranged;
   node->project_ = nullptr;
   if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;
   if (failedNode_ == node) failedNode_ = nullptr;
@@ -94,7 +97,10 @@ void GsProject::removeLink(GsLink* link) {
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (link.predecessor_ == predecessor && link.successor_ == successor) return;
   link.mark();
-  if (link.predecessor_ && link.successor_) takeOut(newLinks_, &link);
+  if (link.predecessor_ && link.successor_) {
+    takeOut(newLinks_, &link);
+    if (goesByPoints_) isArranged_ = false;
+  }
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
     if (!end) continue;
     for (auto* const links : {&end->incoming_, &end->outgoing_, &end->halfLinks_})
@@ -111,7 +117,6 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
     end->halfLinks_.push_back(&link);
   }
   link.mark();
-  if (goesByPoints_) isArranged_ = false;
   std::ranges::replace(cycleLinks_, &link, nullptr);
 }
 
@@ -151,7 +156,10 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 }
 
 void GsProject::arrange() {
-  if (isArranged_ && raiseLevels(std::exchange(newLinks_, {}), nodes_.size())) return;
+  if (isArranged_) {
+    std::vector<GsLink*> links = std::exchange(newLinks_, {});
+    if (goesByPoints_ ? placeNew(links) : raiseLevels(std::move(links), nodes_.size())) return;
+  }
   isArranged_ = false;
   newLinks_.clear();
   firstStarts_.clear();
