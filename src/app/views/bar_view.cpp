@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <numeric>
 #include <utility>
 
 #include "app/appearance/tables/table_handler.h"
@@ -30,8 +30,6 @@
 
 namespace app {
 namespace {
-
-constexpr double kMiddleOfPane = 0.5;
 
 bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
   return std::ranges::find(list, component) != list.end();
@@ -138,16 +136,10 @@ void RyBarView::returnTo(ViewPlace place) {
 }
 
 void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections directions) {
-  if (has(directions, ScrollDirections::time)) {
-    place_.middle.reset();
-    place_.leftDates.clear();
-  }
-  for (ViewPlace::Former& former : place_.former) former.directions &= ~directions;
-  for (ScrollPosition* const place : {&place_.position, &place_.chosen})
-    place->takeOver(position, directions);
-  place_.notReached &= ~directions;
-  if (!std::exchange(stale_, true) && isPlaceKnown())
-    notePlace();  // while the chart is as it was when somebody chose that place
+  place_.takeOver({.position = position, .chosen = position, .scale = place_.scale}, directions);
+  if (std::exchange(stale_, true)) return;
+  if (isPlaceKnown()) notePlace();  // while the chart is as it was when somebody chose that place
+  noteMiddle();
 }
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
@@ -155,26 +147,6 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   leads_ = former.leads_;
   painted_ = former.painted_;
   stale_ = true;
-}
-
-void RyBarView::showScale(const Text& name) {
-  RyTimeScaleHandler& scales = chart_->getTimeScaleHandler();
-  const Text former = scales.getCurrScaleName();
-  const std::optional<uint32_t> shown = getDateInView(*this, kMiddleOfPane);
-  if (!scales.setCurrentScaleName(name)) return;
-  stale_ = true;
-  // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
-  if (!painted_ || !shown) return;
-  const uint32_t middle = place_.middle.value_or(*shown);
-  std::map<Text, uint32_t> leftDates = std::move(place_.leftDates);
-  leftDates[former] = place_.chosen.leftDate;
-  if (const auto known = leftDates.find(name); known != leftDates.end()) {
-    scrollPanes({.leftDate = known->second}, ScrollDirections::time);
-  } else {
-    scrollToDate(*this, middle, kMiddleOfPane);
-  }
-  place_.middle = middle;
-  place_.leftDates = std::move(leftDates);
 }
 
 void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
@@ -259,7 +231,10 @@ void RyBarView::layOutIfStale() {
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
   showPanes();
   makeRowsInSight();
-  if (isPlaceKnown()) notePlace();
+  if (isPlaceKnown()) {
+    notePlace();
+    noteMiddle();
+  }
   stale_ = false;
   if (worldView_) worldView_->arrange(layout_.docked);
 }
@@ -270,33 +245,51 @@ bool RyBarView::isPlaceKnown() const {
 }
 
 void RyBarView::followChart() {
-  auto& [position, chosen, notReached, window, scale, middle, leftDates, filterThen, former] =
-      place_;
-  const ChartSurvey windowNow = getWindow();
-  const Text& scaleNow = chart_->getTimeScaleHandler().getCurrScaleName();
-  ScrollDirections changed = changesOfLength(std::exchange(window, windowNow), windowNow);
-  if (std::exchange(scale, scaleNow) != scaleNow) changed |= ScrollDirections::time;
+  using enum ScrollDirections;
+  ViewPlace& place = place_;
+  const ChartSurvey window = getWindow();
+  ScrollDirections changed = changesOfLength(std::exchange(place.window, window), window);
+  ViewPlace::RowChoice rowsNow = getRowChoice();
+  if (rowsNow.showsOthersThan(place.rows)) changed |= time | rows;
+  place.rows = std::move(rowsNow);
+  if (followScale()) changed |= time;
 
-  const NodeCollections& nodes = chart_->nodes();
-  ViewPlace::FilterInUse filter{.name = nodes.getDataFilterName(),
-                                .manual = nodes.getManualSelectionFlag()};
-  if (const RyFilter* const named = project_->getFilterHandler().find(filter.name))
-    filter.condition = named->getCondition();
-  if (filter != filterThen) {
-    const auto back = std::ranges::find(former, filter, &ViewPlace::Former::filter);
-    if (back != former.end()) {
-      chosen.takeOver(back->chosen, back->directions);
-      notReached |= back->directions;
-      changed |= back->directions;
-      former.erase(back, former.end());
-    } else if (former.size() < ViewPlace::kMostFormer) {
-      former.push_back({filterThen, chosen});
-    }
-    filterThen = std::move(filter);
+  if (place.chosen.top.isFirstRowHidden(*chart_)) {
+    place.notReached |= changed & rows;
+    changed &= ~rows;
   }
+  place.position.takeOver(place.chosen, place.notReached & changed);
+  for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) top->followRows(*chart_);
+}
 
-  position.takeOver(chosen, notReached & changed);
-  for (PlaceInRows* const top : {&position.top, &chosen.top}) top->followRows(*chart_);
+// Whether the time scale is another one.
+bool RyBarView::followScale() {
+  const Text scale = chart_->getTimeScaleHandler().getCurrScaleName();
+  const Text former = std::exchange(place_.scale, scale);
+  if (scale == former) return false;
+  // What nobody has seen yet needs no middle: the first picture begins where it would anyway.
+  if (!place_.middle) return true;
+  place_.leftDates[former] = place_.chosen.leftDate;
+  const auto known = place_.leftDates.find(scale);
+  if (known != place_.leftDates.end()) {
+    place_.chosen.leftDate = known->second;
+  } else if (const RyBarChartComponent pane = getTimePane(); layout_.panes[pane].isShown()) {
+    const int32_t left = xOfDate(*chart_, *place_.middle) - areaShownFrom({}, pane).width() / 2;
+    place_.chosen.leftDate =
+        left <= survey_[pane]->topLeft.x ? 0 : dateWithinUnit(*chart_, left);
+  }
+  place_.notReached |= ScrollDirections::time;
+  return true;
+}
+
+ViewPlace::RowChoice RyBarView::getRowChoice() const {
+  const NodeCollections& nodes = chart_->nodes();
+  const RyFilter* const filter = project_->getFilterHandler().find(nodes.getDataFilterName());
+  const RyBarGroup* const groups = chart_->getGroupHandler().getRoot();
+  return {.filter = nodes.getDataFilterName(),
+          .condition = filter ? filter->getCondition() : Text(),
+          .manual = nodes.getManualSelectionFlag(),
+          .folded = groups ? groups->entries().totals().folded : 0};
 }
 
 // So much of each component as its pane has room for.
@@ -311,20 +304,33 @@ ChartSurvey RyBarView::getWindow() const {
 
 // A place that has come within reach, without the view having gone there, is forgotten.
 void RyBarView::notePlace() {
+  const bool isHidden = has(place_.notReached, ScrollDirections::rows) &&
+                        place_.chosen.top.isFirstRowHidden(*chart_);
   const ScrollPosition shown = std::exchange(place_.position, place_.chosen);
   limitPosition();
   place_.notReached = place_.chosen.differencesFrom(place_.position);
+  if (isHidden) place_.notReached |= ScrollDirections::rows;
   place_.position = shown;
   limitPosition();
   place_.chosen.takeOver(place_.position, ~place_.notReached);
   if (!layout_.panes[RyBarChartComponent::Diagram].isShown()) return;
   const int32_t height = areaShownFrom({}, RyBarChartComponent::Diagram).height();
   place_.position.top.noteRows(*chart_, height);
-  if (has(place_.notReached, ScrollDirections::rows)) {
-    place_.chosen.top.noteRows(*chart_, height);
-  } else {
+  if (!has(place_.notReached, ScrollDirections::rows)) {
     place_.chosen.top = place_.position.top;
+  } else if (!isHidden) {
+    place_.chosen.top.noteRows(*chart_, height);
   }
+}
+
+void RyBarView::noteMiddle() {
+  const RyBarChartComponent pane = getTimePane();
+  const bool hasSeen = painted_ && !chart_->nodes().isEmpty() && layout_.panes[pane].isShown();
+  if (!hasSeen || !place_.leftDates.empty()) return;
+  const WorldArea shown = areaShownFrom(originOf(pane), pane);
+  // A short time scale ends before its pane does.
+  const int32_t end = std::min(shown.bottomRight.x, survey_[pane]->bottomRight.x);
+  place_.middle = dateAtX(*chart_, std::midpoint(shown.topLeft.x, end));
 }
 
 void RyBarView::limitPosition() {
@@ -335,7 +341,7 @@ void RyBarView::limitPosition() {
     const Point origin = originOf(pane), start = survey_[pane]->topLeft;
     return Point{origin.x - start.x, origin.y - start.y};
   };
-  const RyBarChartComponent time = isShown(Diagram) ? Diagram : Histogram;
+  const RyBarChartComponent time = getTimePane();
   if (position.leftDate && isShown(time)) {
     const int32_t left = originOf(time).x;
     const bool isAtStart = left == survey_[time]->topLeft.x;
@@ -351,7 +357,7 @@ void RyBarView::limitPosition() {
 // An automatic time scale goes on to the edge of its pane.
 void RyBarView::fillTimePane(const ChartSurvey& before, int32_t endOfContents) {
   using enum RyBarChartComponent;
-  const RyBarChartComponent pane = layout_.panes[Diagram].isShown() ? Diagram : Histogram;
+  const RyBarChartComponent pane = getTimePane();
   int32_t end = endOfContents;
   if (before[pane]) {
     end = std::max(end, areaShownFrom(before[pane]->topLeft, pane).bottomRight.x);
@@ -413,7 +419,7 @@ void RyBarView::makeRowsInSight() {
 
 void RyBarView::paintPanes(int64_t deviceContext) {
   layOutIfStale();
-  painted_ = true;
+  if (!std::exchange(painted_, true)) noteMiddle();
   if (parentView_->repaintHDC(deviceContext) != Result::ok) throw PaintingFailed();
 }
 
@@ -464,8 +470,14 @@ RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
 }
 
 RyBarChartComponent RyBarView::getTimeComponent() {
+  takeChartFromPaper();
+  layOutIfStale();
+  return getTimePane();
+}
+
+RyBarChartComponent RyBarView::getTimePane() const {
   using enum RyBarChartComponent;
-  return getViewComponent(Diagram).getPane() ? Diagram : Histogram;
+  return layout_.panes[Diagram].isShown() ? Diagram : Histogram;
 }
 
 std::optional<WorldArea> RyBarView::getComponentArea(RyBarChartComponent component) {

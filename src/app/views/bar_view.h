@@ -46,13 +46,9 @@ class RyBarView : public RyView {
   void resizePanes(PixelSize picture);
   void zoomPanes(int32_t zoom);
   // Goes there in these directions, as far as the limits allow, and stays there when the chart
-  // grows or shrinks. Once a filter is lifted, the view returns to where it was before, in each
-  // direction in which nobody has scrolled since.
+  // grows or shrinks. Until somebody scrolls that way again, the view returns there once a filter
+  // is lifted, and once the groups are unfolded that have been folded since.
   void scrollPanes(const ScrollPosition& position, ScrollDirections directions);
-  // Has the date in the middle of the diagram there in the new time scale, too, until somebody
-  // scrolls; so it outlasts a scale that shows the whole plan. A former scale shows its dates
-  // again.
-  void showScale(const Text& name);
   // Several people can look in turn.
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }
@@ -105,9 +101,13 @@ class RyBarView : public RyView {
   void makeRowsInSight();
   bool isPlaceKnown() const;
   void followChart();
+  bool followScale();
+  ViewPlace::RowChoice getRowChoice() const;
   ChartSurvey getWindow() const;
   void notePlace();
+  void noteMiddle();
   void limitPosition();
+  RyBarChartComponent getTimePane() const;
   Point originOf(RyBarChartComponent component) const;
   int32_t histogramTop(int32_t start, int32_t heightInView) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;

@@ -118,6 +118,12 @@ void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
         {node, areas[row - from].topLeft.y - top, areas[row - from].bottomRight.y - top});
 }
 
+bool PlaceInRows::isFirstRowHidden(RyBarChart& chart) const {
+  const auto first = std::ranges::find_if(
+      rows_, [](const Row& row) { return row.isInView() && row.node.get(); });
+  return first != rows_.end() && !ownRowOf(chart, *first->node.get());
+}
+
 void PlaceInRows::followRows(RyBarChart& chart) {
   std::vector<const Row*> found;
   std::vector<int> numbers;

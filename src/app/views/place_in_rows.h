@@ -31,6 +31,8 @@ class PlaceInRows {
   void noteRows(RyBarChart& chart, int32_t height);
   // Goes where these rows are now.
   void followRows(RyBarChart& chart);
+  // Whether the first one in view is hidden now, by a filter or in a folded group.
+  bool isFirstRowHidden(RyBarChart& chart) const;
   // The same rows of a chart that replaces theirs.
   PlaceInRows among(const SameNodes& same) const;
 

@@ -1,5 +1,8 @@
 #include "app/views/view_place.h"
 
+#include <cstdlib>
+#include <tuple>
+
 namespace app {
 
 ScrollDirections ScrollPosition::differencesFrom(const ScrollPosition& other) const {
@@ -20,10 +23,25 @@ void ScrollPosition::takeOver(const ScrollPosition& other, ScrollDirections dire
   if (has(directions, ScrollDirections::rightTable)) rightTable = other.rightTable;
 }
 
+bool ViewPlace::RowChoice::showsOthersThan(const RowChoice& former) const {
+  return std::abs(folded - former.folded) > 1 ||
+         std::tie(filter, condition, manual) !=
+             std::tie(former.filter, former.condition, former.manual);
+}
+
+void ViewPlace::takeOver(const ViewPlace& leader, ScrollDirections directions) {
+  position.takeOver(leader.position, directions);
+  chosen.takeOver(leader.chosen, directions);
+  notReached = (notReached & ~directions) | (leader.notReached & directions);
+  if (!has(directions, ScrollDirections::time)) return;
+  scale = leader.scale;
+  middle = leader.middle;
+  leftDates = leader.leftDates;
+}
+
 ViewPlace ViewPlace::among(const SameNodes& same) const {
   ViewPlace place = *this;
   for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) *top = top->among(same);
-  for (Former& other : place.former) other.chosen.top = other.chosen.top.among(same);
   return place;
 }
 

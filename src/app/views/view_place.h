@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <vector>
 
 #include "app/base/texts/text.h"
 #include "app/views/panes.h"
@@ -39,34 +38,31 @@ struct ScrollPosition {
 // Where somebody looks, and all that brings him back there.
 struct ViewPlace {
   ScrollPosition position;
-  // Somebody has scrolled there. Where the chart is too short for that in its window, the view
-  // returns as soon as that shows another part of it, and stays while only the chart changes.
+  // Somebody has scrolled there. Where the chart is too short for that in its window, or hides rows
+  // that he has seen, the view returns as soon as that shows another part of it, or many other
+  // rows. It stays while only the chart changes.
   ScrollPosition chosen;
   ScrollDirections notReached = ScrollDirections::none;
   ChartSurvey window{};  // so much of the chart it has shown
-  Text scale;            // and in this time scale
-  // Until somebody scrolls that way: the date that a new time scale was to have in the middle, and
-  // where the view returns to with a former scale.
-  std::optional<uint32_t> middle;
-  std::map<Text, uint32_t> leftDates;
 
-  struct FilterInUse {
-    Text name;
+  // What decides which of its rows a chart shows.
+  struct RowChoice {
+    Text filter;
     Text condition = {};  // which the user may change while he looks through it
     bool manual = false;
-    bool operator==(const FilterInUse&) const = default;
+    int folded = 0;  // groups; whoever folds or unfolds a single one goes on seeing it
+    bool showsOthersThan(const RowChoice& former) const;
   };
-  FilterInUse filter;  // for which the position holds
-  // Where the view returns to with a former filter, or without one.
-  struct Former {
-    FilterInUse filter;
-    ScrollPosition chosen;
-    // Those in which nobody has scrolled since.
-    ScrollDirections directions = ScrollDirections::time | ScrollDirections::rows;
-  };
-  static constexpr std::size_t kMostFormer = 10;  // the first ones count
-  std::vector<Former> former;
+  RowChoice rows = {};
 
+  Text scale = {};
+  // Until somebody scrolls that way: the date that he has seen in the middle, which has to be there
+  // in a new time scale, and where the view returns to with a former one.
+  std::optional<uint32_t> middle = {};
+  std::map<Text, uint32_t> leftDates = {};
+
+  // Goes where somebody has led another view of the same chart.
+  void takeOver(const ViewPlace& leader, ScrollDirections directions);
   // The same place in a chart that replaces its own.
   ViewPlace among(const SameNodes& same) const;
 };

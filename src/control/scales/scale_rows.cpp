@@ -102,11 +102,7 @@ Text ScaleList::activeName() const {
 }
 
 void ScaleList::activate(RyAttribute& scale) {
-  if (&object() == &chart().getTimeScaleHandler()) {
-    control().view().showScale(scale.getName());
-  } else {
-    static_cast<RyScaleHandlerBase&>(object()).setCurrentScaleName(scale.getName());
-  }
+  static_cast<RyScaleHandlerBase&>(object()).setCurrentScaleName(scale.getName());
 }
 
 }  // namespace gantt::detail

@@ -45,14 +45,8 @@ void OpenPages::lead(app::RyBarView& view, const app::RyBarView::Leads& then) {
   const app::ScrollDirections led = (view.leads().toDates != then.toDates ? time : none) |
                                     (view.leads().toRows != then.toRows ? rows : none);
   if (led == none) return;
-  const app::RyBarView::Place chosen = view.getPlace();
-  for (OpenPage& page : pages_) {
-    if (!page.place) continue;
-    view.returnTo(*page.place);
-    view.scrollPanes(chosen.position, led);
-    page.place = view.getPlace();
-  }
-  view.returnTo(chosen);
+  for (OpenPage& page : pages_)
+    if (page.place) page.place->takeOver(view.getPlace(), led);
 }
 
 void OpenPages::keepPicture(OpenPage& page, const std::string& seen, SeenPicture picture) {

@@ -173,6 +173,7 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
       {"a small scale", [&] { chart.SetZoomFactor(50); }, [&] { chart.SetZoomFactor(100); }},
       {"a large scale", [&] { chart.SetZoomFactor(250); }, [&] { chart.SetZoomFactor(100); }},
       {"a fold", [&] { window.fold("3", true); }, [&] { window.fold("3", false); }},
+      {"all folds", [&] { window.fold("", true); }, [&] { window.fold("", false); }},
       {"a filter", [&] { window.filter("Tasks"); }, [&] { window.filter(nullptr); }},
       {"a histogram", [&] { load.SetVisible(true); }, [&] { load.SetVisible(false); }},
       {"no outline", [&] { chart.GroupNodes(false); }, [&] { chart.GroupNodes(true); }},
@@ -345,6 +346,8 @@ TEST(PlaceInView, MovesOnlyWithTheOneWhoScrolls) {
       case 4:
         what = "filters";
         one.isFiltered = !one.isFiltered;
+        // It may have had no room for the place that he has chosen.
+        if (!one.isFiltered && isAtAnEnd(one)) one.sight = {};
         one.filter(one.isFiltered ? "Milestones" : nullptr);
         if (one.isFiltered) {
           one.beforeFilter = one.sight;

@@ -439,6 +439,37 @@ TEST(PageRequest, EachPageLooksWhereItHasScrolled) {
   EXPECT_EQ(look("b"), chosen) << "the application has led all there";
 }
 
+TEST(PageRequest, EachPageKeepsItsDatesInAnotherScale) {
+  YcGantt shared, own[2];
+  const auto positionIn = [](YcGantt& chart, const char* page, YcRequest fields) {
+    fields["page"] = page;
+    return positionOf(post(chart, fields), false);
+  };
+  const struct {
+    const char* page;
+    YcGantt& own;
+    const char* position;
+  } visitors[] = {{"a", own[0], "900"}, {"b", own[1], "2500"}};
+  for (YcGantt* const chart : {&shared, &own[0], &own[1]}) {
+    chart->SetSize(900, 400);
+    addStaircase(*chart, 100);
+  }
+  for (const auto& [page, alone, position] : visitors)
+    for (YcGantt* const chart : {&shared, &alone})
+      positionIn(*chart, page, {{"cmd", "scroll"}, {"pane", "6"}, {"position", position}});
+
+  for (const char* const scale : {"Hours", "Months", "Days"}) {
+    for (YcGantt* const chart : {&shared, &own[0], &own[1]}) {
+      const YcTimeScaleCollection scales = chart->TimeScaleCollection();
+      scales.SetActive(scales.TimeScaleByName(scale));
+    }
+    for (const auto& [page, alone, position] : visitors)
+      EXPECT_EQ(positionIn(shared, page, {{"cmd", "paint"}}),
+                positionIn(alone, page, {{"cmd", "paint"}}))
+          << scale << ", " << page;
+  }
+}
+
 TEST(PageRequest, StoresATextWhereItWasTyped) {
   YcGantt chart = smallPlan();
   const std::string cell = openEditor(chart)["editor"]["cell"];

@@ -13,6 +13,7 @@ EntryTotals& EntryTotals::operator+=(const EntryTotals& more) {
   members += more.members;
   subgroups += more.subgroups;
   subgroupRows += more.subgroupRows;
+  folded += more.folded;
   return *this;
 }
 

@@ -19,6 +19,7 @@ struct EntryTotals {
   int members = 0;
   int subgroups = 0;
   int subgroupRows = 0;
+  int folded = 0;  // groups on any level
 
   int shown() const { return members + subgroups; }
   // Members take rows only in a group that shows them below its own.

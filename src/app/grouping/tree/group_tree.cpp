@@ -25,7 +25,9 @@ EntryTotals ownTotalsOf(const GroupEntry& entry) {
   const RyBarGroup& group = *entry.subgroup;
   EntryTotals own = group.entries().totals();
   if (!entry.isHidden) {
-    own = {.subgroups = 1, .subgroupRows = group.isInvisible() ? 0 : group.rowsWhenShown()};
+    own = {.subgroups = 1,
+           .subgroupRows = group.isInvisible() ? 0 : group.rowsWhenShown(),
+           .folded = own.folded + group.isCollapsed()};
   }
   own.entries = 1;
   return own;
