@@ -274,7 +274,8 @@ bool RyBarView::followScale() {
   if (known != place_.leftDates.end()) {
     place_.chosen.leftDate = known->second;
   } else if (const RyBarChartComponent pane = getTimePane(); layout_.panes[pane].isShown()) {
-    const int32_t left = xOfDate(*chart_, *place_.middle) - areaShownFrom({}, pane).width() / 2;
+    const int32_t width = areaShownFrom({}, pane).width();
+    const int32_t left = xOfDate(*chart_, *place_.middle) - (width + 1) / 2;
     place_.chosen.leftDate =
         left <= survey_[pane]->topLeft.x ? 0 : dateWithinUnit(*chart_, left);
   }
@@ -330,7 +331,7 @@ void RyBarView::noteMiddle() {
   const WorldArea shown = areaShownFrom(originOf(pane), pane);
   // A short time scale ends before its pane does.
   const int32_t end = std::min(shown.bottomRight.x, survey_[pane]->bottomRight.x);
-  place_.middle = dateAtX(*chart_, std::midpoint(shown.topLeft.x, end));
+  place_.middle = dateAtX(*chart_, std::midpoint(end, shown.topLeft.x));
 }
 
 void RyBarView::limitPosition() {

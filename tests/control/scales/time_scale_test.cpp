@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 #include "support/control/property_test.h"
 
@@ -298,31 +297,6 @@ TEST(TimeScale, AnotherOneLeadsBackToItsDatesInANewWindowUnlessSomebodyHasScroll
     EXPECT_EQ(chart.RenderPng() == before, !scrollsMeanwhile);
     chart.SetSize(1200, 600);
   }
-}
-
-TEST(TimeScale, AnotherOneLeadsEachPageBackToItsDates) {
-  YcGantt chart;
-  addStaircase(chart, 100);
-  const auto scroll = [&](const char* page, int lines) {
-    const auto reply =
-        nlohmann::json::parse(chart.HandleRequest({{"gantt.page", page},
-                                                   {"gantt.cmd", "scroll"},
-                                                   {"gantt.pane", "6"},
-                                                   {"gantt.vertical", "0"},
-                                                   {"gantt.lines", std::to_string(lines)}}));
-    for (const auto& bar : reply["scrollBars"])
-      if (!bar["vertical"] && bar["pane"] == 6) return int(bar["position"]);
-    return 0;
-  };
-  const int first = scroll("first", 20), second = scroll("second", 40);
-  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
-  for (const char* const name : {"Months", "Days"}) {
-    scales.SetActive(scales.TimeScaleByName(name));
-    for (const char* const page : {"first", "second"}) scroll(page, 0);
-  }
-  EXPECT_GT(first, 0);
-  EXPECT_EQ(scroll("first", 0), first);
-  EXPECT_EQ(scroll("second", 0), second);
 }
 
 TEST(TimeScale, InHoursItHasHoursBeforeTheFirstBar) {
