@@ -340,7 +340,8 @@ Route corridorRoute(Connection connection) {
   auto& [start, end] = connection;
   const bool turnsAtStart = corridor.y == end.stub.y;
   const int outwards = start.port->getCode().outwardSign();
-  if (turnsAtStart && outwards * (end.stub.x - stub.x) >= 0 && hasNameOnWayTo(end.stub.x, start)) {
+  if ((turnsAtStart || corridor.atRowEdge) && outwards * (end.stub.x - stub.x) >= 0 &&
+      hasNameOnWayTo(end.stub.x, start)) {
     start.stub = stub;
     keepStubOffNames(start);
     keepStubBeforeBars(start, end);

@@ -116,6 +116,9 @@ TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
   name(from, 4600, 5500, u"Start");
   EXPECT_EQ(scene.pathOf(link),
             (Path{{5500, 1350}, {5650, 1350}, {5650, 2050}, {6610, 2050}, {7000, 2050}}));
+  EXPECT_EQ(
+      scene.pathOf(scene.link(from, to, RoutingKind::corridor, kRight, kRight)),
+      (Path{{5500, 1350}, {5650, 1350}, {5650, 1700}, {7990, 1700}, {7990, 2050}, {7600, 2050}}));
 
   scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"$b[[%a]]"));
   EXPECT_EQ(scene.pathOf(link), alongStart);
