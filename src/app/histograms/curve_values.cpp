@@ -80,9 +80,7 @@ StepValues valuesAtSteps(std::vector<SetPoint>& points, const EqualSteps& steps)
     if ((keepsAll || values.size() > countBefore) && --kept != point) *kept = std::move(*point);
   }
   points.erase(points.begin(), kept);
-  std::erase_if(values, [&](const auto& step) {
-    return step.second == 0 || step.first < 0 || step.first >= steps.count();
-  });
+  std::erase_if(values, [](const auto& step) { return step.second == 0; });
   return values;
 }
 
@@ -108,19 +106,22 @@ std::vector<CurveEntry> freeEntries(std::span<const SetPoint> points, VisibleTim
 std::vector<CurveEntry> equidistantEntries(std::vector<SetPoint>& points, VisibleTime visible,
                                            int64_t stepSeconds, const LocalTimes& clock) {
   const EqualSteps steps(visible, std::max<int64_t>(stepSeconds, 1), clock);
+  const StepValues values = valuesAtSteps(points, steps);
   std::vector<CurveEntry> entries;
-  int64_t next = 0;
+  int64_t next = values.empty() ? 0 : std::min<int64_t>(0, values.begin()->first);
   const auto addZerosBefore = [&](int64_t end) {
     for (const int64_t first = next; next < end; ++next) {
-      if (steps.count() > kMostSteps && next > first) next = end - 1;
+      const bool isVisible = next >= 0 && next < steps.count();
+      if (next > first && (!isVisible || steps.count() > kMostSteps))
+        next = (next < 0 ? std::min<int64_t>(end, 0) : end) - 1;
       entries.push_back({steps.timeOf(next)});
     }
   };
-  for (const auto& [index, value] : valuesAtSteps(points, steps)) {
+  for (const auto& [index, value] : values) {
     addZerosBefore(index);
     entries.push_back({steps.timeOf(next++), value});
   }
-  addZerosBefore(steps.count());
+  addZerosBefore(std::max(steps.count(), next + 1));
   addBorders(entries, visible);
   return entries;
 }

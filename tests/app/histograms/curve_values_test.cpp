@@ -42,8 +42,14 @@ TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
   std::vector<SetPoint> points = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
   EXPECT_EQ(
       equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
-      (Entries{
-          {kMonday, 9}, {kMonday + kDay, 8}, {kMonday + 2 * kDay, 0}, {thursday, 1}, {friday, 2}}));
+      (Entries{{kMonday, 9},
+               {kMonday + kDay, 8},
+               {kMonday + 2 * kDay, 0},
+               {thursday, 1},
+               {friday, 2},
+               {friday + kDay, 3},
+               {friday + 2 * kDay, 4},
+               {friday + 3 * kDay, 0}}));
 }
 
 TEST(CurveValues, ShiftsStayAtTheirHoursWhenTheClocksChange) {
@@ -57,7 +63,11 @@ TEST(CurveValues, HourlyValuesComeOnTimeInSummer) {
   const uint32_t eight = kMonday + 5 * kDay + 7 * kHour;
   std::vector<SetPoint> points = {{eight, u"1;2;3"}, {eight + kHour + 59, u"7"}};
   EXPECT_EQ(equidistantEntries(points, {eight - kHour, eight + 2 * kHour}, kHour, kClock),
-            (Entries{{eight - kHour, 0}, {eight, 1}, {eight + kHour, 7}, {eight + 2 * kHour, 3}}));
+            (Entries{{eight - kHour, 0},
+                     {eight, 1},
+                     {eight + kHour, 7},
+                     {eight + 2 * kHour, 3},
+                     {eight + 3 * kHour, 0}}));
 }
 
 TEST(CurveValues, NothingStaysOfPointsThatLaterOnesGoOver) {
@@ -65,7 +75,10 @@ TEST(CurveValues, NothingStaysOfPointsThatLaterOnesGoOver) {
   for (int minute = 0; minute < 1200; ++minute) points.push_back({kMonday + minute * 60, u"7"});
   const SetPoint longest = points.front(), zero = points[1], last = points.back();
   const VisibleTime visible{kMonday, kMonday + 2 * kDay};
-  const Entries entries{{kMonday, 7}, {kMonday + kDay, 0}, {kMonday + 2 * kDay, 3}};
+  const Entries entries{{kMonday, 7},
+                        {kMonday + kDay, 0},
+                        {kMonday + 2 * kDay, 3},
+                        {kMonday + 3 * kDay - kHour, 0}};
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
   EXPECT_EQ(points, (std::vector{longest, zero, last}));
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
@@ -75,7 +88,19 @@ TEST(CurveValues, ASpanWithinAStepHasItsValue) {
   const VisibleTime visible{kMonday + 6 * kHour, kMonday + 18 * kHour};
   std::vector<SetPoint> points = {{kMonday, u"1;2"}};
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock),
-            (Entries{{kMonday, 1}, {visible.end, 0}}));
+            (Entries{{kMonday, 1}, {kMonday + kDay, 2}, {kMonday + 2 * kDay, 0}}));
+}
+
+TEST(CurveValues, ValuesOutsideOfTheSpanCostNoStepsBetween) {
+  std::vector<SetPoint> points = {{kMonday - 9000 * kDay, u"1"}, {kMonday + 2 * kDay, u"2"}};
+  EXPECT_EQ(equidistantEntries(points, {kMonday, kMonday + kDay}, kDay, kClock),
+            (Entries{{kMonday - 9000 * kDay, 1},
+                     {kMonday - 8999 * kDay, 0},
+                     {kMonday - kDay, 0},
+                     {kMonday, 0},
+                     {kMonday + kDay, 0},
+                     {kMonday + 2 * kDay, 2},
+                     {kMonday + 3 * kDay - kHour, 0}}));
 }
 
 TEST(CurveValues, VeryManyStepsKeepOnlyTheEndsOfTheirZeros) {

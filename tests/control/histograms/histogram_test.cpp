@@ -220,6 +220,17 @@ TEST(Curve, TellsItsValuesAndOverloads) {
   EXPECT_EQ(overload.IntervalCollection().Count(), 0);
 }
 
+TEST(Curve, FindsItsOverloadsAlsoBehindTheEndOfTheScale) {
+  YcGantt chart = chartOn(kLoads);
+  load(chart).SetOverloadResultsCalendarName("Overload");
+  limit(chart).SetPointsEquidistant(true);
+  limit(chart).SetValues(march(1), "2;2;2;2;2;2;2;2;2;2;2;2");
+  chart.SetVisibleProjectEnd(march(3));
+  chart.RenderPng();
+  const YcCalendar overload = chart.CalendarCollection().CalendarByName("Overload");
+  EXPECT_EQ(overload.GetStartOfNextWorktime(march(5)), march(6));
+}
+
 TEST(Curve, TakesAwayWhatItHasAddedThoughTheCalendarHasChanged) {
   const Stage byDates{.configuration = "[HISTOGRAM_1CURVE_1]\nCurveDetermination=Dates\nDates=2,3",
                       .shape = showLoadAndLimit,
