@@ -35,13 +35,6 @@ int RyCachingAttribute::indexOfKey(TextView key) const {
   return found == index.end() ? kNotDone : found->second;
 }
 
-const RyCachingAttribute::Entry* RyCachingAttribute::lookupByValue(TextView firstItem) const {
-  const auto found = std::find_if(entries_.begin(), entries_.end(), [firstItem](const Entry& e) {
-    return KlBATool::getSubStringWithDefault(e.value, 0) == firstItem;
-  });
-  return found == entries_.end() ? nullptr : &*found;
-}
-
 int RyCachingAttribute::addEntry(TextView key, TextView value) {
   if (entries_.size() >= kMostEntries) return kNotDone;
   entries_.push_back({Text(key), Text(value)});

@@ -70,10 +70,6 @@ constexpr std::array kSchedulerEndRule = {
     GsClientAttr::daylightEndMonth, GsClientAttr::daylightEndWeek, GsClientAttr::daylightEndWeekday,
     GsClientAttr::daylightEndHour, GsClientAttr::daylightEndMinute};
 
-constexpr uint32_t swapRedAndBlue(uint32_t color) {
-  return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
-
 Text messageForEngineError(int code, TextView text) {
   const bool explained = std::ranges::any_of(kExplainedResults, [code](const auto& run) {
     return code >= run.first && code <= run.second;
@@ -343,15 +339,6 @@ bool RyClient::isMappedColorIndex(int index) const {
 int RyClient::getLightness(uint32_t argb) {
   const auto [least, most] = std::minmax({argb >> 16 & 0xFF, argb >> 8 & 0xFF, argb & 0xFF});
   return static_cast<int>(((least + most) * 255 + 254) / 510);
-}
-
-uint32_t RyClient::COLORREF2GFCOLOR(uint32_t color) {
-  return color == kNoCOLORREF ? 0 : kOpaque | swapRedAndBlue(color);
-}
-
-uint32_t RyClient::getCOLORREF(TextView color) {
-  const uint32_t argb = KlBATool::getGFCOLOR(color, 0);
-  return argb == 0 ? kNoCOLORREF : swapRedAndBlue(argb);
 }
 
 // Errors

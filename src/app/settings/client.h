@@ -60,10 +60,6 @@ class RyClient : public GfClient {
 
   // From 0 for black to 255 for white.
   static int getLightness(uint32_t argb);
-  // Colours of the form 0x00BBGGRR; kNoCOLORREF is the ARGB value 0.
-  static constexpr uint32_t kNoCOLORREF = 0xFFFFFFFF;
-  static uint32_t COLORREF2GFCOLOR(uint32_t color);
-  static uint32_t getCOLORREF(TextView color);
 
   // Whether the engine's errors go to the messenger. Answers what held before.
   bool showErrorMessages(bool show);

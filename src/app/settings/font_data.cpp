@@ -80,12 +80,4 @@ SettingValue KlBAFontData::asValue() {
   return {[this] { return toValue(); }, [this](TextView read) { fromValue(read); }};
 }
 
-void KlBAFontData::readSettingsFromValue(const KlBAIniFile& ini, TextView key) {
-  fromValue(ini.readString(key));
-}
-
-void KlBAFontData::writeSettingsAsValue(KlBAIniFile& ini, TextView key) const {
-  ini.writeString(key, toValue());
-}
-
 }  // namespace app

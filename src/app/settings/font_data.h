@@ -28,9 +28,6 @@ class KlBAFontData : public SettingsRecord {
   Text toValue() const;
   void fromValue(TextView value);
   SettingValue asValue();  // for a row in another record's table
-  // A key of the current section.
-  void readSettingsFromValue(const KlBAIniFile& ini, TextView key);
-  void writeSettingsAsValue(KlBAIniFile& ini, TextView key) const;
 
   const Text& getFaceName() const { return faceName_; }
   void setFaceName(TextView name) { change(faceName_, name); }

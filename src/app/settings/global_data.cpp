@@ -78,20 +78,6 @@ int keywordListOfGender(TextView gender) {
   return gender == u"F" ? kFeminine : gender == u"M" ? kMasculine : kNeuter;
 }
 
-// "… Version 5.2.1 …" is (5, 21).
-std::pair<int, int> versionIn(TextView text) {
-  constexpr TextView kMark = u"Version ";
-  const std::size_t mark = text.find(kMark);
-  if (mark == text.npos) return {0, 0};
-  text.remove_prefix(mark + kMark.size());
-  const std::size_t point = text.find(u'.');
-  if (point == text.npos) return {toInt(text), 0};
-  const TextView minor = text.substr(point + 1);
-  const std::size_t secondPoint = minor.substr(0, 3).find(u'.');
-  const int patch = secondPoint == minor.npos ? 0 : toInt(minor.substr(secondPoint + 1));
-  return {toInt(text), toInt(minor) * 10 + patch};
-}
-
 Text joinPath(TextView folder, TextView name) { return fromPath(toPath(folder) / toPath(name)); }
 
 }  // namespace
@@ -118,7 +104,6 @@ struct RyGlobalDataHolder::Control {
   RyMasterSettingsData masterSettings;
   std::unique_ptr<RyClient> client;
   std::unique_ptr<GfSystem> system;
-  std::optional<std::pair<int, int>> engineVersion;
   RyPrintControl printControl;
   GraphicsCache graphics;
 
@@ -213,12 +198,6 @@ GfSystem& RyGlobalDataHolder::getGfSystem() {
   return *control_->system;
 }
 
-bool RyGlobalDataHolder::isEngineVersionAtLeast(int major, int minor) {
-  auto& version = control_->engineVersion;
-  if (!version) version = versionIn(getGfSystem().get(SystemAttr::version));
-  return *version >= std::pair(major, minor);
-}
-
 RySettingsData& RyGlobalDataHolder::getSettingsData() const { return control_->settings; }
 
 RyGraphicAttributesData& RyGlobalDataHolder::getGraphicAttributesData() const {
@@ -243,11 +222,6 @@ const std::vector<RelationshipName>& RyGlobalDataHolder::getRelationships() cons
 
 void RyGlobalDataHolder::setRelationships(std::vector<RelationshipName> relationships) {
   control_->relationships = std::move(relationships);
-}
-
-Text RyGlobalDataHolder::getRelationshipName(int index) const {
-  const auto& all = getRelationships();
-  return index >= 0 && index < std::ssize(all) ? all[index].name : Text();
 }
 
 // Files and pictures

@@ -55,8 +55,6 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // Asked for before initialize(), they are made with the records as they stand.
   RyClient& getGfClient();
   GfSystem& getGfSystem();
-  // The minor number counts tenths as 10: version 5.2 is (5, 20), and 5.2.1 is (5, 21).
-  bool isEngineVersionAtLeast(int major, int minor);
 
   RySettingsData& getSettingsData() const;
   RyGraphicAttributesData& getGraphicAttributesData() const;
@@ -70,7 +68,6 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // FS, FF, SS and SF, then those that the configuration adds. The data interface fills the list.
   const std::vector<RelationshipName>& getRelationships() const;
   void setRelationships(std::vector<RelationshipName> relationships);
-  Text getRelationshipName(int index) const;  // empty outside of the list
 
   // Files.
 

@@ -76,10 +76,6 @@ bool RyGraphicAttributesData::getBARReversedCurveOrderFlag() const {
   return reversedCurveOrder_.find(u"NO") == Text::npos;
 }
 
-MarkType RyGraphicAttributesData::getNODLinkMarkType() const {
-  return getValue(linkMarkType_, MarkType{});
-}
-
 JoinMark RyGraphicAttributesData::getCLIBranchingSymbol() const {
   return getValue(branchingSymbol_, JoinMark{});
 }

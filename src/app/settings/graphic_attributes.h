@@ -28,7 +28,6 @@ class RyGraphicAttributesData : public SettingsRecord {
   bool getBARReversedCurveOrderFlag() const;
 
   // Marks; the other mark types by their SettingId.
-  MarkType getNODLinkMarkType() const;
   const Text& getBOXBoxMarkColor() const { return boxMarkColor_; }
   const Text& getNODNodeMarkColor() const { return nodeMarkColor_; }
 

@@ -312,11 +312,6 @@ int RyLayoutAttributesData::getBarSashThickness(RySashType sash) const {
   return thickness ? *thickness : 0;
 }
 
-int RyLayoutAttributesData::getSashThicknessAtComponentSide(Component component,
-                                                            ComponentSide side) const {
-  return getBarSashThickness(getSashIndexForComponentSide(component, side));
-}
-
 RySashType RyLayoutAttributesData::getSashIndexForComponentSide(Component component,
                                                                 ComponentSide side) {
   using enum RyBarChartComponent;

@@ -163,7 +163,6 @@ void RyMasterSettingsData::importOlderKeys(KlBAIniFile& ini) {
   readTable(ini, older);
   netNodeMark_ = nodeMark_;
   importOlderBorder(ini);
-  noteSymbolOfLinks(ini);
 }
 
 void RyMasterSettingsData::importOlderBorder(KlBAIniFile& ini) {
@@ -175,17 +174,11 @@ void RyMasterSettingsData::importOlderBorder(KlBAIniFile& ini) {
   chartBorder_ = netChartBorder_ = style + u',' + toText(thickness) + u',' + toText(color);
 }
 
-void RyMasterSettingsData::noteSymbolOfLinks(KlBAIniFile& ini) {
-  ini.setSection(u"LINK_APPEARANCE_1");
-  linksHaveSymbol_ = ini.readInt(u"SucPortSymbol", 1) > 0;
-}
-
 void RyMasterSettingsData::readSettings(KlBAIniFile& ini, TextView) {
   SettingsRecord::readSettings(ini);
   if (baselineMark_.empty()) baselineMark_ = u"YC_SURROUND_INSIDE";
   if (grouplineMark_.empty() || grouplineMark_ == u"YC_NO_MARK") grouplineMark_ = baselineMark_;
   noteComponents();
-  noteSymbolOfLinks(ini);
 }
 
 void RyMasterSettingsData::writeSettings(KlBAIniFile& ini, TextView) { writeAll(ini); }
@@ -228,10 +221,6 @@ bool RyMasterSettingsData::getBarLinksVisibleFlag() const {
 
 bool RyMasterSettingsData::getBarInterfaceNodesFlag() const {
   return KlBATool::evaluateYesString(interfaceNodes_);
-}
-
-bool RyMasterSettingsData::getBarArrowLinksFlag() const {
-  return linksHaveSymbol_ && isYesWord(arrowLinks_);
 }
 
 LineAppearance RyMasterSettingsData::getLineAppearance(TextView text) const {

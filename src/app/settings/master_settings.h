@@ -59,7 +59,6 @@ class RyMasterSettingsData : public SettingsRecord {
   bool getBarLinksVisibleFlag() const;
   void setBarLinksVisibleFlag(bool visible) { change(linksVisible_, visible ? u"YES" : u"NO"); }
   bool getBarInterfaceNodesFlag() const;
-  bool getBarArrowLinksFlag() const;
 
   // These enter their colours into the client's palette. A colour that isn't set is Color::none.
   LineAppearance getLineAppearance(TextView text) const;  // such as "YC_SOLID,2,RGB(0,0,255)"
@@ -74,7 +73,6 @@ class RyMasterSettingsData : public SettingsRecord {
   std::vector<SettingKey> generalSettings();
   void importOlderBorder(KlBAIniFile& ini);
   void noteComponents();
-  void noteSymbolOfLinks(KlBAIniFile& ini);
 
   RyGlobalDataHolder& holder_;
 
@@ -89,7 +87,6 @@ class RyMasterSettingsData : public SettingsRecord {
 
   Text baselineMark_, grouplineMark_, nodeMark_, fieldMark_;
   Text markedLink_, normalLink_, interfaceLink_, criticalLink_, criticalFilter_;
-  bool linksHaveSymbol_ = true;
   Text linksVisible_, interfaceNodes_, arrowLinks_, straightLinks_, distinguishableLinks_;
   Text chartBorder_, paneColor_, paneBorderColor_, paneAlternateColor_, selectedRowColor_;
 

@@ -15,10 +15,6 @@ SettingsTable RyNodeEditData::table() {
            }}};
 }
 
-void RyNodeEditData::setShowAllFields(bool all) {
-  if (all != showAllFields_) change(showAllFields_, all);
-}
-
 void RyNodeEditData::setSortEntries(bool sorted) {
   if (sorted != sortEntries_) change(sortEntries_, sorted);
 }

@@ -15,7 +15,6 @@ class RyNodeEditData : public SettingsRecord {
 
   // These two mark the record only for a new value.
   bool getShowAllFields() const { return showAllFields_; }
-  void setShowAllFields(bool all);
   bool getSortEntries() const { return sortEntries_; }
   void setSortEntries(bool sorted);
 

@@ -311,8 +311,4 @@ bool RyParameterData::isAnySpecialInplaceEditingFlagEnabled() const {
          getFlag(ParameterFlag::barShowInPlaceEditorOnGroupNode);
 }
 
-void RyParameterData::setArrowKeyStepSizeMultiplier(int factor) {
-  if (factor >= 1) change(arrowKeyStepSizeMultiplier_, factor);
-}
-
 }  // namespace app

@@ -110,7 +110,6 @@ class RyParameterData : public FieldReferringRecord {
   void setPhantomLayerHeight(int height) { change(phantomLayerHeight_, height); }
   int getNotchingThreshold() const { return notchingThreshold_; }
   int getArrowKeyMode() const { return arrowKeyMode_; }
-  void setArrowKeyStepSizeMultiplier(int factor);  // ignored below 1
 
   EditDialogCaller getGroupEditDialogCaller() const { return groupDialogCaller_; }
   EditDialogCaller getNodeEditDialogCaller() const { return nodeDialogCaller_; }

@@ -39,9 +39,6 @@ constexpr int secondsOf(TimeUnit unit) {
 }
 [[nodiscard]] uint32_t addTimeUnits(uint32_t seconds, TimeUnit unit, int count);
 
-// The end of the first of so many equal parts, cut down to a whole unit.
-uint32_t getIntermediateDate(uint32_t start, uint32_t end, int parts, TimeUnit unit);
-
 // Moves both ends outwards by so many units, and on to whole ones. False, and no change, when that
 // leaves the time base.
 bool extendByTimeUnits(const GfObject& context, uint32_t& start, uint32_t& end, TimeUnit unit,
@@ -98,12 +95,6 @@ Text quoteString(TextView text);
 // Names the elements "<base>_1", "<base>_2" and so on. Among `references`, former names follow.
 void renumberElements(TextView base, KlBAListItemObList& elements,
                       std::vector<Text>* references = nullptr);
-
-// Gives the target the source's column and row, each at least 1.
-void copyBandNumbersAtLeastOne(const GfPosition& source, GfPosition& target);
-
-// For previews: each text field shows its own number, counted from 1, in place of data.
-void showFieldNumbersInFormat(GfFormat& format);
 
 }  // namespace RyTool
 }  // namespace app

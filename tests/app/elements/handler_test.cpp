@@ -192,7 +192,6 @@ TEST(Entries, AreFoundByKeyThroughAllChanges) {
   ASSERT_TRUE(list.readSettings(ini, u"L"));
   EXPECT_EQ(list.getIndexForLastMapEntry(), 4);
   EXPECT_EQ(list.lookup(u"a")->value, u"x,y");
-  EXPECT_EQ(list.lookupByValue(u"z")->key, u"b,c");
   EXPECT_EQ(list.lookup(u"A"), nullptr);
 
   EXPECT_EQ(list.setAtOnce(u"d", u"w"), RyCachingAttribute::kKeyInUse);

@@ -122,11 +122,7 @@ TEST(Client, AConfiguredPaletteTakesThePlaceOfTheDefaultOne) {
   EXPECT_EQ(control.client().getColorIndex(u"RGB(1,1,1)"), 26);
 }
 
-TEST(Client, ConvertsColours) {
-  EXPECT_EQ(RyClient::COLORREF2GFCOLOR(0x030201), 0xFF010203);
-  EXPECT_EQ(RyClient::COLORREF2GFCOLOR(RyClient::kNoCOLORREF), 0u);
-  EXPECT_EQ(RyClient::getCOLORREF(u"ARGB(9,1,2,3)"), 0x030201u);
-  EXPECT_EQ(RyClient::getCOLORREF(u""), RyClient::kNoCOLORREF);
+TEST(Client, TellsLightColoursFromDarkOnes) {
   EXPECT_EQ(RyClient::getLightness(0xFFFF0000), 127);
   EXPECT_EQ(RyClient::getLightness(0xFFFFFFFF), 255);
 }
@@ -191,8 +187,6 @@ TEST(Tools, ExtendAnIntervalToWholeUnitsOfTheClock) {
   EXPECT_EQ(std::pair(start, end), before);
   EXPECT_EQ(RyTool::addTimeUnits(end, TimeUnit::day, 49711), 0u);
   EXPECT_EQ(RyTool::addTimeUnits(7200, TimeUnit::hour, -1), 3600u);
-  EXPECT_EQ(RyTool::getIntermediateDate(1000, 16000, 3, TimeUnit::hour), 3600u);
-  EXPECT_EQ(RyTool::getIntermediateDate(1000, 16000, 1, TimeUnit::hour), 1000u);
 }
 
 TEST(Tools, SimplifyLayouts) {
@@ -231,18 +225,6 @@ TEST(Tools, RenumberingKeepsReferencesOnTheirElements) {
   RyTool::renumberElements(u"Section", list, &references);
   EXPECT_EQ(list.getObjectByIndex(1)->getName(), u"Section_2");
   EXPECT_EQ(references, (std::vector<Text>{u"Section_3", u"Section_1", u"Stranger"}));
-}
-
-TEST(Tools, APreviewShowsTheNumbersOfItsFields) {
-  Configured control;
-  GfProject project(control.client());
-  GfBarChart chart(project);
-  GfBoxFormat format(chart);
-  format.set(FormatAttr::layoutDefinition, u"[$00/$01]");
-  format.field(u"01").set(FieldAttr::dataField, 3);
-  RyTool::showFieldNumbersInFormat(format);
-  EXPECT_EQ(format.field(u"01").get(FieldAttr::constantText), u"2");
-  EXPECT_EQ(format.field(u"01").get(FieldAttr::dataField), -1);
 }
 
 }  // namespace

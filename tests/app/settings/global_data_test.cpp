@@ -57,13 +57,6 @@ TEST(GlobalData, ControlsStartAndEndOnManyThreads) {
   }
 }
 
-TEST(GlobalData, KnowsTheVersionOfTheEngine) {
-  Configured control;
-  EXPECT_TRUE(control.holder.isEngineVersionAtLeast(5, 20));
-  EXPECT_TRUE(control.holder.isEngineVersionAtLeast(4, 99));
-  EXPECT_FALSE(control.holder.isEngineVersionAtLeast(5, 99));
-}
-
 TEST(GlobalData, LooksForFilesInItsFolderAndThenWhereItIsInstalled) {
   const ScratchFolder folder;
   const Text base = fromPath(folder.path());

@@ -52,7 +52,6 @@ TEST(Parameters, WhatIsOutOfRangeReadsAsNothingAndIsNotSet) {
     EXPECT_EQ(parameters.getPredecessorFieldID(number), kNoField);
     EXPECT_EQ(parameters.getDataTableYcDCIndex(TableKind{number}), kNoTable);
   }
-  parameters.setArrowKeyStepSizeMultiplier(0);
   EXPECT_FALSE(parameters.setFlag(allowNewNodes, true));
   EXPECT_FALSE(parameters.isModified());
 }

@@ -49,14 +49,12 @@ TEST(MasterSettings, TakesOverOlderKeys) {
   Configured control(
       u"[GraphicAttributes]\nCHABorderExistence=YES\nCHABorderColor=3\nCHABorderThickness=20\n"
       u"NODNodeMarkType=YC_INVERT\n[LayoutAttributes]\nShowLogic=NO\n"
-      u"[LINK_APPEARANCE_1]\nSucPortSymbol=0\n"
       u"[RylixSettings]\nBarBaselineMarkType=YC_INVERT\nUseIFTComponents=yes");
   const RyMasterSettingsData& master = readMaster(control);
   EXPECT_EQ(master.getChartBorderAppearance(), (LineAppearance{LineType::solid, 20, Color::red}));
   EXPECT_EQ(master.getNodeMarkType(ChartKind::net), MarkType::inverted);
   EXPECT_EQ(master.getBarGrouplineMarkType(), MarkType::inverted) << "as the baseline";
   EXPECT_FALSE(master.getBarLinksVisibleFlag());
-  EXPECT_FALSE(master.getBarArrowLinksFlag());
   EXPECT_TRUE(master.isSwitchOn(SettingId::componentsInUse));
 }
 
@@ -216,8 +214,6 @@ TEST(LayoutAttributes, KnowsTheSashAtEachSide) {
   const RyLayoutAttributesData layout;
   for (const auto& [component, side, sash] : cases) {
     EXPECT_EQ(layout.getSashIndexForComponentSide(component, side), sash);
-    EXPECT_EQ(layout.getSashThicknessAtComponentSide(component, side),
-              sash == RySashType::none ? 0 : 4);
   }
 }
 
@@ -232,7 +228,6 @@ TEST(GraphicAttributes, MissingKeysTakeTheDefaultsOfTheirLists) {
   EXPECT_EQ(graphics.getStringValue(SettingId::borderColor), u"-9999");
   EXPECT_EQ(graphics.getStringValue(SettingId::areaMarkType), u"YC_SURROUND");
   EXPECT_EQ(graphics.getStringValue(SettingId::nodeVerticalAlignment), u"YC_CENTERLINE");
-  EXPECT_EQ(graphics.getNODLinkMarkType(), MarkType::inverted);
   EXPECT_TRUE(graphics.getCHARowCenteredFlag());
   EXPECT_FALSE(graphics.getBARReversedCurveOrderFlag());
   EXPECT_EQ(graphics.getCHADefPrePortRefObject(), LinkLayer::top);
@@ -251,12 +246,9 @@ TEST(FontData, IsOneValue) {
   for (const auto& [read, written] : cases) {
     KlBAFontData font;
     font.fromValue(read);
-    KlBAIniFile ini = KlBAIniFile::scratch();
-    ini.setSection(u"S");
-    font.writeSettingsAsValue(ini, u"Font");
-    EXPECT_EQ(ini.getContents(), u"[S]\nFont=" + Text(written) + u'\n');
+    EXPECT_EQ(font.toValue(), written);
     KlBAFontData again;
-    again.readSettingsFromValue(ini, u"Font");
+    again.fromValue(written);
     EXPECT_EQ(again, font);
   }
 }
@@ -267,7 +259,6 @@ TEST(NodeEditData, KeepsTheChoiceOfFields) {
   RyNodeEditData editor(parameters);
   EXPECT_EQ(control.read(editor).getVisibleInDlgFlags(), (std::vector{true, false, true, false}));
   EXPECT_TRUE(editor.getSortEntries()) << "as the parameters say";
-  editor.setShowAllFields(true);
   EXPECT_FALSE(editor.isModified());
   editor.setVisibleInDlgFlags({false, true});
   control.write(editor);

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "app/base/dates/date_reader.h"
-#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/dialogs/input_messages.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/model/document/project.h"
 #include "app/print/print_actions.h"

@@ -59,24 +59,8 @@ bool KlBAGlobalDataHolder::readConfigurationContentsFromMemory(TextView name, Te
   return true;
 }
 
-bool KlBAGlobalDataHolder::replaceSectionContentsByMemoryStream(TextView fileName, TextView section,
-                                                                TextView text) {
-  const auto file = loadConfigurationFile(fileName);
-  file->modified = file->ini.deleteSection(section) || !text.empty() || file->modified;
-  if (text.empty()) return false;
-  if (text.starts_with(u'[')) takeLine(text);
-  file->parse(u'[' + Text(section) + u"]\n" + Text(text));
-  return true;
-}
-
 Text KlBAGlobalDataHolder::writeConfigurationContentsIntoMemory(TextView fileName) {
   return loadConfigurationFile(fileName)->ini.toText();
-}
-
-Text KlBAGlobalDataHolder::writeSectionContentsIntoMemory(TextView fileName, TextView section) {
-  const auto file = loadConfigurationFile(fileName);
-  const IniSection* found = file->ini.findSection(section);
-  return found ? file->ini.toText(*found) : Text();
 }
 
 std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::addFile(TextView name, Origin origin) {
@@ -94,15 +78,6 @@ std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::loadConfigurationFile(T
   const bool untouched = file->ini.isEmpty() && !file->modified && !file->incomplete;
   if (untouched && file->origin == Origin::disk) file->load();
   return file;
-}
-
-void KlBAGlobalDataHolder::copyFileSpecifics(TextView source, TextView target) {
-  if (source == target) return;
-  const auto original = loadConfigurationFile(source);
-  const bool isNew = !shared_->files.contains(target);
-  const auto copy = isNew ? addFile(target, Origin::scratch) : loadConfigurationFile(target);
-  copy->ini.copyFrom(original->ini);
-  copy->modified = false;
 }
 
 void KlBAGlobalDataHolder::save(TextView fileName) {

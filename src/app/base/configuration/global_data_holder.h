@@ -46,16 +46,11 @@ class KlBAGlobalDataHolder {
   // Takes a text as the control's own configuration, in place of all that was held before; the
   // disk isn't touched by it. After an empty text the file of that name counts: false.
   bool readConfigurationContentsFromMemory(TextView name, TextView text);
-  bool replaceSectionContentsByMemoryStream(TextView fileName, TextView section, TextView text);
   Text writeConfigurationContentsIntoMemory(TextView fileName);
-  Text writeSectionContentsIntoMemory(TextView fileName, TextView section);
 
   // A configuration by the exact name of its file, which is read unless there is a text in memory.
   std::shared_ptr<ConfigurationFile> loadConfigurationFile(TextView fileName);
   void destroyFileMemory() { shared_->files.clear(); }
-
-  // Gives the target the sections of the source. A new target is never saved by itself.
-  void copyFileSpecifics(TextView source, TextView target);
 
   // Throw FileError. The first writes a configuration back to its file, the second writes the
   // control's own one to another file and changes nothing in memory.

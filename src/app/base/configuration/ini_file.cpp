@@ -201,17 +201,6 @@ Text KlBAIniFile::getRemainingSubString() const {
   return atEnd ? Text() : list_.substr(listPosition_);
 }
 
-void KlBAIniFile::writeFirstSubString(TextView key, TextView item) {
-  listKey_ = key;
-  writeString(key, KlBATool::quoteListItem(item));
-}
-
-void KlBAIniFile::writeNextSubString(TextView item) {
-  if (listKey_.empty()) return;
-  list_ = readString(listKey_) + u',' + KlBATool::quoteListItem(item);
-  writeString(listKey_, list_);
-}
-
 Text KlBAIniFile::getRegisteredIniFileName(TextView fileName) {
   const Text path = fromPath(toPath(KlBATool::getModuleFileName(true)) / toPath(fileName));
   KlBAIniFile registration(path);

@@ -81,8 +81,6 @@ class KlBAIniFile {
   int readFirstSubInt(TextView key, TextView defaultList = {});
   int readNextSubInt();
   Text getRemainingSubString() const;
-  void writeFirstSubString(TextView key, TextView item);
-  void writeNextSubString(TextView item);
 
   // The configuration file of this installation: the one named, which stands beside this library
   // unless the name is a full path, or the one that its key "INIFile" of "Registration" names.
@@ -103,7 +101,6 @@ class KlBAIniFile {
   mutable IniSection* found_ = nullptr;
   mutable int foundAt_ = -1;
   Text list_;
-  Text listKey_;
   int listPosition_ = 0;
 };
 

@@ -24,19 +24,9 @@ class KlBAData {
 
   virtual void handleRefElementUsage(KlBAElementUsageDescriptor&) {}
 
-  // Values of the current section. An empty one counts as missing.
-  static Text readStringOrDefault(const KlBAIniFile& ini, TextView key, TextView defaultValue);
-  static int readIntOrDefault(const KlBAIniFile& ini, TextView key, int defaultValue);
   // The default is the entry with that tag in the list of texts that starts at that number.
   static Text readStringOrResourceDefault(const KlBAIniFile& ini, TextView key, int firstId,
                                           TextView tag);
-
-  // Dates are stored in one format and shown in another. A text that is no date isn't written: the
-  // stored date stays, and the answer is false.
-  static Text readDateString(const KlBAIniFile& ini, TextView key, TextView storedFormat,
-                             TextView shownFormat);
-  static bool writeDateString(KlBAIniFile& ini, TextView key, TextView date, TextView storedFormat,
-                              TextView shownFormat);
 
  protected:
   KlBAData(const KlBAData&) = default;

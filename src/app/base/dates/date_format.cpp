@@ -1,7 +1,6 @@
 #include "app/base/dates/date_format.h"
 
 #include <algorithm>
-#include <initializer_list>
 
 #include "app/base/texts/resource_text.h"
 #include "foundation/core/characters.h"
@@ -147,29 +146,6 @@ class FormatParts {
   char16_t literal_ = u'\0';     // the last letter, if it stands for itself
 };
 
-std::initializer_list<TextView> candidatesFor(char16_t first) {
-  static constexpr std::initializer_list<TextView> dayFirst = {
-      u"DDMMYY",         u"DDMMMYY",           u"DD.MM.YY",       u"DD.MM.YYYY",
-      u"DD.MMM.YYYY",    u"DD-MM-YY",          u"DD-MMM-YYYY",    u"DD-MMM-YY",
-      u"DDMMYY hh:mm",   u"DDMMMYY hh:mm",     u"DD.MM.YY hh:mm", u"DD.MMM.YYYY hh:mm",
-      u"DD-MM-YY hh:mm", u"DD-MMM-YYYY hh:mm", u"DD-MMM-YY hh:mm"};
-  static constexpr std::initializer_list<TextView> monthFirst = {
-      u"MM.DD.YY",       u"MM.DD.YYYY",       u"MM-DD-YY",       u"MM-DD-YYYY",
-      u"MM.DD.YY hh:mm", u"MM.DD.YYYY hh:mm", u"MM-DD-YY hh:mm", u"MM-DD-YYYY hh:mm"};
-  static constexpr std::initializer_list<TextView> yearFirst = {u"YYMMMDD hh:mm", u"YY.MM.DD hh:mm",
-                                                                u"YYYY.MMM.DD hh:mm"};
-  switch (first) {
-    case u'D':
-      return dayFirst;
-    case u'M':
-      return monthFirst;
-    case u'Y':
-      return yearFirst;
-    default:
-      return {};
-  }
-}
-
 }  // namespace
 
 std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum mode) {
@@ -206,30 +182,6 @@ Text withPlainWords(TextView format) {
     at = std::min(end + length, format.size());
   }
   return plain;
-}
-
-bool matchesDateFormat(TextView format, TextView text) {
-  if (!std::all_of(format.begin(), format.end(), isLetter)) {
-    for (std::size_t i = 0; i < std::min(format.size(), text.size()); ++i) {
-      if (!isLetter(format[i]) && format[i] != text[i]) return false;
-    }
-    return true;
-  }
-  text = text.substr(0, format.size());
-  return text.size() == format.size() &&
-         std::all_of(text.begin(), text.end(), foundation::isAlphanumeric);
-}
-
-Text guessDateFormat(TextView text, TextView hint) {
-  text = trim(text);
-  TextView best;
-  for (const TextView format : candidatesFor(hint.empty() ? u'\0' : hint.front())) {
-    if (format.size() > best.size() && format.size() <= text.size() &&
-        matchesDateFormat(format, text)) {
-      best = format;
-    }
-  }
-  return Text(best);
 }
 
 }  // namespace app::KlBATool

@@ -31,12 +31,4 @@ std::optional<Text> explainDateFormat(TextView format, KlBACheckDateFormatEnum m
 // one, unless all of it is made of parts of a date, as "hh" is.
 Text withPlainWords(TextView format);
 
-// Whether a text could be written in a format: its separators stand where the format has them, or
-// without separators its first characters are letters and digits.
-bool matchesDateFormat(TextView format, TextView text);
-
-// The longest common format that the text matches. The hint is a format whose first letter tells
-// whether day, month or year comes first. Empty when none fits.
-Text guessDateFormat(TextView text, TextView hint);
-
 }  // namespace app::KlBATool

@@ -312,6 +312,4 @@ bool KlBADateTime::convertDateString(Text& result, TextView outputFormat, TextVi
 Text KlBADateTime::getTimenowString(TextView format) { return nowText(format, 1s); }
 Text KlBADateTime::getDatenowString(TextView format) { return nowText(format, 24h); }
 
-Text KlBATool::getCurrentDateTimeString(TextView format) { return nowText(format, 1min); }
-
 }  // namespace app

@@ -87,10 +87,6 @@ class KlBADateTime {
   int baseYear_;
 };
 
-namespace KlBATool {
-
-Text getCurrentDateTimeString(TextView format);  // to the minute
-
-}  // namespace KlBATool
+namespace KlBATool {}  // namespace KlBATool
 
 }  // namespace app

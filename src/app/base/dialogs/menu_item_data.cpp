@@ -41,11 +41,6 @@ void KlBAMenuItemData::setCheckItem(unsigned command, bool checked, KlBAMenuItem
   if (flags == KlBAMenuItemDataFlags::setModified) setModified(true);
 }
 
-bool KlBAMenuItemData::toggleCheckItem(unsigned command) {
-  setCheckItem(command, !isItemChecked(command), KlBAMenuItemDataFlags::setModified);
-  return isItemChecked(command);
-}
-
 unsigned KlBAMenuItemData::getCheckedRadioItem(TextView group) const {
   const RadioItem* item =
       findItem(radioItems_, [group](const RadioItem& i) { return i.checked && i.group == group; });
@@ -60,11 +55,6 @@ bool KlBAMenuItemData::setRadioItem(unsigned command) {
   item->checked = true;
   if (item->stored || (former && former->stored)) setModified(true);
   return true;
-}
-
-int KlBAMenuItemData::getItemEnableState(unsigned command) const {
-  const auto found = enableStates_.find(command);
-  return found == enableStates_.end() ? 1 : found->second;
 }
 
 void KlBAMenuItemData::setItemEnableState(unsigned command, int state,

@@ -20,12 +20,10 @@ class KlBAMenuItemData : public KlBAData {
 
   bool isItemChecked(unsigned command) const;
   void setCheckItem(unsigned command, bool checked, KlBAMenuItemDataFlags flags);
-  bool toggleCheckItem(unsigned command);  // answers the new state
 
   unsigned getCheckedRadioItem(TextView group) const;  // 0: none
   bool setRadioItem(unsigned command);                 // false when nothing changed
 
-  int getItemEnableState(unsigned command) const;  // 1 unless set otherwise
   void setItemEnableState(unsigned command, int state, KlBAMenuItemDataFlags flags);
 
   // In "MenuItems" unless another section is named. Writing does nothing without a change.

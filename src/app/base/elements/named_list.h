@@ -52,9 +52,6 @@ class KlBAListItemObList {
   Text makeUniqueName(TextView name);
 
   KlBAListItemObject* getFirstSelectedObject() const;
-  Text getSelectedNames() const;  // with commas between them
-  // Selects this one instead of the first that is selected; a name that nobody has selects none.
-  void selectObjectByName(TextView name);
 
   bool isEqual(const KlBAListItemObList& other) const;
 

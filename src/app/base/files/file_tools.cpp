@@ -12,14 +12,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Where the point of the extension stands; the length of the path when there is none.
-std::size_t extensionStart(TextView path) {
-  const std::size_t point = path.rfind(u'.');
-  const std::size_t slash = path.find_last_of(u"/\\");
-  const bool found = point != TextView::npos && (slash == TextView::npos || slash < point);
-  return found ? point : path.size();
-}
-
 bool startsWithIgnoringCase(TextView text, TextView start) {
   return equalIgnoringCase(text.substr(0, start.size()), start);
 }
@@ -55,12 +47,6 @@ fs::path modulePath() {
 
 }  // namespace
 
-Text deleteFileExtension(TextView path) { return Text(path.substr(0, extensionStart(path))); }
-
-Text getFileExtension(TextView path) {
-  return Text(path.substr(std::min(extensionStart(path) + 1, path.size())));
-}
-
 bool isPathRelative(TextView path) { return toPath(path).is_relative(); }
 
 bool isValidURL(Text& text) {
@@ -78,25 +64,9 @@ bool isValidURL(Text& text) {
   return false;
 }
 
-bool createDirectories(TextView path) {
-  if (path.empty()) return true;
-  std::error_code failed;
-  fs::create_directories(toPath(path), failed);
-  return fs::is_directory(toPath(path), failed);
-}
-
 Text getModuleFileName(bool withSlash) {
   static const fs::path& folder = *new fs::path(modulePath().parent_path());
   return fromPath(withSlash ? folder / "" : folder);
-}
-
-FileError::Cause copyFileAndMakeWritable(TextView source, TextView target) {
-  std::error_code failed;
-  fs::copy_file(toPath(source), toPath(target), fs::copy_options::overwrite_existing, failed);
-  if (!failed) {
-    fs::permissions(toPath(target), fs::perms::owner_write, fs::perm_options::add, failed);
-  }
-  return FileError(toPath(source), failed.value()).cause();
 }
 
 }  // namespace app::KlBATool

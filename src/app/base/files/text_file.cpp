@@ -151,10 +151,6 @@ void KlBAStdioTextFile::forget() {
   downloaded_.reset();
 }
 
-Text KlBAStdioTextFile::takeOverTemporaryFile() {
-  return downloaded_ ? fromPath(downloaded_->takeOver()) : Text();
-}
-
 void KlBAMemoryTextFile::open(std::string_view block, Encoding encoding) {
   startReading(withoutTerminators(block), encoding);
 }

@@ -65,9 +65,6 @@ class KlBAStdioTextFile : public KlBATextFileBase {
   // The same for two files that belong together: both appear, or neither.
   static void close(KlBAStdioTextFile& first, KlBAStdioTextFile& second);
 
-  // The path of the file that an address was read into. The caller removes it. Empty otherwise.
-  Text takeOverTemporaryFile();
-
  private:
   void forget();
 

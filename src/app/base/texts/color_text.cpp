@@ -92,20 +92,6 @@ Text getColorString(std::uint32_t color) {
   return color >> 24 == 255 ? u"RGB(" + rgb : u"ARGB(" + component(24) + u',' + rgb;
 }
 
-bool isColorString(TextView text) {
-  const Text packed = replaceAll(text, u" ", {});
-  const auto hasShape = [&packed](TextView start, int commas) {
-    if (!equalIgnoringCase(TextView(packed).substr(0, start.size()), start)) return false;
-    std::size_t position = start.size();
-    for (; commas > 0 && position != Text::npos; --commas) {
-      position = packed.find(u',', position);
-      if (position != Text::npos) ++position;
-    }
-    return position != Text::npos && packed.find(u')', position) != Text::npos;
-  };
-  return hasShape(u"RGB(", 2) || hasShape(u"ARGB(", 3);
-}
-
 Text getNextColorSubString(TextView list, int& position, char16_t separator) {
   Text item(trimLeft(getNextSubString(list, position, separator)));
   if (item.empty()) return item;

@@ -13,9 +13,6 @@ std::uint32_t getGFCOLOR(TextView text, std::uint32_t defaultColor);
 // "RGB(r,g,b)" for an opaque colour, else "ARGB(a,r,g,b)".
 Text getColorString(std::uint32_t color);
 
-// Whether a text has the shape of one of these two.
-bool isColorString(TextView text);
-
 // Reads a comma list of colours, whose own commas don't end an item: the bare triple 1,2,3 comes
 // out as "RGB(1,2,3)". Positions as in getNextSubString.
 Text getNextColorSubString(TextView list, int& position, char16_t separator = u',');

@@ -69,23 +69,6 @@ bool replaceSubString(Text& list, TextView item, int index, char16_t separator) 
   return true;
 }
 
-bool insertSubStringAt(Text& list, TextView item, int index, char16_t separator) {
-  if (index < 0) return false;
-  std::vector<Text> items = splitList(list);
-  items.resize(std::max<std::size_t>(items.size(), index));
-  items.emplace(items.begin() + index, item);
-  list = joinList(items, separator);
-  return true;
-}
-
-bool removeSubStringAt(Text& list, int index, char16_t separator) {
-  if (index < 0) return false;
-  std::vector<Text> items = splitList(list);
-  if (static_cast<std::size_t>(index) < items.size()) items.erase(items.begin() + index);
-  list = joinList(items, separator);
-  return true;
-}
-
 Text quoteListItem(TextView item, char16_t separator) {
   if (item.find(separator) == TextView::npos) return Text(item);
   return u'"' + Text(item) + u'"';

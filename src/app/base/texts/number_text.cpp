@@ -18,18 +18,7 @@ TextView skipBlanks(TextView text) {
 
 }  // namespace
 
-Text convertIToA(int value) { return toText(value); }
-Text convertLToA(std::int64_t value) { return toText(value); }
 Text convertDToA(double value) { return toText(value, 6); }
-
-Text convertPToA(const void* pointer) {
-  auto address = reinterpret_cast<std::uintptr_t>(pointer);
-  Text digits(16, u'0');
-  for (std::size_t i = digits.size(); i-- > 0; address >>= 4) {
-    digits[i] = u"0123456789ABCDEF"[address & 0xF];
-  }
-  return digits;
-}
 
 bool beginsWithDigit(TextView text) {
   text = skipBlanks(text);
@@ -98,14 +87,6 @@ bool evaluateYesString(TextView text) {
   text = trimRight(text);
   return equalIgnoringCase(text, kUsual) || equalIgnoringCase(text, u"YC_YES") ||
          equalIgnoringCase(text, u"YC_ON") || text == u"1";
-}
-
-Text incrementNumberInParentheses(TextView text) {
-  const std::size_t open = text.find(u'(');
-  const std::size_t close = text.find(u')', std::min(open, text.size()));
-  if (close == TextView::npos) return Text(text);
-  const std::int64_t number = toInt(text.substr(open + 1, close - open - 1));
-  return Text(text.substr(0, open + 1)) + toText(number + 1) + Text(text.substr(close));
 }
 
 }  // namespace app::KlBATool

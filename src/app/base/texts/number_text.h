@@ -5,10 +5,7 @@
 // Numbers and yes/no values as texts.
 namespace app::KlBATool {
 
-Text convertIToA(int value);
-Text convertLToA(std::int64_t value);
-Text convertDToA(double value);         // six decimals, no exponent
-Text convertPToA(const void* pointer);  // sixteen hexadecimal digits
+Text convertDToA(double value);  // six decimals, no exponent
 
 // Whether the first character behind leading blanks is a digit.
 bool beginsWithDigit(TextView text);
@@ -32,8 +29,5 @@ int countLetterD(TextView text);
 // "YES", "YC_YES", "YC_ON" and "1" are true in any case and with white space behind them. White
 // space in front makes them false.
 bool evaluateYesString(TextView text);
-
-// "Plan (3)" becomes "Plan (4)"; without parentheses the text stays as it is.
-Text incrementNumberInParentheses(TextView text);
 
 }  // namespace app::KlBATool

@@ -56,17 +56,6 @@ int compareNoCase(TextView a, TextView b) {
   return 0;
 }
 
-int findStringNoCase(TextView text, const std::vector<Text>& candidates) {
-  const auto found =
-      std::find_if(candidates.begin(), candidates.end(),
-                   [text](const Text& candidate) { return equalIgnoringCase(candidate, text); });
-  return found == candidates.end() ? -1 : static_cast<int>(found - candidates.begin());
-}
-
-Text removePrefix(TextView text, TextView prefix) {
-  return Text(text.substr(text.starts_with(prefix) ? prefix.size() : 0));
-}
-
 void insertString(Text& text, TextView piece, std::size_t position) {
   text.insert(std::min(position, text.size()), piece);
 }
@@ -76,37 +65,6 @@ std::optional<std::size_t> removeSubString(Text& text, TextView piece) {
   if (piece.empty() || found == Text::npos) return std::nullopt;
   text.erase(found, piece.size());
   return found;
-}
-
-Text removeAllOccurrences(TextView text, TextView piece) { return replaceAll(text, piece, {}); }
-
-bool replaceFirst(Text& text, TextView word, TextView replacement) {
-  const std::optional<std::size_t> found = removeSubString(text, word);
-  if (found) text.insert(*found, replacement);
-  return found.has_value();
-}
-
-int countRepeatedCharacter(char16_t character, TextView text, std::size_t& position,
-                           std::size_t end) {
-  const std::size_t start = position;
-  end = std::min(end, text.size());
-  while (position < end && text[position] == character) ++position;
-  return static_cast<int>(position - start);
-}
-
-Text getNextToken(TextView text, std::size_t& position) {
-  while (position < text.size() && isSpace(text[position])) ++position;
-  if (position >= text.size()) {
-    position = 0;
-    return {};
-  }
-  const bool quoted = text[position] == u'"';
-  const std::size_t start = position + (quoted ? 1 : 0);
-  const auto end = quoted ? std::find(text.begin() + start, text.end(), u'"')
-                          : std::find_if(text.begin() + start, text.end(), isSpace);
-  const auto stop = static_cast<std::size_t>(end - text.begin());
-  position = quoted && stop < text.size() ? stop + 1 : stop;
-  return Text(text.substr(start, stop - start));
 }
 
 Text scrambleString(TextView text, int& counter) {

@@ -5,7 +5,7 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/appearance/visitor_pictures.h"
-#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/dialogs/input_messages.h"
 #include "app/base/texts/number_format.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/refusal_text.h"

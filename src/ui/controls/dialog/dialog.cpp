@@ -26,7 +26,6 @@ KlBADialog::KlBADialog(const DialogContext& context, TextView caption, DialogId 
     : Dialog(context.desktop, caption), context_(context), id_(id), options_(options) {
   suppliedId = static_cast<int>(id);
   reporter_.setTextProvider(&context.holder);
-  reporter_.setBaseYear(context.holder.getMasterSettingsData().getGenBaseYear());
 }
 
 bool KlBADialog::doModalWithFont() {

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <functional>
 
-#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/dialogs/input_messages.h"
 #include "platform/ui/controls/dialog.h"
 #include "ui/controls/dialog/dialog_ids.h"
 #include "ui/names.h"

@@ -4,7 +4,7 @@
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
-#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/dialogs/input_messages.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"

@@ -233,31 +233,6 @@ TEST_F(Configuration, AFileOpenedByItsPathIsItsOwn) {
   EXPECT_EQ(folder_.read("calendar.qdc"), "[Calendar]\r\nEmpty=\r\nName=Week\r\n");
 }
 
-TEST_F(Configuration, ReplacesTheContentsOfASection) {
-  holder_.readConfigurationContentsFromMemory(u"x.ini", u"[P]\nA=1\n\n[Q]\nB=2\n");
-  EXPECT_TRUE(holder_.replaceSectionContentsByMemoryStream(u"x.ini", u"P", u"[other]\nC=3\n[R]\n"));
-  EXPECT_EQ(contents(), u"[Q]\nB=2\n\n[P]\nC=3\n\n[R]\n");
-  EXPECT_EQ(holder_.writeSectionContentsIntoMemory(u"x.ini", u"P"), u"\n[P]\nC=3\n");
-  EXPECT_FALSE(holder_.replaceSectionContentsByMemoryStream(u"x.ini", u"P", u""));
-  EXPECT_EQ(contents(), u"[Q]\nB=2\n\n[R]\n");
-}
-
-TEST_F(Configuration, CopiesKeepTheirOrigin) {
-  folder_.write("target.ini", "[T]\n");
-  holder_.readConfigurationContentsFromMemory(u"source.ini", u"[S]\nA=1\n");
-  holder_.loadConfigurationFile(path("target.ini"));
-  holder_.copyFileSpecifics(u"source.ini", path("target.ini"));
-  holder_.copyFileSpecifics(u"source.ini", path("new.ini"));
-  for (const char* name : {"target.ini", "new.ini"}) {
-    KlBAIniFile ini(holder_, path(name));
-    ini.setSection(u"S");
-    ini.writeString(u"A", u"2");
-  }
-  EXPECT_EQ(folder_.read("target.ini"), "[S]\r\nA=2\r\n");
-  EXPECT_EQ(folder_.names(), std::vector<std::string>{"target.ini"});
-  EXPECT_EQ(contents(), u"[S]\nA=1\n");
-}
-
 TEST_F(Configuration, AnAccessorStaysWithItsOwn) {
   holder_.readConfigurationContentsFromMemory(path("text.ini"), u"[Settings]\nA=text\n");
   KlBAIniFile ini(holder_);
@@ -352,17 +327,6 @@ TEST_F(IniValues, ListsComeItemByItem) {
   EXPECT_EQ(ini_.getRemainingSubString(), u"4");
   EXPECT_EQ(ini_.readNextSubInt(), 4);
   EXPECT_EQ(ini_.readNextSubInt(), -1);
-
-  const Texts titles = {u"A, x", u"mid", u"B, y"};
-  ini_.writeFirstSubString(u"titles", titles[0]);
-  EXPECT_EQ(ini_.readFirstSubString(u"titles"), titles[0]);
-  EXPECT_EQ(ini_.readNextSubString(), u"");
-  ini_.writeNextSubString(titles[1]);
-  ini_.writeNextSubString(titles[2]);
-  EXPECT_TRUE(ini_.getContents().ends_with(u"\ntitles=\"A, x\",mid,\"B, y\"\n"));
-  EXPECT_EQ(ini_.readFirstSubString(u"titles"), titles[0]);
-  EXPECT_EQ(ini_.readNextSubString(), titles[1]);
-  EXPECT_EQ(ini_.readNextSubString(), titles[2]);
 }
 
 TEST(WaitCursor, TellsTheHostOnlyOfTheOutermost) {

@@ -8,29 +8,11 @@ namespace app {
 namespace {
 
 TEST(SettingsRecord, ReadsDefaultsForEmptyValues) {
-  KlBAIniFile ini = KlBAIniFile::scratch(u"[s]\nempty=\nnumber=12abc\nmark=YC_INVERT\n");
+  KlBAIniFile ini = KlBAIniFile::scratch(u"[s]\nempty=\nmark=YC_INVERT\n");
   ini.setSection(u"s");
-  EXPECT_EQ(KlBAData::readStringOrDefault(ini, u"empty", u"x"), u"x");
-  EXPECT_EQ(KlBAData::readIntOrDefault(ini, u"number", 1), 12);
   EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"mark", 10131, u"N"), u"YC_INVERT");
   EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"empty", 10131, u"N"), u"YC_PICKMARKS");
   EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"empty", 10131, u"X"), u"");
-}
-
-TEST(SettingsRecord, KeepsTheStoredDateWhenTheNewOneIsNone) {
-  constexpr TextView kStored = u"DD.MM.YYYY;hh:mm:ss;";
-  KlBAIniFile ini = KlBAIniFile::scratch();
-  ini.setSection(u"s");
-  const auto write = [&ini](TextView date) {
-    return KlBAData::writeDateString(ini, u"start", date, kStored, u"DD.MM.YY");
-  };
-  EXPECT_TRUE(write(u"05.03.24"));
-  EXPECT_EQ(ini.readString(u"start"), u"05.03.2024;00:00:00;");
-  EXPECT_EQ(KlBAData::readDateString(ini, u"start", kStored, u"DD.MM.YY"), u"05.03.24");
-  EXPECT_FALSE(write(u"soon"));
-  EXPECT_EQ(ini.readString(u"start"), u"05.03.2024;00:00:00;");
-  EXPECT_TRUE(write(u""));
-  EXPECT_EQ(ini.getContents(), u"[s]\nstart=\n");
 }
 
 class MenuItems : public testing::Test {
@@ -64,18 +46,11 @@ TEST_F(MenuItems, WriteOnlyWhatChanged) {
   items_.writeSettings(ini);
   EXPECT_EQ(ini.getContents(), u"");
   EXPECT_TRUE(items_.setRadioItem(12));
-  EXPECT_FALSE(items_.toggleCheckItem(1));
-  EXPECT_FALSE(items_.toggleCheckItem(99));
+  for (const unsigned command : {1, 99})
+    items_.setCheckItem(command, false, KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
   items_.writeSettings(ini, u"BarMenuItems");
   EXPECT_EQ(ini.getContents(), u"[BarMenuItems]\nGrid=NO\nMode=Create\n");
   EXPECT_FALSE(items_.isModified());
-}
-
-TEST_F(MenuItems, AreEnabledUnlessSetOtherwise) {
-  EXPECT_EQ(items_.getItemEnableState(1), 1);
-  items_.setItemEnableState(1, 0, KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
-  EXPECT_EQ(items_.getItemEnableState(1), 0);
-  EXPECT_TRUE(items_.isModified());
 }
 
 }  // namespace

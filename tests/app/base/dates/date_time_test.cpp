@@ -131,7 +131,6 @@ TEST(DateTime, TellsTheTimeToTheSecond) {
   const Text after = KlBADateTime::getTimenowString(u"YYYY-MM-DD hh:mm:ss");
   EXPECT_LE(before, text);
   EXPECT_LE(text, after);
-  EXPECT_TRUE(KlBATool::getCurrentDateTimeString(u"hh:mm:ss").ends_with(u":00"));
   EXPECT_EQ(KlBADateTime::getDatenowString(u"hh:mm:ss"), u"00:00:00");
 }
 
@@ -206,22 +205,6 @@ TEST(DateFormat, WordsOfDurationsArePlain) {
   };
   for (const auto& [format, plain] : cases)
     EXPECT_EQ(KlBATool::withPlainWords(format), plain) << toUtf8(format);
-}
-
-TEST(DateFormat, GuessesTheFormatOfAText) {
-  const struct {
-    TextView text;
-    TextView hint;
-    TextView format;
-  } cases[] = {
-      {u" 01.02.2024 ", u"DD", u"DD.MM.YYYY"},
-      {u"01.02.24 10:30", u"D", u"DD.MM.YY hh:mm"},
-      {u"010224", u"D", u"DDMMYY"},
-      {u"01-02-2024", u"M", u"MM-DD-YYYY"},
-      {u"1.2.24", u"D", u""},
-      {u"01.02.2024", u"", u""},
-  };
-  for (const auto& c : cases) EXPECT_EQ(KlBATool::guessDateFormat(c.text, c.hint), c.format);
 }
 
 }  // namespace

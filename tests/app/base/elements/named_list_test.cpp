@@ -77,17 +77,6 @@ TEST(NamedList, CountsNamesUp) {
   EXPECT_EQ(list.makeUniqueName(u"41"), u"42");
 }
 
-TEST(NamedList, SelectsOneByName) {
-  KlBAListItemObList list = listOf({u"a", u"b", u"c"});
-  list.selectObjectByName(u"b");
-  EXPECT_EQ(list.getSelectedNames(), u"b");
-  list.getObjectByIndex(2)->setSelected(true);
-  EXPECT_EQ(list.getSelectedNames(), u"b,c");
-  list.getObjectByIndex(2)->setSelected(false);
-  list.selectObjectByName(u"B");
-  EXPECT_EQ(list.getFirstSelectedObject(), nullptr);
-}
-
 TEST(NamedList, ComparesAndRearranges) {
   KlBAListItemObList list = listOf({u"a", u"b"});
   EXPECT_TRUE(list.isEqual(listOf({u"a", u"b"})));

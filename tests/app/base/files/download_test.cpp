@@ -97,12 +97,6 @@ TEST_F(Download, TextFilesReadAddressesToo) {
   EXPECT_EQ(line, u"[Settings]");
   file.close();
   EXPECT_TRUE(folder_.names().empty());
-
-  file.open(url, KlBAStdioTextFile::Mode::read);
-  const Text path = file.takeOverTemporaryFile();
-  file.close();
-  EXPECT_TRUE(std::filesystem::exists(toPath(path)));
-  EXPECT_EQ(file.takeOverTemporaryFile(), u"");
 }
 
 }  // namespace

@@ -12,21 +12,6 @@
 namespace app::KlBATool {
 namespace {
 
-TEST(FileTools, SplitsOffExtensions) {
-  const struct {
-    TextView path, name, extension;
-  } cases[] = {
-      {u"a\\b.c\\chart.ini", u"a\\b.c\\chart", u"ini"},
-      {u"/b.c/chart", u"/b.c/chart", u""},
-      {u"chart.", u"chart", u""},
-      {u"chart.tar.gz", u"chart.tar", u"gz"},
-  };
-  for (const auto& c : cases) {
-    EXPECT_EQ(deleteFileExtension(c.path), c.name);
-    EXPECT_EQ(getFileExtension(c.path), c.extension);
-  }
-}
-
 TEST(FileTools, TellsAddressesFromFiles) {
   const struct {
     Text text;
@@ -45,22 +30,6 @@ TEST(FileTools, TellsAddressesFromFiles) {
     EXPECT_EQ(isValidURL(text), c.isUrl) << toUtf8(c.text);
     EXPECT_EQ(text, c.afterwards);
   }
-}
-
-TEST(FileTools, CreatesFoldersAndCopiesFiles) {
-  ScratchFolder folder;
-  const Text deep = fromPath(folder / "a/b") + u"\\c";
-  EXPECT_TRUE(createDirectories(deep));
-  EXPECT_TRUE(createDirectories(deep));
-  folder.write("file", "text");
-  EXPECT_FALSE(createDirectories(fromPath(folder / "file/below")));
-
-  std::filesystem::permissions(folder / "file", std::filesystem::perms(0444));
-  EXPECT_EQ(copyFileAndMakeWritable(fromPath(folder / "file"), deep + u"/copy"),
-            FileError::Cause::none);
-  EXPECT_EQ(std::filesystem::status(folder / "a/b/c/copy").permissions(),
-            std::filesystem::perms(0644));
-  EXPECT_EQ(copyFileAndMakeWritable(fromPath(folder / "none"), deep), FileError::Cause::notFound);
 }
 
 // Copies of a library that is there anyway, under a name of the process's own.

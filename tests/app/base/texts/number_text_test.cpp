@@ -63,17 +63,9 @@ TEST(NumberText, ReadsYesWithoutLeadingBlanks) {
   }
 }
 
-TEST(NumberText, CountsUpInParentheses) {
-  EXPECT_EQ(incrementNumberInParentheses(u"Plan (9) x"), u"Plan (10) x");
-  EXPECT_EQ(incrementNumberInParentheses(u"Plan (copy)"), u"Plan (1)");
-  EXPECT_EQ(incrementNumberInParentheses(u"Plan )("), u"Plan )(");
-}
-
 TEST(NumberText, WritesNumbers) {
   EXPECT_EQ(convertDToA(-1.5), u"-1.500000");
   EXPECT_EQ(convertDToA(1e300).size(), 308u);
-  EXPECT_EQ(convertLToA(-9'000'000'000), u"-9000000000");
-  EXPECT_EQ(convertPToA(reinterpret_cast<void*>(0x12F8A0)), u"000000000012F8A0");
 }
 
 }  // namespace

@@ -25,31 +25,10 @@ TEST(Wildcard, MatchesWholeTexts) {
   }
 }
 
-TEST(TextPieces, ReplacingEndsWithNothingToReplace) {
-  Text text = u"one two";
-  EXPECT_TRUE(replaceFirst(text, u"one", u"1"));
-  EXPECT_EQ(text, u"1 two");
-  EXPECT_FALSE(replaceFirst(text, u"one", u"1"));
-  Text empty;
-  EXPECT_FALSE(replaceFirst(empty, u"one", u"1"));
+TEST(TextPieces, TakesOutAPiece) {
+  Text text = u"1 two";
   EXPECT_EQ(removeSubString(text, u"two"), 2u);
   EXPECT_EQ(removeSubString(text, u""), std::nullopt);
-}
-
-TEST(TextPieces, ReadsWordsAndQuotedTexts) {
-  const Text text = u"  one \"two three\" \"four";
-  std::size_t position = 0;
-  for (const TextView token : {u"one", u"two three", u"four"}) {
-    EXPECT_EQ(getNextToken(text, position), token);
-  }
-  EXPECT_EQ(getNextToken(text, position), u"");
-  EXPECT_EQ(position, 0u);
-}
-
-TEST(TextPieces, CountsRepeatedCharactersUpToTheEndGiven) {
-  std::size_t position = 1;
-  EXPECT_EQ(countRepeatedCharacter(u'D', u"xDDDD", position, 4), 3);
-  EXPECT_EQ(position, 4u);
 }
 
 TEST(TextPieces, ScramblesAndRestores) {
@@ -67,8 +46,6 @@ TEST(TextPieces, ComparesIgnoringCase) {
   EXPECT_EQ(compareNoCase(u"Ärger", u"äRGER"), 0);
   EXPECT_EQ(compareNoCase(u"a", u"ab"), 1);
   EXPECT_LT(compareNoCase(u"A", u"b"), 0);
-  EXPECT_EQ(findStringNoCase(u"B", {u"a", u"b"}), 1);
-  EXPECT_EQ(findStringNoCase(u"c", {u"a", u"b"}), -1);
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ TEST(RelationTypes, AreNormalisedWhenAFileIsLoaded) {
        {std::pair(u"start", u"SS"), {u"EE", u"FF"}, {u"", u"FS"}, {u"own", u"own"}}) {
     EXPECT_EQ(interface.normaliseRelationType(text), code);
   }
-  EXPECT_EQ(data.holder.getRelationshipName(2), u"Together");
+  EXPECT_EQ(data.holder.getRelationships().at(2).name, u"Together");
 }
 
 }  // namespace

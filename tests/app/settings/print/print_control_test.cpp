@@ -61,10 +61,9 @@ TEST(PrintSettings, SomeAreStoredInAnotherForm) {
   print.setPrintControlAttribute(fitToPage, 2);
   print.setPrintControlAttribute(zoomFactor, 50);
   print.setPrintControlAttribute(dateFormat, u"DD.MM.");
-  EXPECT_EQ(KlBAIniFile::scratch(
-                control.holder.writeSectionContentsIntoMemory(u"test.ini", u"PrinterSettings"))
-                .getContents(),
-            u"[PrinterSettings]\nTopMargin=1.2\nAbsoluteLeftMargin=2.500000\nCombinedFitToPage=1\n"
+  EXPECT_EQ(control.holder.writeConfigurationContentsIntoMemory(u"test.ini"),
+            u"[Test]\n\n[PrinterSettings]\nTopMargin=1.2\nAbsoluteLeftMargin=2."
+            u"500000\nCombinedFitToPage=1\n"
             u"FitToPage=0\nZoomFactor=50.000000\nDateTimePickerFormat=dd'.'MM'.'\n");
   EXPECT_EQ(print.getPrintControlLongAttribute(fitToPage), 2);
 
