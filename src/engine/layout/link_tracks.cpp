@@ -68,20 +68,15 @@ struct Obstacles {
 };
 
 // The rows that a vertical line is to pass. Their bars are looked up once for all the places nearby
-// where it may lie. Lines over very many rows cross bars anywhere, and don't ask.
+// where it may lie.
 class PassedRows {
  public:
   PassedRows(const YcTimeBand& times, Span range, const YcGraphObject* besideBar = nullptr)
       : range_(range),
         besideBar_(besideBar),
         half_(times.getChart()->getLinkTrackWidth() / 2),
-        arrow_(times.getChart()->getPortSymbolSize()) {
-    constexpr int32_t longest = 60'000;
-    if (range.length() > longest) return;
-    for (YcBand* const row : times.getRaster().getBandsIn(Axis::row, range)) {
-      const std::vector<YcGraphObjBand*> levels = levelsIn(*row, range);
-      rows_.insert(rows_.end(), levels.begin(), levels.end());
-    }
+        arrow_(times.getChart()->getPortSymbolSize()),
+        rows_(levelsPassed(*times.getChart(), range)) {
     // Links come in at the middle. Where the line itself ends there, they don't count.
     std::erase_if(rows_, [&](const YcGraphObjBand* row) {
       return !range.contains(row->getCenter() - kAsideOfMiddle);

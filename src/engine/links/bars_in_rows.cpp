@@ -17,28 +17,41 @@
 namespace engine {
 namespace {
 
-constexpr int32_t kLongestSearch = 60'000;  // over as many rows a line meets bars anywhere
+// Mostly the row itself.
+std::vector<YcGraphObjBand*> levelsIn(YcBand& row, Span y) {
+  std::vector<YcGraphObjBand*> levels = subRowsOf(row);
+  if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(&row) : nullptr) return {whole};
+  std::erase_if(levels, [&](const YcGraphObjBand* level) { return !touches(level->span(), y); });
+  return levels;
+}
+
+const YcCompoundObj* findObstacleOn(YcGraphObjBand& level, const RectWd& rect,
+                                    const YcGraphObject* except = nullptr) {
+  return findBarIn(level, along(rect, Axis::x), [&](const YcCompoundObj& bar) {
+    return &bar != except &&
+           (bar.hasLabelAt(rect) || (isMilestone(bar) && overlaps(bar.getLayerBox(), rect)));
+  });
+}
 
 class UprightSearch {
  public:
   UprightSearch(const YcChart& chart, Span range, int32_t distance)
-      : range_(range), distance_(distance), rows_(chart.getRaster().getBandsIn(Axis::row, range)) {}
+      : range_(range), distance_(distance), levels_(levelsPassed(chart, range)) {}
 
   bool isFree(int32_t x) const {
-    return std::ranges::none_of(rows_,
-                                [&](YcBand* row) { return findObstacleIn(*row, lineIn(*row, x)); });
+    return std::ranges::none_of(
+        levels_, [&](YcGraphObjBand* level) { return findObstacleOn(*level, lineAt(x)); });
   }
 
-  // The first one that way, within the limits. It goes on from row to row until none has an
+  // The first one that way, within the limits. It goes on from level to level until none has an
   // objection.
   std::optional<int32_t> findPlace(int32_t x, int direction, Span limits) const {
     std::size_t free = 0;
-    for (std::size_t i = 0; free < rows_.size(); i = (i + 1) % rows_.size()) {
-      const RectWd line = lineIn(*rows_[i], x);
-      const YcCompoundObj* const bar = findObstacleIn(*rows_[i], line);
+    for (std::size_t i = 0; free < levels_.size(); i = (i + 1) % levels_.size()) {
+      const YcCompoundObj* const bar = findObstacleOn(*levels_[i], lineAt(x));
       free = bar ? 0 : free + 1;
       if (!bar) continue;
-      const Span obstacle = findObstacle(*bar, line);
+      const Span obstacle = findObstacle(*bar, lineAt(x));
       x = direction < 0 ? obstacle.from - distance_ : obstacle.to + distance_;
       if (!limits.contains(x)) return {};
     }
@@ -58,14 +71,13 @@ class UprightSearch {
                  {body.x1 - links.left, body.x2 + links.right});
   }
 
-  RectWd lineIn(const YcBand& row, int32_t x) const {
-    return {x - kRoomBesideNames, std::max(range_.from, row.from()), x + kRoomBesideNames,
-            std::min(range_.to, row.to())};
+  RectWd lineAt(int32_t x) const {
+    return {x - kRoomBesideNames, range_.from, x + kRoomBesideNames, range_.to};
   }
 
   const Span range_;
   const int32_t distance_;
-  const std::vector<YcBand*> rows_;
+  const std::vector<YcGraphObjBand*> levels_;
 };
 
 }  // namespace
@@ -77,11 +89,15 @@ bool isMilestone(const YcCompoundObj& bar) {
   });
 }
 
-std::vector<YcGraphObjBand*> levelsIn(YcBand& row, Span y) {
-  std::vector<YcGraphObjBand*> levels = subRowsOf(row);
-  if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(&row) : nullptr) return {whole};
-  std::erase_if(levels, [&](const YcGraphObjBand* level) { return !touches(level->span(), y); });
-  return levels;
+std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y) {
+  constexpr int32_t longest = 60'000;
+  std::vector<YcGraphObjBand*> passed;
+  if (y.length() > longest) return passed;
+  for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, y)) {
+    const std::vector<YcGraphObjBand*> levels = levelsIn(*row, y);
+    passed.insert(passed.end(), levels.begin(), levels.end());
+  }
+  return passed;
 }
 
 const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
@@ -93,12 +109,8 @@ const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
 }
 
 const YcCompoundObj* findObstacleIn(YcBand& row, const RectWd& rect, const YcGraphObject* except) {
-  const auto isThere = [&](const YcCompoundObj& bar) {
-    return &bar != except &&
-           (bar.hasLabelAt(rect) || (isMilestone(bar) && overlaps(bar.getLayerBox(), rect)));
-  };
   for (YcGraphObjBand* const level : levelsIn(row, along(rect, Axis::y))) {
-    if (const auto* const bar = findBarIn(*level, along(rect, Axis::x), isThere)) return bar;
+    if (const auto* const bar = findObstacleOn(*level, rect, except)) return bar;
   }
   return nullptr;
 }
@@ -118,22 +130,17 @@ bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to, const YcGrap
 
 void forEachBarIn(const YcChart& chart, const RectWd& rect,
                   const std::function<void(const YcCompoundObj&)>& visit) {
-  const Span y = along(rect, Axis::y);
-  if (y.length() > kLongestSearch) return;
-  for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, y)) {
-    for (YcGraphObjBand* const level : levelsIn(*row, y)) {
-      findBarIn(*level, along(rect, Axis::x), [&](const YcCompoundObj& bar) {
-        visit(bar);
-        return false;  // all of them
-      });
-    }
+  for (YcGraphObjBand* const level : levelsPassed(chart, along(rect, Axis::y))) {
+    findBarIn(*level, along(rect, Axis::x), [&](const YcCompoundObj& bar) {
+      visit(bar);
+      return false;  // all of them
+    });
   }
 }
 
 std::optional<int32_t> findFreePlace(const YcChart& chart, const UprightWay& way, Span limits,
                                      int32_t distance) {
   const int32_t x = way.from;
-  if (way.range.length() > kLongestSearch) return x;
   const UprightSearch search(chart, way.range, distance);
   if (search.isFree(x)) return x;
   const std::optional<int32_t> left = search.findPlace(x, -1, {limits.from, x});

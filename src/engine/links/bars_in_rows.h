@@ -18,13 +18,13 @@ class YcGraphObject;
 
 inline constexpr int32_t kRoomBesideNames = 60;  // for an upright line
 
-// The levels on which a row has its bars, as far as they lie in a range of y: mostly the row
-// itself.
-std::vector<YcGraphObjBand*> levelsIn(YcBand& row, Span y);
+// The levels on which rows have their bars, as far as a line over that range of y passes them:
+// mostly the rows themselves. One that passes very many would meet bars anywhere, and gets none.
+std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y);
 // The last bar of such a level that reaches into a range of x, with its names, and passes the test.
 const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
                                const std::function<bool(const YcCompoundObj&)>& test);
-// Those of all rows that the rectangle meets, unless they are very many.
+// Those of all levels that a line over its height passes.
 void forEachBarIn(const YcChart& chart, const RectWd& rect,
                   const std::function<void(const YcCompoundObj&)>& visit);
 bool isMilestone(const YcCompoundObj& bar);  // nothing but symbols
@@ -42,8 +42,7 @@ struct UprightWay {
   Span range;
 };
 // Where such a line meets no obstacle: at its start, or where the way over there is shortest within
-// the limits. It passes names and milestones at the distance. One that passes very many rows
-// doesn't ask, and stays at its start.
+// the limits. It passes names and milestones at the distance.
 std::optional<int32_t> findFreePlace(const YcChart& chart, const UprightWay& way, Span limits,
                                      int32_t distance);
 
