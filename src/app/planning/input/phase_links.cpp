@@ -13,6 +13,7 @@ using Tasks = std::vector<Task*>;
 // Each node is one operation.
 std::optional<int> readyStepOf(const Task* task) { return task->operations.front().readyStep; }
 double priorityOf(const Task* task) { return task->columns[TaskColumn::priority]; }
+bool hadNoPlace(const Task* task) { return task->columns[TaskColumn::hadNoPlace] != 0; }
 
 Tasks takeOut(Tasks& tasks, auto belongs) {
   const auto taken = std::ranges::stable_partition(tasks, std::not_fn(belongs));
@@ -53,6 +54,8 @@ void joinByMilestone(const Context& context, Problem& problem, const Link& link,
       isBackward ? TaskDirection::asLateAsPossible : TaskDirection::asSoonAsPossible;
   milestone.columns[TaskColumn::priority] =
       priorityOf(*std::ranges::max_element(isBackward ? before : after, {}, priorityOf));
+  milestone.columns[TaskColumn::hadNoPlace] =
+      std::ranges::all_of(before, hadNoPlace) || std::ranges::all_of(after, hadNoPlace);
   Operation& moment =
       milestone.operations.emplace_back(Operation{.record = {}, .task = &milestone});
   moment.isInstant = true;

@@ -176,6 +176,11 @@ Net Nets::netOf(std::size_t place) {
   Net net;
   for (std::set<std::size_t> pending{place}; !pending.empty();) {
     const std::size_t next = pending.extract(pending.begin()).value();
+    // A milestone that others wait for comes with the tasks before it.
+    if (next != place && !tasks_[next]->job->record.get()) {
+      pending.insert(knots_[next].before.begin(), knots_[next].before.end());
+      continue;
+    }
     for (const std::size_t each : takeAllAfter(next)) {
       net.push_back(tasks_[each]);
       pending.insert(knots_[each].before.begin(), knots_[each].before.end());
