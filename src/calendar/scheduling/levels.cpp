@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <ranges>
-#include <set>
 #include <unordered_set>
-#include <utility>
 
 namespace calendar {
 namespace {
@@ -134,40 +132,6 @@ std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd, bool byLas
   return findBefore(std::move(activities), lowest, byLastEnds);
 }
 
-using Neighbour = std::pair<const GsNode*, bool>;  // and whether it comes before
-std::set<Neighbour> neighboursOf(const GsNode& node, bool withIdle) {
-  std::set<Neighbour> neighbours;
-  for (const GsLink* const link : node.incoming())
-    if (withIdle || !link->isIdle()) neighbours.insert({link->predecessor(), true});
-  for (const GsLink* const link : node.outgoing())
-    if (withIdle || !link->isIdle()) neighbours.insert({link->successor(), false});
-  return neighbours;
-}
-
-// Finds the place of an activity that is new. Answers false where others may have to leave theirs.
-bool place(GsNode& node) {
-  const auto isLastEnd = [](const GsNode* each) { return each->kind() == GsNode::Kind::lastEnd; };
-  node.level = 1;
-  const auto follow = [&](const GsLink* link) {
-    if (!link->isIdle()) node.level = std::max(node.level, link->predecessor()->level + 1);
-  };
-  for (const GsLink* const link : node.incoming())
-    if (!isLastEnd(link->predecessor())) follow(link);
-  for (GsLink* const link : node.incoming()) {
-    if (!isLastEnd(link->predecessor())) continue;
-    link->setIdle(findFollowed(*link->predecessor(), false).contains(&node));
-    follow(link);
-  }
-  for (GsLink* const link : node.outgoing()) {
-    const GsNode& next = *link->successor();
-    if (next.level > node.level) continue;
-    const bool waits = findBefore({&node}, next.level, true).contains(&next);
-    if (!waits || next.kind() != GsNode::Kind::firstStart) return false;
-    link->setIdle(true);
-  }
-  return isOneOfSeveral(node);
-}
-
 }  // namespace
 
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
@@ -200,33 +164,48 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
 }
 
 bool isOneOfSeveral(const GsNode& node) {
-  const std::set<Neighbour> bound = neighboursOf(node, false), all = neighboursOf(node, true);
-  if (bound.empty()) return true;
-  const auto binds = [&](GsNode::Kind kind) {
-    return std::ranges::any_of(bound, [=](const auto& each) { return each.first->kind() == kind; });
+  const auto haveOthers = [&](auto links, auto end, auto joins, auto otherEnd) {
+    return std::ranges::all_of((node.*links)(), [&](const GsLink* link) {
+      const GsNode& point = *(link->*end)();
+      const auto isLikeIt = [&](const GsLink* join) {
+        const GsNode& other = *(join->*otherEnd)();  // on no more circles if it has no more links
+        return !join->isIdle() && &other != &node &&
+               (other.*joins)().size() <= (node.*joins)().size();
+      };
+      return point.kind() != GsNode::Kind::activity &&
+             (link->isIdle() || std::ranges::any_of((point.*joins)(), isLikeIt));
+    });
   };
-  // Who can be the first hangs on what comes before it, and who can be the last on what follows.
-  const bool isFirst = binds(GsNode::Kind::firstStart), isLast = binds(GsNode::Kind::lastEnd);
-  const auto isLikeIt = [&](const GsNode* other) {
-    return other != &node && other->level != 0 &&
-           std::ranges::includes(neighboursOf(*other, false), bound) &&
-           std::ranges::all_of(neighboursOf(*other, true), [&](const Neighbour& each) {
-             return !(each.second ? isFirst : isLast) || all.contains(each);
-           });
-  };
-  const auto& [neighbour, isBefore] = *bound.begin();
-  return isBefore ? std::ranges::any_of(neighbour->outgoing(), isLikeIt, &GsLink::successor)
-                  : std::ranges::any_of(neighbour->incoming(), isLikeIt, &GsLink::predecessor);
+  return haveOthers(&GsNode::incoming, &GsLink::predecessor, &GsNode::outgoing,
+                    &GsLink::successor) &&
+         haveOthers(&GsNode::outgoing, &GsLink::successor, &GsNode::incoming, &GsLink::predecessor);
 }
 
-bool placeNew(std::span<GsLink* const> links) {
-  std::vector<GsNode*> nodes;
-  for (const GsLink* const link : links) {
-    GsNode *const before = link->predecessor(), *const after = link->successor();
-    if ((before->level == 0) == (after->level == 0)) return false;
-    nodes.push_back(before->level == 0 ? before : after);
+bool place(GsNode& node) {
+  const auto isFollowed = [&](const GsLink* link, bool byLastEnds) {
+    const GsNode& before = *link->predecessor();
+    return !link->isIdle() && before.kind() == GsNode::Kind::lastEnd &&
+           findFollowed(before, byLastEnds).contains(&node);
+  };
+  node.level = 1;
+  for (const bool isLastEnd : {false, true}) {
+    for (GsLink* const link : node.incoming()) {
+      const GsNode& before = *link->predecessor();
+      if ((before.kind() == GsNode::Kind::lastEnd) != isLastEnd) continue;
+      link->setIdle(isFollowed(link, false));
+      if (!link->isIdle()) node.level = std::max(node.level, before.level + 1);
+    }
   }
-  return std::ranges::all_of(nodes, [](GsNode* node) { return node->level != 0 || place(*node); });
+  for (GsLink* const link : node.outgoing()) {
+    const GsNode& next = *link->successor();
+    if (next.level > node.level) continue;
+    if (next.kind() != GsNode::Kind::firstStart) return false;
+    link->setIdle(findBefore({&node}, next.level, true).contains(&next));
+    if (!link->isIdle()) return false;
+  }
+  return isOneOfSeveral(node) && std::ranges::none_of(node.incoming(), [&](const GsLink* link) {
+           return isFollowed(link, true);
+         });
 }
 
 bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {

@@ -112,6 +112,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
+    if (goesByPoints_) isArranged_ &= (predecessor->level == 0) != (successor->level == 0);
     if (isArranged_) newLinks_.push_back(&link);
   } else if (GsNode* const end = predecessor ? predecessor : successor) {
     end->halfLinks_.push_back(&link);
@@ -156,10 +157,10 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 }
 
 void GsProject::arrange() {
-  if (isArranged_) {
-    std::vector<GsLink*> links = std::exchange(newLinks_, {});
-    if (goesByPoints_ ? placeNew(links) : raiseLevels(std::move(links), nodes_.size())) return;
-  }
+  const auto isPlaced = [](GsNode* node) { return !node || node->level != 0 || place(*node); };
+  if (isArranged_ && (goesByPoints_ ? std::ranges::all_of(markedNodes_, isPlaced)
+                                    : raiseLevels(std::exchange(newLinks_, {}), nodes_.size())))
+    return;
   isArranged_ = false;
   newLinks_.clear();
   firstStarts_.clear();

@@ -15,14 +15,14 @@ class ChangingProject {
     project_->setProjectCalendar(week_.get());
     project_->setTimeUnit(TimeUnit::hour);
     project_->given.start = date();
-    for (int i = pick(2, 7); i > 0; --i) addNode();
-    for (int i = pick(1, 9); i > 0; --i) addLink();
+    for (int i = pick(4, 14); i > 0; --i) addNode();
+    for (int i = pick(6, 24); i > 0; --i) addLink();
   }
 
   void change() {
     GsNode& node = *nodes_[place(nodes_)];
     GsLink& link = *links_[place(links_)];
-    switch (pick(0, 24)) {
+    switch (pick(0, 25)) {
       case 0:
         return node.set(&GsNode::startNotEarlierThan, maybeDate());
       case 1:
@@ -74,6 +74,8 @@ class ChangingProject {
         return link.set(&GsLink::lag, pick(-9, 9));
       case 22:
         return node.setKind(static_cast<GsNode::Kind>(pick(0, 3)));
+      case 23:
+        return addJoinedNode();
       default:
         return node.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
     }
@@ -115,6 +117,24 @@ class ChangingProject {
     if (pick(0, 3) == 0) node->setKind(static_cast<GsNode::Kind>(pick(1, 3)));
     node->set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
     project_->addNode(node.get());
+  }
+  // Joins an activity with points, as another one is joined.
+  void addJoinedNode() {
+    const GsNode& other = *nodes_[place(nodes_)];
+    GsNode& node = *nodes_.emplace_back(make<GsNode>());
+    node.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
+    project_->addNode(&node);
+    const auto join = [&](const GsLink& link, GsNode* before, GsNode* after) {
+      links_.push_back(make<GsLink>(link.type));
+      project_->addLink(before, after, links_.back().get());
+    };
+    const std::vector<GsLink*> incoming = other.incoming(), outgoing = other.outgoing();
+    for (const GsLink* const link : incoming)
+      if (link->predecessor()->kind() != GsNode::Kind::activity)
+        join(*link, link->predecessor(), &node);
+    for (const GsLink* const link : outgoing)
+      if (link->successor()->kind() != GsNode::Kind::activity)
+        join(*link, &node, link->successor());
   }
   void addLink() {
     const auto link = links_.emplace_back(make<GsLink>(static_cast<GsLink::Type>(pick(1, 4))));
@@ -175,7 +195,7 @@ TEST(IncrementalScheduling, LinksReachTheNextWorkOfASuccessorWithAnotherCalendar
 
 // Each change is computed in two ways: by the scheduler that knows the results before it, and anew.
 TEST(IncrementalScheduling, EqualsFullRuns) {
-  for (unsigned seed = 1; seed <= 3000; ++seed) {
+  for (unsigned seed = 1; seed <= 2000; ++seed) {
     std::mt19937 random(seed);
     const unsigned options = random() & 0x3ff;
     const auto mode =
@@ -192,7 +212,7 @@ TEST(IncrementalScheduling, EqualsFullRuns) {
     ChangingProject project(seed);
     const auto scheduler = newScheduler();
     project.schedule(*scheduler);
-    for (int changes = 1; changes <= 6; ++changes) {
+    for (int changes = 1; changes <= 9; ++changes) {
       project.change();
       ChangingProject fresh(seed);
       for (int i = 0; i < changes; ++i) fresh.change();
