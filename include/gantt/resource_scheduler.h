@@ -42,15 +42,17 @@
 // today is that of yesterday.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
-// stock. Those that have to start at a lock date have their turn first, unless they wait for
-// others, and keep it when they have begun, if they have progress; the others have it by priority,
-// then by their links, and then as their table has them, whatever their due dates: as soon as
-// possible one comes after those that it waits for, just in time after those that wait for it. All
-// that an urgent one waits for is as urgent, and just in time also what waits for it, and all that
-// links connect there have their turns together, the most urgent first. One that is planned just in
-// time comes after those that it waits for, where these are planned as soon as possible. What is to
-// be just in time for one that starts as soon as it can is planned as soon as possible, too, unless
-// it has the earlier due date.
+// stock. Orders have their turns by priority, then by their links, and then as their table has
+// them, whatever their due dates: as soon as possible one comes after those that it waits for, just
+// in time after those that wait for it. All that an urgent one waits for is as urgent, and just in
+// time also what waits for it, and all that links connect there have their turns together, the most
+// urgent first. One that is planned just in time comes after those that it waits for, where these
+// are planned as soon as possible. What is to be just in time for one that starts as soon as it can
+// is planned as soon as possible, too, unless it has the earlier due date.
+//
+// What an operation needs to start at its lock date is kept free until its order has its turn. So a
+// lock where the work is planned anyway moves nothing else. Only an order that would miss such a
+// date then has its turn first, unless it waits for others.
 //
 // When an operation finds no room, or nobody can do it, the others of its order are not planned
 // either, but for those that have begun, and nor is what comes after it. Just in time, what waits

@@ -120,6 +120,23 @@ struct TaskPlan {
   }
 };
 
+// What a task needs for its operations with an appointment.
+struct Needs {
+  struct Capacity {
+    int period;
+    int column;
+    double load;
+  };
+  struct Stock {
+    int period;
+    int material;
+    double quantity;
+  };
+  std::vector<Capacity> capacity = {};
+  std::vector<Stock> stock = {};
+  bool areKept = true;  // free for the task, until it has its turn
+};
+
 // What a planned task makes beyond its own demand.
 struct Receipt {
   int task;
@@ -202,6 +219,7 @@ struct Engine {
   std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)
   std::vector<Receipt> receipts;
   std::unordered_map<int, Continuation> continuations;  // by task
+  std::unordered_map<int, Needs> appointments;          // by task
   bool reschedules = false;                             // Strategy::reschedule
 };
 

@@ -73,7 +73,7 @@ struct StockTake {
   int start;               // period in which the search for stock began
   int location;            // 1; 0 when the material lies at a location that the engine doesn't know
   int pool;                // key of the resource's pool
-  double quantity;         // taken from stock
+  double quantity;         // taken from stock, or given back when it is negative
   double missing;          // that no stock had
   double stockBefore = 0;  // set by the ledger
 };

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "planning-engine/appointments.h"
 #include "planning-engine/coverage.h"
 #include "planning-engine/links.h"
 #include "planning-engine/materials.h"
@@ -135,6 +136,7 @@ void noteRows(Engine& engine, int task) {
 // Nothing without room.
 std::optional<TaskPlan> findPlace(Engine& engine, int task, int number) {
   if (engine.journal.isOpen()) noteRows(engine, task);
+  releaseAppointments(engine, task);
   engine.ledger.begin();
   std::optional<TaskPlan> found = newPlan(engine, task, number);
   TaskPlan& plan = *found;

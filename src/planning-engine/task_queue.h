@@ -28,6 +28,7 @@ class TaskQueue {
   void returnTo(Place place) { place_ = place; }
   // In the order of their turns, from the place on to the one that was taken last.
   std::span<int> tasksFrom(Place place);
+  std::span<int> tasksToCome() { return std::span(order_).subspan(place_.position); }
 
   // Whether something says when the task has to end, if it goes backward and others wait for it.
   bool isNeeded(int task) const;

@@ -3,6 +3,7 @@
 #include <map>
 #include <random>
 
+#include "planning-engine/numbers.h"
 #include "workshop.h"
 
 namespace planning {
@@ -40,7 +41,7 @@ class RandomWorkshop {
       for (const int param : params) shop.params[param] = pick(0, 1);
     };
     flip({Param::startInUsedPeriods, Param::interruptions, Param::postTimes, Param::retry,
-          Param::linkOffset, Param::gapRules});
+          Param::linkOffset, Param::gapRules, Param::locks});
     shop.params[Param::periodCapacity] = highestCapacity;
     shop.params[Param::taskOrder] = 1;
     shop.params[Param::linkMode] = 2;
@@ -77,6 +78,10 @@ class RandomWorkshop {
     operation[OperationColumn::longestInterruption] = pick(0, 3);
     operation[OperationColumn::longestGap] = pick(1, 9);
     operation[OperationColumn::overlap] = std::max(pick(-5, 2), -1) * pick(0, 1);
+    if (shop.tasks[task][TaskColumn::direction] == 1 && pick(0, 9) == 0) {
+      operation[OperationColumn::startLock] = pick(5, 20);
+      operation[OperationColumn::hasAppointment] = pick(0, 1);
+    }
     const int row = operation[OperationColumn::key];
     shop.requirements[row][1] = pick(0, 1);
     shop.requirements[row][2] = pick(1, 2);
@@ -133,7 +138,7 @@ void checkStock(Workshop& before, Workshop& after) {
     cut[words[4]] += 0.0011;
   }
   for (int period = 1; period <= after.sizes.periods; ++period) {
-    EXPECT_NEAR(before.stocks[period][1], after.stocks[period][1], cut[period]);
+    EXPECT_NEAR(before.stocks[period][1], after.stocks[period][1], cut[period] + quantityTolerance);
     EXPECT_GE(after.stocks[period][1], 0);
   }
 }

@@ -120,7 +120,6 @@ struct Job {
   Watched<RyNode> phase = {};  // for whose tasks such a one stands
   std::vector<Task*> tasks = {};
   int serial = 0;
-  bool hadLock = false;  // for the start of an operation that has begun since
 
   bool hasBegun() const;
 };

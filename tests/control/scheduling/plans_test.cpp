@@ -505,10 +505,6 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
                "op C Task=T On=L Load=1 Route=x",
                "A 1, B 6-10, C 10-11"},
-              {"before what is more urgent, if it had an appointment",
-               "op A Task=T On=M Load=4 Done=50 Start=6 Lock=6; op B Task=T On=N Load=3; "
-               "op C On=N Load=9 Priority=9",
-               "A 6-10, B 10-13, C 13-22"},
               {"late, if it must be",
                "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
                "A 6-10, B 10-13"},
@@ -582,6 +578,29 @@ TEST(ResourcePlans, WithoutNewsThePlanOfTheNextMorningIsTheSame) {
     }
   }
   EXPECT_GT(planned, 10);
+}
+
+TEST(ResourcePlans, ALockWhereTheWorkIsPlannedMovesNothing) {
+  for (unsigned seed = 1; seed <= 10; ++seed) {
+    std::mt19937 random(seed);
+    Workshop shop(randomOrders(random));
+    for (const char* const field : {"PrepareStart", "Lock"}) shop.use(field);
+    shop.scheduler.SetPlanningEndDate(june(200));
+    shop.scheduler.Process();
+    const std::string plan = shop.plan();
+    for (const YcDataRecord& operation : shop.records("Maindata")) {
+      const FieldValue order = operation.DataField(shop.indexOf("Task"));
+      const YcDataRecord task = shop.records("Tasks").DataRecordByID(std::get<std::string>(order));
+      const bool isJustInTime = task.DataField(shop.indexOf("Way")) == FieldValue(2);
+      const bool isPlanned = operation.DataField(shop.indexOf("Status")) == FieldValue(0);
+      if (random() % 5 != 0 || isJustInTime || !isPlanned) continue;
+      operation.SetDataField(shop.indexOf("Lock"),
+                             operation.DataField(shop.indexOf("PrepareStart")));
+      operation.Update();
+    }
+    shop.scheduler.Process();
+    EXPECT_EQ(shop.plan(), plan) << seed;
+  }
 }
 
 TEST(ResourcePlans, WhoHasBegunGoesOn) {
@@ -691,7 +710,15 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
   checkPlans({{"one", "op A On=M Load=3 Lock=3; op B On=M Load=4 Priority=9", "A 3-6, B 6-10"},
               {"one that waits for others",
                "op A On=M Load=1; op B On=N Load=1 Lock=5; op C On=N Load=6 Priority=9; link A B",
-               "A 1-2, B 1001, C 1-7"}});
+               "A 1-2, B 5-6, C 6-12"},
+              {"one that is only in time before others",
+               "op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=3; op C On=M Load=3 "
+               "Priority=9",
+               "A 1-3, B 3-5, C 3-6"},
+              {"the rest of their order has its usual turn",
+               "op X On=M Load=4; op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
+               "op C Task=T On=M Load=1; op Y On=N Load=9",
+               "X 1-5, A 5-7, B 9-11, C 11-12, Y 11-20"}});
 }
 
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {

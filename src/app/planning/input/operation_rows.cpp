@@ -169,9 +169,6 @@ void OperationReader::readStartLock() {
   const TimeBase& time = context_.time;
   const bool hasBegun = operation_.progress == Progress::underWay && time.startsToday();
   if (date == 0) return;
-  // Without progress, the lock may only tell that the operation has begun.
-  const Fields task = context_.fieldsOf(*task_.job->record.get());
-  if (reportedProgress(context_, fields_, task) != Progress::open) task_.job->hadLock = true;
   if (operation_.progress == Progress::done) return;
   if (hasBegun && date <= time.start()) return;
   const std::optional<int> step = time.dateToStep(date, TimeBase::Rounding::nearest);
@@ -187,6 +184,7 @@ void OperationReader::readStartLock() {
                         : u"Its start is locked in the last time step before its due date.");
   }
   columns_[OperationColumn::startLock] = step.value_or(-1);
+  columns_[OperationColumn::hasAppointment] = step.has_value();
 
   // The engine plans a task with a lock forward; the others of its job have to go with it.
   if (step && context_.hasTaskPerOperation() && task_.goesBackward()) {

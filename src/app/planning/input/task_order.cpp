@@ -16,15 +16,9 @@ void numberTasks(Problem& problem) {
   for (int row = 0; Task & task : problem.tasks) task.row = ++row;
 }
 
-// Whether the task is under way, or has to start at a time of its own, or had to: so it keeps its
-// turn when it has begun. Milestones between phases stand in nobody's way.
-bool hasFixedStart(const Context& context, const Task& task) {
-  if (task.goesBackward()) return false;
-  if (context.time.startsToday() && task.progress() == Progress::underWay) return true;
-  if (!task.job->record.get() || task.job->hadLock) return true;
-  return std::ranges::any_of(task.operations, [](const Operation& each) {
-    return each.columns[OperationColumn::startLock] > 0;
-  });
+// Whether the task is under way. Milestones between phases stand in nobody's way.
+bool hasFixedStart(const Task& task) {
+  return !task.goesBackward() && (task.goesOn || !task.job->record.get());
 }
 
 struct Structure {
@@ -42,7 +36,7 @@ double levelsBetween(const Task& task, const Task& successor) {
   return task.job->record.get() && successor.job->record.get() ? 1 : 0.5;
 }
 
-Structure structureOf(const Context& context, Problem& problem) {
+Structure structureOf(Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
   Structure structure;
   auto& [successors, levels, isMovable, reached] = structure;
@@ -59,7 +53,7 @@ Structure structureOf(const Context& context, Problem& problem) {
   }
   for (std::size_t next = 0; next < reached.size(); ++next) {
     const Task& task = *reached[next];
-    if (!hasFixedStart(context, task)) isMovable[task.row] = true;
+    if (!hasFixedStart(task)) isMovable[task.row] = true;
     for (const Link* const link : successors[task.row]) {
       Task* const successor = link->successor;
       if (isMovable[task.row] && !link->isSettled) isMovable[successor->row] = true;
@@ -320,7 +314,7 @@ TaskOrder taskOrderOf(const Context& context) {
 
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
-  Structure structure = structureOf(context, problem);
+  Structure structure = structureOf(problem);
   hurryForOthers(structure);
   const bool hasStructure = context.hasTaskPerOperation() || !problem.links.empty();
   std::vector<Net> nets;
