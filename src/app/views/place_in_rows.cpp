@@ -119,8 +119,8 @@ void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
 }
 
 bool PlaceInRows::isFirstRowHidden(RyBarChart& chart) const {
-  const auto first = std::ranges::find_if(
-      rows_, [](const Row& row) { return row.isInView() && row.node.get(); });
+  const auto first =
+      std::ranges::find_if(rows_, [](const Row& row) { return row.isInView() && row.node.get(); });
   return first != rows_.end() && !ownRowOf(chart, *first->node.get());
 }
 

@@ -40,16 +40,15 @@ TEST(CurveValues, FreePointsKeepTheirIndexAndGetBorders) {
 TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
   const uint32_t thursday = kMonday + 3 * kDay - kHour, friday = thursday + kDay;
   std::vector<SetPoint> points = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
-  EXPECT_EQ(
-      equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
-      (Entries{{kMonday, 9},
-               {kMonday + kDay, 8},
-               {kMonday + 2 * kDay, 0},
-               {thursday, 1},
-               {friday, 2},
-               {friday + kDay, 3},
-               {friday + 2 * kDay, 4},
-               {friday + 3 * kDay, 0}}));
+  EXPECT_EQ(equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
+            (Entries{{kMonday, 9},
+                     {kMonday + kDay, 8},
+                     {kMonday + 2 * kDay, 0},
+                     {thursday, 1},
+                     {friday, 2},
+                     {friday + kDay, 3},
+                     {friday + 2 * kDay, 4},
+                     {friday + 3 * kDay, 0}}));
 }
 
 TEST(CurveValues, ShiftsStayAtTheirHoursWhenTheClocksChange) {
@@ -75,10 +74,8 @@ TEST(CurveValues, NothingStaysOfPointsThatLaterOnesGoOver) {
   for (int minute = 0; minute < 1200; ++minute) points.push_back({kMonday + minute * 60, u"7"});
   const SetPoint longest = points.front(), zero = points[1], last = points.back();
   const VisibleTime visible{kMonday, kMonday + 2 * kDay};
-  const Entries entries{{kMonday, 7},
-                        {kMonday + kDay, 0},
-                        {kMonday + 2 * kDay, 3},
-                        {kMonday + 3 * kDay - kHour, 0}};
+  const Entries entries{
+      {kMonday, 7}, {kMonday + kDay, 0}, {kMonday + 2 * kDay, 3}, {kMonday + 3 * kDay - kHour, 0}};
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
   EXPECT_EQ(points, (std::vector{longest, zero, last}));
   EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock), entries);
