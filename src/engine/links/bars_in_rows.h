@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "engine/core/geometry.h"
@@ -10,7 +9,6 @@
 // they do upright, but no name and no milestone.
 namespace engine {
 
-class YcBand;
 class YcChart;
 class YcCompoundObj;
 class YcGraphObjBand;
@@ -28,22 +26,11 @@ const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
 void forEachBarIn(const YcChart& chart, const RectWd& rect,
                   const std::function<void(const YcCompoundObj&)>& visit);
 bool isMilestone(const YcCompoundObj& bar);  // nothing but symbols
-// The bar of a row whose name stands there, or which is a milestone there.
-const YcCompoundObj* findObstacleIn(YcBand& row, const RectWd& rect,
+// The bar whose name stands there, or which is a milestone there.
+const YcCompoundObj* findObstacleOn(YcGraphObjBand& level, const RectWd& rect,
                                     const YcGraphObject* except = nullptr);
 // Whether a level line strikes no bar and no name. Its ends lie beside bars, not within them.
 bool isLevelWayFree(const YcChart& chart, PointWd from, PointWd to,
                     const YcGraphObject* except = nullptr);
-
-// Where a link that comes from one x and leads on to another can run upright over a range of y.
-struct UprightWay {
-  int32_t from;
-  int32_t onwards;
-  Span range;
-};
-// Where such a line meets no obstacle: at its start, or where the way over there is shortest within
-// the limits. It passes names and milestones at the distance.
-std::optional<int32_t> findFreePlace(const YcChart& chart, const UprightWay& way, Span limits,
-                                     int32_t distance);
 
 }  // namespace engine

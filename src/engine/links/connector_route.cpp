@@ -10,6 +10,7 @@
 #include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/bars_in_rows.h"
+#include "engine/links/passage.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/graph_band.h"
@@ -81,7 +82,9 @@ bool areNeighbours(const ConnectionEnd& start, const ConnectionEnd& end) {
 void keepStubOffNames(ConnectionEnd& end) {
   if (!end.row || end.rowHidden || end.stub.y != end.point.y) return;
   const RectWd corner = rectAround(end.stub, {end.stub.x + 1, end.stub.y + 1});
-  if (findObstacleIn(*end.row, corner, end.port->getNode()->getCompoundObject()))
+  const auto levels = levelsPassed(*end.port->getChart(), along(corner, Axis::y));
+  const YcGraphObject* const own = end.port->getNode()->getCompoundObject();
+  if (std::ranges::any_of(levels, [&](auto* level) { return findObstacleOn(*level, corner, own); }))
     end.stub = end.port->getStubEnd(end.point, 0);
 }
 
@@ -191,76 +194,6 @@ Corridor chooseCorridor(const Connection& connection) {
   return {corridorBesideStart(connection), start.rowHidden, true};
 }
 
-struct Heights {
-  int32_t atStart;
-  int32_t atEnd;
-};
-
-// The edges at which the two rows face each other.
-Heights facingEdges(const Connection& connection) {
-  const auto& [start, end] = connection;
-  const bool falls = start.point.y < end.point.y;
-  return {corridorAtEdge(*start.row, falls ? Side::bottom : Side::top),
-          corridorAtEdge(*end.row, falls ? Side::top : Side::bottom)};
-}
-
-// Upright past the rows between those of its ends. It may change to another line between two rows.
-struct Passage {
-  int32_t atStart;
-  int32_t atEnd;
-  int32_t change = 0;
-};
-
-// How far a link runs across that takes it.
-int64_t lengthAcross(const Connection& connection, const Passage& passage) {
-  const auto distance = [](int64_t a, int64_t b) { return std::abs(a - b); };
-  return distance(connection.start.stub.x, passage.atStart) +
-         distance(passage.atStart, passage.atEnd) + distance(passage.atEnd, connection.end.stub.x);
-}
-
-// Links that lead past the same bar don't lie on each other, unless they come from the same row.
-// Those that come from further away pass outside of the others.
-int32_t distanceFromBars(const Connection& connection) {
-  constexpr int lanes = 4;
-  constexpr int32_t laneWidth = 100;
-  const auto& [start, end] = connection;
-  const int lane = start.row->getRaster().getBandIndex(*start.row->getRootBand()) % lanes;
-  const bool falls = start.point.y < end.point.y;
-  return 2 * kRoomBesideNames + laneWidth * (falls ? lanes - 1 - lane : lane);
-}
-
-// Where that meets neither names nor milestones. A long way around them gives way to two lines.
-Passage findPassage(const Connection& connection, int32_t usual) {
-  const auto& [start, end] = connection;
-  const Passage direct{usual, usual};
-  const auto* const times = dynamic_cast<const YcTimeBand*>(end.port->getColumn());
-  const bool lieInRows = start.row && end.row && !start.rowHidden && !end.rowHidden;
-  const bool areAtSides = start.stub.y == start.point.y && end.stub.y == end.point.y;
-  if (!times || !lieInRows || !areAtSides || start.row == end.row) return direct;
-
-  const YcChart& chart = *start.port->getChart();
-  const int32_t distance = distanceFromBars(connection);
-  const auto find = [&](int32_t x, int32_t onwards, int32_t from, int32_t to) {
-    const Span range{std::min(from, to), std::max(from, to)};
-    return findFreePlace(chart, {x, onwards, range}, times->getWholeSpan(), distance);
-  };
-  constexpr int64_t worthTwoCorners = 2500;
-  const auto [atStart, atEnd] = facingEdges(connection);
-  const int32_t other = usual == start.stub.x ? end.stub.x : start.stub.x;
-  const std::optional<int32_t> x = find(usual, other, atStart, atEnd);
-  const Passage single = x ? Passage{*x, *x} : direct;
-  const int64_t length = lengthAcross(connection, single);
-  if (x && length <= lengthAcross(connection, direct) + worthTwoCorners) return single;
-
-  const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2);
-  const int32_t change = middle ? corridorAtEdge(*middle, Side::bottom) : atStart;
-  const auto first = find(start.stub.x, end.stub.x, atStart, change);
-  const auto last = first ? find(end.stub.x, *first, change, atEnd) : std::nullopt;
-  if (!last) return single;
-  const Passage changing{*first, *last, change};
-  return !x || lengthAcross(connection, changing) + worthTwoCorners < length ? changing : single;
-}
-
 // To the passage and from there at the height of each end, or else along the edge of its row.
 Route routeThrough(const Connection& connection, const Passage& passage) {
   const auto& [start, end] = connection;
@@ -269,7 +202,7 @@ Route routeThrough(const Connection& connection, const Passage& passage) {
         leadsTowards(own, x) && isLevelWayFree(*own.port->getChart(), own.stub, {x, own.stub.y});
     return staysLevel ? own.stub.y : edge;
   };
-  const Heights edges = facingEdges(connection);
+  const FacingEdges edges = findFacingEdges(connection);
   const PointWd first{passage.atStart, heightAt(start, passage.atStart, edges.atStart)};
   const PointWd last{passage.atEnd, heightAt(end, passage.atEnd, edges.atEnd)};
   Route route;
