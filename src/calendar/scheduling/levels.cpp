@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 #include <ranges>
 #include <unordered_set>
 
@@ -106,30 +107,22 @@ std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
   return {};
 }
 
-// All that leads to these, down to a level, also by way of last ends or not.
-std::unordered_set<const GsNode*> findBefore(std::vector<const GsNode*> open, int lowest,
-                                             bool byLastEnds) {
+// Of the activities with the same last end, those that lead to others of them.
+std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd) {
+  std::vector<const GsNode*> open;
+  for (const GsLink* const link : lastEnd.outgoing()) open.push_back(link->successor());
+  const int lowest = open.empty() ? 0 : std::ranges::min(open, {}, &GsNode::level)->level;
   std::unordered_set<const GsNode*> found;
   while (!open.empty()) {
     const GsNode& node = *open.back();
     open.pop_back();
     for (const GsLink* const link : node.incoming()) {
       const GsNode* const before = link->predecessor();
-      if (link->isIdle() || before->level < lowest) continue;
-      if (!byLastEnds && before->kind() == GsNode::Kind::lastEnd) continue;
+      if (link->isIdle() || before->level < lowest || before == &lastEnd) continue;
       if (found.insert(before).second) open.push_back(before);
     }
   }
   return found;
-}
-
-// Of the activities with the same last end, those that lead to others of them.
-std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd, bool byLastEnds) {
-  std::vector<const GsNode*> activities;
-  for (const GsLink* const link : lastEnd.outgoing()) activities.push_back(link->successor());
-  if (activities.empty()) return {};
-  const int lowest = std::ranges::min(activities, {}, &GsNode::level)->level;
-  return findBefore(std::move(activities), lowest, byLastEnds);
 }
 
 }  // namespace
@@ -143,18 +136,17 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
     for (GsLink* const link : node->outgoing()) wereIdle.push_back(link->setIdle(isLastEnd));
   }
   std::vector<GsLink*> circles = openCircles(nodes);
-  // Activities can also follow each other by way of other last ends.
-  bool isOpen = !lastEnds.empty();
-  for (int time = 0; time < 2 && isOpen && circles.empty(); ++time) {
-    isOpen = false;
+  // The second time, activities also follow others by way of last ends.
+  for (int time = 0; time < 2 && circles.empty(); ++time) {
+    std::vector<GsLink*> changed;
     for (const GsNode* const point : lastEnds) {
-      const auto followed = findFollowed(*point, time > 0);
-      for (GsLink* const link : point->outgoing()) {
-        const bool isIdle = followed.contains(link->successor());
-        isOpen |= link->setIdle(isIdle) != isIdle;
-      }
+      const auto followed = findFollowed(*point);
+      for (GsLink* const link : point->outgoing())
+        if (link->isIdle() != followed.contains(link->successor())) changed.push_back(link);
     }
-    if (isOpen) circles = openCircles(nodes);
+    if (changed.empty()) break;
+    for (GsLink* const link : changed) link->setIdle(!link->isIdle());
+    circles = openCircles(nodes);
   }
   auto wasIdle = wereIdle.begin();
   for (const GsNode* const node : nodes)
@@ -182,30 +174,20 @@ bool isOneOfSeveral(const GsNode& node) {
 }
 
 bool place(GsNode& node) {
-  const auto isFollowed = [&](const GsLink* link, bool byLastEnds) {
+  node.level = std::numeric_limits<int>::max();  // until it is known
+  int level = 1;
+  for (GsLink* const link : node.incoming()) {
     const GsNode& before = *link->predecessor();
-    return !link->isIdle() && before.kind() == GsNode::Kind::lastEnd &&
-           findFollowed(before, byLastEnds).contains(&node);
-  };
-  node.level = 1;
-  for (const bool isLastEnd : {false, true}) {
-    for (GsLink* const link : node.incoming()) {
-      const GsNode& before = *link->predecessor();
-      if ((before.kind() == GsNode::Kind::lastEnd) != isLastEnd) continue;
-      link->setIdle(isFollowed(link, false));
-      if (!link->isIdle()) node.level = std::max(node.level, before.level + 1);
-    }
+    link->setIdle(before.kind() == GsNode::Kind::lastEnd && findFollowed(before).contains(&node));
+    if (!link->isIdle()) level = std::max(level, before.level + 1);
   }
+  node.level = level;
   for (GsLink* const link : node.outgoing()) {
     const GsNode& next = *link->successor();
-    if (next.level > node.level) continue;
-    if (next.kind() != GsNode::Kind::firstStart) return false;
-    link->setIdle(findBefore({&node}, next.level, true).contains(&next));
-    if (!link->isIdle()) return false;
+    link->setIdle(next.level <= level && next.kind() == GsNode::Kind::firstStart);
+    if (!link->isIdle() && next.level <= level) return false;
   }
-  return isOneOfSeveral(node) && std::ranges::none_of(node.incoming(), [&](const GsLink* link) {
-           return isFollowed(link, true);
-         });
+  return isOneOfSeveral(node);
 }
 
 bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {
