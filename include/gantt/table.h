@@ -22,8 +22,9 @@ struct YcTableFieldHit {
 // The built-in table has eight columns: Task, Start, End and Done, and hidden ones for Days, Team,
 // Code and ID. Each can show another field, such as one of your own:
 //
+//   const YcTable table = chart.TableCollection().Active();
 //   const YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
-//   rows.FormatField(6).SetTextDataFieldIndex(cost.DataFieldIndex());  // these count from 0
+//   rows.FormatField(6).SetTextDataFieldIndex(8);  // from 0, so the first behind the built-in ones
 //   table.SetColumnTitle(7, "Cost");
 //   table.SetColumnWidth(7, 2000);
 //

@@ -3,6 +3,7 @@
 
 #include <iomanip>
 #include <iostream>
+#include <regex>
 
 using namespace gantt;
 using namespace std::chrono;
