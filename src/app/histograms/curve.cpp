@@ -113,8 +113,6 @@ std::optional<TimeUnit> RyCurve::getSetCurveTimeUnit() const {
   return unit ? std::optional(static_cast<TimeUnit>(*unit)) : std::nullopt;
 }
 
-void RyCurve::setSetCurveTimeUnit(TimeUnit unit) { setYCDefineString(kTimeUnit, unit); }
-
 std::optional<PointMove> readPointMove(TextView text) {
   if (text == kOlderNoPointMove) return PointMove::none;
   const std::optional<int> mode = RyDefineMapper::getValueIn(YCDefineContext::moveMode, text);

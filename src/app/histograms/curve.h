@@ -73,7 +73,6 @@ class RyCurve : public RyAttributeEx {
   int getSecondDateDCEntry() const { return getInt(kDates, 1); }
   int getValencyFieldID() const { return getInt(kValencyField); }
   std::optional<TimeUnit> getSetCurveTimeUnit() const;
-  void setSetCurveTimeUnit(TimeUnit unit);
   int getSetCurveUnitsPerStep() const { return getInt(kTimeUnitsPerStep); }
   bool isEquidistant() const { return evaluateYesNoString(kEquidistant); }
   bool isVisible() const { return evaluateYesNoString(kVisible); }

@@ -170,12 +170,6 @@ RyCurve* RyCurveHandler::getMarkedCurve() const {
   return found == end() ? nullptr : &*found;
 }
 
-RyCurve* RyCurveHandler::getFirstMarkableCurve() const {
-  const Iterator found =
-      std::find_if(begin(), end(), [](auto& curve) { return curve.isMarkable(); });
-  return found == end() ? nullptr : &*found;
-}
-
 RyCurve* RyCurveHandler::toggleMarkCurve(const GfCurve& shown, bool keep) {
   auto* const curve = static_cast<RyCurve*>(searchElement(shown));
   if (!curve || !curve->isMarkable()) return nullptr;

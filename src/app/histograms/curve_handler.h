@@ -89,7 +89,6 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
 
   void unmarkAllCurves();
   RyCurve* getMarkedCurve() const;
-  RyCurve* getFirstMarkableCurve() const;
   // It becomes the only marked one; one that was marked is unmarked, unless it is to be kept.
   RyCurve* toggleMarkCurve(const GfCurve& curve, bool keep);
 

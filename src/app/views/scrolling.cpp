@@ -107,15 +107,6 @@ void scrollToDate(RyBarView& view, uint32_t date, double place) {
   scrollDiagramTo(view, int64_t{xOfDate(view.getChart(), date)} - fromLeft, {});
 }
 
-std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(view.getTimeComponent());
-  if (!shown) return {};
-  // A short time scale ends before its pane does.
-  const int32_t end = view.getComponentArea(view.getTimeComponent())->bottomRight.x;
-  return dateAtX(view.getChart(),
-                 between(shown->topLeft.x, std::min(shown->bottomRight.x, end), place));
-}
-
 std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
                                           ScrollAxis axis) {
   if (pane == kWorldViewPane) {

@@ -26,7 +26,6 @@ uint32_t dateAtPixel(RyBarView& view, int32_t x);
 
 // A place across the diagram's pane: 0 is its left edge, 1 its right one.
 void scrollToDate(RyBarView& view, uint32_t date, double place);
-std::optional<uint32_t> getDateInView(RyBarView& view, double place);
 
 // One direction of a pane, in pixels.
 struct ScrollRange {

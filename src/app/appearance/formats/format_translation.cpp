@@ -393,13 +393,6 @@ void modifyGfFormat(const EngineContext& context, FormatTarget target, const RyF
   writer.writeData(context, setting);
 }
 
-std::unique_ptr<GfFormat> makeAndModifyGfFormat(const EngineContext& context,
-                                                const RyFormat& format, const RyHighlight* frame) {
-  std::unique_ptr<GfFormat> made = makeGfFormat(context.chart, format.getKind());
-  if (made) modifyGfFormat(context, *made, format, kAllSlots, {.frame = frame});
-  return made;
-}
-
 void modifyGfFormatWithoutDC(RyGlobalDataHolder& holder, FormatTarget target,
                              const RyFormat& format, int change) {
   if (target.main()) FormatWriter(holder, target, format, change).writeLook();

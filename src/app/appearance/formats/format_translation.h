@@ -52,11 +52,6 @@ struct FormatSetting {
 // Layout, look, data fields and bitmaps.
 void modifyGfFormat(const EngineContext& context, FormatTarget target, const RyFormat& format,
                     int change = kAllSlots, const FormatSetting& setting = {});
-// Of the format's own kind.
-std::unique_ptr<GfFormat> makeAndModifyGfFormat(const EngineContext& context,
-                                                const RyFormat& format,
-                                                const RyHighlight* frame = nullptr);
-
 // Only layout, look and fixed texts.
 void modifyGfFormatWithoutDC(RyGlobalDataHolder& holder, FormatTarget target,
                              const RyFormat& format, int change = kAllSlots);

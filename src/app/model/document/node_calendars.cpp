@@ -123,6 +123,12 @@ uint32_t NodeCalendars::move(Calculation how, uint32_t time, int duration,
   return moved ? time_->get(TimeAttr::seconds) : 0;
 }
 
+uint32_t NodeCalendars::getStartOfWork(uint32_t time, const GfCalendar& calendar) const {
+  time_->set(TimeAttr::seconds, time);
+  if (calendar.calcWithTime(Calculation::isWorkTime, *time_).value_or(1)) return time;
+  return std::max(time, move(Calculation::startOfNextWorkTime, time, 0, calendar, {}));
+}
+
 uint32_t NodeCalendars::addDurationWithCalendar(uint32_t time, int duration,
                                                 const GfCalendar& calendar, Unit unit) const {
   return move(Calculation::addDuration, time, duration, calendar, unit);

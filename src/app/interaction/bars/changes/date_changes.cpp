@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/appearance/layers/layer_handler.h"
-#include "app/calendars/calculation_time.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/document/consistency.h"
@@ -83,10 +82,7 @@ std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& cale
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();
   const int duration = calendars.calculateDurationWithCalendar(drawn.start, drawn.end, calendar);
   if (duration <= 0) return std::nullopt;
-  RyCalculationTime time(chart.getGfProject(), &calendar, TimeUnit::second);
-  time.set(TimeAttr::seconds, drawn.start);
-  const uint32_t start =
-      std::max(drawn.start, time.adjustToWorkingTime(Calculation::startOfNextWorkTime));
+  const uint32_t start = calendars.getStartOfWork(drawn.start, calendar);
   return DateSpan{start, calendars.addDurationWithCalendar(start, duration, calendar)};
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "app/calendars/calculation_time.h"
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -297,10 +296,8 @@ std::optional<DateSpan> NodeDates::getShiftedDates(const GfNode& node, const GfL
 
 // A start lies at the beginning of work, not at the end of the work before a break.
 uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
-  RyNodeCalculationTime time(chart_.getGfProject(), node, TimeUnit::second);
-  time.set(TimeAttr::seconds, start);
-  const uint32_t later = time.adjustToWorkingTime(Calculation::startOfNextWorkTime);
-  return later != 0 ? later : start;
+  const GfCalendar* const calendar = node.get(NodeAttr::calendar);
+  return calendar ? chart_.getProject().nodeCalendars().getStartOfWork(start, *calendar) : start;
 }
 
 // And an end at the end of work, not at the beginning of the work after a break.
