@@ -41,7 +41,7 @@ void joinDirectly(Problem& problem, const Link& link, const Tasks& before, const
 // The milestone tells of `phase` where its tasks are waited for.
 void joinByMilestone(const Context& context, Problem& problem, const Link& link,
                      const Tasks& before, const Tasks& after, const RyLogicNode& phase) {
-  if (before.empty() || after.empty()) return;
+  if (before.size() <= 1 || after.size() <= 1) return joinDirectly(problem, link, before, after);
   const bool isBackward = before.front()->isJustInTime() && after.front()->isJustInTime();
   Job& job = problem.jobs.emplace_back(Job{.record = {}, .phase = phase.getRecord()});
   Task& milestone = problem.tasks.emplace_back(Task{.job = &job});
@@ -71,7 +71,6 @@ void linkTasks(const Context& context, Problem& problem, const Link& link, RyLog
   if (!context.phases.canBeLinked(from, to)) return;
   Tasks before = tasksIn(context, problem, from);
   Tasks after = tasksIn(context, problem, to);
-  if (before.size() <= 1 || after.size() <= 1) return joinDirectly(problem, link, before, after);
 
   // Of what is done, only the end of the last task still counts.
   const Tasks over = takeOut(before, readyStepOf);
