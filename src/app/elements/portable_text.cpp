@@ -1,9 +1,9 @@
 #include "app/elements/portable_text.h"
 
+#include <numeric>
 #include <optional>
 
 #include "app/base/configuration/ini_file.h"
-#include "app/base/texts/text_pieces.h"
 #include "app/elements/handler.h"
 
 // The text is ":0:", and then, scrambled, a checksum and the element's sections on one line.
@@ -19,12 +19,18 @@ Text hexByte(unsigned value, TextView digits) {
   return {digits[value >> 4 & 15], digits[value & 15]};
 }
 
-Text checksumOf(TextView text) { return hexByte(KlBATool::getCharacterSum(text), kLowerDigits); }
+Text checksumOf(TextView text) {
+  return hexByte(std::accumulate(text.begin(), text.end(), 0u), kLowerDigits);
+}
 
 // Undoes itself.
-Text scrambled(TextView text) {
-  int counter = 7;
-  return KlBATool::scrambleString(text, counter);
+Text scrambled(Text text) {
+  unsigned counter = 7;
+  for (char16_t& unit : text) {
+    if (unit & 0xF0) unit = static_cast<char16_t>(unit ^ (counter & 0x0F));
+    ++counter;
+  }
+  return text;
 }
 
 Text escaped(TextView text) {
@@ -91,7 +97,7 @@ ExportedElement getElementAsText(const RyHandler& handler, TextView name) {
 
 ImportedElement createElementFromText(RyHandler& handler, TextView text) {
   if (!text.starts_with(kVersionMark)) return {PortableStatus::notAnElementText};
-  const Text plain = scrambled(text.substr(kVersionMark.size()));
+  const Text plain = scrambled(Text(text.substr(kVersionMark.size())));
   if (plain.size() < 2 || !equalIgnoringCase(plain.substr(0, 2), checksumOf(plain.substr(2)))) {
     return {PortableStatus::wrongChecksum};
   }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/base/dates/date_time.h"
-#include "app/base/texts/text_pieces.h"
+#include "app/base/texts/wildcard.h"
 #include "app/filters/literals.h"
 #include "foundation/core/characters.h"
 

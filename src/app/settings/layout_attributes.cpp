@@ -312,20 +312,6 @@ int RyLayoutAttributesData::getBarSashThickness(RySashType sash) const {
   return thickness ? *thickness : 0;
 }
 
-RySashType RyLayoutAttributesData::getSashIndexForComponentSide(Component component,
-                                                                ComponentSide side) {
-  using enum RyBarChartComponent;
-  if (side == ComponentSide::left || side == ComponentSide::right) {
-    if (!isAmong(component, {TimeScale, Diagram, AdditionalDiagram, BottomTimeScale, Histogram})) {
-      return RySashType::none;
-    }
-    return side == ComponentSide::left ? RySashType::leftTable : RySashType::rightTable;
-  }
-  if (isAmong(component, {HistogramVerScale, Histogram})) return RySashType::histogram;
-  const bool isAdditional = isAmong(component, {AdditionalList, AdditionalDiagram});
-  return isAdditional && side == ComponentSide::top ? RySashType::additional : RySashType::none;
-}
-
 int RyLayoutAttributesData::clampSashThickness(int thickness) {
   return std::clamp(thickness, 3, 20);
 }

@@ -86,7 +86,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
 
   // Sashes, in pixels.
   int getBarSashThickness(RySashType sash) const;
-  static RySashType getSashIndexForComponentSide(RyBarChartComponent component, ComponentSide side);
   static int clampSashThickness(int thickness);
   bool getTwinLineSashPhantomFlag() const { return twinLineSashPhantom_; }
 

@@ -201,22 +201,6 @@ TEST(LayoutAttributes, ShowingOnlyTheHistogramOverridesSwitchesAndScrollBars) {
   EXPECT_EQ(layout.getPaneColor(Component::None), u"");
 }
 
-TEST(LayoutAttributes, KnowsTheSashAtEachSide) {
-  using enum ComponentSide;
-  const std::tuple<Component, ComponentSide, RySashType> cases[] = {
-      {Component::TimeScale, left, RySashType::leftTable},
-      {Component::Histogram, right, RySashType::rightTable},
-      {Component::AdditionalList, top, RySashType::additional},
-      {Component::AdditionalList, bottom, RySashType::none},
-      {Component::HistogramVerScale, bottom, RySashType::histogram},
-      {Component::HistogramVerScale, left, RySashType::none},
-  };
-  const RyLayoutAttributesData layout;
-  for (const auto& [component, side, sash] : cases) {
-    EXPECT_EQ(layout.getSashIndexForComponentSide(component, side), sash);
-  }
-}
-
 TEST(GraphicAttributes, MissingKeysTakeTheDefaultsOfTheirLists) {
   Configured control(
       u"[GraphicAttributes]\nNODNodeMarkType=YC_INVERT\nCHARowCentered=YC_YES\n"

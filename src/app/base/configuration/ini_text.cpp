@@ -141,16 +141,6 @@ IniText::Unread IniText::parse(TextView text) {
   return unread;
 }
 
-void IniText::copyFrom(const IniText& other) {
-  sections_.clear();
-  forgetNames();
-  for (const IniSection& section : other.sections_) {
-    IniSection& copy = addSection(section.name);
-    copy.entries = section.entries;
-    copy.commentsAbove = section.commentsAbove;
-  }
-}
-
 Text IniText::toText() const {
   Text text;
   for (const IniSection& section : sections_) text += toText(section);
@@ -181,12 +171,6 @@ IniSection& IniText::addSection(TextView name) {
   IniSection& section = sections_.emplace_back(IniSection{Text(name)});
   noteName(section);
   return section;
-}
-
-void IniText::forgetNames() {
-  ++nameChanges_;
-  first_.clear();
-  greatest_.clear();
 }
 
 void IniText::noteName(IniSection& section) {
@@ -266,7 +250,9 @@ void IniText::moveSections(const std::function<std::optional<Move>(const Text& n
   std::ranges::stable_sort(moving, {}, &Moving::order);
   for (std::size_t i = 0; i < places.size(); ++i) *places[i] = std::move(moving[i].section);
   sections_.splice(sections_.end(), repeated);
-  forgetNames();
+  ++nameChanges_;
+  first_.clear();
+  greatest_.clear();
   for (IniSection& section : sections_) noteName(section);
 }
 

@@ -46,7 +46,6 @@ class IniText {
   // Appends the sections of a text. Blank lines and lines above the first section go, and so does
   // white space at the ends of lines.
   Unread parse(TextView text);
-  void copyFrom(const IniText& other);
 
   bool isEmpty() const { return sections_.empty(); }
   const std::list<IniSection>& sections() const { return sections_; }
@@ -76,7 +75,6 @@ class IniText {
   void moveSections(const std::function<std::optional<Move>(const Text& name)>& moveOf);
 
  private:
-  void forgetNames();
   void noteName(IniSection& section);
 
   std::list<IniSection> sections_;

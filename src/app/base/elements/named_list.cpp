@@ -111,10 +111,6 @@ Text KlBAListItemObList::makeUniqueName(TextView name) {
   return candidate;
 }
 
-KlBAListItemObject* KlBAListItemObList::getFirstSelectedObject() const {
-  return findFirst(*this, [](const auto& element) { return element.isSelected(); });
-}
-
 bool KlBAListItemObList::isEqual(const KlBAListItemObList& other) const {
   return std::equal(begin(), end(), other.begin(), other.end(),
                     [](const auto& a, const auto& b) { return a->isEqual(*b); });

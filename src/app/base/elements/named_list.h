@@ -51,8 +51,6 @@ class KlBAListItemObList {
   // name without one gets the next number of a counter that the list keeps.
   Text makeUniqueName(TextView name);
 
-  KlBAListItemObject* getFirstSelectedObject() const;
-
   bool isEqual(const KlBAListItemObList& other) const;
 
   // Hands each operation to every element.

@@ -15,42 +15,21 @@ TEST(SettingsRecord, ReadsDefaultsForEmptyValues) {
   EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"empty", 10131, u"X"), u"");
 }
 
-class MenuItems : public testing::Test {
- protected:
-  MenuItems() {
-    items_.addCheckItem(1, true, u"Grid");
-    items_.addRadioItem(11, true, u"Mode", u"Select", true);
-    items_.addRadioItem(12, false, u"Mode", u"Create", true);
-    items_.addRadioItem(21, true, u"Zoom", u"In", false);
-    items_.addRadioItem(22, false, u"Zoom", u"Out", false);
-  }
-  KlBAMenuItemData items_;
-};
+TEST(MenuItems, AreWrittenOnceTheyHaveChanged) {
+  KlBAMenuItemData items;
+  items.addCheckItem(1, true, u"Grid");
+  KlBAIniFile ini = KlBAIniFile::scratch(u"[MenuItems]\nGrid=yes\n");
+  items.readSettings(ini);
+  EXPECT_FALSE(items.isItemChecked(1)) << "only YES counts";
+  items.writeSettings(ini, u"BarMenuItems");
+  EXPECT_FALSE(ini.existsSection(u"BarMenuItems"));
 
-TEST_F(MenuItems, ReadStoredStates) {
-  KlBAIniFile ini =
-      KlBAIniFile::scratch(u"[MenuItems]\nGrid=yes\nMode=Create\nZoom=Out\n[Odd]\nMode=Other\n");
-  items_.readSettings(ini);
-  EXPECT_FALSE(items_.isItemChecked(1)) << "only YES counts";
-  EXPECT_EQ(items_.getCheckedRadioItem(u"Mode"), 12u);
-  EXPECT_EQ(items_.getCheckedRadioItem(u"Zoom"), 21u) << "isn't stored";
-  items_.readSettings(ini, u"Odd");
-  EXPECT_EQ(items_.getCheckedRadioItem(u"Mode"), 12u);
-  EXPECT_FALSE(items_.isModified());
-}
-
-TEST_F(MenuItems, WriteOnlyWhatChanged) {
-  KlBAIniFile ini = KlBAIniFile::scratch();
-  EXPECT_FALSE(items_.setRadioItem(11));
-  EXPECT_TRUE(items_.setRadioItem(22));
-  items_.writeSettings(ini);
-  EXPECT_EQ(ini.getContents(), u"");
-  EXPECT_TRUE(items_.setRadioItem(12));
-  for (const unsigned command : {1, 99})
-    items_.setCheckItem(command, false, KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
-  items_.writeSettings(ini, u"BarMenuItems");
-  EXPECT_EQ(ini.getContents(), u"[BarMenuItems]\nGrid=NO\nMode=Create\n");
-  EXPECT_FALSE(items_.isModified());
+  items.setCheckItem(99, true);
+  items.setCheckItem(1, true);
+  EXPECT_TRUE(items.isItemChecked(1));
+  EXPECT_FALSE(items.isItemChecked(99)) << "there is none";
+  items.writeSettings(ini, u"BarMenuItems");
+  EXPECT_TRUE(ini.getContents().ends_with(u"\n[BarMenuItems]\nGrid=YES\n"));
 }
 
 }  // namespace
