@@ -54,7 +54,7 @@ class Capacity {
 // Load that an operation does on a resource in one period.
 struct Booking {
   int operation;  // row; 0: the resource only helps with the one that is booked next, or without
-                  //     a load, is kept for one that rests
+                  //     a load, is only kept for one, or no longer
   int column;     // of the resource
   int period;
   double load;
