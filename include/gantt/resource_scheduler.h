@@ -51,8 +51,8 @@
 // is planned as soon as possible, too, unless it has the earlier due date.
 //
 // What an operation needs to start at its lock date is kept free until its order has its turn. So a
-// lock where the work is planned anyway moves nothing else. Only an order that would miss such a
-// date then has its turn first, unless it waits for others.
+// lock where the work is planned anyway moves nothing else. Only where such a date would be missed,
+// what comes before it in its order is done before others, unless that waits for other orders.
 //
 // When an operation finds no room, or nobody can do it, the others of its order are not planned
 // either, but for those that have begun, and nor is what comes after it. Just in time, what waits

@@ -13,13 +13,27 @@
 namespace planning {
 namespace {
 
+// Of OperationColumn::hasAppointment, where the caller's own appointments have 1.
+constexpr int madeHere = 2;
+
 bool isAppointment(const Engine& engine, int operationRow) {
-  return engine.operations[operationRow][OperationColumn::hasAppointment] == 1;
+  return engine.operations[operationRow][OperationColumn::hasAppointment] > 0;
+}
+
+bool hasOwnLock(const int32_t* operation) {
+  return operation[OperationColumn::startLock] != 0 &&
+         operation[OperationColumn::hasAppointment] != madeHere;
+}
+
+// The operations up to the last one with an appointment.
+std::span<const int32_t> upToAppointment(const Engine& engine, int task) {
+  std::span<const int32_t> rows = engine.operationsOfTask[task];
+  while (!rows.empty() && !isAppointment(engine, rows.back())) rows = rows.first(rows.size() - 1);
+  return rows;
 }
 
 bool hasAppointment(const Engine& engine, int task) {
-  return std::ranges::any_of(engine.operationsOfTask[task],
-                             [&](int row) { return isAppointment(engine, row); });
+  return !upToAppointment(engine, task).empty();
 }
 
 // Whether the task has its turn after others that are still to come.
@@ -102,27 +116,80 @@ void keepAppointmentsOf(Engine& engine, int task) {
   engine.appointments[task] = std::move(needs);
 }
 
-// Those that would miss an appointment in their turns, and need not wait for others.
-std::unordered_set<int> findLate(Engine& engine, std::span<const int> tasks) {
-  std::unordered_set<int> late;
+// Operations before an appointment of their task that have their turn too late, in their order.
+struct Late {
+  int task;
+  std::vector<int> rows;
+};
+
+void lock(int32_t* operation, int period) {
+  operation[OperationColumn::startLock] = period;
+  operation[OperationColumn::hasAppointment] = madeHere;
+}
+
+// They get appointments, too: where an earlier plan has them, or else as soon as possible. False
+// when there is no time for that.
+bool hurry(Engine& engine, const Late& late) {
+  std::vector<int> starts;
+  for (const bool staysThere : {true, false}) {
+    const Trial trial(engine);
+    for (const int row : late.rows) {
+      int32_t* const operation = engine.operations[row];
+      const int former = operation[OperationColumn::formerStart];
+      engine.journal.note(operation, OperationColumn::count);
+      lock(operation, staysThere ? std::max(former, 0) : 0);
+    }
+    if (!trial.plan(late.task)) continue;
+    for (const int row : late.rows)
+      starts.push_back(engine.operations[row][OperationColumn::firstPeriod]);
+    break;
+  }
+  for (std::size_t i = 0; i < starts.size(); ++i) lock(engine.operations[late.rows[i]], starts[i]);
+  return !starts.empty();
+}
+
+// In the turns of their tasks either an appointment would be missed, or they would start later than
+// in an earlier plan, where they had to hurry.
+std::vector<Late> findLate(Engine& engine, std::span<const int> tasks) {
+  std::vector<Late> all;
   const Trial trial(engine);
   for (const int task : tasks) {
     const bool isPlanned = trial.plan(task);
-    if (!isPlanned && hasAppointment(engine, task) && !waitsForOthers(engine, task))
-      late.insert(task);
+    if (waitsForOthers(engine, task)) continue;
+    Late late{task, {}};
+    for (const int row : upToAppointment(engine, task)) {
+      const int32_t* const operation = engine.operations[row];
+      const int former = operation[OperationColumn::formerStart];
+      const bool isDelayed = former > 0 && operation[OperationColumn::firstPeriod] > former;
+      const bool isMoment = operation[OperationColumn::load] == 0;
+      if (!isMoment && !hasOwnLock(operation) && (!isPlanned || isDelayed))
+        late.rows.push_back(row);
+    }
+    if (!late.rows.empty()) all.push_back(std::move(late));
   }
-  return late;
+  return all;
 }
 
 }  // namespace
 
-void keepAppointments(Engine& engine, std::span<int> tasks) {
+void keepAppointments(Engine& engine, std::span<const int> tasks) {
   const auto hasOne = [&](int task) { return hasAppointment(engine, task); };
   const auto last = std::ranges::find_if(tasks | std::views::reverse, hasOne).base();
-  const std::span<int> upToLast(tasks.begin(), last);
+  const std::span<const int> upToLast(tasks.begin(), last);
   for (const int task : upToLast | std::views::filter(hasOne)) keepAppointmentsOf(engine, task);
-  const std::unordered_set<int> late = findLate(engine, upToLast);
-  std::ranges::stable_partition(upToLast, [&](int task) { return late.contains(task); });
+
+  constexpr int mostRounds = 5;  // those that hurry can make others late
+  std::unordered_set<int> hopeless;
+  for (int round = 0; round < mostRounds; ++round) {
+    std::vector<Late> all = findLate(engine, upToLast);
+    std::erase_if(all, [&](const Late& late) { return hopeless.contains(late.task); });
+    if (all.empty()) break;
+    for (const Late& late : all) {
+      releaseAppointments(engine, late.task);
+      if (!hurry(engine, late)) hopeless.insert(late.task);
+      keepAppointmentsOf(engine, late.task);
+    }
+  }
 }
 
 void releaseAppointments(Engine& engine, int task) {

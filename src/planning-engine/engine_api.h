@@ -233,7 +233,8 @@ struct OperationColumn {
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
     hasBegun = 29,          // 1: it is under way, and its resource is kept for it from the start on
     hasAppointment = 30,    // 1: what it needs at its start lock is kept until its task has its
-                            //     turn, but for what is under way
+                            //     turn, but for what is under way. What has to hurry for that gets
+                            //     a start lock, too
     loadDone = 31,          // of the load, already done
     startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load

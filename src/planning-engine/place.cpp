@@ -245,7 +245,7 @@ bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  const bool hasAppointment = row.operation[OperationColumn::hasAppointment] == 1;
+  const bool hasAppointment = row.operation[OperationColumn::hasAppointment] > 0;
   const bool mayStay = hasAppointment || row.strategy != Strategy::firstAvailable;
   if (former <= 0 || !row.mayChange() || !mayStay) return false;
   const int selected = row.resource;

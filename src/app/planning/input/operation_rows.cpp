@@ -133,6 +133,7 @@ void OperationReader::keepWaiting() {
   }
   if (former == 0 || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
+  columns_[OperationColumn::formerStart] = *operation_.formerStart;
   task_.formerEarliest = std::min(
       task_.formerEarliest, 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset]);
 }

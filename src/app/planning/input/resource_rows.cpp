@@ -97,7 +97,6 @@ void keepResources(const Context& context, Problem& problem) {
     } else if (members.size() > 1 && operation->formerStart && !operation->formerResource.empty()) {
       operation->columns[OperationColumn::formerResource] =
           lookUp(rows, {operation->group, operation->formerResource});
-      operation->columns[OperationColumn::formerStart] = *operation->formerStart;
     }
   }
 }
