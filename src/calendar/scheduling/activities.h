@@ -195,8 +195,9 @@ class GsNode : public GsSchedulObject {
     bool floats = false;
   };
 
-  int level = 0;   // above those of all that it waits for, once the project is arranged
-  int number = 0;  // while that goes on
+  // Above those of all that it waits for, once the project is arranged; 0 while it has no place.
+  int level = 0;
+  int number = 0;  // of its circle, while the project is being arranged
   // What a first start goes by, from the activity that starts earliest. Its other links bind
   // nothing. For comparison only: it may have gone.
   const GsLink* first = nullptr;

@@ -112,8 +112,11 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
-    if (goesByPoints_) isArranged_ &= (predecessor->level == 0) != (successor->level == 0);
-    if (isArranged_) newLinks_.push_back(&link);
+    if (goesByPoints_) {
+      isArranged_ &= (predecessor->level == 0) != (successor->level == 0);  // one end is new
+    } else if (isArranged_) {
+      newLinks_.push_back(&link);
+    }
   } else if (GsNode* const end = predecessor ? predecessor : successor) {
     end->halfLinks_.push_back(&link);
   }
@@ -157,8 +160,8 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 }
 
 void GsProject::arrange() {
-  const auto isPlaced = [](GsNode* node) { return !node || node->level != 0 || place(*node); };
-  if (isArranged_ && (goesByPoints_ ? std::ranges::all_of(markedNodes_, isPlaced)
+  const auto hasPlace = [](GsNode* node) { return !node || node->level != 0 || place(*node); };
+  if (isArranged_ && (goesByPoints_ ? std::ranges::all_of(markedNodes_, hasPlace)
                                     : raiseLevels(std::exchange(newLinks_, {}), nodes_.size())))
     return;
   isArranged_ = false;

@@ -7,15 +7,11 @@ namespace calendar {
 
 Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
     : project(project), scheduler(scheduler) {
-  const auto markBoth = [&](GsNode& node) {
-    mark(node, &GsNode::Marks::early);
-    mark(node, &GsNode::Marks::late);
-  };
   for (GsNode* const node : std::exchange(project.markedNodes_, {})) {
     if (!node) continue;
     node->markTurn_ = 0;
     if (everything) continue;
-    markBoth(*node);
+    for (const Mark dates : {&GsNode::Marks::early, &GsNode::Marks::late}) mark(*node, dates);
     if (node->kind() != GsNode::Kind::activity) continue;
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
@@ -45,15 +41,12 @@ void Worksheet::store(GsLink& link, const Results& results) const {
   if (std::exchange(link.results_, results) != results) project.links_.noteChange(link);
 }
 
-Worksheet::Turn Worksheet::turnOf(GsNode& node, Mark dates) const {
-  const std::int64_t rank =
-      (std::int64_t{node.level} << 32) + static_cast<std::int64_t>(node.place_);
-  return {dates == &GsNode::Marks::early ? -rank : rank, &node};
-}
-
 void Worksheet::mark(GsNode& node, Mark dates) {
   markFloats(node);
-  if (!std::exchange(node.marks_.*dates, true)) turnsFor(dates).push(turnOf(node, dates));
+  if (std::exchange(node.marks_.*dates, true)) return;
+  const std::int64_t rank =
+      (std::int64_t{node.level} << 32) + static_cast<std::int64_t>(node.place_);
+  turnsFor(dates).push({dates == &GsNode::Marks::early ? -rank : rank, &node});
 }
 
 void Worksheet::markFloats(GsNode& node) {

@@ -36,13 +36,6 @@ class Worksheet {
   void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats
   void markFloats(GsNode& node);
   void markAll(Mark dates);
-  struct Turn {
-    std::int64_t rank;  // by level, and among equals by the order in which they came
-    GsNode* node;
-    auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
-    bool operator==(const Turn&) const = default;
-  };
-  Turn turnOf(GsNode& node, Mark dates) const;
   // The next one that is marked: early dates come after those of all that it waits for, late ones
   // before them. Null when there is none.
   GsNode* takeNext(Mark dates);
@@ -61,6 +54,12 @@ class Worksheet {
   GsNode& touched(std::size_t place) const { return *touched_[place].node; }
 
  private:
+  struct Turn {
+    std::int64_t rank;  // by level, and among equals by the order in which they came
+    GsNode* node;
+    auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
+    bool operator==(const Turn&) const = default;
+  };
   using Turns = std::priority_queue<Turn>;
   struct Touched {
     GsNode* node;
