@@ -127,6 +127,23 @@ std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd) {
 
 }  // namespace
 
+bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {
+  while (!links.empty()) {
+    const GsLink& link = *links.back();
+    links.pop_back();
+    GsNode &before = *link.predecessor(), &after = *link.successor();
+    if (link.isIdle() || before.level < after.level) continue;
+    if (before.incoming().empty()) {
+      before.level = after.level - 1;
+      continue;
+    }
+    if (most-- == 0) return false;
+    after.level = before.level + 1;
+    links.insert(links.end(), after.outgoing().begin(), after.outgoing().end());
+  }
+  return true;
+}
+
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
   std::vector<const GsNode*> lastEnds;  // idle until all else is known
   std::vector<bool> wereIdle;
@@ -146,7 +163,7 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
     }
     if (changed.empty()) break;
     for (GsLink* const link : changed) link->setIdle(!link->isIdle());
-    circles = openCircles(nodes);
+    if (!raiseLevels(changed, nodes.size())) circles = openCircles(nodes);
   }
   auto wasIdle = wereIdle.begin();
   for (const GsNode* const node : nodes)
@@ -188,24 +205,6 @@ bool place(GsNode& node) {
     if (!link->isIdle() && next.level <= level) return false;
   }
   return isOneOfSeveral(node);
-}
-
-bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {
-  while (!links.empty()) {
-    const GsLink& link = *links.back();
-    links.pop_back();
-    GsNode &before = *link.predecessor(), &after = *link.successor();
-    if (before.level < after.level) continue;
-    if (before.incoming().empty()) {
-      before.level = after.level - 1;
-      continue;
-    }
-    if (most-- == 0) return false;
-    after.level = before.level + 1;
-    after.mark();
-    links.insert(links.end(), after.outgoing().begin(), after.outgoing().end());
-  }
-  return true;
 }
 
 }  // namespace calendar
