@@ -1,6 +1,8 @@
 // The calendar of a date's editor. It begins at the date that the editor shows, and leaves the time
 // of day as it is.
 
+import {scaleOf} from "./places.js";
+
 const DAY = 86_400_000;
 const WEEKS = 6;
 
@@ -56,17 +58,21 @@ export class Calendar {
     this.#time = time && time != "00:00" ? ` ${time}` : "";
     this.#box.showPopover();
     this.#show(this.#day);
-    const {left, right, top, bottom} = field.getBoundingClientRect();
-    const {offsetWidth, offsetHeight, style} = this.#box;
-    const {clientWidth, clientHeight} = document.documentElement;
-    const wanted = this.#isMirrored ? right - offsetWidth : left;
-    style.left = `${Math.max(0, Math.min(wanted, clientWidth - offsetWidth))}px`;
-    const fitsBelow = bottom + offsetHeight <= clientHeight;
-    style.top = `${fitsBelow ? bottom : Math.max(0, top - offsetHeight)}px`;
+    this.#moveTo(field.getBoundingClientRect());
   }
 
   close() {
     if (this.isOpen) this.#box.hidePopover();
+  }
+
+  #moveTo({left, right, top, bottom}) {
+    const {width, height} = this.#box.getBoundingClientRect();
+    const {clientWidth, clientHeight} = document.documentElement;
+    const wanted = this.#isMirrored ? right - width : left;
+    const x = Math.max(0, Math.min(wanted, clientWidth - width));
+    const y = bottom + height <= clientHeight ? bottom : Math.max(0, top - height);
+    const scale = scaleOf(this.#box);
+    Object.assign(this.#box.style, {left: `${x / scale}px`, top: `${y / scale}px`});
   }
 
   #show(day) {

@@ -1,6 +1,6 @@
 // The picture that the visitor has before him.
 
-import {contains} from "./places.js";
+import {contains, scaleOf} from "./places.js";
 
 const REACTION_TIME = 500;
 
@@ -77,8 +77,8 @@ export class Picture {
   #alignToScreen() {
     const {style} = this.#canvas;
     style.translate = "none";
-    const {x, y} = this.#canvas.getBoundingClientRect();
-    const rest = (place) => Math.round(place * devicePixelRatio) / devicePixelRatio - place;
+    const {x, y} = this.#canvas.getBoundingClientRect(), scale = scaleOf(this.#canvas);
+    const rest = (place) => (Math.round(place * devicePixelRatio) / devicePixelRatio - place) / scale;
     style.translate = `${rest(x)}px ${rest(y)}px`;
   }
 }

@@ -8,4 +8,8 @@ export const contains = (area, {x, y}) =>
 export const isNear = (a, b) =>
     Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRAG_THRESHOLD;
 
+// More than 1 in a page that enlarges its parts.
+export const scaleOf = (element) =>
+    element.getBoundingClientRect().width / element.offsetWidth || 1;
+
 export const keysOf = (event) => ({shift: event.shiftKey, control: event.ctrlKey || event.metaKey});

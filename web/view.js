@@ -11,6 +11,7 @@ import {F2, F4} from "./keyboard.js";
 import {kinds} from "./kinds.js";
 import {Messages} from "./messages.js";
 import {Picture} from "./picture.js";
+import {scaleOf} from "./places.js";
 import {Pointer} from "./pointer.js";
 import {hasValue} from "./queue.js";
 import {Scrolling} from "./scrolling.js";
@@ -73,8 +74,7 @@ export class View {
   // ---- Places
 
   pointOf(event) {
-    const {x, y, width} = this.surface.getBoundingClientRect();
-    const scale = width / this.surface.offsetWidth || 1;  // of a page that enlarges its parts
+    const {x, y} = this.surface.getBoundingClientRect(), scale = scaleOf(this.surface);
     return {x: Math.floor((event.clientX - x) / scale), y: Math.floor((event.clientY - y) / scale)};
   }
 
@@ -157,7 +157,8 @@ export class View {
     const size = {width: side(width), height: side(height)};
     if (size.width < 1 || size.height < 1) return void (this.#format = null);
     const largest = 100 * Math.sqrt(MOST_PIXELS / (size.width * size.height));
-    const ratio = Math.round(Math.min(100 * devicePixelRatio, GREATEST_RATIO));
+    const wanted = 100 * devicePixelRatio * scaleOf(this.surface);
+    const ratio = Math.round(Math.min(wanted, GREATEST_RATIO));
     const format = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
     const isNews = Object.keys(format).some((name) => format[name] != this.#format?.[name]);
     this.#format = format;

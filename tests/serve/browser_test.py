@@ -155,15 +155,20 @@ class Page(BrowserTest):
         chart.type(Keys.RIGHT, Keys.PAGE_DOWN, Keys.ENTER)
         self.assertEqual(self.dates_in(PERMIT)[:11], "30 Apr 2027")
 
-    def test_the_calendar_is_at_its_field_in_a_page_from_right_to_left(self):
+    def test_a_page_may_be_mirrored_and_enlarge_its_parts(self):
         chart = self.chart
-        self.browser.execute_script("document.documentElement.dir = 'rtl'")
-        chart.mouse((230, PLANS), "down", "up", "down", "up")
+        self.browser.execute_script("document.documentElement.dir = 'rtl'; "
+                                    "arguments[0].style.zoom = 1.5", chart.box)
+        width = "return arguments[0].shadowRoot.querySelector('canvas').width"
+        chart.wait(lambda: self.browser.execute_script(width, chart.box) == WIDTH)  # it is sharp
+        chart.mouse((345, int(1.5 * PLANS)), "down", "up", "down", "up")
         chart.type(Keys.F4)
-        calendar, field = chart.element("calendar"), chart.element("editor")
-        chart.wait(calendar.is_displayed)
-        ends = [part.rect["x"] + part.rect["width"] for part in (calendar, field)]
-        self.assertAlmostEqual(*ends, delta=1)
+        chart.wait(chart.element("calendar").is_displayed)
+        field, calendar = (
+            self.browser.execute_script("return arguments[0].getBoundingClientRect()", part)
+            for part in (chart.element("editor"), chart.element("calendar")))
+        self.assertAlmostEqual(calendar["right"], field["right"], delta=1)
+        self.assertAlmostEqual(calendar["top"], field["bottom"], delta=1)
 
     def test_what_is_typed_before_the_editor_opens_is_for_it(self):
         chart = self.chart
