@@ -41,6 +41,10 @@ UpdateTrigger RyMouseHandler::getUpdateTrigger(UpdateContext context, TextView b
   return triggerSource_ ? triggerSource_(context, behaviorName) : UpdateTrigger::onMouseUp;
 }
 
+Cursor RyMouseHandler::getCursorAt(Point at) const {
+  return managers_->choose(inputAt(at, {})).offer.getCursor();
+}
+
 std::optional<PhantomDescription> RyMouseHandler::getPhantomDescription() const { return phantom_; }
 
 Text RyMouseHandler::getInfoText() const {

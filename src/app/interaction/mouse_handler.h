@@ -81,6 +81,7 @@ class RyMouseHandler final : private RunningInteraction {
 
   Point getPosition() const { return position_; }
   Cursor getCursor() const { return cursor_; }
+  Cursor getCursorAt(Point at) const;  // for who only looks while another one drags
   Action getRunningAction() const { return drag_ ? drag_->getAction() : Action::none; }
   std::optional<PhantomDescription> getPhantomDescription() const;  // as it was at the press
   Text getInfoText() const;  // of the info window: the dates of a bar that is being dragged

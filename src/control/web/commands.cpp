@@ -139,13 +139,18 @@ Point signUnderFinger(Point at, RyBarView& view) {
   return at;
 }
 
-Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& page) {
+// What another page drags stays where it is.
+Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& page,
+              bool hasTurn) {
   RyMouseHandler& mouse = control.mouse();
   const Point at = pointedAt(request.gesture, page, control);
-  mouse.hover(at, request.gesture.keys);
-  if (mouse.getRunningAction() != Action::none) return {.tooltip = mouse.getInfoText()};
+  const bool movesMouse = hasTurn || !mouse.isPressed();
+  if (movesMouse) mouse.hover(at, request.gesture.keys);
+  if (movesMouse && mouse.getRunningAction() != Action::none)
+    return {.tooltip = mouse.getInfoText()};
   const bool isFree = !identifyScrollBar(control.view(), at);
-  return {.tooltip = isFree ? tooltipAt(control, at, request.gesture.at) : Text()};
+  return {.cursor = movesMouse ? mouse.getCursor() : mouse.getCursorAt(at),
+          .tooltip = isFree ? tooltipAt(control, at, request.gesture.at) : Text()};
 }
 
 // The commands
@@ -216,6 +221,7 @@ bool Visit::takeTurn(const Request& request) {
   using enum Request::Command;
   const auto isOneOf = [&](auto... commands) { return ((request.command == commands) || ...); };
   if (isOneOf(cancel)) page_.press.reset();
+  if (isOneOf(none)) page_.edit.reset();
   if (isOneOf(none, cancel, paint, tooltip) || (isOneOf(release) && !page_.press)) return false;
   RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
   if (OpenPage* const other = web_.pages.find(web_.activePage)) {
@@ -341,9 +347,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   const bool mayDisturb = hasTurn && !onlyLooks(request);
   if (request.mode && (mayDisturb || !mouse.isPressed())) mouse.setBasicMode(*request.mode);
   if (request.command == paint) return {};
-  if (request.command == tooltip) {
-    return hasTurn || !mouse.isPressed() ? hover(control, request, page) : Outcome();
-  }
+  if (request.command == tooltip) return hover(control, request, page, hasTurn);
   const bool hasValue = request.value && request.command != none;
   if (!hasTurn) return {.hasLostValue = hasValue};
 

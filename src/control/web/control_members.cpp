@@ -37,11 +37,11 @@ std::string answer(DnSessionContent& session, const Post& post, OpenPage& page,
   ActXBaseControl& control = session.control();
   WebPage& web = session.webPage();
   control.finishChanges();
-  if (!post.paints()) return writeReply(control, web, outcome, {});
+  if (!post.paints()) return writeReply(control, web, page, outcome, {});
   const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
   if (!post.seen) {
     web.keepPicture(packPng(picture, picture.bounds()));
-    return writeReply(control, web, outcome, {});
+    return writeReply(control, web, page, outcome, {});
   }
   PictureSums sums(picture);
   const auto places = std::make_shared<const SeenPlaces>(SeenPlaces::of(control.view()));
@@ -53,7 +53,7 @@ std::string answer(DnSessionContent& session, const Post& post, OpenPage& page,
   web.namePicture(*post.seen, !changes.areas.empty() || changes.places);
   web.pages.keepPicture(page, *post.seen,
                         {.name = web.getPictureName(), .places = places, .sums = std::move(sums)});
-  return writeReply(control, web, outcome, changes);
+  return writeReply(control, web, page, outcome, changes);
 }
 
 // Each command has a frame of its own, and so has the picture: the events come at the end of a
@@ -77,8 +77,6 @@ std::string handle(DnSessionContent& session, const Post& post,
   }
   if (post.number && !isRepeated) page.latestRequest = post.number;
   if (post.number) page.outcome = outcome;
-
-  outcome.hasTurn = post.page == web.activePage;
   return session.control().run([&] { return answer(session, post, page, outcome); });
 }
 

@@ -24,6 +24,7 @@ void OpenPages::forgetPlaces() {
   for (OpenPage& page : pages_) {
     page.place.reset();
     page.marks.reset();
+    page.edit.reset();
   }
   marksForAll_ = {};
 }
@@ -32,6 +33,7 @@ void OpenPages::keepPlaces(const app::SameNodes& same) {
   for (OpenPage& page : pages_) {
     if (page.place) page.place = page.place->among(same);
     if (page.marks) page.marks = page.marks->among(same);
+    page.edit.reset();  // what is typed names its cell
   }
   marksForAll_ = marksForAll_.among(same);
 }

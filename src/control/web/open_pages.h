@@ -14,11 +14,11 @@ namespace gantt::detail {
 
 // What a request has to tell beyond the state of the control.
 struct Outcome {
+  std::optional<app::Cursor> cursor = {};  // else that of the mouse
   app::Text tooltip = {};
   app::Text message = {};
   std::vector<int> missed = {};  // numbers of commands: what they meant is not where it was seen
   bool hasLostValue = false;     // the editor of the cell that it was for had been closed
-  bool hasTurn = true;           // else the open editor is that of another page
 };
 
 // What a control remembers of one page that shows it.

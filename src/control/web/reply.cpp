@@ -247,32 +247,36 @@ std::string textOf(const Json& reply) {
 
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
-                       const std::optional<PictureChanges>& changes) {
+std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenPage& page,
+                       const Outcome& outcome, const std::optional<PictureChanges>& changes) {
   const MemoryForValues memory;
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
   const PictureMap map = PictureMap::of(view);
+  // While another page uses the editor of the control, its visitor still types in his cell.
+  RyInPlaceEditor interrupted(view);
+  if (page.edit) interrupted.resume(*page.edit);
+  const bool hasTurn = page.id == web.activePage;
+  const RyInPlaceEditor& editor = hasTurn ? mouse.getInPlaceEditor() : interrupted;
   Json reply = {
-      {"imageUrl", page.getImageUrl()},
+      {"imageUrl", web.getImageUrl()},
       {"width", view.getPictureSize().width},
       {"height", view.getPictureSize().height},
       {"panes", describePanes(view, map)},
       {"scrollBars", describeScrollBars(view, map)},
       {"splitters", describeSplitters(view, map)},
-      {"editor",
-       outcome.hasTurn ? describeEditor(mouse.getInPlaceEditor(), map, control.chart()) : Json()},
+      {"editor", describeEditor(editor, map, control.chart())},
       {"marked", toUtf8(readSelectedRow(view))},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
-      {"cursor", cssNameOf(mouse.getCursor(), map)},
+      {"cursor", cssNameOf(outcome.cursor.value_or(mouse.getCursor()), map)},
       {"tooltip", toUtf8(outcome.tooltip)},
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
       {"missed", outcome.missed},
   };
-  if (changes) addPicture(reply, control, page.getPictureName(), *changes);
+  if (changes) addPicture(reply, control, web.getPictureName(), *changes);
   return textOf(reply);
 }
 

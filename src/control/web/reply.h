@@ -16,8 +16,8 @@ struct PictureChanges {
 };
 
 // The JSON that gantt/web.h shows. Only a page that has told what it shows gets changes.
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
-                       const std::optional<PictureChanges>& changes);
+std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenPage& page,
+                       const Outcome& outcome, const std::optional<PictureChanges>& changes);
 
 // A dialog that waits for its input.
 struct WaitingDialog {

@@ -386,7 +386,7 @@ TEST(PageRequest, SeveralPagesEditAtTheSameTime) {
   };
   EXPECT_EQ(open("a", "63"), "Survey");
   EXPECT_EQ(open("b", "93"), "Foundations");
-  EXPECT_TRUE(post(chart, {{"cmd", "paint"}, {"page", "a"}})["editor"].is_null());
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}, {"page", "a"}})["editor"]["text"], "Survey");
   EXPECT_FALSE(store("a", "Look"));
   EXPECT_FALSE(store("b", "Dig"));
   EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("Look"));
@@ -858,6 +858,20 @@ TEST(PageRequest, F2EditsWhatItsVisitorHasMarked) {
   EXPECT_EQ(pages.send("a", f2)["editor"], nullptr) << "he doesn't mean what was marked before";
 }
 
+TEST(PageRequest, AnEditorStaysAtItsCellWhateverOthersDo) {
+  YcGantt chart = smallPlan();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  Pages pages{&chart};
+  for (const char* const page : {"a", "b"}) pages.send(page, kPaint);
+  for (int time = 0; time < 2; ++time) pages.send("a", at("click", 100, 93));
+  const int y = pages.send("a", kPaint)["editor"]["y"];
+  for (int time = 0; time < 2; ++time) pages.send("b", at("click", 100, 63));
+  chart.DeleteNodeRecord({"1"});
+  EXPECT_EQ(pages.send("a", kPaint)["editor"]["y"], y - 30);
+  EXPECT_EQ(pages.send("b", kPaint)["editor"], nullptr);
+  EXPECT_EQ(pages.send("a", {{"cmd", ""}})["editor"], nullptr) << "he has left it";
+}
+
 TEST(PageRequest, ADragIsThatOfTheLatestPress) {
   YcGantt chart = smallPlan();
   Pages pages{&chart};
@@ -1256,6 +1270,15 @@ TEST(Request, TheTooltipIsAFieldOrWhatTheHandlerMakesOfIt) {
   EXPECT_EQ(postAt(chart, "tooltip", 541, 93)["tooltip"], "Foundations of 2");
   EXPECT_EQ(postAt(chart, "tooltip", 900, 93)["tooltip"], "");
   EXPECT_EQ(postAt(chart, "tooltip", -5, 9000)["cursor"], "default");
+
+  // Whoever has pressed it may have closed his page since.
+  postAt(chart, "mouseldown", 541, 93, {{"page", "a"}});
+  const Json other = postAt(chart, "tooltip", 450, 63, {{"page", "b"}});
+  EXPECT_EQ(other["tooltip"], "Survey of 1");
+  EXPECT_EQ(other["cursor"], "move");
+  EXPECT_EQ(postAt(chart, "tooltip", 900, 93, {{"page", "b"}})["cursor"], "default");
+  postAt(chart, "mouselup", 563, 93, {{"page", "a"}});
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
 }
 
 TEST(Request, AHandlerMayReplaceOrDestroyTheControl) {
