@@ -22,10 +22,8 @@ export class GanttChart {
   #box; #view;
   #end = new AbortController();
   #observer = new ResizeObserver(([{contentRect}]) => {
-    this.#size = [contentRect.width, contentRect.height];
-    this.#view.resize(...this.#size);
+    this.#view.resize(contentRect.width, contentRect.height);
   });
-  #size = [0, 0];
 
   // `url` takes all that the chart posts, `id` is that of the control, and `fetch` may be the
   // page's own, for its tokens. Why the server refuses something is shown if it is plain text.
@@ -42,8 +40,7 @@ export class GanttChart {
     }, (type, detail) => this.#tell(type, detail));
     this.#view.mode = mode;
     this.#listen(signal);
-    this.#observer.observe(box);
-    this.#followPixelRatio();
+    this.#followSize();
   }
 
   // What the mouse does. Without one it is up to the server.
@@ -75,11 +72,10 @@ export class GanttChart {
   }
 
   // A window that moves to another screen, or is zoomed, may leave the box its size.
-  #followPixelRatio() {
-    matchMedia(`(resolution: ${devicePixelRatio}dppx)`).addEventListener("change", () => {
-      this.#view.resize(...this.#size);
-      this.#followPixelRatio();
-    }, {once: true, signal: this.#end.signal});
+  #followSize() {
+    this.#observer.observe(this.#box);  // which tells it now, too
+    matchMedia(`(resolution: ${devicePixelRatio}dppx)`).addEventListener(
+        "change", () => this.#followSize(), {once: true, signal: this.#end.signal});
   }
 
   #listen(signal) {
