@@ -395,6 +395,32 @@ TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
   }
 }
 
+// Children name their parent by another field than its ID, which a copy can't share with it.
+TEST(Grouping, EachPhaseOfAnOutlineHasAnIDOfItsOwnForItsChildren) {
+  YcGantt chart(testLookWith(kOutline + "[Parameter]\nStructureType=PARENT-CHILD\n"
+                                        "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\n"
+                                        "WBSChildNodeFieldID=7\n"));
+  for (const auto& [id, parent, own] :
+       {std::tuple("1", "", "A"), {"2", "A", "5"}, {"3", "A", "C"}, {"4", "", ""}})
+    chart.InsertNodeRecord({id, "Task", march(1), march(3), 2, 0, parent, own});
+  chart.EndLoading();
+  const auto press = [&](const char* key, std::initializer_list<const char*> marked) {
+    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+    for (const char* const id : marked) chart.NodeByID(id).SetMarked(true);
+    chart.HandleRequest(
+        {{"gantt.cmd", "key"}, {"gantt.key", key}, {"gantt.control", "1"}, {"gantt.shift", "1"}});
+  };
+  press("67", {"1", "2", "3"});
+  press("86", {"4"});
+  EXPECT_EQ(outlineOf(chart), "1 2<1 3<1 4 5 6<5 7<5 ");
+  EXPECT_TRUE(chart.NodeByID("7").OutlineIndent());
+
+  const ScratchFolder folder;
+  chart.Save(folder / "plan.csv");
+  chart.Open(folder / "plan.csv");
+  EXPECT_EQ(outlineOf(chart), "1 2<1 3<1 4 5 6<5 7<6 ");
+}
+
 // Of two with one code, the later stands first and has the children.
 TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
   for (const char* late : {"1", "1.1", "2", "2.1"}) {

@@ -15,6 +15,8 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
 #include "app/model/records/place_fields.h"
 #include "app/model/records/record_order.h"
 #include "app/settings/parameters.h"
@@ -30,6 +32,7 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   RyBarGroup& holder = *entry.holder;
   const int index = entry.index();
   tree.erase(entry);
+  tree.project().getLogicModule().hierarchy().provideParentID(node);
   RyBarGroup& group = createGroup(
       tree, holder,
       {.node = node, .code = tree.handler().getGroupStringForDCUser(&node), .index = index});

@@ -314,6 +314,25 @@ Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
   return byID ? PlaceFields(project_).read(node, PseudoField::wbsChild) : Text();
 }
 
+void HierarchyPlacement::provideParentID(RyLogicNode& node) {
+  if (project_.getParameterData().getStructureType() != StructureType::parentChild ||
+      !getParentID(node).empty())
+    return;
+  const RyNode& record = *node.getRecord();
+  Text id = record.getIDString();
+  int number = record.getDataRecordCollection().getDataRecordCount();
+  while (id.empty() || find(id) || isParentAwaited(id)) id = toText(++number);
+  node.writeEntry(project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsChild), id);
+  updateCodeMapEntry(node);
+  PlaceFields(project_).report(node);
+}
+
+void HierarchyPlacement::clearParentID(RyNode& record) const {
+  const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsChild);
+  if (project_.getParameterData().getStructureType() == StructureType::parentChild && field >= 0)
+    record.writeEntry(fieldOfEntry(field), TextView());
+}
+
 bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& before) {
   const Text former = getParentID(before), present = getParentID(node);
   if (former == present) return false;

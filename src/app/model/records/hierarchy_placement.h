@@ -53,6 +53,10 @@ class HierarchyPlacement {
   int getTopLevel() const { return 1 - levelOffset_; }
   // The value by which the records of its children name a node; empty when they don't.
   Text getParentID(const GfDCUser& node) const;
+  // For a node that gets its first child. A copy has none of its own: see clearParentID.
+  void provideParentID(RyLogicNode& node);
+  // A copied record leaves to the original what names that, unless it is a key.
+  void clearParentID(RyNode& record) const;
   // After a node has got another one: its children go on naming it, and others can. False when it
   // hasn't. O(n).
   bool followParentID(RyLogicNode& node, const GfDCUser& before);

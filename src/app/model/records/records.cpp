@@ -203,6 +203,8 @@ GfDCUser* Records::insertRecord(TableKind kind, NewId id, const GfDataContainer*
   RyNode& record = records->createDataRecord();
   if (values) record.copyValuesFrom(*values);
 
+  if (kind == TableKind::mainData && id == NewId::generate)
+    project_.getLogicModule().hierarchy().clearParentID(record);
   const Text generated = id == NewId::generate ? generateIDForRecord(record) : Text();
   if (generated.empty()) {
     return &provideGfDCUser(project_, record,
