@@ -128,7 +128,7 @@ void layOutWholeOutline(RyBarChart& chart) {
   chart.updates().cancel(Update::dataFilter);
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return relayoutAllNodes(chart);
   groups.tree().codes().letChildrenFollow();
-  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+  relayoutAllNodes(chart);
   if (placementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
   chart.getProject().scheduling().scheduleProject();
 }

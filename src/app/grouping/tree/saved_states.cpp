@@ -113,23 +113,39 @@ void SavedStates::load() {
 }
 
 const GroupInfo* SavedStates::find(int level, const Text& key) const {
-  if (lent_.empty() && !tree_.handler().getPersistence()) return nullptr;
-  const std::map<int, Level>& known = lent_.empty() ? levels_ : lent_;
-  const auto saved = known.find(tree_.isHierarchy() ? kHierarchy : level);
-  if (saved == known.end()) return nullptr;
+  const Levels* const known = lent_ ? lent_ : tree_.handler().getPersistence() ? &levels_ : nullptr;
+  if (!known) return nullptr;
+  const auto saved = known->find(tree_.isHierarchy() ? kHierarchy : level);
+  if (saved == known->end()) return nullptr;
   const auto found = saved->second.states.find(key);
   return found == saved->second.states.end() ? nullptr : &found->second;
 }
 
-void SavedStates::withStatesOf(const GroupTree& other, const std::function<void()>& work) {
-  if (!other.root()) return work();
-  walkBelow(*other.root(), [&](const GroupEntry& entry) {
+SavedStates::Levels SavedStates::statesOf(const GroupTree& tree) {
+  Levels states;
+  if (!tree.root()) return states;
+  walkBelow(*tree.root(), [&](const GroupEntry& entry) {
     if (!entry.subgroup) return;
-    GroupInfo info = stateOf(other, *entry.subgroup);
-    const int level = other.isHierarchy() ? kHierarchy : entry.subgroup->getLevel();
-    lent_[level].states.try_emplace(Text(info.key), std::move(info));
+    GroupInfo info = stateOf(tree, *entry.subgroup);
+    const int level = tree.isHierarchy() ? kHierarchy : entry.subgroup->getLevel();
+    states[level].states.try_emplace(Text(info.key), std::move(info));
   });
-  const OnExit giveBack([this] { lent_.clear(); });
+  return states;
+}
+
+void SavedStates::withStatesOf(const GroupTree& other, const std::function<void()>& work) {
+  if (!other.root() || lent_) return work();
+  const Levels states = statesOf(other);
+  const Restore lending(lent_, &states);
+  work();
+}
+
+void SavedStates::remember() { remembered_ = statesOf(tree_); }
+
+void SavedStates::withRemembered(const std::function<void()>& work) {
+  if (remembered_.empty()) return work();
+  const Levels states = std::exchange(remembered_, {});
+  const Restore lending(lent_, &states);
   work();
 }
 

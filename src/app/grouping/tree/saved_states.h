@@ -48,6 +48,10 @@ class SavedStates {
   const GroupInfo* find(int level, const Text& key) const;
   // Groups that `work` makes begin as those of another chart are, also without persistence.
   void withStatesOf(const GroupTree& other, const std::function<void()>& work);
+  // Or as they were when this was last asked for: before a filter that `work` lifts.
+  void remember();
+  void withRemembered(const std::function<void()>& work);
+  void forgetRemembered() { remembered_.clear(); }
 
   // The user has changed a group's state or the order in it. saveChanged saves the levels
   // concerned.
@@ -63,15 +67,18 @@ class SavedStates {
     Text text;
     std::unordered_map<Text, GroupInfo> states;
   };
+  using Levels = std::map<int, Level>;
   static constexpr int kHierarchy = -1;  // all its depths are saved as one level
 
+  static Levels statesOf(const GroupTree& tree);
   std::vector<int> levelsInUse() const;
   void save(int level);
   void keep(int level, Text text, std::vector<GroupInfo> states);
 
   GroupTree& tree_;
-  std::map<int, Level> levels_;
-  std::map<int, Level> lent_;  // by another chart
+  Levels levels_;
+  Levels remembered_;
+  const Levels* lent_ = nullptr;  // for `work`
   std::set<int> changed_;
 };
 

@@ -235,7 +235,7 @@ TEST(Levels, RenamingAGroupRewritesAllBelowIt) {
   EXPECT_EQ(plan.tableRows(), "C, 4, C/x, 1, 5, C/y, 3, 6, B, B/x, 2, A, 7");
 }
 
-TEST(Levels, StatesAndOrderComeBackOnlyWithPersistence) {
+TEST(Levels, StatesOutlastANewLayoutAndOrderOnlyWithPersistence) {
   const auto rearrange = [](Departments& plan) {
     collapseExpandGroup(plan.groups(), plan.group("A/y"), true);
     dropNode(plan.groups(), plan.job("5"), {.diagramRow = 3});
@@ -244,7 +244,7 @@ TEST(Levels, StatesAndOrderComeBackOnlyWithPersistence) {
     return plan.tableRows();
   };
   Departments forgetful;
-  EXPECT_EQ(rearrange(forgetful), "A, 4, A/x, 1, 5, A/y, 3, B, B/x, 2");
+  EXPECT_EQ(rearrange(forgetful), "A, 4, A/x, 1, 5, A/y, B, B/x, 2");
 
   Departments plan(u"[Grouping]\nBarGroupingPersistence=YES");
   const std::string rearranged = "B, B/x, 2, A, 4, A/x, 5, 1, A/y";

@@ -101,9 +101,10 @@ void startSelection(RyBarChart& chart) {
   });
 }
 
-void relayoutAllNodes(RyBarChart& chart) {
-  if (chart.updates().waitsForDecision([&chart] { relayoutAllNodes(chart); })) return;
-  chart.updates().whileSuspended([&] {
+void relayoutAllNodes(RyBarChart& chart, GroupStates groupStates) {
+  if (chart.updates().waitsForDecision([=, &chart] { relayoutAllNodes(chart, groupStates); }))
+    return;
+  const auto layOut = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     chart.updates().defer(Update::links);  // once, at the end
     {
@@ -119,6 +120,12 @@ void relayoutAllNodes(RyBarChart& chart) {
     chart.links().updateAllLinks();
     chart.rows().topUpRows();
     chart.updates().updatePanes(PaneUpdate::rows);
+  };
+  GroupTree& tree = chart.getGroupHandler().tree();
+  const bool areSaved = !tree.isHierarchy() && chart.getGroupHandler().getPersistence();
+  chart.updates().whileSuspended([&] {
+    if (groupStates == GroupStates::asLevelsSay || areSaved) return layOut();
+    tree.savedStates().withStatesOf(tree, layOut);
   });
 }
 
