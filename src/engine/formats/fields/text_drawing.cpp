@@ -37,7 +37,7 @@ CutMode ownModeFor(CutMode mode) {
   }
 }
 
-uint32_t getTextFlags(const YcTextField& field) {
+uint32_t getTextFlags(const YcTextField& field, CutMode cutMode) {
   constexpr std::pair<CutMode, TextFlag> cuts[] = {
       {CutMode::trimCharacters, textTrimCharacter},
       {CutMode::trimWords, textTrimWord},
@@ -48,7 +48,7 @@ uint32_t getTextFlags(const YcTextField& field) {
       {CutMode::reduceFontAndSuppress, textOrNothing}};
   uint32_t flags = 0;
   for (const auto& [mode, flag] : cuts) {
-    if (field.cutMode == mode) flags |= flag;
+    if (cutMode == mode) flags |= flag;
   }
   if (field.horAlignment == HorizontalAlignment::center) flags |= textCentered;
   if (field.horAlignment == HorizontalAlignment::right) flags |= textRight;
@@ -138,6 +138,17 @@ class TextDrawing {
            field_.cutMode == CutMode::reduceFontAndSuppress;
   }
 
+  // Instead of nothing but "...", a short bar shows the first letters of its name. In a table they
+  // would pass for another value.
+  CutMode getCutMode() const {
+    const bool isInBar = field_.getFormat()->getKind() == FormatKind::layer;
+    if (!isInBar || text_.empty() || !showsCutSign(field_.cutMode)) return field_.cutMode;
+    const bool isTurned = field_.isUpright() && !turned_;
+    const int32_t length = isTurned ? heightOf(room_) : widthOf(room_);
+    const int32_t shortest = textWidth(text_.substr(0, 1)) + textWidth(cutSign);
+    return length < shortest ? CutMode::trimCharacters : field_.cutMode;
+  }
+
   // The texts of rectangles do not turn with the painter.
   bool isLeftToPainter() const {
     if (!painter_.isScreenPainter() || (painter_.isRotated() && field_.rotation == 0)) return false;
@@ -199,7 +210,8 @@ class TextDrawing {
   }
 
   TextOptions painterOptions() const {
-    return {getTextFlags(field_), field_.rotation, field_.lineCount_, field_.smallestFontSize};
+    return {getTextFlags(field_, getCutMode()), field_.rotation, field_.lineCount_,
+            field_.smallestFontSize};
   }
 
   void drawByPainter() {
@@ -242,8 +254,9 @@ class TextDrawing {
     // A font that would be reduced is not, and then its text keeps to the field.
     LineRules rules = field_.lineRules(
         singleLine && reducesFont() ? widthOf(room_) : outer_.length(), field_.lineCount_);
-    const bool signsCut = showsCutSign(rules.cutMode);
-    rules.cutMode = ownModeFor(rules.cutMode);
+    const CutMode cutMode = getCutMode();
+    const bool signsCut = showsCutSign(cutMode);
+    rules.cutMode = ownModeFor(cutMode);
     rules.keepsEnd &= !signsCut && painter_.isA() != KlZmfPainter::classId;
     const TextWidth measure = [this](std::u16string_view part) { return textWidth(part); };
     TextCut cut = TextCut::none;

@@ -2,6 +2,7 @@
 #include "canvas/graphics_system.h"
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/format_fixture.h"
+#include "engine/layers/layer_format.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/areas/free_objects.h"
 
@@ -131,6 +132,20 @@ TEST_F(TextField, ATextTooSmallToReadIsDrawnInBoxesOnly) {
     EXPECT_EQ(painter.texts().size(), drawn) << pixels;
     draw(*box);
     EXPECT_EQ(painter.texts(), Texts{u"x"});
+  }
+}
+
+TEST_F(TextField, AShortBarShowsFirstLettersWhereATableShowsThatAValueIsCut) {
+  field.cutMode = CutMode::ellipsisCharacters;
+  const auto label = make<YcLayerFormat>(system.get());
+  for (const auto& [room, inTable, inBar] :
+       {std::tuple{u"E..", u"...", u"Ea"}, {u"E...", u"E...", u"E..."}}) {
+    field.fieldWidth = widthOfText(room) + 20;
+    show(u"Early");
+    EXPECT_EQ(painter.texts(), Texts{inTable});
+    format->copyTo(*label);
+    draw(*label);
+    EXPECT_EQ(painter.texts(), Texts{inBar});
   }
 }
 
