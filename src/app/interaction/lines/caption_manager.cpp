@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kResizeColumnText = 15069;
 constexpr int kReachOfBorders = 5;  // pixels
+constexpr int kReachOfLines = 2;    // within which the line itself is meant
 
 struct CaptionColumn {
   RyTablePosition side;
@@ -28,7 +29,9 @@ struct CaptionColumn {
   bool onBorder = false;  // on its right one
 };
 
-// A point just behind a border counts for the column before it.
+// A point just behind a border counts for the column before it. Where columns without a width lie
+// between, that is the last of these, so that it can be pulled out; but whoever points at the line
+// means the column that he sees.
 std::optional<CaptionColumn> columnAt(RyBarView& view, const MouseInput& input) {
   const RyBarChartComponent pane = input.hit.component;
   const RyTablePosition side = getTablePositionOfComponent(pane);
@@ -38,18 +41,21 @@ std::optional<CaptionColumn> columnAt(RyBarView& view, const MouseInput& input) 
 
   const int x = input.at.x;
   int32_t edge = area->topLeft.x;
-  std::optional<CaptionColumn> before;
+  std::optional<CaptionColumn> before, seenBefore;
   for (int index = 0; index < table->getNoOfColumns(); ++index) {
     const int left = pixelOfPoint(view, pane, {edge, 0})->x;
     edge += table->getColumnWidthFromChart(index);
     CaptionColumn column{side, index, left, pixelOfPoint(view, pane, {edge, 0})->x};
     if (x < column.right || index + 1 == table->getNoOfColumns()) {
       const bool isAtLeftEdge = x <= left + kReachOfBorders;
-      if (isAtLeftEdge && before) column = *before;
+      if (isAtLeftEdge && before) {
+        column = x <= left + kReachOfLines ? seenBefore.value_or(*before) : *before;
+      }
       column.onBorder = isAtLeftEdge || x >= column.right - kReachOfBorders;
       return column;
     }
     before = column;
+    if (column.right > left) seenBefore = column;
   }
   return {};
 }

@@ -71,7 +71,11 @@ Layout RyTableModify::columnPane() {
   const KlBASpinControlInfo kCentimetres{u"%5.3f cm", 1000, 100, 0, kWidestColumn};
   columnGrid_.setColumns(bound<TableColumn>(
       {In::shown(u"No.", [](TableColumn& column) { return app::toText(column.number + 1); }),
-       In::spin(u"Width", width, kCentimetres).width(110).takesRest()},
+       In::spin(u"Width", width, kCentimetres).width(90),
+       In::shown(u"Title",  // by which one without a width is known
+                 [](TableColumn& column) { return column.table.getColumnTitle(column.number); })
+           .width(90)
+           .takesRest()},
       [this](int row) { return columnAt(row); }));
   columnGrid_.onInsert = [this] {
     const int column = columnGrid_.getCurrentRow();

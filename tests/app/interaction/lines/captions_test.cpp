@@ -47,7 +47,9 @@ TEST(Captions, AWidthIsStoredAndAVanishedColumnCanBePulledOutAgain) {
   user.drag({268, 20}, {100, 20});
   User loaded(user.chart.ConfigurationStorage());
   EXPECT_EQ(widthOf(loaded, 1), 0);
-  loaded.drag({198, 20}, {245, 20});
+  loaded.drag({197, 20}, {207, 20});
+  EXPECT_EQ(widthOf(loaded, 0), 208 * kPixel) << "whoever takes the line means what he sees";
+  loaded.drag({211, 20}, {257, 20});
   EXPECT_EQ(widthOf(loaded, 1), 50 * kPixel);
 }
 
