@@ -58,6 +58,8 @@ YcPrintResultState printResultOf(int code) {
 // The engine ends a name at a zero character, and takes an empty one for no file at all.
 bool namesAFile(const std::string& file) { return !file.empty() && file.find('\0') == file.npos; }
 
+bool namesAPdf(const std::string& file) { return file.ends_with(".pdf") || file.ends_with(".PDF"); }
+
 YcPrintResultState printInto(const YcGantt& gantt, const std::string& file) {
   return printResultOf(call(gantt, [&](ActXBaseControl& control) {
     return printActionsOf(control).printWithoutDialog(fromUtf8(file));
@@ -97,7 +99,7 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
   const ExportRequest request{fromUtf8(file), outputTypeOf(format), static_cast<int16_t>(width),
                               static_cast<int16_t>(height)};
   if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();
-  if (file.ends_with(".pdf")) {
+  if (namesAPdf(file)) {
     refuseWith<YcExportGraphicsWriteException>(u"Pictures only; PDF files are for PrintToPdf.");
   }
   call(*this, [&](ActXBaseControl& control) {

@@ -312,7 +312,9 @@ TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {
   EXPECT_THROW(chart.PrintToPdf(""), YcOutOfRangeException);
   EXPECT_THROW(chart.PrintToPdf(std::string("\0a", 2)), YcOutOfRangeException);
-  EXPECT_THROW(chart.ExportToFile("", ycEMF), YcExportGraphicsWriteException);
+  for (const std::string& name : {std::string(), folder / "a.pdf", folder / "A.PDF"}) {
+    EXPECT_THROW(chart.ExportToFile(name, ycPNG), YcExportGraphicsWriteException) << name;
+  }
   EXPECT_THROW(chart.ExportToFile(folder / "a", YcPrintOutputFormat{6}), YcOutOfRangeException);
   EXPECT_THROW(chart.ExportToFile(folder / "a", ycPNG, 32768), YcOutOfRangeException);
   EXPECT_FALSE(std::filesystem::exists(folder / "spooled"));
