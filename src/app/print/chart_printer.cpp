@@ -166,11 +166,12 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
   constexpr std::size_t kMostPasses = 20;
   constexpr int kNarrowest = 100;  // so that at first the chart alone decides the width
   std::vector<int> zooms;
-  for (int width = kNarrowest;; width = chart.get(ChartAttr::outputWidth)) {
+  for (int width = kNarrowest;;) {
     // The legend changes the whole chart, not a page of it, and pages are counted anew afterwards.
     chart.endOutput();
     refreshLegend(width);
 
+    width = chart.get(ChartAttr::outputWidth);  // this one begins the output
     const int zoom = chart.get(ChartAttr::outputZoom);
     if (zoom == 0 || std::ranges::count(zooms, zoom) != 0) return;
     zooms.push_back(zoom);
