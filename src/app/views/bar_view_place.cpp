@@ -54,7 +54,8 @@ void RyBarView::returnTo(ViewPlace place) {
 }
 
 void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections directions) {
-  place_.takeOver({.position = position, .chosen = position, .scale = place_.scale}, directions);
+  const Text scale = chart_->getTimeScaleHandler().getCurrScaleName();
+  place_.takeOver({.position = position, .chosen = position, .scale = scale}, directions);
   if (std::exchange(stale_, true)) return;
   if (isPlaceKnown()) notePlace();  // while the chart is as it was when somebody chose that place
   noteMiddle();

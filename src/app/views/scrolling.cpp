@@ -58,7 +58,7 @@ void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional
   ScrollPosition position;
   ScrollDirections directions = ScrollDirections::none;
   if (left) {
-    const auto x = static_cast<int32_t>(std::clamp<int64_t>(*left, from.x, to.x));
+    const auto x = static_cast<int32_t>(std::clamp<int64_t>(*left, from.x, INT32_MAX));
     position.leftDate = x == from.x ? 0 : dateWithinUnit(view.getChart(), x);
     directions |= ScrollDirections::time;
   }

@@ -118,6 +118,33 @@ TEST(PlaceInView, IsKeptFromWithinARunOfChanges) {
   EXPECT_NEAR(window.placeOf("200").Y, 100, kAboveBar + 1);
 }
 
+TEST(PlaceInView, IsTheDateThatWasAskedForWithItsScale) {
+  const auto look = [](bool isRun, const char* before, const char* after) {
+    Window window{YcConfigurationStorage()};
+    YcGantt& chart = window.chart;
+    const auto showScale = [&](const char* name) {
+      chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName(name));
+    };
+    window.insert("late", 300);
+    showScale(before);
+    chart.RenderPng();
+    if (isRun) chart.SuspendUpdate(true);
+    showScale(after);
+    chart.ScrollToDate(march(200), YcHorizontalAlignment::ycLeftAligned);
+    if (isRun) chart.SuspendUpdate(false);
+    const std::string picture = chart.RenderPng();
+    showScale(before);
+    return std::pair(picture, chart.RenderPng());
+  };
+  for (const auto& [before, after] :
+       {std::pair("Days", "Hours"), std::pair("Hours", "Days"), std::pair("Months", "Days")}) {
+    const auto [run, runBack] = look(true, before, after);
+    const auto [single, singleBack] = look(false, before, after);
+    EXPECT_TRUE(areSame(run, single)) << after;
+    EXPECT_TRUE(areSame(runBack, singleBack)) << after << ", then " << before;
+  }
+}
+
 TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
   Window window;
   window.chart.SetSize(900, 120);

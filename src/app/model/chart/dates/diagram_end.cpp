@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 #include <unordered_map>
 
 #include "app/appearance/boxes/box_handler.h"
@@ -39,8 +40,13 @@ int32_t xOfDate(RyBarChart& chart, uint32_t date) {
 uint32_t dateAtX(RyBarChart& chart, int32_t x) {
   const RyTimeScaleHandler& scale = chart.getTimeScaleHandler();
   const WorldArea area = areaOfDiagram(chart);
-  if (x <= area.topLeft.x) return static_cast<uint32_t>(scale.getScaleStart());
-  if (x >= area.bottomRight.x) return static_cast<uint32_t>(scale.getScaleEnd());
+  const auto start = static_cast<uint32_t>(scale.getScaleStart());
+  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
+  if (x <= area.topLeft.x) return start;
+  // While the layout waits, the diagram may still be shorter than its new scale.
+  if (x >= area.bottomRight.x)
+    return *std::ranges::partition_point(std::views::iota(start, std::max(start, end)),
+                                         [&](uint32_t date) { return xOfDate(chart, date) < x; });
   GfPointPosition point(chart.getGfChart());
   point.setViaWorldCoordinates({x, area.topLeft.y});
   return point.get(PositionAttr::seconds);
