@@ -24,10 +24,9 @@ class YcGroupCollection;
 // take its place.
 //
 // The groups are built anew by GroupNodes, by a new data filter and at the end of loading. Look
-// them up again then. After GroupNodes, and while there is a filter, they start as their level
-// says, unless the configuration has "BarGroupingPersistence". When the filter is lifted they are
-// folded as before it. Without a sort, or that persistence, groups that are opened stand in the
-// order of their first records, which others may have become.
+// them up again then. After loading they are folded as before; otherwise they start as their level
+// says, unless the configuration has "BarGroupingPersistence". Without that, and without a sort,
+// groups that are opened stand in the order of their first records, which others may have become.
 class YcGroup : public RecordHandle {
  public:
   YcDataRecord DataRecord() const;

@@ -163,7 +163,6 @@ bool RyGroupHandler::groupNodes(bool on) {
     return false;
   }
   if (hasPendingChange(PendingLevelChange::groupField)) tree_->arrivals().forgetAll();
-  tree_->savedStates().forgetRemembered();
   clearPendingChanges();
   setGroupingOn(state != RyBarGroupingState::none);
   noteChange();

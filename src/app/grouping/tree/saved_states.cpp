@@ -140,15 +140,6 @@ void SavedStates::withStatesOf(const GroupTree& other, const std::function<void(
   work();
 }
 
-void SavedStates::remember() { remembered_ = statesOf(tree_); }
-
-void SavedStates::withRemembered(const std::function<void()>& work) {
-  if (remembered_.empty()) return work();
-  const Levels states = std::exchange(remembered_, {});
-  const Restore lending(lent_, &states);
-  work();
-}
-
 void SavedStates::noteChange(const RyBarGroup& group) {
   if (!tree_.handler().getPersistence()) return;
   if (tree_.isHierarchy()) {

@@ -48,10 +48,6 @@ class SavedStates {
   const GroupInfo* find(int level, const Text& key) const;
   // Groups that `work` makes begin as those of another chart are, also without persistence.
   void withStatesOf(const GroupTree& other, const std::function<void()>& work);
-  // Or as they were when this was last asked for: before a filter that `work` lifts.
-  void remember();
-  void withRemembered(const std::function<void()>& work);
-  void forgetRemembered() { remembered_.clear(); }
 
   // The user has changed a group's state or the order in it. saveChanged saves the levels
   // concerned.
@@ -77,7 +73,6 @@ class SavedStates {
 
   GroupTree& tree_;
   Levels levels_;
-  Levels remembered_;
   const Levels* lent_ = nullptr;  // for `work`
   std::set<int> changed_;
 };

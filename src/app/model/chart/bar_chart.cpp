@@ -9,7 +9,6 @@
 #include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/tree/group_tree.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
@@ -189,13 +188,8 @@ void RyBarChart::update() {
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
   if (updates().waitsForDecision([=, this] { setDataFilter(name, manual); })) return;
-  SavedStates& groupStates = groupHandler_->tree().savedStates();
-  if (!nodes().isFiltered()) groupStates.remember();
   nodes().setFilter(std::move(name), manual);
-  const auto show = [&] {
-    if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, GroupStates::asLevelsSay);
-  };
-  nodes().isFiltered() ? show() : groupStates.withRemembered(show);
+  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, GroupStates::asLevelsSay);
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {
