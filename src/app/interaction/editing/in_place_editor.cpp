@@ -121,7 +121,8 @@ void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
 
 void RyInPlaceEditor::openOnMarkedField(Fields which) {
   RyBarChart& chart = view_.getChart();
-  const std::optional<ShownField> marked = ShownField::marked(chart);
+  std::optional<ShownField> marked = ShownField::marked(chart);
+  if (marked && marked->isInHiddenColumn(view_)) marked.reset();  // hidden since it was marked
   for (const ShownField& field : marked ? std::vector{*marked} : fieldsOfSelectedRow(chart)) {
     const std::optional<EditedValue> value = determineEditField(chart, field);
     if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;

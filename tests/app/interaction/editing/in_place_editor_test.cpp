@@ -299,13 +299,21 @@ TEST(InPlaceEditor, TheWalkGoesRoundAndPassesWhatCannotBeEdited) {
 
 TEST(InPlaceEditor, PassesByHiddenColumns) {
   Typist user;
-  for (const int column : {1, 3}) user.chart.TableCollection().Active().SetColumnWidth(column, 0);
+  const YcTable table = user.chart.TableCollection().Active();
+  const auto open = [&] {
+    user.inside([&](auto&) { user.editor().openOnMarkedField(app::RyInPlaceEditor::Fields::any); });
+  };
+  for (const int column : {1, 3}) table.SetColumnWidth(column, 0);
   user.key(app::KeyCode::down);
-  user.inside([&](auto&) { user.editor().openOnMarkedField(app::RyInPlaceEditor::Fields::any); });
+  open();
   for (const char* const text : {"01.03.27", "100", "01.03.27"}) {
     EXPECT_EQ(user.shown(), text);
     user.inside([&](auto&) { user.editor().changeEditField(Direction::next); });
   }
+  user.editor().close();
+  table.SetColumnWidth(4, 0);
+  open();
+  EXPECT_EQ(user.shown(), "01.03.27") << "the marked cell has been hidden";
 }
 
 TEST(InPlaceEditor, EndsWithItsNode) {
