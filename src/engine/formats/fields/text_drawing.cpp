@@ -10,6 +10,7 @@
 #include "engine/formats/format.h"
 #include "engine/formats/format_system.h"
 #include "engine/graph/graph_object.h"
+#include "foundation/core/characters.h"
 #include "foundation/core/rounding.h"
 
 namespace engine {
@@ -138,11 +139,12 @@ class TextDrawing {
            field_.cutMode == CutMode::reduceFontAndSuppress;
   }
 
-  // Instead of nothing but "...", a short bar shows the first letters of its name. In a table they
-  // would pass for another value.
+  // Instead of nothing but "...", a short bar shows the first letters of its name. In a table, or
+  // of a number, they would pass for another value.
   CutMode getCutMode() const {
+    if (text_.empty() || !showsCutSign(field_.cutMode)) return field_.cutMode;
     const bool isInBar = field_.getFormat()->getKind() == FormatKind::layer;
-    if (!isInBar || text_.empty() || !showsCutSign(field_.cutMode)) return field_.cutMode;
+    if (!isInBar || foundation::isDigit(text_.front())) return field_.cutMode;
     const bool isTurned = field_.isUpright() && !turned_;
     const int32_t length = isTurned ? heightOf(room_) : widthOf(room_);
     const int32_t shortest = textWidth(text_.substr(0, 1)) + textWidth(cutSign);

@@ -138,14 +138,20 @@ TEST_F(TextField, ATextTooSmallToReadIsDrawnInBoxesOnly) {
 TEST_F(TextField, AShortBarShowsFirstLettersWhereATableShowsThatAValueIsCut) {
   field.cutMode = CutMode::ellipsisCharacters;
   const auto label = make<YcLayerFormat>(system.get());
-  for (const auto& [room, inTable, inBar] :
-       {std::tuple{u"E..", u"...", u"Ea"}, {u"E...", u"E...", u"E..."}}) {
-    field.fieldWidth = widthOfText(room) + 20;
-    show(u"Early");
-    EXPECT_EQ(painter.texts(), Texts{inTable});
+  const struct {
+    std::u16string_view shown, room, inTable, inBar;
+  } cases[] = {
+      {u"Early", u"E..", u"...", u"Ea"},
+      {u"Early", u"E...", u"E...", u"E..."},
+      {u"1000", u"1..", u"...", u"..."},
+  };
+  for (const auto& c : cases) {
+    field.fieldWidth = widthOfText(c.room) + 20;
+    show(c.shown);
+    EXPECT_EQ(painter.texts(), Texts{std::u16string(c.inTable)});
     format->copyTo(*label);
     draw(*label);
-    EXPECT_EQ(painter.texts(), Texts{inBar});
+    EXPECT_EQ(painter.texts(), Texts{std::u16string(c.inBar)});
   }
 }
 
