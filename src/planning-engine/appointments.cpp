@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <ranges>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -13,16 +13,8 @@
 namespace planning {
 namespace {
 
-// Of OperationColumn::hasAppointment, where the caller's own appointments have 1.
-constexpr int madeHere = 2;
-
 bool isAppointment(const Engine& engine, int operationRow) {
   return engine.operations[operationRow][OperationColumn::hasAppointment] > 0;
-}
-
-bool hasOwnLock(const int32_t* operation) {
-  return operation[OperationColumn::startLock] != 0 &&
-         operation[OperationColumn::hasAppointment] != madeHere;
 }
 
 // The operations up to the last one with an appointment.
@@ -30,10 +22,6 @@ std::span<const int32_t> upToAppointment(const Engine& engine, int task) {
   std::span<const int32_t> rows = engine.operationsOfTask[task];
   while (!rows.empty() && !isAppointment(engine, rows.back())) rows = rows.first(rows.size() - 1);
   return rows;
-}
-
-bool hasAppointment(const Engine& engine, int task) {
-  return !upToAppointment(engine, task).empty();
 }
 
 // Whether the task has its turn after others that are still to come.
@@ -109,63 +97,55 @@ void take(Engine& engine, const Needs& needs, int sign) {
   }
 }
 
-void keepAppointmentsOf(Engine& engine, int task) {
-  Needs needs;
-  if (const Trial trial(engine); trial.plan(task)) needs = needsOfAppointments(engine);
-  take(engine, needs, 1);
-  engine.appointments[task] = std::move(needs);
-}
-
-// Operations before an appointment of their task that have their turn too late, in their order.
-struct Late {
-  int task;
-  std::vector<int> rows;
-};
+// Start locks for the work before the appointments of a task, by operation rows. What has 0 starts
+// as soon as possible.
+using Starts = std::vector<std::pair<int, int>>;
 
 void lock(int32_t* operation, int period) {
   operation[OperationColumn::startLock] = period;
-  operation[OperationColumn::hasAppointment] = madeHere;
+  operation[OperationColumn::hasAppointment] = 1;
 }
 
-// They get appointments, too: where an earlier plan has them, or else as soon as possible. False
-// when there is no time for that.
-bool hurry(Engine& engine, const Late& late) {
-  std::vector<int> starts;
-  for (const bool staysThere : {true, false}) {
-    const Trial trial(engine);
-    for (const int row : late.rows) {
-      int32_t* const operation = engine.operations[row];
-      const int former = operation[OperationColumn::formerStart];
-      engine.journal.note(operation, OperationColumn::count);
-      lock(operation, staysThere ? std::max(former, 0) : 0);
-    }
-    if (!trial.plan(late.task)) continue;
-    for (const int row : late.rows)
-      starts.push_back(engine.operations[row][OperationColumn::firstPeriod]);
-    break;
+// What the appointments need with the work before them; nothing without room. Writes when that
+// starts.
+std::optional<Needs> needsOf(Engine& engine, int task, Starts& starts) {
+  const Trial trial(engine);
+  for (const auto& [row, start] : starts) {
+    engine.journal.note(engine.operations[row], OperationColumn::count);
+    lock(engine.operations[row], start);
   }
-  for (std::size_t i = 0; i < starts.size(); ++i) lock(engine.operations[late.rows[i]], starts[i]);
-  return !starts.empty();
+  if (!trial.plan(task)) return std::nullopt;
+  for (auto& [row, start] : starts) start = engine.operations[row][OperationColumn::firstPeriod];
+  return needsOfAppointments(engine);
 }
 
-// In the turns of their tasks either an appointment would be missed, or they would start later than
-// in an earlier plan, where they had to hurry.
-std::vector<Late> findLate(Engine& engine, std::span<const int> tasks) {
-  std::vector<Late> all;
+bool keepFor(Engine& engine, int task, Starts starts) {
+  std::optional<Needs> needs = needsOf(engine, task, starts);
+  if (!needs) return false;
+  releaseAppointments(engine, task);
+  take(engine, *needs, 1);
+  engine.appointments[task] = std::move(*needs);
+  for (const auto& [row, start] : starts) lock(engine.operations[row], start);
+  return true;
+}
+
+// When the work before the appointments of each task starts: as in an earlier plan, since nothing
+// waits for it before the appointment, or else in its turn. A task that waits for others has none.
+std::vector<Starts> startsBefore(Engine& engine, std::span<const int> tasks) {
+  std::vector<Starts> all;
   const Trial trial(engine);
   for (const int task : tasks) {
     const bool isPlanned = trial.plan(task);
+    Starts& starts = all.emplace_back();
     if (waitsForOthers(engine, task)) continue;
-    Late late{task, {}};
     for (const int row : upToAppointment(engine, task)) {
       const int32_t* const operation = engine.operations[row];
       const int former = operation[OperationColumn::formerStart];
-      const bool isDelayed = former > 0 && operation[OperationColumn::firstPeriod] > former;
+      const int inTurn = isPlanned ? operation[OperationColumn::firstPeriod] : 0;
       const bool isMoment = operation[OperationColumn::load] == 0;
-      if (!isMoment && !hasOwnLock(operation) && (!isPlanned || isDelayed))
-        late.rows.push_back(row);
+      if (!isMoment && operation[OperationColumn::startLock] == 0)
+        starts.emplace_back(row, former > 0 ? former : inTurn);
     }
-    if (!late.rows.empty()) all.push_back(std::move(late));
   }
   return all;
 }
@@ -173,22 +153,17 @@ std::vector<Late> findLate(Engine& engine, std::span<const int> tasks) {
 }  // namespace
 
 void keepAppointments(Engine& engine, std::span<const int> tasks) {
-  const auto hasOne = [&](int task) { return hasAppointment(engine, task); };
+  const auto hasOne = [&](int task) { return !upToAppointment(engine, task).empty(); };
   const auto last = std::ranges::find_if(tasks | std::views::reverse, hasOne).base();
   const std::span<const int> upToLast(tasks.begin(), last);
-  for (const int task : upToLast | std::views::filter(hasOne)) keepAppointmentsOf(engine, task);
+  for (const int task : upToLast | std::views::filter(hasOne)) keepFor(engine, task, {});
 
-  constexpr int mostRounds = 5;  // those that hurry can make others late
-  std::unordered_set<int> hopeless;
-  for (int round = 0; round < mostRounds; ++round) {
-    std::vector<Late> all = findLate(engine, upToLast);
-    std::erase_if(all, [&](const Late& late) { return hopeless.contains(late.task); });
-    if (all.empty()) break;
-    for (const Late& late : all) {
-      releaseAppointments(engine, late.task);
-      if (!hurry(engine, late)) hopeless.insert(late.task);
-      keepAppointmentsOf(engine, late.task);
-    }
+  std::vector<Starts> all = startsBefore(engine, upToLast);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    Starts& starts = all[i];
+    if (starts.empty() || keepFor(engine, upToLast[i], starts)) continue;
+    for (int& start : starts | std::views::values) start = 0;
+    keepFor(engine, upToLast[i], std::move(starts));
   }
 }
 
