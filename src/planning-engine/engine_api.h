@@ -72,6 +72,8 @@ struct Param {
     workInProcessMode = 71,    //     WorkInProcessMode
     interruptions = 73,        // on: periods without room may interrupt an operation,
     longestInterruption = 74,  //     so many, unless it has a number of its own
+    longestRest = 75,          // above 0: work that would rest for more periods, since its staff is
+                               //     away, begins behind that if there is room for it
     taskOrder = 76,            // 0: by row; 1: by priority; above: nothing is planned
     resourceKinds = 77,        // ResourceKinds
     stockLocations = 79,       // above 0: materials lie at locations that the engine doesn't know
@@ -233,8 +235,8 @@ struct OperationColumn {
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
     hasBegun = 29,          // 1: it is under way, and its resource is kept for it from the start on
     hasAppointment = 30,    // 1: what it needs at its start lock is kept until its task has its
-                            //     turn, but for what is under way. What has to hurry for that gets
-                            //     a start lock, too
+                            //     turn, but for what is under way. The work before it in its task
+                            //     gets a start lock, too
     loadDone = 31,          // of the load, already done
     startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load

@@ -47,13 +47,13 @@ void book(const Search& search, const Offer& offer, int period) {
   row.triedColumn = search.column;
 }
 
-// While work rests that may not be interrupted, nobody else uses its resource.
-void keepForRest(const Search& search, const Offer& offer, int period) {
+bool isUnderWay(const PlanRow& row) { return row.operation[OperationColumn::hasBegun] == 1; }
+
+// Whether work that has begun keeps its resource while it rests: it may not be interrupted.
+bool keepsResourceAtRest(const Search& search) {
   const PlanRow& row = search.row;
-  const bool hasBegun = row.isBooked() || row.operation[OperationColumn::hasBegun] == 1;
-  if (!hasBegun || search.kind == ResourceKind::unlimited || sharesPeriods(search.engine, row))
-    return;
-  search.engine.ledger.book({0, search.column, period, 0, 0}, 0, static_cast<float>(offer.whole));
+  return (row.isBooked() || isUnderWay(row)) && search.kind != ResourceKind::unlimited &&
+         !sharesPeriods(search.engine, row);
 }
 
 // From there on, seen in the direction, the row and its neighbour no longer overlap. In front of
@@ -123,7 +123,13 @@ int bookFrom(Search& search, int& period) {
         search.loadWithout = row.booked + offer.load;
         return Reason::noMaterial;
       }
-      if (supply == Supply::rests) keepForRest(search, offer, period);
+      if (supply == Supply::rests && keepsResourceAtRest(search)) {
+        if (row.isBooked() && std::abs(period - row.triedPeriod) > search.longestRest) {
+          search.restsTooLong = true;
+          return Reason::interrupted;
+        }
+        engine.ledger.book({0, search.column, period, 0, 0}, 0, static_cast<float>(offer.whole));
+      }
       if (supply != Supply::enough) {
         offer.load = 0;
         lacksMaterial = true;
@@ -188,13 +194,9 @@ int lastStartWithout(const Search& search, int start, int period) {
   return std::max(start, startToReach(search, start, *supply, search.loadWithout) - 1);
 }
 
-}  // namespace
-
-bool findRoom(Search& search) {
+bool findPeriods(Search& search) {
   const Engine& engine = search.engine;
-  PlanRow& row = search.row;
-  if (row.isMoment) return placeMoment(search);
-  if (row.isComplete()) return true;
+  const PlanRow& row = search.row;
   int period = firstUsefulPeriod(search);
   for (; search.isInside(period); period += search.direction.step) {
     if (engine.capacity.free(period, search.column) <= 0) continue;
@@ -202,10 +204,24 @@ bool findRoom(Search& search) {
     if (reason == Reason::none) return true;
     reportRefusal(search, period, reason);
     const int start = row.isBooked() ? row.startedIn : period;
-    undo(search.engine, row);
+    undo(search.engine, search.row);
     if (reason == Reason::noMaterial) period = lastStartWithout(search, start, period);
   }
   return false;
+}
+
+}  // namespace
+
+bool findRoom(Search& search) {
+  if (search.row.isMoment) return placeMoment(search);
+  if (search.row.isComplete()) return true;
+  const int longestRest = toInt(search.engine.params[Param::longestRest]);
+  const bool restsAnyway = longestRest <= 0 || isUnderWay(search.row);
+  search.restsTooLong = false;
+  search.longestRest = restsAnyway ? search.engine.periods : longestRest;
+  if (findPeriods(search)) return true;
+  search.longestRest = search.engine.periods;
+  return search.restsTooLong && findPeriods(search);
 }
 
 void undo(Engine& engine, PlanRow& row) {

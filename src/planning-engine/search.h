@@ -42,6 +42,10 @@ struct Search {
   int interruptions = 0;  // periods that were not there for the operation alone
   int idlePeriods = 0;    // periods without a booking
 
+  // Param::longestRest: periods that the work may rest, and whether a start was refused for them.
+  int longestRest = 0;
+  bool restsTooLong = false;
+
   bool isForward() const { return direction.step > 0; }
   bool isBefore(Time time, Time other) const { return (other - time) * direction.step > 0; }
   bool isInside(int period) const { return period >= 1 && period < engine.periods; }

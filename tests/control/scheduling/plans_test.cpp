@@ -68,6 +68,13 @@ TEST(ResourcePlans, TasksShareResources) {
       {"and others use the machine if that may be interrupted",
        "crew C Curve=1:1/3:0/5:1; op A On=M Load=4 Break=2; needs A C Amount=4; op B On=M Load=2",
        "A 1-7, B 3-5"},
+      {"it begins after a holiday",
+       "crew C Curve=1:1/3:0/12:1; op A On=M Load=4; needs A C Amount=4; op B On=M Load=2",
+       "A 12-16, B 1-3"},
+      {"unless there is no time for all of it then",
+       "crew C Curve=1:1/3:0/12:1/14:0/28:1; op A On=M Load=7; needs A C Amount=7; op B On=M "
+       "Load=2",
+       "A 1-31, B 1001"},
       {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
       {"a quarter each",
        "material Oil Curve=1:8; op A On=M Factor=0.25 Quantity=8; needs A Oil Amount=1", "A 1-3"},

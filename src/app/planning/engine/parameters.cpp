@@ -18,6 +18,7 @@ void setSwitches(const Context& context, const Problem& problem, EngineArrays& a
   constexpr int kOn = 1;
   constexpr int kAllShortageRules = 2;
   constexpr int kAllWarnings = 5;
+  constexpr std::chrono::seconds kWeek = std::chrono::weeks(1);
   const ResSchedSettings& settings = context.settings;
   const auto stepsOf = [&](Setting tolerance) {
     return context.time.toleranceInSteps(settings[tolerance]);
@@ -38,6 +39,7 @@ void setSwitches(const Context& context, const Problem& problem, EngineArrays& a
       {Param::frozenStock,        kOn},
       {Param::workInProcess,      context.has(Field::operationWorkInProcess)},
       {Param::interruptions,      kOn},
+      {Param::longestRest,        saturated(kWeek.count() / context.time.stepSeconds())},
       {Param::gapRules,           context.has(Field::operationMaximumSupplement)},
       {Param::lastTask,           arrays.tasks.rows() - 1},
       {Param::leaveOutLinked,     kOn},
