@@ -62,6 +62,7 @@ class GsSchedulObject : public KlObject {
   struct Results {
     Dates early;
     Dates late;
+    Dates draft;  // see GsNode::outermost
     std::int32_t totalFloat = 0;
     std::int32_t freeFloat = 0;
     std::int32_t independentFloat = 0;
@@ -126,11 +127,10 @@ class GsLink : public GsSchedulObject {
 
   void mark() override;  // what depends on it
 
-  // The activity that it joins with a first start waits for that, or others follow it to the last
-  // end.
+  // The activity that it joins with a first start waits for that, or leads to the last end.
   bool isIdle() const { return isIdle_; }
-  bool binds() const;  // nor does another activity start first
-  bool setIdle(bool idle) { return std::exchange(isIdle_, idle); }  // answers what it was
+  bool binds() const;  // nor does another activity start first, or end last
+  void setIdle(bool idle);
 
  private:
   friend class GsProject;
@@ -182,6 +182,8 @@ class GsNode : public GsSchedulObject {
     return kind_ == Kind::activity ? std::max(static_cast<std::int32_t>(duration), 0) : 0;
   }
 
+  bool hasBegun() const { return kind_ == Kind::activity && (actualStart || actualEnd); }
+
   void mark() override;  // something changed since the last run
 
   // The links that lead here, and those that lead on.
@@ -198,9 +200,12 @@ class GsNode : public GsSchedulObject {
   // Above those of all that it waits for, once the project is arranged; 0 while it has no place.
   int level = 0;
   int number = 0;  // of its circle, while the project is being arranged
-  // What a first start goes by, from the activity that starts earliest. Its other links bind
-  // nothing. For comparison only: it may have gone.
-  const GsLink* first = nullptr;
+  // What a first start or a last end goes by: its link with the activity that starts first, or ends
+  // last. Its links with the others bind nothing. For comparison only: it may have gone.
+  //
+  // Last ends move what they bind in a forward plan, and first starts in a backward one. So there,
+  // draft dates without any of them tell which activity it is.
+  const GsLink* outermost = nullptr;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 
@@ -220,7 +225,9 @@ class GsNode : public GsSchedulObject {
 };
 
 inline bool GsLink::binds() const {
-  return !isIdle_ && (successor_->kind() != GsNode::Kind::firstStart || successor_->first == this);
+  using enum GsNode::Kind;
+  return !isIdle_ && (successor_->kind() != firstStart || successor_->outermost == this) &&
+         (predecessor_->kind() != lastEnd || predecessor_->outermost == this);
 }
 
 }  // namespace calendar

@@ -64,10 +64,10 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
                         : successor.end;
 }
 
-Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point) {
+Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point, KnownDates known) {
   Seconds date = 0;
   for (const GsLink* const link : point.incoming())
-    date = std::max(date, dateBehind(sheet, *link, link->predecessor()->results().early));
+    date = std::max(date, dateBehind(sheet, *link, link->predecessor()->results().*known));
   return {date, date};
 }
 
@@ -114,8 +114,9 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
   return relation.leavesStart() ? Dates{date, 0} : Dates{0, date};
 }
 
-Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart) {
-  if (node.kind() != GsNode::Kind::activity) return computeEarlyPoint(sheet, node);
+Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
+                        Seconds earliestStart) {
+  if (node.kind() != GsNode::Kind::activity) return computeEarlyPoint(sheet, node, known);
   const WorkCounter work(sheet.project, node);
   const bool growsToFinish = isElastic(sheet, node, GsScheduler::elasticForward);
   Dates early{node.actualStart, node.actualEnd};
@@ -124,7 +125,7 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earl
     Seconds start = earliestStart;
     for (const GsLink* const link : node.incoming()) {
       Seconds& latest = link->relation().reachesStart() ? start : requiredFinish;
-      latest = std::max(latest, dateBehind(sheet, *link, link->predecessor()->results().early));
+      latest = std::max(latest, dateBehind(sheet, *link, link->predecessor()->results().*known));
     }
     if (requiredFinish && !growsToFinish)
       start = std::max(start, startBefore(node, work, std::exchange(requiredFinish, 0)));
@@ -139,10 +140,11 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earl
   return early;
 }
 
-Dates computeLateDates(const Worksheet& sheet, const GsNode& node, Seconds latestEnd) {
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
+                       Seconds latestEnd) {
   Dates limit;
   for (const GsLink* const link : node.outgoing())
-    limit = narrowed(limit, limitByLink(sheet, *link, link->successor()->results().late));
+    limit = narrowed(limit, limitByLink(sheet, *link, link->successor()->results().*known));
   if (node.kind() != GsNode::Kind::activity) {
     const Seconds latest = earlierOf(limit.start, limit.end);
     return {latest, latest};

@@ -4,11 +4,16 @@
 
 namespace calendar {
 
+// Those of the neighbours by which an activity goes.
+using KnownDates = Dates GsNode::Results::*;
+
 // The dates of an activity by its own inputs and the dates of its neighbours: as early as they
 // allow, but not before a date, or as late as they allow, but not after one. Those of a point are 0
 // where nothing gives it any.
-Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, Seconds earliestStart);
-Dates computeLateDates(const Worksheet& sheet, const GsNode& node, Seconds latestEnd);
+Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
+                        Seconds earliestStart);
+Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
+                       Seconds latestEnd);
 
 // What a link asks of its successor when its predecessor has these dates; 0 for nothing.
 Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor);

@@ -49,7 +49,7 @@ Seconds earliestAfterPredecessors(const Worksheet& sheet, const GsNode& node,
   return earliest;
 }
 
-void clearFloats(Results& results) { results = {results.early, results.late}; }
+void clearFloats(Results& results) { results = {results.early, results.late, results.draft}; }
 
 }  // namespace
 
@@ -115,7 +115,7 @@ void computeLinkDates(Worksheet& sheet) {
                             relation.leaving(predecessor.results().early) &&
                             relation.reaching(node.results().late);
       Results results = link->results();
-      auto& [early, late, totalFloat, freeFloat, independent, backward] = results;
+      auto& [early, late, draft, totalFloat, freeFloat, independent, backward] = results;
       early = late = {};
       if (hasDates) {
         early.start = relation.leaving(predecessor.results().early);

@@ -1,10 +1,9 @@
 #include "calendar/scheduling/levels.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
-#include <limits>
 #include <ranges>
-#include <unordered_set>
 
 namespace calendar {
 namespace {
@@ -69,15 +68,11 @@ bool dropOnCircles(std::span<GsNode* const> nodes, bool canTakeAny) {
     if (!isFirstStart && point->kind() != GsNode::Kind::lastEnd) continue;
     std::vector<GsLink*> joins = isFirstStart ? point->incoming() : point->outgoing();
     std::erase_if(joins, &GsLink::isIdle);
-    auto kept = std::ranges::find_if_not(joins, isOnCircle);
-    if (kept == joins.end()) {
-      if (!canTakeAny || !isFirstStart) continue;
-      kept = joins.begin();
-    }
-    for (GsLink* const link : joins) {
-      if (link == *kept || !isOnCircle(link)) continue;
-      link->setIdle(true);
-      found = true;
+    const bool canTakeOne = std::ranges::any_of(joins, std::not_fn(isOnCircle));
+    if (!canTakeOne && !(canTakeAny && isFirstStart)) continue;
+    for (GsLink* const link : joins | std::views::drop(canTakeOne ? 0 : 1)) {
+      found |= isOnCircle(link);
+      link->setIdle(isOnCircle(link));
     }
   }
   return found;
@@ -93,36 +88,6 @@ bool setLevels(std::span<GsNode* const> line) {
     }
   }
   return true;
-}
-
-// Answers the links on circles that stay. Without any, there are levels.
-std::vector<GsLink*> openCircles(std::span<GsNode* const> nodes) {
-  while (!setLevels(lineUp(nodes))) {
-    if (dropOnCircles(nodes, false) || dropOnCircles(nodes, true)) continue;
-    std::vector<GsLink*> circles;
-    for (const GsNode* const node : nodes)
-      std::ranges::copy_if(node->incoming(), std::back_inserter(circles), isOnCircle);
-    return circles;
-  }
-  return {};
-}
-
-// Of the activities with the same last end, those that lead to others of them.
-std::unordered_set<const GsNode*> findFollowed(const GsNode& lastEnd) {
-  std::vector<const GsNode*> open;
-  for (const GsLink* const link : lastEnd.outgoing()) open.push_back(link->successor());
-  const int lowest = open.empty() ? 0 : std::ranges::min(open, {}, &GsNode::level)->level;
-  std::unordered_set<const GsNode*> found;
-  while (!open.empty()) {
-    const GsNode& node = *open.back();
-    open.pop_back();
-    for (const GsLink* const link : node.incoming()) {
-      const GsNode* const before = link->predecessor();
-      if (link->isIdle() || before->level < lowest || before == &lastEnd) continue;
-      if (found.insert(before).second) open.push_back(before);
-    }
-  }
-  return found;
 }
 
 }  // namespace
@@ -145,44 +110,27 @@ bool raiseLevels(std::vector<GsLink*> links, std::size_t most) {
 }
 
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
-  std::vector<const GsNode*> lastEnds;  // idle until all else is known
-  std::vector<bool> wereIdle;
-  for (const GsNode* const node : nodes) {
-    const bool isLastEnd = node->kind() == GsNode::Kind::lastEnd;
-    if (isLastEnd) lastEnds.push_back(node);
-    for (GsLink* const link : node->outgoing()) wereIdle.push_back(link->setIdle(isLastEnd));
-  }
-  std::vector<GsLink*> circles = openCircles(nodes);
-  // The second time, activities also follow others by way of last ends.
-  for (int time = 0; time < 2 && circles.empty(); ++time) {
-    std::vector<GsLink*> changed;
-    for (const GsNode* const point : lastEnds) {
-      const auto followed = findFollowed(*point);
-      for (GsLink* const link : point->outgoing())
-        if (link->isIdle() != followed.contains(link->successor())) changed.push_back(link);
-    }
-    if (changed.empty()) break;
-    for (GsLink* const link : changed) link->setIdle(!link->isIdle());
-    if (!raiseLevels(changed, nodes.size())) circles = openCircles(nodes);
-  }
-  auto wasIdle = wereIdle.begin();
   for (const GsNode* const node : nodes)
-    for (GsLink* const link : node->outgoing())
-      if (link->isIdle() != *wasIdle++) link->mark();
-  return circles;
+    for (GsLink* const link : node->outgoing()) link->setIdle(false);
+  while (!setLevels(lineUp(nodes))) {
+    if (dropOnCircles(nodes, false) || dropOnCircles(nodes, true)) continue;
+    std::vector<GsLink*> circles;
+    for (const GsNode* const node : nodes)
+      std::ranges::copy_if(node->incoming(), std::back_inserter(circles), isOnCircle);
+    return circles;
+  }
+  return {};
 }
 
 bool isOneOfSeveral(const GsNode& node) {
   const auto haveOthers = [&](auto links, auto end, auto joins, auto otherEnd) {
     return std::ranges::all_of((node.*links)(), [&](const GsLink* link) {
       const GsNode& point = *(link->*end)();
-      const auto isLikeIt = [&](const GsLink* join) {
-        const GsNode& other = *(join->*otherEnd)();  // on no more circles if it has no more links
-        return !join->isIdle() && &other != &node &&
-               (other.*joins)().size() <= (node.*joins)().size();
+      const auto isOther = [&](const GsLink* join) {
+        return !join->isIdle() && (join->*otherEnd)() != &node;
       };
       return point.kind() != GsNode::Kind::activity &&
-             (link->isIdle() || std::ranges::any_of((point.*joins)(), isLikeIt));
+             (link->isIdle() || std::ranges::any_of((point.*joins)(), isOther));
     });
   };
   return haveOthers(&GsNode::incoming, &GsLink::predecessor, &GsNode::outgoing,
@@ -191,18 +139,14 @@ bool isOneOfSeveral(const GsNode& node) {
 }
 
 bool place(GsNode& node) {
-  node.level = std::numeric_limits<int>::max();  // until it is known
-  int level = 1;
-  for (GsLink* const link : node.incoming()) {
-    const GsNode& before = *link->predecessor();
-    link->setIdle(before.kind() == GsNode::Kind::lastEnd && findFollowed(before).contains(&node));
-    if (!link->isIdle()) level = std::max(level, before.level + 1);
-  }
-  node.level = level;
+  node.level = 1;
+  for (const GsLink* const link : node.incoming())
+    node.level = std::max(node.level, link->predecessor()->level + 1);
   for (GsLink* const link : node.outgoing()) {
     const GsNode& next = *link->successor();
-    link->setIdle(next.level <= level && next.kind() == GsNode::Kind::firstStart);
-    if (!link->isIdle() && next.level <= level) return false;
+    if (next.level > node.level) continue;
+    if (next.kind() != GsNode::Kind::firstStart) return false;
+    link->setIdle(true);
   }
   return isOneOfSeveral(node);
 }

@@ -16,6 +16,10 @@ void takeOut(std::vector<GsLink*>& links, const GsLink* link) {
 
 }  // namespace
 
+void GsLink::setIdle(bool idle) {
+  if (std::exchange(isIdle_, idle) != idle) mark();
+}
+
 void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
   predecessor_->mark();
@@ -63,7 +67,7 @@ void GsProject::addNode(GsNode* node) {
 
 void GsProject::removeNode(GsNode* node) {
   if (node->project_ != this) return;
-  const bool staysArranged = goesByPoints_ && isArranged_ && isOneOfSeveral(*node);
+  const bool staysArranged = hasIdleLinks_ && isArranged_ && isOneOfSeveral(*node);
   for (auto* const links : {&node->incoming_, &node->outgoing_, &node->halfLinks_}) {
     for (GsLink* const link : std::exchange(*links, {})) {
       connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
@@ -99,7 +103,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   link.mark();
   if (link.predecessor_ && link.successor_) {
     takeOut(newLinks_, &link);
-    if (goesByPoints_) isArranged_ = false;
+    if (hasIdleLinks_) isArranged_ = false;
   }
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
     if (!end) continue;
@@ -112,7 +116,7 @@ void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
-    if (goesByPoints_) {
+    if (hasIdleLinks_) {
       isArranged_ &= (predecessor->level == 0) != (successor->level == 0);  // one end is new
     } else if (isArranged_) {
       newLinks_.push_back(&link);
@@ -161,26 +165,25 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 
 void GsProject::arrange() {
   const auto hasPlace = [](GsNode* node) { return !node || node->level != 0 || place(*node); };
-  if (isArranged_ && (goesByPoints_ ? std::ranges::all_of(markedNodes_, hasPlace)
+  if (isArranged_ && (hasIdleLinks_ ? std::ranges::all_of(markedNodes_, hasPlace)
                                     : raiseLevels(std::exchange(newLinks_, {}), nodes_.size())))
     return;
   isArranged_ = false;
   newLinks_.clear();
-  firstStarts_.clear();
   std::vector<GsNode*> nodes;
   nodes.reserve(nodes_.size());
-  goesByPoints_ = false;
+  const std::set<GsNode::Kind> formerKinds = std::exchange(kinds_, {});
   nodes_.forEach([&](GsNode& node) {
     nodes.push_back(&node);
-    if (node.kind() == GsNode::Kind::firstStart) firstStarts_.push_back(&node);
-    goesByPoints_ |= node.kind() == GsNode::Kind::lastEnd;
+    kinds_.insert(node.kind());
   });
+  if (kinds_ != formerKinds) markAll();  // others have drafts
   cycleLinks_ = assignLevels(nodes);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
-  for (const GsNode* const point : firstStarts_)
-    goesByPoints_ |= std::ranges::any_of(point->incoming(), &GsLink::isIdle);
+  hasIdleLinks_ = false;
+  links_.forEach([&](const GsLink& link) { hasIdleLinks_ |= link.isIdle(); });
   isArranged_ = true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <set>
 #include <vector>
 
 #include "calendar/scheduling/activities.h"
@@ -83,11 +84,11 @@ class GsProject : public KlObject {
   Roster<GsLink> links_;
   std::vector<GsNode*> markedNodes_;  // null where one has gone
 
-  bool isArranged_ = false;           // but for links that have come
-  bool goesByPoints_ = false;         // each link can change which others are idle
-  std::vector<GsLink*> newLinks_;     // since then
-  std::vector<GsNode*> firstStarts_;  // the points of this kind
-  std::vector<GsLink*> cycleLinks_;   // null where one has gone
+  bool isArranged_ = false;          // but for links that have come
+  bool hasIdleLinks_ = false;        // then each link can change which ones
+  std::vector<GsLink*> newLinks_;    // since then
+  std::set<GsNode::Kind> kinds_;     // of the nodes
+  std::vector<GsLink*> cycleLinks_;  // null where one has gone
   std::size_t nextCycleLink_ = 0;
 
   GsNode* failedNode_ = nullptr;

@@ -16,15 +16,16 @@ using Results = GsNode::Results;
 // One end of the project, and the dates that are computed from there.
 struct Side {
   Seconds Dates::*border;
-  Dates Results::*dates;
+  KnownDates dates;
   Worksheet::Mark mark;
   Input<Seconds> GsNode::*constraint;
-  Dates (*compute)(const Worksheet& sheet, const GsNode& node, Seconds bound);
+  Dates (*compute)(const Worksheet& sheet, const GsNode& node, KnownDates dates, Seconds bound);
   const std::vector<GsLink*>& (GsNode::*behind)() const;  // computed before
   const std::vector<GsLink*>& (GsNode::*ahead)() const;
   GsNode* (GsLink::*last)() const;  // at the end of a link behind
   GsNode* (GsLink::*next)() const;
   GsScheduler::Option closeUpOption;  // what has nothing behind it moves to its other dates
+  GsNode::Kind pointKind;             // goes by the outermost activity behind it
   const Side* other;
 };
 extern const Side kEnd;
@@ -39,6 +40,7 @@ const Side kStart{
     .last = &GsLink::predecessor,
     .next = &GsLink::successor,
     .closeUpOption = GsScheduler::startNodesLate,
+    .pointKind = GsNode::Kind::firstStart,
     .other = &kEnd,
 };
 const Side kEnd{
@@ -52,6 +54,7 @@ const Side kEnd{
     .last = &GsLink::successor,
     .next = &GsLink::predecessor,
     .closeUpOption = GsScheduler::endNodesEarly,
+    .pointKind = GsNode::Kind::lastEnd,
     .other = &kStart,
 };
 
@@ -63,13 +66,14 @@ bool isOutermost(const GsNode& node, const Side& side) {
 
 // New dates concern the dates of the activities ahead, and the floats of all neighbours. Answers
 // whether they are new.
-bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, const Dates& dates) {
-  if (std::exchange(Worksheet::resultsOf(node).*side.dates, dates) == dates) return false;
+bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, KnownDates which,
+                 const Dates& dates) {
+  if (std::exchange(Worksheet::resultsOf(node).*which, dates) == dates) return false;
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)()) {
     GsNode& next = *(link->*side.next)();
-    if (link->binds() || next.kind() == GsNode::Kind::firstStart) sheet.mark(next, side.mark);
+    if (link->binds() || next.kind() == side.pointKind) sheet.mark(next, side.mark);
   }
   return true;
 }
@@ -86,46 +90,55 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
   return closesUp && other && isOutermost(node, side) ? other : border;
 }
 
-// What starts with the first of several activities goes by one of them.
-void setFirst(Worksheet& sheet, GsNode& firstStart, const GsLink* first) {
-  const GsLink* const former = std::exchange(firstStart.first, first);
-  if (former == first) return;
-  sheet.mark(firstStart, &GsNode::Marks::early);
-  for (const GsLink* const link : firstStart.incoming())
-    if (link == former || link == first) sheet.mark(*link->predecessor(), &GsNode::Marks::late);
+// A point goes by the activity that starts first or ends last by these dates; of equal ones, by the
+// first that came, or the last. What has begun ends no later for others.
+void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates dates) {
+  const auto& joins = (point.*side.behind)();
+  const GsLink* const former = std::exchange(point.outermost, nullptr);
+  std::pair<bool, Seconds> outermost;
+  for (const GsLink* const link : joins) {
+    const GsNode& node = *(link->*side.last)();
+    const Seconds date = (node.results().*dates).*side.border;
+    if (link->isIdle() || date == 0) continue;
+    const bool isStart = &side == &kStart;
+    const std::pair own(isStart || !node.hasBegun(), date);
+    if (point.outermost && (isStart ? own >= outermost : own < outermost)) continue;
+    point.outermost = link;
+    outermost = own;
+  }
+  if (point.outermost == former) return;
+  sheet.mark(point, side.mark);
+  for (const GsLink* const link : joins)
+    if (link == former || link == point.outermost)
+      sheet.mark(*(link->*side.last)(), side.other->mark);
 }
 
-// That is the one that starts earliest by these dates; of equal ones, the first that came.
-void findFirst(Worksheet& sheet, GsNode& firstStart, const Side& side) {
-  const auto startOf = [&](const GsLink* link) {
-    const Seconds start = (link->predecessor()->results().*side.dates).start;
-    return std::tuple(link->isIdle(), start == 0, start);
-  };
-  const auto& links = firstStart.incoming();
-  if (!links.empty()) setFirst(sheet, firstStart, *std::ranges::min_element(links, {}, startOf));
-}
-
-void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
+void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool otherDatesAreKnown) {
   while (GsNode* const node = sheet.takeNext(side.mark)) {
-    if (node->kind() == GsNode::Kind::firstStart && &side == &kStart && !otherDatesAreKnown)
-      findFirst(sheet, *node, side);
-    const Dates dates = side.compute(sheet, *node, boundOf(sheet, side, *node, otherDatesAreKnown));
+    if (node->kind() == side.pointKind && !otherDatesAreKnown)
+      findOutermost(sheet, side, *node, which);
+    const bool isLeftOut = which == &Results::draft && node->kind() == side.other->pointKind;
+    const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
+    const Dates dates = isLeftOut ? Dates() : side.compute(sheet, *node, which, bound);
     // Where nothing is ahead, and for a milestone, new dates concern the other ones.
-    if (changeDates(sheet, side, *node, dates) && !otherDatesAreKnown &&
+    if (changeDates(sheet, side, *node, which, dates) && !otherDatesAreKnown &&
         (isOutermost(*node, *side.other) || node->getWork() == 0))
       sheet.mark(*node, side.other->mark);
   }
 }
 
-// Backward, it shows only when all have their dates who starts first. That can let others start
-// earlier, which then are the first elsewhere.
-void computeLateDatesFirst(Worksheet& sheet) {
-  for (GsNode* const point : sheet.firstStarts()) setFirst(sheet, *point, nullptr);
-  computeDates(sheet, kEnd, false);
-  for (int time = 0; time < 2; ++time) {
-    for (GsNode* const point : sheet.firstStarts()) findFirst(sheet, *point, kEnd);
-    computeDates(sheet, kEnd, false);
+// The points of the other side move what they bind. So a draft without them tells what that is.
+void computeDatesFirst(Worksheet& sheet, const Side& side) {
+  if (sheet.hasNodes(side.other->pointKind)) {
+    computeDates(sheet, side, &Results::draft, false);
+    for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
+      GsNode& node = sheet.touched(place);
+      sheet.mark(node, side.mark);
+      if (node.kind() == side.other->pointKind)
+        findOutermost(sheet, *side.other, node, &Results::draft);
+    }
   }
+  computeDates(sheet, side, side.dates, false);
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
@@ -163,10 +176,10 @@ bool closeUp(Worksheet& sheet, const Side& side) {
   sheet.forEachNode([&](GsNode& node) {
     const auto& [early, late] = std::tie(node.results().early, node.results().late);
     if (!isOutermost(node, side) || late.start <= early.start) return;
-    changeDates(sheet, side, node, node.results().*side.other->dates);
+    changeDates(sheet, side, node, side.dates, node.results().*side.other->dates);
     moved = true;
   });
-  computeDates(sheet, side, true);
+  computeDates(sheet, side, side.dates, true);
   return moved;
 }
 
@@ -194,7 +207,7 @@ int GsScheduler::schedule(GsProject& project) {
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
-  forward ? computeDates(sheet, near, false) : computeLateDatesFirst(sheet);
+  computeDatesFirst(sheet, near);
   const Seconds outermost = sheet.findOutermost(near.dates, near.border);
   const Seconds farBorder = project.given.*far.border;
   setBorder(sheet, far, farBorder ? farBorder : outermost);
@@ -204,7 +217,7 @@ int GsScheduler::schedule(GsProject& project) {
   if (hasOneDirection) {
     sheet.copyDates(near.dates, far.dates);
   } else {
-    computeDates(sheet, far, true);
+    computeDates(sheet, far, far.dates, true);
     movedAgain = closeUp(sheet, near);
   }
   if (hasOption(linkDates)) computeLinkDates(sheet);

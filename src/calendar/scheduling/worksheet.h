@@ -30,7 +30,7 @@ class Worksheet {
   GsProject& project;
   const GsScheduler& scheduler;
   bool lateFollowsEarly = false;  // the early dates of this run are known when the late ones come
-  const std::vector<GsNode*>& firstStarts() const { return project.firstStarts_; }
+  bool hasNodes(GsNode::Kind kind) const { return project.kinds_.contains(kind); }
   void forEachNode(const auto& action) const { project.nodes_.forEach(action); }
 
   void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats

@@ -46,6 +46,8 @@ TEST(Points, JoinLinksOfSeveralActivities) {
        "1. 8-1. 10 (0) 1. 9-2. 9 (0) 1. 8-1. 9 (0) 1. 8-1. 12 (5) "},
       {"an end by the last one", Kind::lastEnd, "CP PA PB AB",
        "1. 8-1. 10 (0) 1. 10-2. 10 (0) 1. 8-1. 9 (9) 1. 8-1. 12 (6) "},
+      {"which is the one that ends last anyway", Kind::lastEnd, "BP PA PC",
+       "1. 14-1. 16 (0) 1. 8-1. 16 (0) 1. 8-1. 9 (7) 1. 8-1. 12 (4) "},
       {"one that leads to the point can't be the last", Kind::lastEnd, "AD DP PA PB",
        "1. 8-1. 10 (2) 1. 8-1. 16 (0) 1. 8-1. 9 (7) 1. 10-1. 14 (2) "},
   };

@@ -58,21 +58,35 @@ class Outline {
     return load(items, links);
   }
 
-  // What the links mean for tasks. With a phase starts its first task, as its dates tell; it ends
-  // with those that lead to no other one in it.
-  std::set<Link> linksOfTasks(const YcGantt& chart, int startField) const {
-    const auto startOf = [&](int task) {
-      return std::get<DateTime>(chart.NodeByID(std::to_string(task)).DataField(startField));
+  // Links to the end of a phase move it in a forward plan, as links from its start do in a backward
+  // one. Without them, the plan tells which task they bind.
+  YcGantt draft(bool isForward) const {
+    std::set<Link> links = links_;
+    std::erase_if(links, [&](const Link& link) {
+      return isForward ? !link.reachesStart() && isPhase(link.to)
+                       : link.leavesStart() && isPhase(link.from);
+    });
+    return load(items_, links);
+  }
+  // What the links mean for tasks: a phase starts with its first task, and ends with the last one.
+  std::set<Link> linksOfTasks(const YcGantt& chart, const YcGantt& draft, bool isForward) const {
+    const auto dateIn = [](const YcGantt& plan, int field) {
+      return [&plan, field](int task) {
+        return std::get<DateTime>(plan.NodeByID(std::to_string(task)).DataField(field));
+      };
+    };
+    const auto startOf = isForward ? dateIn(chart, int(kStart)) : dateIn(draft, int(kLateStart));
+    const auto endOf = isForward ? dateIn(draft, int(kEnd)) : dateIn(chart, int(kLateEnd));
+    // What has begun ends no later for others.
+    const auto lastDateOf = [&](int task) {
+      return std::pair(items_[task].begun == kNone, endOf(task));
     };
     std::set<Link> found;
-    for (const Link& link : links_ | std::views::reverse) {  // those to inner phases first
+    for (const Link& link : links_) {
       std::vector<int> before = tasksOf(link.from), after = tasksOf(link.to);
       if (link.leavesStart()) before = {*std::ranges::min_element(before, {}, startOf)};
-      if (!link.reachesStart()) {
-        std::erase_if(after, [&, all = after](int task) {
-          return std::ranges::any_of(all, [&](int other) { return leadsTo(found, task, other); });
-        });
-      }
+      if (!link.reachesStart())
+        after = {*std::ranges::max_element(after | std::views::reverse, {}, lastDateOf)};
       for (const int from : before)
         for (const int to : after) found.insert({to, from, link.type, link.lag});
     }
@@ -187,11 +201,6 @@ class Outline {
       if (items_[item].isThere && !isPhase(item) && isWithin(item, outer)) tasks.push_back(item);
     return tasks;
   }
-  static bool leadsTo(const std::set<Link>& links, int task, int other) {
-    return std::ranges::any_of(links, [&](const Link& link) {
-      return link.from == task && (link.to == other || leadsTo(links, link.to, other));
-    });
-  }
 
   static YcGantt emptyChart() {
     using enum YcDataTableFieldType;
@@ -268,8 +277,9 @@ TEST(Outlines, HaveTheDatesAndFloatsOfTheirTasksAfterEachChange) {
     schedule(chart);
     for (int change = 0; change < 6; ++change) {
       if (change > 0) outline.change(chart);
-      const YcGantt other = outline.chartOfTasks(
-          outline.linksOfTasks(chart, isForward ? int(kStart) : int(kLateStart)));
+      const YcGantt draft = outline.draft(isForward);
+      schedule(draft);
+      const YcGantt other = outline.chartOfTasks(outline.linksOfTasks(chart, draft, isForward));
       schedule(other);
       ASSERT_EQ(outline.resultsIn(chart), outline.resultsIn(other))
           << "seed " << seed << ", change " << change;

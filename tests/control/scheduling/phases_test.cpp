@@ -54,7 +54,7 @@ TEST(Phases, LinksOfAPhaseBindItsTasksAlsoWhereAFilterHidesThem) {
       {"a task before a phase", {"2", "4"}, "1-4 1-6", "4-6 4-10"},
       {"a phase before a task", {"1", "7"}, "1-4 1-6", "1-3 8-12"},
       {"start to start", {"1", "4", "SS", 1}, "1-4 1-6", "2-4 2-6"},
-      {"finish to finish", {"1", "4", "FF"}, "1-4 1-6", "4-6 2-6"},
+      {"finish to finish", {"1", "4", "FF"}, "1-4 1-6", "1-3 2-6"},
       {"a phase and its own task", {"4", "7"}, "1-4 1-6", "1-3 1-5"},
   };
   for (const auto& c : cases) {
