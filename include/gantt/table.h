@@ -23,8 +23,10 @@ struct YcTableFieldHit {
 // Code and ID. Each can show another field, such as one of your own:
 //
 //   const YcTable table = chart.TableCollection().Active();
-//   const YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
-//   rows.FormatField(6).SetTextDataFieldIndex(8);  // from 0, so the first behind the built-in ones
+//   for (const char* rows : {"StandardList", "Hierarchy"}) {  // tasks, and parents in an outline
+//     const YcTableFormat format = table.TableFormatCollection().FormatByName(rows);
+//     format.FormatField(6).SetTextDataFieldIndex(8);  // both from 0: the seventh column
+//   }
 //   table.SetColumnTitle(7, "Cost");
 //   table.SetColumnWidth(7, 2000);
 //
