@@ -73,8 +73,7 @@ void unmarkAll(RyBarView& view) {
 }
 
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
-  const SelectedRange& range = view.getChart().selection().getRange();
-  const bool goesOn = range.current.get() || range.lastRow;
+  const bool goesOn = canMoveSelection(view.getChart());
   RyLogicNode* next = nullptr;
   changeMarks(view, [&](RyBarChart& chart) {
     next = goesOn ? moveSelection(chart, step, keys.shift) : selectFirstRowInView(view);

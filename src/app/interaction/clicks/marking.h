@@ -10,8 +10,8 @@ namespace app {
 void markNode(RyBarView& view, RyLogicNode& node, KeyState keys);
 void markGroup(RyBarView& view, RyBarGroup& group, KeyState keys);  // unless that is refused
 void unmarkAll(RyBarView& view);
-// Goes on to the next row, and scrolls that into sight. While nothing has been selected, the first
-// row in sight is the next. False without any.
+// Goes on to the next row, and scrolls that into sight. While nothing is there to go on from, the
+// first row in sight is the next. False without any.
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys);
 
 }  // namespace app

@@ -247,5 +247,12 @@ TEST_F(Clicks, TheArrowKeysGoOnFromThePlaceOfWhatWasDeleted) {
   }
 }
 
+TEST_F(Clicks, TheArrowKeysWorkWhenAFilterHasHiddenWhatWasMarked) {
+  click(kFirstBar);
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  key(KeyCode::down);
+  EXPECT_EQ(marked(), "3");
+}
+
 }  // namespace
 }  // namespace support

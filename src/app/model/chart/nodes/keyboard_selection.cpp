@@ -69,6 +69,11 @@ RyLogicNode* findNext(RyBarChart& chart, int direction) {
 
 }  // namespace
 
+bool canMoveSelection(const RyBarChart& chart) {
+  const SelectedRange& range = chart.selection().getRange();
+  return range.lastRow || (range.current.get() && rowForSelecting(chart, *range.current.get()));
+}
+
 RyLogicNode* moveSelection(RyBarChart& chart, RowStep step, bool extend) {
   RyLogicNode* const next = findNext(chart, step == RowStep::up ? -1 : 1);
   if (next) extend ? selectRowsUpTo(chart, *next) : selectOnly(chart, {next}, next, next);

@@ -8,6 +8,9 @@ class RyLogicNode;
 
 enum class RowStep { up, down };
 
+// Not before anything has been selected, nor once a filter has hidden that.
+bool canMoveSelection(const RyBarChart& chart);
+
 // Selects what the next row with a node or a group has, in place of the selection, or with `extend`
 // all rows from the anchor to there. Once the current node has left the chart, the next row below
 // is the one that has taken its place. Answers the node; at the ends of the diagram null, and the
