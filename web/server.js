@@ -6,6 +6,18 @@ import {Queue} from "./queue.js";
 const BUSY_AFTER = 300;
 const PAUSE_BEFORE_REPEAT = 500;
 
+const newName = () => Math.random().toString(36).slice(2);
+
+// The same in all windows of a browser, and when they are loaded anew. Nothing where a page may not
+// keep it.
+function recogniseVisitor() {
+  try {
+    return localStorage.ganttVisitor ??= newName();
+  } catch {
+    return null;
+  }
+}
+
 export class Server {
   #connection;
   #queue = new Queue();
@@ -27,7 +39,8 @@ export class Server {
   // Once `signal` is aborted, what waits is still sent, and the replies go to nobody.
   constructor({id, signal, texts, ...connection}, handlers) {
     Object.assign(this, {id, signal, texts, handlers});
-    this.page = Math.random().toString(36).slice(2);  // several may show the same chart
+    this.page = newName();  // several may show the same chart
+    this.visitor = recogniseVisitor();
     this.#connection = new Connection({texts, ...connection});
   }
 
@@ -108,7 +121,7 @@ export class Server {
         else fields[`${part}.${name}${number > 1 ? `.${number}` : ""}`] = text;
       }
     };
-    add({page: this.page, ...batch[0].state}, 1);
+    add({page: this.page, visitor: this.visitor, ...batch[0].state}, 1);
     batch.forEach(({command}, index) => add(command, index + 1));
     return fields;
   }

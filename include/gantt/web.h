@@ -53,13 +53,15 @@
 //   seen            the name of the picture that the visitor sees, empty before the first. With it
 //                   the reply brings the new one itself, and "imageUrl" stays as it was.
 //   page            tells apart the pages that show one control, of which it remembers 200. Each
-//                   looks where it has scrolled to, and has marks and a clipboard of its own; when
-//                   the application scrolls to a date or a node, or marks one, that is for all.
-//                   While it handles a request, it finds and changes the marks of that page, and
-//                   else those of the page that did something last: so what a button of the page
-//                   does to the marked nodes belongs into the `action` of HandleRequest.
+//                   looks where it has scrolled to, and has marks of its own; when the application
+//                   scrolls to a date or a node, or marks one, that is for all. While it handles a
+//                   request, it finds and changes the marks of that page, and else those of the
+//                   page that did something last: so what a button of the page does to the marked
+//                   nodes belongs into the `action` of HandleRequest.
 //                   What one has begun, a drag or an edit, is interrupted when another does
 //                   something, and goes on when that page does something again itself.
+//   visitor         what he copies in one page he can paste in his others; without a name, each page
+//                   has a clipboard of its own
 //   number          counts the requests of that page. One that comes again, as its reply has got
 //                   lost, is not run again, and gets the same reply.
 //

@@ -284,7 +284,7 @@ void Visit::pressKey(const Request& request) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
-  mouse_.key(key, request.gesture.keys, page_.id);
+  mouse_.key(key, request.gesture.keys, page_.visitor);
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {

@@ -62,6 +62,7 @@ std::string handle(DnSessionContent& session, const Post& post,
                    const std::function<void()>& action) {
   WebPage& web = session.webPage();
   OpenPage& page = web.pages.visit(post.page);
+  page.visitor = post.visitor;
   session.control().run([&] {
     showAsWanted(session, post);
     web.showTo(page, session.control().view());

@@ -24,6 +24,7 @@ struct Outcome {
 // What a control remembers of one page that shows it.
 struct OpenPage {
   std::string id;
+  std::string visitor = {};
   SeenPictures pictures = {};
   // Where it has scrolled to, and what its visitor has marked, while the control shows those of
   // another page; nothing for a page that goes where the application leads it.

@@ -214,6 +214,8 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
   }
   if (const std::string* const seen = fields.find("seen")) post.seen = *seen;
   if (const std::string* const page = fields.find("page")) post.page = *page;
+  const std::string* const visitor = fields.find("visitor");
+  post.visitor = visitor ? *visitor : post.page;
   if (fields.find("number")) post.number = fields.number("number");
   for (int number = 2; number <= kMostCommands; ++number) {
     const PostedFields further(posted, page.id, number);

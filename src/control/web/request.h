@@ -73,6 +73,7 @@ struct Post {
   std::optional<int> pixelRatio = {};    // in percent
   std::optional<std::string> seen = {};  // the name of its picture
   std::string page = {};                 // tells it apart from others of the same control
+  std::string visitor = {};              // who may have opened several of them
   std::optional<int> number = {};        // among the requests of that page
 
   bool paints() const;

@@ -778,10 +778,11 @@ TEST(PageRequest, ACurveIsMarkedForWhoHasClickedIt) {
 
 TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
   YcGantt chart = smallPlan();
-  const auto press = [&](const char* page, int y, char letter) {
+  const auto press = [&](const char* page, int y, char letter, YcRequest more = {}) {
     postAt(chart, "click", 100, y, {{"page", page}});
-    post(chart,
-         {{"cmd", "key"}, {"key", std::to_string(letter)}, {"control", "1"}, {"page", page}});
+    more.insert(
+        {{"cmd", "key"}, {"key", std::to_string(letter)}, {"control", "1"}, {"page", page}});
+    post(chart, more);
     return chart.NodeCollection().Count();
   };
   press("a", 63, 'C');
@@ -789,6 +790,11 @@ TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
   EXPECT_EQ(press("c", 63, 'V'), 3) << "he has copied nothing";
   EXPECT_EQ(press("a", 123, 'V'), 4);
   EXPECT_EQ(chart.NodeByID("4").DataField(kName), FieldValue("Survey"));
+
+  const YcRequest ann{{"visitor", "ann"}};
+  press("d", 93, 'C', ann);
+  EXPECT_EQ(press("e", 63, 'V', ann), 5) << "a page of the same visitor";
+  EXPECT_EQ(chart.NodeByID("5").DataField(kName), FieldValue("Foundations"));
 }
 
 TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {
