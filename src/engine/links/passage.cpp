@@ -59,11 +59,11 @@ class UprightSearch {
   static Span extentOfObstacle(const YcCompoundObj& bar, const RectWd& line) {
     const Span body = along(bar.getLayerBox(), Axis::x);
     const RectWd* const label = bar.findLabelAt(line);
-    if (label && unite(body, along(*label, Axis::x)) == body) return along(*label, Axis::x);
+    const Span name = label ? along(*label, Axis::x) : body;
+    if (label && unite(body, name) == body) return name;
     const YcBarNode* const node = bar.getBarNode();
     const Sides<int32_t> links = node ? node->getRoomForLinks() : Sides<int32_t>{};
-    return unite(along(bar.getBoundingBox(), Axis::x),
-                 {body.from - links.left, body.to + links.right});
+    return unite(name, {body.from - links.left, body.to + links.right});
   }
 
   RectWd lineAt(int32_t x) const {

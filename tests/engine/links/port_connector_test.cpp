@@ -147,6 +147,9 @@ TEST(PortConnector, GoesTheShortestWayAroundNames) {
       {"between its ends",
        {{2, 6500, 7200, u"[[%a]]$b"}},
        {{5500, 1350}, {6380, 1350}, {6380, 3450}, {8610, 3450}, {9000, 3450}}},
+      {"close behind a name beside its bar",
+       {{2, 3000, 7400, u"[[%a]]$b"}},
+       {{5500, 1350}, {9289, 1350}, {9289, 3100}, {8610, 3100}, {8610, 3450}, {9000, 3450}}},
       {"on two lines",
        {{2, 5300, 5700, u"[[%a]]$b", longName}, {3, 8000, 8300, u"$b[[%a]]", longName}},
        {{5500, 1350}, {5500, 2400}, {8610, 2400}, {8610, 3450}, {9000, 3450}}},
@@ -156,7 +159,9 @@ TEST(PortConnector, GoesTheShortestWayAroundNames) {
     const auto from = scene.bar(1, 4600, 5500), to = scene.bar(4, 9000, 9600);
     for (const Named& each : c.others) {
       const auto layer = newLayer(scene, LayerKind::rectangle, 0);
-      layer.set(LayerAttr::labelFormat, newLabel(scene, each.label));
+      const auto label = newLabel(scene, each.label);
+      label.field().set(FieldAttr::rightMargin, 300);  // may be crossed
+      layer.set(LayerAttr::labelFormat, label);
       scene.bar(each.lane, each.x1, each.x2)
           .set(ChartNodeAttr::addLayer, layer)
           .set(NodeAttr::dataContainer,
