@@ -16,6 +16,7 @@
 #include "platform/ui/controls/buttons.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
+#include "platform/ui/controls/popup.h"
 #include "ui/controls/grid/grid.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
@@ -131,10 +132,23 @@ Text saidIn(controls::Control& window) {
   return text;
 }
 
+// The entry that the keys have reached in an open list.
+Text readOpenList(const controls::Desktop& desktop) {
+  const auto& windows = desktop.windows();
+  auto* const list = windows.empty() ? nullptr : dynamic_cast<controls::Popup*>(windows.back());
+  Text entry;
+  if (!list) return entry;
+  for (const controls::Control* const one : list->descendants())
+    entry = joined(entry, one->shownValue());
+  return entry;
+}
+
 // "Border, Line, Width: 3": the dialog, its part, the field and its value. A button comes with what
 // the dialog says: "Question, Delete the filter?, Yes".
-Text describe(controls::Control* focus) {
-  Text said;
+Text describeFocus(const controls::Desktop& desktop) {
+  controls::Control* const focus = desktop.getFocus();
+  Text said = readOpenList(desktop);
+  if (!said.empty()) return said;
   for (controls::Control* control = focus; control; control = control->parent()) {
     const bool isAsked = control == focus->window() && dynamic_cast<controls::Button*>(focus);
     if (isAsked) said = joined(saidIn(*control), said);
@@ -238,7 +252,7 @@ std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_p
   return writeDialogReply(
       session->control(), page, {picture, changes, shown.empty()},
       {idleIn, caretOf(session->dialogHost().desktop), takeCopied(session->dialogHost()),
-       describe(session->dialogHost().desktop.getFocus()),
+       describeFocus(session->dialogHost().desktop),
        placeOf(session->dialogHost().desktop.getFocus()), page.takeMessage(), hasLostValue});
 }
 

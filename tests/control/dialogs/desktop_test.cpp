@@ -10,7 +10,8 @@ namespace {
 using namespace support;
 
 YcInput keyInput(int key) { return {.Kind = YcInputKind::ycKeyDown, .Key = key}; }
-constexpr int kTab = 9, kEnter = 13, kDown = 40, kF1 = 112, kF2 = 113;
+constexpr int kTab = 9, kEnter = 13, kEscape = 27, kUp = 38, kDown = 40;
+constexpr int kF1 = 112, kF2 = 113, kF4 = 115;
 
 TEST(Desktop, ADialogLiesOverTheChartUntilItIsAnswered) {
   YcGantt chart = smallPlan();
@@ -94,9 +95,11 @@ TEST(Desktop, ThePageHearsWhatHasTheFocus) {
     if (inputs.empty()) return std::nullopt;
     return std::exchange(inputs, {inputs.begin() + 1, inputs.end()}).front();
   });
-  inputs = {keyInput(kTab)};
+  inputs = {keyInput(kF4), keyInput(kUp), keyInput(kEscape), keyInput(kTab)};
   chart.OpenPageSetup();
   EXPECT_EQ(names, (std::vector<std::string>{"Page Setup, Scaling, Mode: Fit to page counts",
+                                             "Fit to page counts", "Zoom factor",
+                                             "Page Setup, Scaling, Mode: Fit to page counts",
                                              "Page Setup, Scaling, Maximum width: 1"}));
   names.clear();
   inputs = {keyInput(kDown), keyInput(kTab), keyInput(kTab)};
