@@ -165,13 +165,15 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
   const Restore working(isAtWork_, true);
   constexpr std::size_t kMostPasses = 20;
   constexpr int kNarrowest = 100;  // so that at first the chart alone decides the width
+  const bool repeatsTable = layout_.get(PageLayoutAttr::repeat) == PageRepeat::edges;
   std::vector<int> zooms;
-  for (int width = kNarrowest;;) {
+  for (int width = kNarrowest, pages = 1;;) {
     // The legend changes the whole chart, not a page of it, and pages are counted anew afterwards.
     chart.endOutput();
-    refreshLegend(width);
+    refreshLegend(width, pages);
 
     width = chart.get(ChartAttr::outputWidth);  // this one begins the output
+    if (repeatsTable) pages = chart.get(ChartAttr::pageColumns);
     const int zoom = chart.get(ChartAttr::outputZoom);
     if (zoom == 0 || std::ranges::count(zooms, zoom) != 0) return;
     zooms.push_back(zoom);

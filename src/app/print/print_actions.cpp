@@ -192,14 +192,14 @@ int PrintActions::onPaper(ActionNeeds needs,
   const HistogramsForPaper histograms(chart_);
   DiagramEnd& diagram = chart_.diagramEnd();
   // The application may change the chart during a dialog.
-  const auto layOut = [&](int width) {
+  const auto layOut = [&](int width, int pages) {
     chart_.getTableHandler().makeAllRows();
     const int32_t end = diagram.getEndOfAll();
     const GfPageLayout& layout = printObject_->pageLayout();
     const bool fitsTimeScale =
         layout.get(PageLayoutAttr::fitsTimeScale) ||
         layout.get(PageLayoutAttr::scaling) == Scaling::zoomWithHorizontalFit;
-    diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width)) : end);
+    diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width, pages)) : end);
     chart_.decoration().updateTextPlotLegend(width);
   };
   const auto leavePaper = [&] {

@@ -141,7 +141,7 @@ TEST(SettingLines, AFileChangesOnlyInTheWrittenKeys) {
 TEST_F(PrintObjectTest, TheLayoutIsRefreshedUntilItsZoomStands) {
   std::vector<int> widths;
   printer.measurePages(
-      chart, [&](int width) { widths.push_back(width); }, [] {});
+      chart, [&](int width, int) { widths.push_back(width); }, [] {});
   ASSERT_EQ(widths.size(), 2u);
   EXPECT_EQ(widths[0], 100);
   EXPECT_GE(widths[1], chart.get(ChartAttr::width));
@@ -149,7 +149,7 @@ TEST_F(PrintObjectTest, TheLayoutIsRefreshedUntilItsZoomStands) {
   int passes = 0;
   printer.setSettings(u"FitToPage=0");
   printer.measurePages(
-      chart, [&](int) { printer.pageLayout().set(Page::zoomPercent, 10 + ++passes); }, [] {});
+      chart, [&](int, int) { printer.pageLayout().set(Page::zoomPercent, 10 + ++passes); }, [] {});
   EXPECT_EQ(passes, 20);
 }
 

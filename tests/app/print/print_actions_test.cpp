@@ -45,7 +45,7 @@ TEST_F(PrintActionsTest, LeaveChartAndViewsAsTheyWereAlsoAfterAFailure) {
 
   object.onOutput = [&](const LegendRefresh& refreshLegend) -> int {
     EXPECT_LT(chart.getGfChart().get(ChartAttr::height), height) << "without the diagram";
-    refreshLegend(20000);
+    refreshLegend(20000, 1);
     EXPECT_NE(chart.decoration().getTextPlotLegend(), nullptr);
     EXPECT_EQ(chart.state().outputMode, OutputMode::printing);
     EXPECT_FALSE(view.get(ViewAttr::showsMarkings));

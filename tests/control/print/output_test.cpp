@@ -309,6 +309,27 @@ TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
   EXPECT_NEAR(widthOfLabel({}, true), widthOfLabel(march(900), true), 1);
 }
 
+TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
+  constexpr uint32_t kRed = 0xC00000;
+  const ScratchFolder folder;
+  for (const int pages : {1, 3}) {
+    YcGantt plan(testLook());
+    plan.InsertNodeRecord({"1", "Build the house", march(1), march(120)});
+    plan.InsertNodeRecord({"2", "Handover of all the keys", march(120), march(120)});
+    plan.EndLoading();
+    const YcLayer milestone = plan.LayerCollection().LayerByName("Milestone");
+    milestone.Format().FormatField(1).SetTextFontColor(kRed);
+    milestone.Format().FormatField(1).SetTextFont({.Size = 12, .Bold = true});
+    plan.Printer().SetScalingMode(ycZoomWithHorizontalFit);
+    plan.Printer().SetMaxHorizontalPagesCount(pages);
+    plan.ExportToFile(folder / "plan.png", ycPNGObservingPageLayout);
+    const Png last(readBytes(folder / ("plan" + std::to_string(pages) + ".png")));
+    const auto label = last.boxOf(kRed, {0, 0, last.width(), last.height()});
+    ASSERT_TRUE(label) << pages;
+    EXPECT_GT(label->Right, last.width() * 9 / 10) << pages;
+  }
+}
+
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {
   EXPECT_THROW(chart.PrintToPdf(""), YcOutOfRangeException);
   EXPECT_THROW(chart.PrintToPdf(std::string("\0a", 2)), YcOutOfRangeException);

@@ -28,9 +28,10 @@ enum class PrintDialogOption {
   previewZoomFactor,
 };
 
-// Builds titles and legend anew for pages of this width, and has the diagram go on as far as
-// everything on paper needs. It may be empty.
-using LegendRefresh = std::function<void(int width)>;
+// Builds titles and legend anew for a chart of this width, and has the diagram go on as far as
+// everything on paper needs. Where each page repeats the table, the width is that of a page, and so
+// many of them lie beside each other. It may be empty.
+using LegendRefresh = std::function<void(int width, int pages)>;
 
 struct PrintDialogContext {
   Text documentPath;

@@ -82,13 +82,13 @@ int32_t DiagramEnd::getEndOfAll() const {
   return std::max(end, boxes.getRightEnd(BoxesThatCount::all).value_or(end));
 }
 
-int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart) const {
+int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart, int pages) const {
   const WorldArea diagram = areaOfDiagram(chart_);
   if (!followsNodes()) return diagram.bottomRight.x;
   const QuietErrors mayBeHidden(chart_.getClient());
   int32_t end = diagram.topLeft.x;
   const double width =
-      double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width();
+      pages * (double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width());
   // Many bars end on the same day. Of those, the one whose label reaches farthest counts.
   std::unordered_map<uint32_t, int32_t> endsByDate;
   for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {

@@ -25,9 +25,9 @@ class DiagramEnd {
   // The same for an output that nobody scrolls: with the labels of all bars, and with the free
   // boxes as they stand now.
   int32_t getEndOfAll() const;
-  // What all labels need where the time scale is squeezed then, so that the chart has that width:
-  // they stay as long as they are.
-  int32_t getEndOfLabels(int32_t widthOfChart) const;
+  // What all labels need where the time scale is squeezed then, so that the chart has that width on
+  // each of so many pages: they stay as long as they are.
+  int32_t getEndOfLabels(int32_t widthOfChart, int pages) const;
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
