@@ -51,9 +51,9 @@ class Trial {
 
   bool plan(int task) const {
     constexpr int number = 1;  // with no fewer unlimited resources than in its turn
-    const bool isPlanned = tryTask(engine_, task, number);
+    planTask(engine_, task, number);
     engine_.reports.dropFrom(start_.reported);
-    return isPlanned;
+    return statusOf(engine_.tasks[task]) == TaskStatus::planned;
   }
 
  private:
@@ -97,54 +97,67 @@ void take(Engine& engine, const Needs& needs, int sign) {
   }
 }
 
-// Start locks for the work before the appointments of a task, by operation rows. What has 0 starts
-// as soon as possible.
-using Starts = std::vector<std::pair<int, int>>;
+// Where work before an appointment starts. Without a period, that is as soon as possible.
+struct Start {
+  int operation;  // row
+  int period = 0;
+  int resource = 0;
+};
 
-void lock(int32_t* operation, int period) {
-  operation[OperationColumn::startLock] = period;
+void lock(Engine& engine, const Start& start) {
+  int32_t* const operation = engine.operations[start.operation];
+  operation[OperationColumn::startLock] = start.period;
+  operation[OperationColumn::formerResource] = start.resource;
   operation[OperationColumn::hasAppointment] = 1;
 }
 
-// What the appointments need with the work before them; nothing without room. Writes when that
+Start startOf(const Engine& engine, int row) {
+  const int32_t* const operation = engine.operations[row];
+  return {row, operation[OperationColumn::firstPeriod], operation[OperationColumn::bookedResource]};
+}
+
+// What the appointments need with the work before them; nothing without room. Writes where that
 // starts.
-std::optional<Needs> needsOf(Engine& engine, int task, Starts& starts) {
+std::optional<Needs> needsOf(Engine& engine, int task, std::vector<Start>& starts) {
   const Trial trial(engine);
-  for (const auto& [row, start] : starts) {
-    engine.journal.note(engine.operations[row], OperationColumn::count);
-    lock(engine.operations[row], start);
+  for (const Start& start : starts) {
+    engine.journal.note(engine.operations[start.operation], OperationColumn::count);
+    lock(engine, start);
   }
   if (!trial.plan(task)) return std::nullopt;
-  for (auto& [row, start] : starts) start = engine.operations[row][OperationColumn::firstPeriod];
+  for (Start& start : starts) start = startOf(engine, start.operation);
   return needsOfAppointments(engine);
 }
 
-bool keepFor(Engine& engine, int task, Starts starts) {
+bool keepFor(Engine& engine, int task, std::vector<Start> starts) {
   std::optional<Needs> needs = needsOf(engine, task, starts);
   if (!needs) return false;
   releaseAppointments(engine, task);
   take(engine, *needs, 1);
   engine.appointments[task] = std::move(*needs);
-  for (const auto& [row, start] : starts) lock(engine.operations[row], start);
+  for (const Start& start : starts) lock(engine, start);
   return true;
 }
 
-// When the work before the appointments of each task starts: as in an earlier plan, since nothing
-// waits for it before the appointment, or else in its turn. A task that waits for others has none.
-std::vector<Starts> startsBefore(Engine& engine, std::span<const int> tasks) {
-  std::vector<Starts> all;
+// Of the work before the appointments of each task: as in an earlier plan, since nothing waits for
+// it before the appointment, or else in its turn. A task that waits for others has none.
+std::vector<std::vector<Start>> startsBefore(Engine& engine, std::span<const int> tasks) {
+  std::vector<std::vector<Start>> all;
   const Trial trial(engine);
   for (const int task : tasks) {
     const bool isPlanned = trial.plan(task);
-    Starts& starts = all.emplace_back();
+    std::vector<Start>& starts = all.emplace_back();
     if (waitsForOthers(engine, task)) continue;
     for (const int row : upToAppointment(engine, task)) {
       const int32_t* const operation = engine.operations[row];
-      const int former = operation[OperationColumn::formerStart];
-      const int inTurn = isPlanned ? operation[OperationColumn::firstPeriod] : 0;
       const bool isMoment = operation[OperationColumn::load] == 0;
-      if (!isMoment && operation[OperationColumn::startLock] == 0)
-        starts.emplace_back(row, former > 0 ? former : inTurn);
+      if (isMoment || operation[OperationColumn::startLock] != 0) continue;
+      const int former = operation[OperationColumn::formerStart];
+      if (former > 0) {
+        starts.push_back({row, former, operation[OperationColumn::formerResource]});
+      } else {
+        starts.push_back(isPlanned ? startOf(engine, row) : Start{row});
+      }
     }
   }
   return all;
@@ -158,11 +171,11 @@ void keepAppointments(Engine& engine, std::span<const int> tasks) {
   const std::span<const int> upToLast(tasks.begin(), last);
   for (const int task : upToLast | std::views::filter(hasOne)) keepFor(engine, task, {});
 
-  std::vector<Starts> all = startsBefore(engine, upToLast);
+  std::vector<std::vector<Start>> all = startsBefore(engine, upToLast);
   for (std::size_t i = 0; i < all.size(); ++i) {
-    Starts& starts = all[i];
+    std::vector<Start>& starts = all[i];
     if (starts.empty() || keepFor(engine, upToLast[i], starts)) continue;
-    for (int& start : starts | std::views::values) start = 0;
+    for (Start& start : starts) start = {start.operation};
     keepFor(engine, upToLast[i], std::move(starts));
   }
 }

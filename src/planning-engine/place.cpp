@@ -240,19 +240,19 @@ void selectAgain(const Engine& engine, PlanRow& row, int resource) {
 
 // Whether the row is placed on the resource of an earlier plan, and is no worse off than there:
 // forward it starts no later, and backward no earlier. Strategy::firstAvailable looks for the best
-// place anyway. What has an appointment stays there if it can.
+// place anyway. What has a start lock stays there if it can.
 bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  const bool hasAppointment = row.operation[OperationColumn::hasAppointment] > 0;
-  const bool mayStay = hasAppointment || row.strategy != Strategy::firstAvailable;
+  const bool hasLock = row.startLock > 0;
+  const bool mayStay = hasLock || row.strategy != Strategy::firstAvailable;
   if (former <= 0 || !row.mayChange() || !mayStay) return false;
   const int selected = row.resource;
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
   if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
-      (hasAppointment || (row.firstPeriod() - formerStart) * search.direction.step <= 0)) {
+      (hasLock || (row.firstPeriod() - formerStart) * search.direction.step <= 0)) {
     return true;
   }
   undo(engine, row);
