@@ -59,9 +59,11 @@ void computeFloats(Worksheet& sheet) {
   Room room;
   for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
     GsNode& node = sheet.touched(place);
-    if (isPoint(node)) {  // the room of all around it may have changed
-      for (const GsLink* const link : node.incoming()) sheet.markFloats(*link->predecessor());
-      for (const GsLink* const link : node.outgoing()) sheet.markFloats(*link->successor());
+    if (isPoint(node)) {  // the room of all that it binds may have changed
+      for (const GsLink* const link : node.incoming())
+        if (link->binds()) sheet.markFloats(*link->predecessor());
+      for (const GsLink* const link : node.outgoing())
+        if (link->binds()) sheet.markFloats(*link->successor());
     }
     sheet.begin(&node);
     const WorkCounter work(sheet.project, node);
