@@ -124,7 +124,8 @@ TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormatAndTicks) {
 }
 
 TEST_F(TimeScales, AreShownAfterOk) {
-  const Snapshot before = snapshot();
+  // Of another control: this one would return to the date that had been seen in its picture.
+  const std::string before = User(chart.ConfigurationStorage()).snapshot().picture;
   Script script(dialog.desktop);
   script.click(u"Copy time scale").cell(0, 1);  // the copy is the current one
   script.cell(1, 0, 1).key(Key::f2).key(controls::keyOf('A'), {.control = true});
@@ -134,7 +135,7 @@ TEST_F(TimeScales, AreShownAfterOk) {
   EXPECT_EQ(chart.TimeScaleCollection().Active().Section(0).UnitWidth(), 500);
 
   const std::string shown = snapshot().picture;
-  EXPECT_TRUE(shown != before.picture);
+  EXPECT_TRUE(shown != before);
   EXPECT_TRUE(User(chart.ConfigurationStorage()).snapshot().picture == shown);
 }
 
