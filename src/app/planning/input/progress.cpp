@@ -10,8 +10,7 @@ Progress progressInItems(double done, double quantity) {
   return done < quantity ? Progress::underWay : Progress::done;
 }
 
-}  // namespace
-
+// Only by the field for it.
 Progress reportedProgress(const Context& context, const Fields& operation, const Fields& task) {
   if (!operation.has(Field::operationWorkInProcess) ||
       operation.text(Field::operationWorkInProcess).empty()) {
@@ -25,6 +24,8 @@ Progress reportedProgress(const Context& context, const Fields& operation, const
   const bool isLeft = context.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining);
   return progressInItems(isLeft ? quantity - given : given, quantity);
 }
+
+}  // namespace
 
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task) {
   const uint32_t lock = context.time.startsToday() ? operation.date(Field::operationStartLock) : 0;

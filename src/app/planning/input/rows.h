@@ -10,8 +10,6 @@ namespace app::RyResourceScheduler {
 
 // By the field for the work in process, and by a start lock before today.
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task);
-// Only by that field.
-Progress reportedProgress(const Context& context, const Fields& operation, const Fields& task);
 
 // The tasks of a job all have the values of its record, but what is under way waits for nobody.
 struct JobParts {
