@@ -44,6 +44,12 @@ void MarkedField::setMarkedField(GfDCUser* node, GfObject* box, TextView name) {
   if (!name.empty()) column_.name = name;
 }
 
+void MarkedField::markLabelAgain(const GfNode& bar) {
+  if (&bar != node_ || !layer_.get() || name_.empty()) return;
+  if (GfObject* const label = getBox())
+    label->delegateSetFieldMarkType(*node_, chart_.getGfChart(), name_, MarkType::shaded);
+}
+
 MarkedField::Field MarkedField::getMarkedField() const {
   return {.node = node_,
           .box = getBox(),

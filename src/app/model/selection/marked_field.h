@@ -29,6 +29,8 @@ class MarkedField {
 
   // Takes the mark from the former field; the caller marks the new one.
   void setMarkedField(GfDCUser* node, GfObject* box, TextView name);
+  // After a bar has got other layers: a field in its label was marked in the former ones.
+  void markLabelAgain(const GfNode& bar);
   // A table row that is marked without a field stays in the column that was marked last.
   Field getMarkedField() const;
   const GfDCUser* getMarkedNode() const { return node_; }

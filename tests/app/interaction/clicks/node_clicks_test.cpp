@@ -124,6 +124,27 @@ TEST(ClicksOnFields, TheFunctionKeysOrASecondClickEditThem) {
   }
 }
 
+// The height of its bar goes by the data.
+TEST(ClicksOnFields, ALabelStaysMarkedWhenItsBarChanges) {
+  constexpr Point kLabel{580, 93};
+  std::string pictures[2];
+  for (const bool isMarkedBefore : {false, true}) {
+    User user(testLookWith(
+        "[Parameter]\nBARShowInPlaceEditorOnNode=YES\nExtendedEditingBehaviour=YES\n"
+        "[Layer_Format_1]\nFields=1\n[Layer_1]\nHeight=416,300\nHeightField=7\n"
+        "HeightFieldMap=Heights\n[Map_1]\nName=Heights\nType=MillimeterMap\n1=low,300"));
+    const YcNode node = user.chart.NodeByID("2");
+    if (isMarkedBefore) user.click(kLabel);
+    const std::string before = user.chart.RenderPng();
+    node.SetDataField(kTeam, "low");
+    node.Update();
+    EXPECT_NE(user.chart.RenderPng(), before);
+    if (!isMarkedBefore) user.click(kLabel);
+    pictures[isMarkedBefore] = user.chart.RenderPng();
+  }
+  EXPECT_EQ(pictures[0], pictures[1]);
+}
+
 TEST_F(Clicks, TheHammerDeletesAfterAsking) {
   chart.SetInteractionMode(YcInteractionMode::ycHammer);
   chart.YcDataRecordDeleting([](auto& args) {

@@ -80,8 +80,12 @@ std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
 }
 
 void NodeLayers::applyNodeLayers(GfNode& node) {
-  // The ports of its links were those of the former layers.
-  if (node.setLayers(chart_.getGfChart(), layersFor(node))) chart_.links().routeLinksOfNode(node);
+  if (node.setLayers(chart_.getGfChart(), layersFor(node))) followOtherLayers(node);
+}
+
+void NodeLayers::followOtherLayers(const GfNode& node) {
+  chart_.links().routeLinksOfNode(node);
+  chart_.markedField().markLabelAgain(node);
 }
 
 void NodeLayers::removeAllGfLayerReferences() {

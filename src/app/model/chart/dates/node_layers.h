@@ -18,6 +18,8 @@ class NodeLayers {
 
   // Gives a node, in place of those that it has, each visible layer whose filter accepts it.
   void applyNodeLayers(GfNode& node);
+  // After that has changed them: the ports of its links, and a marked label, were in the former.
+  void followOtherLayers(const GfNode& node);
   std::vector<const GfLayer*> layersFor(const GfNode& node);  // those layers
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
   // The one that shows this definition: a copy for the node's data, and another one after each

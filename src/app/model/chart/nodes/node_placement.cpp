@@ -119,8 +119,7 @@ void NodePlacement::adoptNode(GfNode& node, BarRole role) {
                      .subRowCode = subRow,
                      .excludedFromOverlapBar = isHead,
                      .layers = layers});
-  // The ports of its links were those of the former layers.
-  if (hadOtherLayers) chart_.links().routeLinksOfNode(node);
+  if (hadOtherLayers) chart_.layers().followOtherLayers(node);
 }
 
 bool NodePlacement::renewCalendar(GfNode& node) {
