@@ -432,7 +432,8 @@ class YcResourceScheduler2 : public Handle {
   void SetResourceDataTableName(int type, const std::string& name) const;
   // Each operation needs one timing resource. Work is lost unless it is used in its step, and the
   // operation rests while there is none, as at night. Others can use its timing resource then only
-  // if it has a maximum interruption time or load. Material stays in stock.
+  // if it has a maximum interruption time or load; else it rather begins after a rest of more than a
+  // week, if there is room for it then. Material stays in stock.
   YcResourceSchedulingResourceType ResourceType(int type) const;
   void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
   int ResourceNameFieldIndex(int type) const;  // else the ID is its name
