@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/base/elements/named_list.h"
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/texts/path_text.h"

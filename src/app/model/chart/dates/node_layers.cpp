@@ -18,6 +18,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/records/chart_objects.h"
+#include "app/model/selection/marked_field.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
