@@ -190,8 +190,8 @@ class Plan : public RandomPlan {
 
   void openAgain() {
     const ScratchFolder folder;
-    const std::string notes = notesOf(chart);
     chart.Save(folder / "plan.csv");
+    const std::string notes = notesOf(chart);  // a handler may add one while the chart is saved
     chart.Open(folder / "plan.csv");
     EXPECT_EQ(notesOf(chart), notes);
   }
