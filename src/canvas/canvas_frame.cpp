@@ -1,8 +1,10 @@
 #include "canvas/canvas_frame.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <optional>
+#include <vector>
 
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
@@ -74,6 +76,41 @@ void raise(KlPainter& painter, const RectDv& bar, bool vertical, KlColor color) 
     fill(painter, {bar.x1, bar.y1, bar.x2, bar.y1}, Color::white);
     fill(painter, {bar.x1, bar.y2, bar.x2, bar.y2}, dark);
   }
+}
+
+constexpr int kShadedBands = 25;
+
+// Of the bands of a box that looks round: from the light upper edge to the dark lower one, between
+// two lines of the outline's colour.
+std::array<std::int32_t, kShadedBands> shadesOf(KlPainter& painter, const KlColor& color) {
+  constexpr KlColor outline(74, 99, 115);
+  constexpr struct {
+    int bands, red, green, blue;
+  } shades[] = {{2, 56, 49, 33},    {2, 41, 33, 25},    {2, 25, 16, 25},
+                {2, 16, 8, 9},      {8, 0, 0, 0},       {2, -8, -8, -8},
+                {2, -17, -17, -22}, {2, -24, -25, -30}, {1, -32, -33, -39}};
+  std::array<std::int32_t, kShadedBands> indices;
+  indices.front() = indices.back() = painter.getNextTempColorIndex(outline);
+  const KlColor opaque(color.red(), color.green(), color.blue());
+  auto next = indices.begin() + 1;
+  for (const auto& [bands, red, green, blue] : shades) {
+    next =
+        std::fill_n(next, bands, painter.getNextTempColorIndex(opaque.shifted(red, green, blue)));
+  }
+  return indices;
+}
+
+// The first row of each band, and the one behind the last, spread as evenly as whole rows allow.
+// Low boxes have fewer bands.
+std::vector<int> topsOfBands(int height) {
+  std::vector<int> tops{0};
+  for (int row = 0, sum = 12; row <= height; ++row) {
+    sum += kShadedBands;
+    if (row < height && (sum < height || tops.size() == kShadedBands)) continue;
+    sum -= height;
+    tops.push_back(row + 1);
+  }
+  return tops;
 }
 
 }  // namespace
@@ -164,26 +201,8 @@ void drawShadedBoxDv(KlPainter& painter, const RectDv& box) {
   }
   if (base.color1 < 0 && base.color1 > Color::firstTemporary) return;
 
-  // From the light upper edge to the dark lower one, between two lines of the outline's colour.
-  constexpr int bands = 25;
-  constexpr KlColor outline(74, 99, 115);
-  constexpr int shades[][3] = {{56, 49, 33},    {41, 33, 25},    {25, 16, 25},
-                               {16, 8, 9},      {0, 0, 0},       {-8, -8, -8},
-                               {-17, -17, -22}, {-24, -25, -30}, {-32, -33, -39}};
-  constexpr int shadeOfBand[] = {0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4, 4,
-                                 4, 4, 4, 4, 5, 5, 6, 6, 7, 7, 8};
   const auto saved = painter.saveAttributes();
-  const KlColor color = painter.graphicsSystem().getColorAtIndex(base.color1);
-  const std::int32_t outlineIndex = painter.getNextTempColorIndex(outline);
-  std::int32_t shadeIndices[std::size(shades)];
-  for (std::size_t i = 0; i < std::size(shades); ++i) {
-    const KlColor shade = color.shifted(shades[i][0], shades[i][1], shades[i][2]);
-    shadeIndices[i] =
-        painter.getNextTempColorIndex(KlColor(shade.red(), shade.green(), shade.blue()));
-  }
-  const auto colorOf = [&](int band) {
-    return band == 0 || band == bands - 1 ? outlineIndex : shadeIndices[shadeOfBand[band - 1]];
-  };
+  const auto shades = shadesOf(painter, painter.graphicsSystem().getColorAtIndex(base.color1));
 
   // Rows count from the upper edge, whichever way y grows.
   const int height = std::abs(box.y2 - box.y1);
@@ -192,30 +211,24 @@ void drawShadedBoxDv(KlPainter& painter, const RectDv& box) {
     fill(painter, {x1, box.y1 + down * first, x2, box.y1 + down * last}, index);
   };
 
-  // Spreads the rows over the bands as evenly as whole rows allow; low boxes have fewer bands. Each
-  // reaches under the next one, as some files would show a gap between them.
+  // Each band reaches under the next one, as some files would show a gap between them.
   constexpr int overlap = 4;
-  int tops[bands + 1] = {0};
-  int band = 0;
-  for (int row = 0, sum = 12; row <= height; ++row) {
-    sum += bands;
-    if (row == height || (sum >= height && band < bands - 1)) {
-      fillRows(tops[band], std::min(row + overlap, height), box.x1, box.x2, colorOf(band));
-      sum -= height;
-      tops[++band] = row + 1;
-    }
+  const std::vector<int> tops = topsOfBands(height);
+  for (std::size_t band = 0; band + 1 < tops.size(); ++band) {
+    const int last = std::min(tops[band + 1] - 1 + overlap, height);
+    fillRows(tops[band], last, box.x1, box.x2, shades[band]);
   }
 
   // The same shades at both sides, as if the bar were round there too.
-  const int width = std::min(tops[1], (box.x2 - box.x1) / bands + 1);
+  const int width = std::min(tops[1], (box.x2 - box.x1) / kShadedBands + 1);
   const auto strip = [&](int x, int first, int last, int index) {
     fillRows(first, last, x, x + width - 1, index);
   };
-  strip(box.x1, 0, height, outlineIndex);
-  strip(box.x2 - width + 1, 0, height, outlineIndex);
-  if (band < bands) return;
-  strip(box.x1 + width, tops[1], tops[23] - 1, colorOf(1));
-  strip(box.x2 - 2 * width + 1, tops[2], tops[24] - 1, colorOf(23));
+  strip(box.x1, 0, height, shades.front());
+  strip(box.x2 - width + 1, 0, height, shades.front());
+  if (tops.size() <= kShadedBands) return;
+  strip(box.x1 + width, tops[1], tops[23] - 1, shades[1]);
+  strip(box.x2 - 2 * width + 1, tops[2], tops[24] - 1, shades[23]);
 }
 
 }  // namespace canvas

@@ -167,27 +167,22 @@ Brush EmfPlusReader::readBrush(std::uint32_t flags, ByteReader& reader) const {
   return brush != nullptr ? *brush : Argb{0};
 }
 
-// False when the record is about something else.
-bool EmfPlusReader::drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader) {
+// The outline that a record draws or fills; nothing when it is about something else.
+std::optional<Path> EmfPlusReader::readShape(EmfPlusRecord type, std::uint32_t flags,
+                                             ByteReader& reader) const {
+  Path path;
   const auto rect = [&] { return readEmfPlusRect(reader, flags); };
   const auto points = [&] {
     const std::uint32_t count = reader.u32();
     return readEmfPlusPoints(reader, count, flags);
   };
-  const auto addArc = [&](Path& path) {
+  const auto addArc = [&] {
     const double start = reader.get<float>();
     const double sweep = reader.get<float>();
     const RectF box = rect();
     path.addArc(box, start, sweep);
     return PointF{box.x + box.width / 2, box.y + box.height / 2};
   };
-
-  const bool filled = type == EmfPlusRecord::fillRects || type == EmfPlusRecord::fillPolygon ||
-                      type == EmfPlusRecord::fillEllipse || type == EmfPlusRecord::fillPie ||
-                      type == EmfPlusRecord::fillPath;
-  const Brush brush = filled ? readBrush(flags, reader) : Argb{0};
-  const Pen* pen = object<Pen>(flags & 0xFF);
-  Path path;
   switch (type) {
     case EmfPlusRecord::fillRects:
     case EmfPlusRecord::drawRects:
@@ -195,42 +190,52 @@ bool EmfPlusReader::drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReade
         path.addRectangle(rect());
         refuseAbove(longestShape, path.points().size());
       }
-      break;
+      return path;
     case EmfPlusRecord::fillPolygon:
       path.addPolygon(points());
-      break;
+      return path;
     case EmfPlusRecord::drawLines:
       path.addLines(points());
       if ((flags & emfPlusClosed) != 0) path.closeFigure();
-      break;
+      return path;
     case EmfPlusRecord::fillEllipse:
     case EmfPlusRecord::drawEllipse:
       path.addEllipse(rect());
-      break;
+      return path;
     case EmfPlusRecord::fillPie:
     case EmfPlusRecord::drawPie: {
-      const PointF center = addArc(path);
+      const PointF center = addArc();
       path.addLines({&center, 1});
       path.closeFigure();
-      break;
+      return path;
     }
     case EmfPlusRecord::drawArc:
-      addArc(path);
-      break;
+      addArc();
+      return path;
     case EmfPlusRecord::fillPath:
     case EmfPlusRecord::drawPath:
-      if (const Path* const kept = object<Path>(flags & 0xFF)) path = *kept;
-      if (!filled) pen = object<Pen>(reader.u32());
-      break;
+      if (const Path* const kept = object<Path>(flags & 0xFF)) return *kept;
+      return path;
     default:
-      return false;
+      return std::nullopt;
   }
-  const double width = filled || pen == nullptr ? 0 : pen->width;
-  refuseTangle(path, width, graphics_.transform(), toTarget_.map(pixels_));
+}
+
+// False when the record is about something else.
+bool EmfPlusReader::drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader) {
+  const bool filled = type == EmfPlusRecord::fillRects || type == EmfPlusRecord::fillPolygon ||
+                      type == EmfPlusRecord::fillEllipse || type == EmfPlusRecord::fillPie ||
+                      type == EmfPlusRecord::fillPath;
+  const bool namesPen = type == EmfPlusRecord::drawPath;
+  const Brush brush = filled ? readBrush(flags, reader) : Argb{0};
+  const std::optional<Path> path = readShape(type, flags, reader);
+  if (!path) return false;
+  const Pen* const pen = filled ? nullptr : object<Pen>(namesPen ? reader.u32() : flags & 0xFF);
+  refuseTangle(*path, pen ? pen->width : 0, graphics_.transform(), toTarget_.map(pixels_));
   if (filled) {
-    graphics_.fillPath(brush, path);
-  } else if (pen != nullptr) {
-    graphics_.drawPath(*pen, path);
+    graphics_.fillPath(brush, *path);
+  } else if (pen) {
+    graphics_.drawPath(*pen, *path);
   }
   return true;
 }

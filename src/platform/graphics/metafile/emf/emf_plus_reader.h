@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -29,6 +30,7 @@ class EmfPlusReader {
   void save(std::uint32_t number);
   void restore(std::uint32_t number);
   bool changeTransform(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
+  std::optional<Path> readShape(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader) const;
   bool drawShape(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
   void drawImage(EmfPlusRecord type, std::uint32_t flags, ByteReader& reader);
   void drawString(std::uint32_t flags, ByteReader& reader);
