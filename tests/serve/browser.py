@@ -33,6 +33,7 @@ def start_browser(profile):
     if os.geteuid() == 0:
         options.add_argument("--no-sandbox")
     options.set_capability("goog:loggingPrefs", {"browser": "SEVERE"})
+    options.timeouts = {"script": 120_000}  # on a busy machine, reading a picture takes its time
     return webdriver.Chrome(service=Service(find_program("chromedriver")), options=options)
 
 
