@@ -77,10 +77,6 @@ void linkTasks(const Context& context, Problem& problem, const Link& link, RyLog
   if (!over.empty())
     joinDirectly(problem, link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
 
-  // What has begun waits for nobody.
-  joinDirectly(problem, link, before,
-               takeOut(after, [](const Task* task) { return task->job->hasBegun(); }));
-
   // A milestone has its turn between the tasks that it joins. It goes backward where both do.
   const Tasks backward = takeOut(before, &Task::isJustInTime);
   joinByMilestone(context, problem, link, before, after, from);
