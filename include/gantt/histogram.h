@@ -225,9 +225,9 @@ class YcHistogram : public Handle {
   // ---- Its look
 
   // Whether the times without work of CalendarName are shaded, which has none at first. They have
-  // the look of a calendar grid of the time scale that is itself invisible: the second such one, or
-  // else the first. An unknown name throws YcElementDoesNotExistException, that of a shift calendar
-  // YcInvalidCalendarTypeException.
+  // the look of a calendar grid of the time scale that is itself invisible, such as the built-in
+  // "Closed": the second such one, or else the first. An unknown name throws
+  // YcElementDoesNotExistException, that of a shift calendar YcInvalidCalendarTypeException.
   bool CalendarGridsVisible() const;
   void SetCalendarGridsVisible(bool visible) const;
   std::string CalendarName() const;

@@ -70,7 +70,8 @@ class YcLayer : public Handle {
   void SetFilterName(const std::string& name) const;
   // One layer may show where the bars of a row overlap, and is then no part of any bar. It lies
   // below them in the margin of the row, whatever its offset, unless the configuration has another
-  // "OverlapLayerPosition". For a symbol, that throws YcInvalidOverlapLayerTypeException.
+  // "OverlapLayerPosition": so a height of 60 suits it. For a symbol, that throws
+  // YcInvalidOverlapLayerTypeException.
   bool UsedAsOverlapLayer() const;
   void SetUsedAsOverlapLayer(bool used) const;
 

@@ -175,8 +175,8 @@ class YcGroupLevelLayoutCollection : public Handle {
   YcGroupLevelLayout FirstGroupLevelLayout() const;
   YcGroupLevelLayout NextGroupLevelLayout() const;  // empty behind the last
 
-  // A new deepest level, which shows after Update. It has summary bars if the one above has, but
-  // not its colours and lines. An empty or taken name throws.
+  // A new deepest level, which shows after Update. It has summary bars if the one above has, and
+  // its colours and lines. An empty or taken name throws.
   YcGroupLevelLayout Add(const std::string& name) const;
   YcGroupLevelLayout Copy(const std::string& name, const std::string& newName) const;
   YcGroupLevelLayout AddBySpecification(const std::string& specification) const;

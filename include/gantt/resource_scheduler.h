@@ -151,14 +151,16 @@ class YcResourceScheduler1 : public Handle {
 
   // ---- The fields that it reads
 
-  // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that:
+  // Needed: "M1", or "(M1,M2)" for either of them, of whom ResourceSelectionStrategy of the second
+  // scheduler chooses one. Further names are what it needs beside that:
   // "(M1, M2), Fitter, Oil". Of a material, that is one for each item. Who stands first in another
   // node is no material: he is there for as long as the work takes, and does nothing else
   // meanwhile. On days on which one of them isn't there at all, the work rests, and keeps its place
   // on M1 unless it may be interrupted.
   int ResourceNameNodeDataField() const;
   void SetResourceNameNodeDataField(int field) const;
-  // These four count in the first node that names a resource.
+  // These four count in the first node that names a resource. Without a calendar here, it has the
+  // one of its own name, or else the active one.
   int ResourceCapacityTypeNodeDataField() const;  // 1 finite, 2 infinite
   void SetResourceCapacityTypeNodeDataField(int field) const;
   int ResourceCalendarNameNodeDataField() const;

@@ -10,7 +10,7 @@ enum class ScheduleResultEnum {
   scheduled = 0,
   libraryNotFound = 1,
   wrongLibraryVersion = 2,
-  cyclic = 3,
+  cyclic = 3,           // setting: the IDs of the tasks
   fieldNotSet = 4,      // setting
   fieldOutOfRange = 5,  // all
   alreadyRunning = 6,

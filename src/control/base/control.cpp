@@ -212,7 +212,8 @@ void ActXBaseControl::handleLastError() {
 }
 
 void ActXBaseControl::checkForInitializing() const {
-  if (!project_->isEmpty()) refuse<YcOnlyAvailableForInitializingException>();
+  if (project_->isEmpty()) return;
+  refuseNaming<YcOnlyAvailableForInitializingException>(u"it has to come before the first record");
 }
 
 // Loading

@@ -86,7 +86,12 @@ void addDates(ElementBinding& calendar, TextView applied, DateTime start, DateTi
 void addWorkOrNone(const YcCalendar& handle, TextView applied, DateTime start, DateTime end) {
   call(handle, [&](ElementBinding& calendar) {
     normal(calendar);
-    if (start != kNoDate && end != kNoDate) addDates(calendar, applied, start, end);
+    if (start == kNoDate || end == kNoDate) return;
+    addDates(calendar, applied, start, end);
+    if (end > start) return;
+    KlBAMessenger::showError(
+        u"An interval that doesn't end after its start has no effect. That of a single day ends as "
+        u"the next one begins.");
   });
 }
 

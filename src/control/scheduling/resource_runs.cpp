@@ -2,6 +2,7 @@
 #include <span>
 #include <variant>
 
+#include "app/base/messenger.h"
 #include "app/model/document/project.h"
 #include "app/planning/resource_scheduler.h"
 #include "app/settings/global_data.h"
@@ -9,6 +10,7 @@
 #include "app/settings/resource_scheduling.h"
 #include "control/base/binding.h"
 #include "control/gantt/session.h"
+#include "gantt/events.h"
 #include "gantt/resource_scheduler.h"
 
 namespace gantt {
@@ -55,10 +57,31 @@ constexpr RunFailure kRunFailures[] = {
         Outcome::notForTimingResources),
 };
 
+// What the texts without places for values are about: those for nodes, and that for a circle.
+Text subjectOf(const ScheduleResult& result) {
+  switch (result.result) {
+    case Outcome::cyclic:
+      return result.setting;
+    case Outcome::fieldNotSet:
+      return result.setting.starts_with(u"ResourceName")
+                 ? u"ResourceNameNodeDataField"
+                 : u"two of ResultStartDate-, ResultEndDate- and ResultDurationNodeDataField";
+    case Outcome::fieldOutOfRange:
+      return formatText(u"%1, where the last one of \"%2\" is %3",
+                        {toText(result.field), result.table, toText(result.fieldCount - 1)});
+    default:
+      return {};
+  }
+}
+
 // The setting "ResourceName(3)" is the property "ResourceNameFieldIndex(3)".
 Text messageOfRun(int text, const ScheduleResult& result) {
   constexpr TextView kEnding = u"FieldIndex";
   Text pattern(loadString(text));
+  if (const Text subject = subjectOf(result);
+      !subject.empty() && pattern.find(u'%') == Text::npos) {
+    return formatText(u"%1 (%2)", {pattern, subject});
+  }
   TextView setting = result.setting;
   if (const std::size_t ending = pattern.find(kEnding), type = setting.find(u'(');
       ending != Text::npos && type != Text::npos) {
@@ -76,6 +99,21 @@ Text messageOfRun(int text, const ScheduleResult& result) {
   }
 }
 
+// False alone doesn't say why. Whoever hears the warnings or reads the status knows it otherwise.
+void explainFailure(Binding& bound, const ScheduleResult& result) {
+  const ResSchedSettings& settings = bound.project().getParameterData().getResSchedSettings();
+  const Text& subject = result.table.empty() ? result.setting : result.table;
+  if (!subject.empty()) {
+    KlBAMessenger::showError(formatText(
+        u"Nothing is planned: the engine cannot take the values for \"%1\".", {subject}));
+  } else if (settings[ResSchedFieldSettingEnum::operationResultStatus] < 0 &&
+             !bound.control().hasHandlerOf<YcResourceSchedulingWarningEventArgs>()) {
+    KlBAMessenger::showError(
+        u"Not all is planned. A handler of YcResourceSchedulingWarning learns what isn't, and "
+        u"why.");
+  }
+}
+
 bool runResourceScheduling(Binding& bound, int RunFailure::*text) {
   bound.control().endLoading();
   const ScheduleResult result = RyResourceScheduler::run(bound.chart());
@@ -84,6 +122,7 @@ bool runResourceScheduling(Binding& bound, int RunFailure::*text) {
       failure.refuse(messageOfRun(failure.*text, result));
     }
   }
+  if (result.result == Outcome::failed) explainFailure(bound, result);
   return result.result == Outcome::scheduled;
 }
 

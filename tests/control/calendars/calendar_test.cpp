@@ -100,6 +100,17 @@ TEST(Calendar, AWeekWithoutAnEndGoesOnForGood) {
   EXPECT_TRUE(calendar.IsWorktime(saturday - 24h));
 }
 
+TEST(Calendar, AHolidayWithoutTimeIsReported) {
+  YcGantt chart(testLook());
+  int errors = 0;
+  chart.YcErrorOccurred([&](auto&) { ++errors; });
+  standard(chart).AddNonWorkInterval(march(3), march(4));
+  EXPECT_EQ(errors, 0);
+  standard(chart).AddNonWorkInterval(march(4), march(4));
+  EXPECT_EQ(errors, 1);
+  EXPECT_TRUE(standard(chart).IsWorktime(march(4)));
+}
+
 TEST(Calendar, OneWithoutWorkTimeReportsThat) {
   YcGantt chart(testLook());
   std::vector<std::string> errors;

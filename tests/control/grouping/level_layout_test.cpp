@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "support/control/property_test.h"
 #include "team_plan.h"
 
@@ -197,6 +199,21 @@ TEST(NodeLevelLayout, PropertiesShowAndAreSavedWithAndWithoutGroups) {
   }
   checkProperties(kGrouped, properties);
   checkProperties(kGrouped, {PROPERTY(rows, SeparationLinesVisibleAtTop, true, kShows)});
+}
+
+TEST(GroupLevelLayout, ANewOneLooksLikeTheOneAbove) {
+  YcGantt chart;
+  const YcGroupLevelLayoutCollection levels = chart.GroupLevelLayoutCollection();
+  const YcGroupLevelLayout above = levels.FirstGroupLevelLayout();
+  const auto look = [](const YcGroupLevelLayout& level) {
+    return std::tuple(level.SummaryBarsVisible(), level.RowBackgroundColor(), level.RowPattern(),
+                      level.RowPatternColor(), level.SeparationLinesVisible(),
+                      level.SeparationLineType(), level.SeparationLineColor());
+  };
+  above.SetRowPattern(YcFillPattern::ycCrossPattern);
+  above.SetRowPatternColor(0xFF808080);
+  const auto before = look(above);
+  EXPECT_EQ(look(levels.Add("Phase")), before);
 }
 
 TEST(LevelLayouts, OneThatIsNotInUseChangesNothing) {

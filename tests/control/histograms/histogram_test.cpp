@@ -78,6 +78,21 @@ TEST(Histogram, PropertiesShowAndAreSaved) {
   checkProperties({.load = loadThreeBars}, {PROPERTY(strip, Visible, true, kShows)});
 }
 
+TEST(Histogram, ShadesTheTimesWithoutWorkOfItsCalendarInEachBuiltInScale) {
+  for (const char* const scale : {"Days", "Hours", "Months"}) {
+    YcGantt chart;
+    const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+    scales.SetActive(scales.TimeScaleByName(scale));
+    chart.CalendarCollection().Add("Shop").AddNonWorkInterval(march(1), march(9));
+    loadThreeBars(chart);
+    strip(chart).SetVisible(true);
+    strip(chart).SetCalendarName("Shop");
+    const std::string before = chart.RenderPng();
+    strip(chart).SetCalendarGridsVisible(true);
+    EXPECT_FALSE(areSame(chart.RenderPng(), before)) << scale;
+  }
+}
+
 TEST(Histogram, StaysOutOfTheRoomThatTheDiagramDoesNotFill) {
   YcGantt chart = chartOn(kLoads);
   strip(chart).SetRowBackgroundColor(0xFF00FF00);

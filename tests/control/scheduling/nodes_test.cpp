@@ -99,7 +99,7 @@ TEST(NodeScheduling, FollowsTheLinksOfTheChartUnlessTheyAreSwitchedOff) {
 
   nodes.chart.InsertLinkRecord({"1", "2"});
   EXPECT_EQ(messageOf<YcResourceSchedulingCyclicStructureException>([&] { nodes.scheduler.Run(); }),
-            "Data are cyclic!");
+            "Data are cyclic! (1,2)");
   nodes.scheduler.SetLinksEnabled(false);
   ASSERT_TRUE(nodes.scheduler.Run());
   EXPECT_EQ(nodes.plan(), "M1 26-27, M2 25-27");
@@ -366,14 +366,36 @@ TEST(NodeScheduling, AllLoadsCanBeHeldToOneLimit) {
   EXPECT_EQ(nodes.plan(), "M1 1-4, M2 1-3");
 }
 
-TEST(NodeScheduling, RefusesMissingFieldsInGeneralWords) {
+TEST(NodeScheduling, TellsWhichFieldIsMissing) {
+  using NotSet = YcResourceSchedulingDataFieldIndexNotSetException;
   NodePlan nodes;
+  const auto run = [&] { nodes.scheduler.Run(); };
   nodes.scheduler.SetDueDateNodeDataField(8);
-  EXPECT_EQ(messageOf<YcResourceSchedulingDataFieldIndexOutOfRangeException>(
-                [&] { nodes.scheduler.Run(); }),
-            "One or more data field indices are set higher the count of data fields!");
+  EXPECT_EQ(messageOf<YcResourceSchedulingDataFieldIndexOutOfRangeException>(run),
+            "One or more data field indices are set higher the count of data fields! (8, where the "
+            "last one of \"Maindata\" is 7)");
+  const std::string notSet = "One or more required data field indices are not set unequal to -1! ";
+  nodes.scheduler.SetDueDateNodeDataField(-1);
+  nodes.scheduler.SetResultEndDateNodeDataField(-1);
+  EXPECT_EQ(messageOf<NotSet>(run),
+            notSet + "(two of ResultStartDate-, ResultEndDate- and ResultDurationNodeDataField)");
   nodes.scheduler.SetResourceNameNodeDataField(-1);
-  EXPECT_THROW(nodes.scheduler.Run(), YcResourceSchedulingDataFieldIndexNotSetException);
+  EXPECT_EQ(messageOf<NotSet>(run), notSet + "(ResourceNameNodeDataField)");
+}
+
+TEST(NodeScheduling, TellsWhoeverHearsNoReasonsThatNotAllIsPlanned) {
+  NodePlan nodes;
+  nodes.add(1, "Nobody");
+  int told = 0;
+  nodes.chart.YcErrorOccurred([&](auto&) { ++told; });
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(told, 0) << "the status tells it";
+  nodes.scheduler.SetResultStatusNodeDataField(-1);
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(told, 1);
+  nodes.chart.YcResourceSchedulingWarning([](auto&) {});
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(told, 1);
 }
 
 // Time scheduling

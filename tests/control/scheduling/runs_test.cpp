@@ -50,7 +50,7 @@ TEST(SchedulingRuns, OneThatFailsLeavesRecordsAndCurvesAsTheyWere) {
     const char* thrown = "no exception";
   } cases[] = {
       {"a cycle", [](Workshop& shop) { shop.add("link B A"); },
-       [](Workshop& shop) { shop.records("Links").Remove({"4"}); }, "Data are cyclic!"},
+       [](Workshop& shop) { shop.records("Links").Remove({"4"}); }, "Data are cyclic! (B,A)"},
       {"a stop at a warning",
        [](Workshop& shop) {
          shop.add("needs A ?");

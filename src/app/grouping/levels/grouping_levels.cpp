@@ -201,14 +201,20 @@ void GroupingLevels::convertDataFieldReferences(const DataFieldNames& tables,
 
 // The levels.
 
+// It behaves and looks like the one above.
 std::unique_ptr<RyAttribute> GroupingLevels::newElementWithDefaults(TextView name,
                                                                     int subType) const {
   std::unique_ptr<RyAttribute> level = ElementHandler::newElementWithDefaults(name, subType);
-  const Level* const above = at(size() - 1);
-  for (const Slot slot : {Level::kSortOn, Level::kSummaryBars, Level::kAllowCollapseExpand,
-                          Level::kToggleMode, Level::kShowCollapseFields}) {
-    if (above) level->setString(slot, above->getString(slot));
-  }
+  Level* const above = at(size() - 1);
+  if (!above) return level;
+  const auto take = [](RyAttribute& to, const RyAttribute& from, auto... slots) {
+    (to.setString(slots, from.getString(slots)), ...);
+  };
+  take(*level, *above, Level::kSortOn, Level::kSummaryBars, Level::kAllowCollapseExpand,
+       Level::kToggleMode, Level::kShowCollapseFields, Level::kSeparationLines);
+  take(*static_cast<Level&>(*level).getHighlight(), *above->getHighlight(), RyHighlight::kLineType,
+       RyHighlight::kLineColor, RyHighlight::kLineThickness, RyHighlight::kFillPattern,
+       RyHighlight::kBackgroundColor, RyHighlight::kPatternBackground);
   return level;
 }
 

@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <ranges>
 #include <set>
 #include <tuple>
 #include <unordered_set>
 
+#include "app/base/texts/comma_list.h"
+#include "app/data/record.h"
 #include "app/planning/input/reading.h"
 
 namespace app::RyResourceScheduler {
@@ -36,6 +39,29 @@ double levelsBetween(const Task& task, const Task& successor) {
   return task.job->record.get() && successor.job->record.get() ? 1 : 0.5;
 }
 
+// The IDs of tasks that wait for each other. A task that is left waits for another such one.
+Text circleAmong(const Problem& problem, const std::vector<int>& waitsFor) {
+  std::vector<const Task*> before(waitsFor.size());
+  const Task* task = nullptr;
+  for (const Link& link : problem.links) {
+    if (waitsFor[link.predecessor->row] == 0) continue;
+    before[link.successor->row] = link.predecessor;
+    task = link.predecessor;
+  }
+  for (std::size_t step = 0; step < before.size(); ++step) task = before[task->row];
+  std::vector<Text> ids;
+  const Task* next = task;
+  do {
+    const Job& job = *next->job;
+    const RyNode* const record = job.record.get() ? job.record.get() : job.phase.get();
+    if (record) ids.push_back(record->getIDString());
+    next = before[next->row];
+  } while (next != task);
+  std::ranges::reverse(ids);
+  ids.erase(std::ranges::unique(ids).begin(), ids.end());  // an order can have several tasks
+  return KlBATool::joinList(ids);
+}
+
 Structure structureOf(Problem& problem) {
   const std::size_t rows = problem.tasks.size() + 1;
   Structure structure;
@@ -62,7 +88,9 @@ Structure structureOf(Problem& problem) {
       if (--waitsFor[successor->row] == 0) reached.push_back(successor);
     }
   }
-  if (reached.size() < problem.tasks.size()) throw ScheduleResult{ScheduleResultEnum::cyclic};
+  if (reached.size() < problem.tasks.size()) {
+    throw ScheduleResult{ScheduleResultEnum::cyclic, circleAmong(problem, waitsFor)};
+  }
   return structure;
 }
 

@@ -134,6 +134,8 @@ RyFormat& RyDateLine::getOwnFormat() {
     ownFormat_->setString(RyFormat::kLayoutString, u"[$00]");
     ownFormat_->setString(RyFormat::kMinFieldWidth, u"YC_OPTIMIZED");
     ownFormat_->setString(RyFormat::kFieldWrapMode, u"YC_TRIM_CHARS");
+    ownFormat_->setString(RyFormat::kLeftFieldMargin, u"100");  // it keeps clear of the line
+    ownFormat_->setString(RyFormat::kRightFieldMargin, u"100");
   }
   constexpr std::pair<Slot, Slot> kIntoFormat[] = {{kFontName, RyFormat::kFieldFonts},
                                                    {kFontBody, RyFormat::kFieldFontsBodies},
