@@ -101,12 +101,12 @@ class YcCurve : public Handle {
   // at an end of the time scale that no point reaches. False for a curve with another source.
   bool SetValues(DateTime startDate, const std::string& values) const;
   void Clear() const;
-  // The steps count from midnight of 1 January 1970, a Thursday: so begin all steps of a week.
+  // The steps count from midnight of 1 January 1970, and those of whole weeks begin on Mondays.
   bool PointsEquidistant() const;
   void SetPointsEquidistant(bool equidistant) const;
   YcTimeUnit TimeUnit() const;
   void SetTimeUnit(YcTimeUnit unit) const;
-  int UnitsPerStep() const;  // below 1, the project's time step counts
+  int UnitsPerStep() const;               // below 1, the project's time step counts
   void SetUnitsPerStep(int units) const;  // such as 2 hours where shifts begin at 6:00
 
   // Both only for points that are not equidistant. One curve of a histogram is marked at a time;

@@ -16,6 +16,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
 #include "wrapper/chart.h"
@@ -38,11 +39,18 @@ int stepSecondsOf(const RyCurve& curve, const RyMultiProject& project) {
   return step < 1 ? project.getProjectData().getTimeStepInSeconds() : step;
 }
 
+uint32_t firstMondayOf(const RyClient& client) {
+  using namespace std::chrono;
+  const weekday first{sys_days{year{client.getOriginYear()} / January / 1}};
+  return static_cast<uint32_t>(seconds{Monday - first}.count());
+}
+
 std::vector<CurveEntry> equidistantEntriesOf(const RyCurve& curve, std::vector<SetPoint>& points,
                                              VisibleTime span, const RyMultiProject& project) {
   const LocalTimes clock{
       [&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
-      [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
+      [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); },
+      firstMondayOf(project.getGlobalDataHolder().getGfClient())};
   return equidistantEntries(points, span, stepSecondsOf(curve, project), clock);
 }
 

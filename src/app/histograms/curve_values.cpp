@@ -7,6 +7,7 @@ namespace app {
 namespace {
 
 constexpr int64_t kSecondsOfHour = 3600;
+constexpr int64_t kSecondsOfWeek = 7 * 24 * kSecondsOfHour;
 
 double toCurveValue(TextView text) { return toDouble(replaceAll(text, u",", u".")); }
 
@@ -35,7 +36,8 @@ class EqualSteps {
   EqualSteps(VisibleTime visible, int64_t length, const LocalTimes& clock)
       : clock_(clock), length_(length), byClock_(kSecondsOfHour % length != 0) {
     const uint32_t start = clock.toLocal(visible.start);
-    first_ = start - start % length;
+    const int64_t origin = length % kSecondsOfWeek == 0 ? clock.firstMonday : 0;
+    first_ = start - (start - origin) % length;
     if (!byClock_) first_ = clock.fromLocal(static_cast<uint32_t>(first_));
     count_ = std::max<int64_t>(0, indexOf(visible.end) + 1);
   }

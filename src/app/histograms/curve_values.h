@@ -39,6 +39,7 @@ struct VisibleTime {
 struct LocalTimes {
   std::function<uint32_t(uint32_t)> toLocal;
   std::function<uint32_t(uint32_t)> fromLocal;
+  uint32_t firstMonday = 0;
 };
 
 // Both end with entries of the value 0 at the borders of the visible time that no other entry
@@ -48,9 +49,10 @@ struct LocalTimes {
 std::vector<CurveEntry> freeEntries(std::span<const SetPoint> points, VisibleTime visible);
 // An entry for each step in the visible time, from the one that has begun where that starts, and as
 // far as there are values. All steps count from midnight by what clocks show, also after these have
-// changed. A point's values begin with the step that holds its time; later points go over earlier
-// ones. Of more than 1,000 points, those of which nothing is left go. Outside of the visible time,
-// and where that has more than kMostSteps, each run of zeros keeps only its ends.
+// changed; whole weeks begin on Mondays. A point's values begin with the step that holds its time;
+// later points go over earlier ones. Of more than 1,000 points, those of which nothing is left go.
+// Outside of the visible time, and where that has more than kMostSteps, each run of zeros keeps
+// only its ends.
 inline constexpr int64_t kMostSteps = 1'000'000;
 std::vector<CurveEntry> equidistantEntries(std::vector<SetPoint>& points, VisibleTime visible,
                                            int64_t stepSeconds, const LocalTimes& clock);

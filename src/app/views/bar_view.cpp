@@ -168,10 +168,12 @@ void RyBarView::fillTimePane(const ChartSurvey& before, int32_t endOfContents) {
     end = std::max(end, areaShownFrom(before[pane]->topLeft, pane).bottomRight.x);
   }
   survey_ = chart_->diagramEnd().moveTo(end) ? surveyChart(*chart_) : before;
+  // The last second of the scale may pass the edge. While the layout waits, panes may still be as
+  // wide as a former scale.
+  const int32_t endOfScale = std::min(xOfDate(*chart_, kLatestDate), end);
   for (int number = 0; number < kComponentCount; ++number) {
     std::optional<WorldArea>& area = survey_[RyBarChartComponent{number}];
-    if (!area || !followsTime(RyBarChartComponent{number})) continue;
-    area->bottomRight.x = std::min(area->bottomRight.x, end);  // its last second may pass the edge
+    if (area && followsTime(RyBarChartComponent{number})) area->bottomRight.x = endOfScale;
   }
 }
 

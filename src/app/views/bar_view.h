@@ -13,6 +13,7 @@
 namespace app {
 
 class RyBarChart;
+class RyLogicNode;
 class RyWorldView;
 
 // Which panes scroll together: sideways all that follow the time and those of one table, and up and
@@ -102,14 +103,19 @@ class RyBarView : public RyView {
   bool isPlaceKnown() const;
   void followChart();
   bool followScale();
+  bool returnsByUnfolding(const RyLogicNode* toggled);
+  int32_t heightOfDiagram() const;
   ViewPlace::RowChoice getRowChoice() const;
   ChartSurvey getWindow() const;
   void notePlace();
   void noteMiddle();
-  void limitPosition();
+  ScrollPosition withinReach(ScrollPosition position) const;
   RyBarChartComponent getTimePane() const;
-  Point originOf(RyBarChartComponent component) const;
-  int32_t histogramTop(int32_t start, int32_t heightInView) const;
+  Point originOf(RyBarChartComponent component) const {
+    return originOf(component, place_.position);
+  }
+  Point originOf(RyBarChartComponent component, const ScrollPosition& position) const;
+  int32_t histogramTop(const ScrollPosition& position, int32_t start, int32_t heightInView) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 
   RyBarChart* chart_ = nullptr;

@@ -55,7 +55,9 @@ void RyBarView::returnTo(ViewPlace place) {
 
 void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections directions) {
   const Text scale = chart_->getTimeScaleHandler().getCurrScaleName();
-  place_.takeOver({.position = position, .chosen = position, .scale = scale}, directions);
+  place_.takeOver(
+      {.position = position, .chosen = position, .foldedWhenChosen = place_.folded, .scale = scale},
+      directions);
   if (std::exchange(stale_, true)) return;
   if (isPlaceKnown()) notePlace();  // while the chart is as it was when somebody chose that place
   noteMiddle();
@@ -69,27 +71,27 @@ void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
 }
 
 // Curves begin at the foot of a histogram, and the top of its scale is empty.
-int32_t RyBarView::histogramTop(int32_t start, int32_t heightInView) const {
-  if (place_.position.histogramTop) return *place_.position.histogramTop;
+int32_t RyBarView::histogramTop(const ScrollPosition& position, int32_t start,
+                                int32_t heightInView) const {
+  if (position.histogramTop) return *position.histogramTop;
   return std::max(getFootOfHistograms(*chart_).value_or(0) - start - heightInView, 0);
 }
 
 // Panes that scroll together cover the same bands and are equally long, so they get the same
 // answer.
-Point RyBarView::originOf(RyBarChartComponent component) const {
+Point RyBarView::originOf(RyBarChartComponent component, const ScrollPosition& position) const {
   using enum RyBarChartComponent;
   const auto [from, to] = *survey_[component];
   const Point shown = areaShownFrom({}, component).bottomRight;
   int32_t x = from.x;
-  if (followsTime(component) && place_.position.leftDate)
-    x = xOfDate(*chart_, place_.position.leftDate);
+  if (followsTime(component) && position.leftDate) x = xOfDate(*chart_, position.leftDate);
   const RyTablePosition table = tableOf(component);
-  if (table == RyTablePosition::left) x += place_.position.leftTable;
-  if (table == RyTablePosition::right) x += place_.position.rightTable;
+  if (table == RyTablePosition::left) x += position.leftTable;
+  if (table == RyTablePosition::right) x += position.rightTable;
   if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
-  const int32_t down = leader == Diagram     ? place_.position.top.distance()
-                       : leader == Histogram ? histogramTop(from.y, shown.y)
+  const int32_t down = leader == Diagram     ? position.top.distance()
+                       : leader == Histogram ? histogramTop(position, from.y, shown.y)
                                              : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
           withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};
@@ -106,16 +108,27 @@ void RyBarView::followChart() {
   const ChartSurvey window = getWindow();
   ScrollDirections changed = changesOfLength(std::exchange(place.window, window), window);
   ViewPlace::RowChoice rowsNow = getRowChoice();
-  if (rowsNow.showsOthersThan(place.rows)) changed |= time | rows;
+  if (rowsNow != place.rows) changed |= time | rows;
   place.rows = std::move(rowsNow);
   if (followScale()) changed |= time;
 
+  const RyLogicNode* const toggled = place.position.top.findToggledGroup(*chart_);
+  for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) top->followRows(*chart_);
+  if (returnsByUnfolding(toggled)) changed |= time | rows;
   if (place.chosen.top.isFirstRowHidden(*chart_)) {
-    place.notReached |= changed & rows;
+    place.notReached |= rows;
     changed &= ~rows;
   }
   place.position.takeOver(place.chosen, place.notReached & changed);
-  for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) top->followRows(*chart_);
+}
+
+// Whoever folds or unfolds a group goes on seeing it.
+bool RyBarView::returnsByUnfolding(const RyLogicNode* toggled) {
+  const RyBarGroup* const groups = chart_->getGroupHandler().getRoot();
+  const int folded = groups ? groups->entries().totals().folded : 0;
+  const int before = std::exchange(place_.folded, folded);
+  if (folded >= before || folded > place_.foldedWhenChosen) return false;
+  return !toggled || withinReach(place_.chosen).top.shows(*chart_, *toggled, heightOfDiagram());
 }
 
 // Whether the time scale is another one.
@@ -141,11 +154,9 @@ bool RyBarView::followScale() {
 ViewPlace::RowChoice RyBarView::getRowChoice() const {
   const NodeCollections& nodes = chart_->nodes();
   const RyFilter* const filter = project_->getFilterHandler().find(nodes.getDataFilterName());
-  const RyBarGroup* const groups = chart_->getGroupHandler().getRoot();
   return {.filter = nodes.getDataFilterName(),
           .condition = filter ? filter->getCondition() : Text(),
-          .manual = nodes.getManualSelectionFlag(),
-          .folded = groups ? groups->entries().totals().folded : 0};
+          .manual = nodes.getManualSelectionFlag()};
 }
 
 // So much of each component as its pane has room for.
@@ -158,25 +169,29 @@ ChartSurvey RyBarView::getWindow() const {
   return window;
 }
 
-// A place that has come within reach, without the view having gone there, is forgotten.
+// A place that has come within reach, without the view having gone there, is forgotten, unless it
+// waits for groups to be unfolded.
 void RyBarView::notePlace() {
-  const bool isHidden =
-      has(place_.notReached, ScrollDirections::rows) && place_.chosen.top.isFirstRowHidden(*chart_);
-  const ScrollPosition shown = std::exchange(place_.position, place_.chosen);
-  limitPosition();
-  place_.notReached = place_.chosen.differencesFrom(place_.position);
-  if (isHidden) place_.notReached |= ScrollDirections::rows;
-  place_.position = shown;
-  limitPosition();
+  const bool wasNotReached = has(place_.notReached, ScrollDirections::rows);
+  const bool isHidden = wasNotReached && place_.chosen.top.isFirstRowHidden(*chart_);
+  const bool waits = isHidden || (wasNotReached && place_.folded > place_.foldedWhenChosen);
+  place_.notReached = place_.chosen.differencesFrom(withinReach(place_.chosen));
+  if (waits) place_.notReached |= ScrollDirections::rows;
+  place_.position = withinReach(place_.position);
   place_.chosen.takeOver(place_.position, ~place_.notReached);
   if (!layout_.panes[RyBarChartComponent::Diagram].isShown()) return;
-  const int32_t height = areaShownFrom({}, RyBarChartComponent::Diagram).height();
+  const int32_t height = heightOfDiagram();
   place_.position.top.noteRows(*chart_, height);
   if (!has(place_.notReached, ScrollDirections::rows)) {
     place_.chosen.top = place_.position.top;
+    place_.foldedWhenChosen = place_.folded;
   } else if (!isHidden) {
     place_.chosen.top.noteRows(*chart_, height);
   }
+}
+
+int32_t RyBarView::heightOfDiagram() const {
+  return areaShownFrom({}, RyBarChartComponent::Diagram).height();
 }
 
 void RyBarView::noteMiddle() {
@@ -189,17 +204,17 @@ void RyBarView::noteMiddle() {
   place_.middle = dateAtX(*chart_, std::midpoint(end, shown.topLeft.x));
 }
 
-void RyBarView::limitPosition() {
+// How far the view can go there.
+ScrollPosition RyBarView::withinReach(ScrollPosition position) const {
   using enum RyBarChartComponent;
-  ScrollPosition& position = place_.position;
   const auto isShown = [&](RyBarChartComponent pane) { return layout_.panes[pane].isShown(); };
   const auto scrolledIn = [&](RyBarChartComponent pane) {
-    const Point origin = originOf(pane), start = survey_[pane]->topLeft;
+    const Point origin = originOf(pane, position), start = survey_[pane]->topLeft;
     return Point{origin.x - start.x, origin.y - start.y};
   };
   const RyBarChartComponent time = getTimePane();
   if (position.leftDate && isShown(time)) {
-    const int32_t left = originOf(time).x;
+    const int32_t left = originOf(time, position).x;
     const bool isAtStart = left == survey_[time]->topLeft.x;
     if (isAtStart || left != xOfDate(*chart_, position.leftDate))
       position.leftDate = dateWithinUnit(*chart_, left);
@@ -208,6 +223,7 @@ void RyBarView::limitPosition() {
   if (isShown(RightList)) position.rightTable = scrolledIn(RightList).x;
   if (isShown(Histogram) && position.histogramTop) position.histogramTop = scrolledIn(Histogram).y;
   if (isShown(Diagram)) position.top = scrolledIn(Diagram).y;
+  return position;
 }
 
 }  // namespace app

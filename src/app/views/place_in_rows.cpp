@@ -32,6 +32,11 @@ std::optional<int> ownRowOf(RyBarChart& chart, const RyLogicNode& node) {
   return chart.getGroupHandler().getNodeOfRow(diagramRow) == &node ? row : std::nullopt;
 }
 
+bool headsFoldedGroup(RyBarChart& chart, const RyLogicNode& node) {
+  const RyBarGroup* const group = chart.placement().getHeadedGroup(node);
+  return group && group->isCollapsed();
+}
+
 WorldArea areaOf(Cell& cell) {
   const auto corner = [&](CellAnchor anchor) {
     cell.set(PositionAttr::anchor, anchor);
@@ -94,9 +99,14 @@ WorldArea areaOfRow(RyBarChart& chart, int row) {
   return areaOf(cell);
 }
 
+void PlaceInRows::noteRow(RyBarChart& chart, RyLogicNode& node, int32_t top, int32_t bottom) {
+  staysAtTop_ = false;
+  rows_ = {{&node, top, bottom, headsFoldedGroup(chart, node)}};
+}
+
 void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
   rows_.clear();
-  if (distance_ == 0) return;
+  staysAtTop_ = distance_ == 0;
   const int first = chart.rows().getFirstDiagramRow(), last = chart.rows().getLastDiagramRow();
   const int32_t top = topOfDiagram(chart) + distance_;
   Cell cell = chart.rows().cell(first);
@@ -114,17 +124,27 @@ void PlaceInRows::noteRows(RyBarChart& chart, int32_t height) {
     areas.push_back(area);
   }
   for (const auto& [row, node] : ownersOfRows(chart, from, static_cast<int>(areas.size())))
-    rows_.push_back(
-        {node, areas[row - from].topLeft.y - top, areas[row - from].bottomRight.y - top});
+    rows_.push_back({node, areas[row - from].topLeft.y - top, areas[row - from].bottomRight.y - top,
+                     headsFoldedGroup(chart, *node)});
 }
 
 bool PlaceInRows::isFirstRowHidden(RyBarChart& chart) const {
+  if (staysAtTop_) return false;
   const auto first =
       std::ranges::find_if(rows_, [](const Row& row) { return row.isInView() && row.node.get(); });
   return first != rows_.end() && !ownRowOf(chart, *first->node.get());
 }
 
+const RyLogicNode* PlaceInRows::findToggledGroup(RyBarChart& chart) const {
+  const auto toggled = std::ranges::find_if(rows_, [&](const Row& row) {
+    return row.isInView() && row.node.get() &&
+           headsFoldedGroup(chart, *row.node.get()) != row.isFolded;
+  });
+  return toggled == rows_.end() ? nullptr : toggled->node.get();
+}
+
 void PlaceInRows::followRows(RyBarChart& chart) {
+  if (staysAtTop_) return;
   std::vector<const Row*> found;
   std::vector<int> numbers;
   for (const Row& row : rows_) {
@@ -154,6 +174,14 @@ void PlaceInRows::followRows(RyBarChart& chart) {
     if (row.bottomRight.y - distance_ <= kLeastVisible) distance_ = row.topLeft.y;
   }
   distance_ -= topOfDiagram(chart);
+}
+
+bool PlaceInRows::shows(RyBarChart& chart, const RyLogicNode& node, int32_t height) const {
+  const std::optional<int> row = ownRowOf(chart, node);
+  if (!row) return false;
+  const WorldArea area = areaOfRow(chart, *row);
+  const int32_t top = topOfDiagram(chart) + distance_;
+  return area.bottomRight.y > top + kLeastVisible && area.topLeft.y < top + height - kLeastVisible;
 }
 
 // The group in which the rows in view have been folded.

@@ -26,13 +26,17 @@ class PlaceInRows {
 
   // Only this row counts. It goes from `top` to `bottom` below the view's top, as soon as it is
   // where it belongs.
-  void noteRow(RyLogicNode& node, int32_t top, int32_t bottom) { rows_ = {{&node, top, bottom}}; }
+  void noteRow(RyBarChart& chart, RyLogicNode& node, int32_t top, int32_t bottom);
   // Remembers the rows in a view of that height.
   void noteRows(RyBarChart& chart, int32_t height);
   // Goes where these rows are now.
   void followRows(RyBarChart& chart);
   // Whether the first one in view is hidden now, by a filter or in a folded group.
   bool isFirstRowHidden(RyBarChart& chart) const;
+  // Of the groups in view, the first one that has been folded or unfolded since; null without any.
+  const RyLogicNode* findToggledGroup(RyBarChart& chart) const;
+  // Whether a view of that height has the node's row in sight.
+  bool shows(RyBarChart& chart, const RyLogicNode& node, int32_t height) const;
   // The same rows of a chart that replaces theirs.
   PlaceInRows among(const SameNodes& same) const;
 
@@ -43,12 +47,14 @@ class PlaceInRows {
     Watched<RyLogicNode> node;
     int32_t top;  // both below the top of the view
     int32_t bottom;
+    bool isFolded;
     bool isInView() const { return bottom > kLeastVisible; }
   };
   std::optional<int> findFoldedGroup(RyBarChart& chart) const;
 
   int32_t distance_;
-  std::vector<Row> rows_;  // from some above the view on
+  bool staysAtTop_ = false;  // whatever happens to the rows
+  std::vector<Row> rows_;    // from some above the view on
 };
 
 WorldArea areaOfRow(RyBarChart& chart, int row);

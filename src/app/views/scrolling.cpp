@@ -68,7 +68,7 @@ void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional
   }
   if (auto* const kept = dynamic_cast<RyLogicNode*>(node)) {
     const WorldArea row = *areaOfRow(view.getChart(), *node);
-    position.top.noteRow(*kept, static_cast<int32_t>(row.topLeft.y - *top),
+    position.top.noteRow(view.getChart(), *kept, static_cast<int32_t>(row.topLeft.y - *top),
                          static_cast<int32_t>(row.bottomRight.y - *top));
   }
   view.scrollPanes(position, directions);

@@ -1,8 +1,5 @@
 #include "app/views/view_place.h"
 
-#include <cstdlib>
-#include <tuple>
-
 namespace app {
 
 ScrollDirections ScrollPosition::differencesFrom(const ScrollPosition& other) const {
@@ -23,16 +20,11 @@ void ScrollPosition::takeOver(const ScrollPosition& other, ScrollDirections dire
   if (has(directions, ScrollDirections::rightTable)) rightTable = other.rightTable;
 }
 
-bool ViewPlace::RowChoice::showsOthersThan(const RowChoice& former) const {
-  return std::abs(folded - former.folded) > 1 ||
-         std::tie(filter, condition, manual) !=
-             std::tie(former.filter, former.condition, former.manual);
-}
-
 void ViewPlace::takeOver(const ViewPlace& leader, ScrollDirections directions) {
   position.takeOver(leader.position, directions);
   chosen.takeOver(leader.chosen, directions);
   notReached = (notReached & ~directions) | (leader.notReached & directions);
+  if (has(directions, ScrollDirections::rows)) foldedWhenChosen = leader.foldedWhenChosen;
   if (!has(directions, ScrollDirections::time)) return;
   scale = leader.scale;
   middle = leader.middle;

@@ -39,8 +39,8 @@ struct ScrollPosition {
 struct ViewPlace {
   ScrollPosition position;
   // Somebody has scrolled there. Where the chart is too short for that in its window, or hides rows
-  // that he has seen, the view returns as soon as that shows another part of it, or many other
-  // rows. It stays while only the chart changes.
+  // that he has seen, the view returns as soon as that shows another part of it, or once a filter
+  // is lifted and no more groups are folded than then. It stays while only the chart changes.
   ScrollPosition chosen;
   ScrollDirections notReached = ScrollDirections::none;
   ChartSurvey window{};  // so much of the chart it has shown
@@ -50,10 +50,11 @@ struct ViewPlace {
     Text filter;
     Text condition = {};  // which the user may change while he looks through it
     bool manual = false;
-    int folded = 0;  // groups; whoever folds or unfolds a single one goes on seeing it
-    bool showsOthersThan(const RowChoice& former) const;
+    bool operator==(const RowChoice&) const = default;
   };
   RowChoice rows = {};
+  int folded = 0;  // groups
+  int foldedWhenChosen = 0;
 
   Text scale = {};
   // Until somebody scrolls that way: the date that he has seen in the middle, which has to be there

@@ -18,7 +18,8 @@ constexpr uint32_t kMonday = 45000 * kDay;  // beyond 31 bits, as all of today's
 // The clocks go forward on Wednesday at 2:00.
 constexpr uint32_t kChange = kMonday + 2 * kDay + 2 * kHour;
 const LocalTimes kClock{[](uint32_t time) { return time < kChange ? time : time + kHour; },
-                        [](uint32_t local) { return local < kChange ? local : local - kHour; }};
+                        [](uint32_t local) { return local < kChange ? local : local - kHour; },
+                        kMonday % (7 * kDay)};
 
 TEST(CurveValues, ParsesLists) {
   const std::pair<Text, std::vector<double>> cases[] = {
@@ -56,6 +57,13 @@ TEST(CurveValues, ShiftsStayAtTheirHoursWhenTheClocksChange) {
   std::vector<SetPoint> points = {{thursday + 8 * kHour, u"3"}};
   EXPECT_EQ(equidistantEntries(points, {thursday, thursday + 16 * kHour}, 8 * kHour, kClock),
             (Entries{{thursday, 0}, {thursday + 8 * kHour, 3}, {thursday + 16 * kHour, 0}}));
+}
+
+TEST(CurveValues, WeeksBeginOnMondays) {
+  std::vector<SetPoint> points = {{kMonday + 2 * kDay, u"5;3"}};
+  const uint32_t next = kMonday + 7 * kDay - kHour;
+  EXPECT_EQ(equidistantEntries(points, {kMonday + kDay, next + kDay}, 7 * kDay, kClock),
+            (Entries{{kMonday, 5}, {next, 3}, {next + 7 * kDay, 0}}));
 }
 
 TEST(CurveValues, HourlyValuesComeOnTimeInSummer) {

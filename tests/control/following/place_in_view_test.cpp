@@ -119,7 +119,8 @@ TEST(PlaceInView, IsKeptFromWithinARunOfChanges) {
 }
 
 TEST(PlaceInView, IsTheDateThatWasAskedForWithItsScale) {
-  const auto look = [](bool isRun, const char* before, const char* after) {
+  enum class Run { none, whileAsking, toTheEnd };
+  const auto look = [](Run run, const char* before, const char* after) {
     Window window{YcConfigurationStorage()};
     YcGantt& chart = window.chart;
     const auto showScale = [&](const char* name) {
@@ -128,20 +129,22 @@ TEST(PlaceInView, IsTheDateThatWasAskedForWithItsScale) {
     window.insert("late", 300);
     showScale(before);
     chart.RenderPng();
-    if (isRun) chart.SuspendUpdate(true);
+    if (run != Run::none) chart.SuspendUpdate(true);
     showScale(after);
     chart.ScrollToDate(march(200), YcHorizontalAlignment::ycLeftAligned);
-    if (isRun) chart.SuspendUpdate(false);
-    const std::string picture = chart.RenderPng();
+    if (run == Run::whileAsking) chart.SuspendUpdate(false);
+    const std::string picture = run == Run::toTheEnd ? "" : chart.RenderPng();
     showScale(before);
+    if (run == Run::toTheEnd) chart.SuspendUpdate(false);
     return std::pair(picture, chart.RenderPng());
   };
   for (const auto& [before, after] :
        {std::pair("Days", "Hours"), std::pair("Hours", "Days"), std::pair("Months", "Days")}) {
-    const auto [run, runBack] = look(true, before, after);
-    const auto [single, singleBack] = look(false, before, after);
+    const auto [single, singleBack] = look(Run::none, before, after);
+    const auto [run, runBack] = look(Run::whileAsking, before, after);
     EXPECT_TRUE(areSame(run, single)) << after;
     EXPECT_TRUE(areSame(runBack, singleBack)) << after << ", then " << before;
+    EXPECT_TRUE(areSame(look(Run::toTheEnd, before, after).second, singleBack)) << "in one run";
   }
 }
 
@@ -151,6 +154,25 @@ TEST(PlaceInView, IsThatOfThePhaseWhoseTasksAreFolded) {
   window.scrollTo("15.1", {50, kAboveBar});
   window.fold("", true);
   EXPECT_NEAR(window.placeOf("15").Y, kAboveBar, 1);
+}
+
+TEST(PlaceInView, ReturnsOnceNoMorePhasesAreFolded) {
+  const struct {
+    const char* task;
+    int first, last;
+  } cases[] = {{"15.1", 1, 30}, {"30.9", 30, 30}};
+  for (const auto& [task, first, last] : cases) {
+    Window window;
+    window.scrollTo(task, {50, 60});
+    const YcPoint before = window.placeOf(task);
+    for (const bool on : {true, false}) {
+      for (int phase = first; phase <= last; ++phase) {
+        window.fold(std::to_string(phase), on);
+        window.chart.RenderPng();
+      }
+    }
+    EXPECT_EQ(window.placeOf(task), before) << task;
+  }
 }
 
 TEST(PlaceInView, IsThatOfAHighRowThatIsFolded) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "support/control/plans.h"
 
 namespace support {
@@ -327,6 +329,28 @@ TEST(Picture, TheRangeFollowsTheNodes) {
   EXPECT_EQ(range(), std::pair(march(9), march(53)));
   chart.SetDataFilter({});
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
+}
+
+// Its margins count hours where the scale shows these.
+TEST(Picture, TheRangeIsTheSameInWhateverOrderAFilterAndAScaleCome) {
+  std::set<std::pair<DateTime, DateTime>> ranges;
+  for (const bool isFilterFirst : {false, true}) {
+    for (const bool isLoaded : {false, true}) {
+      YcGantt chart;
+      chart.InsertNodeRecord({"1", "Task", march(1), march(10)});
+      chart.InsertNodeRecord({"2", "Milestone", march(5), march(5)});
+      if (isLoaded) chart.RenderPng();
+      const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+      for (const bool isFilter : {isFilterFirst, !isFilterFirst}) {
+        isFilter ? chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"))
+                 : scales.SetActive(scales.TimeScaleByName("Hours"));
+        if (isLoaded) chart.RenderPng();
+      }
+      chart.EndLoading();
+      ranges.emplace(chart.VisibleProjectStart(), chart.VisibleProjectEnd());
+    }
+  }
+  EXPECT_EQ(ranges.size(), 1u);
 }
 
 // Nothing jumps under his hand. A filter that hides nothing makes no difference.

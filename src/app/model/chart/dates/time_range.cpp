@@ -40,7 +40,7 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
   readAllBars();
-  return fit(margin, unit, ends);
+  return fit(rangeOfBars(), margin, unit, ends);
 }
 
 // Following the nodes
@@ -61,7 +61,6 @@ void TimeRange::followNode(RyLogicNode* node) {
 
 void TimeRange::followAllNodes() {
   firstBars_.distrust();
-  fittedTo_.reset();
   if (automaticEnds()) request();
 }
 
@@ -72,22 +71,29 @@ void TimeRange::request() {
 }
 
 void TimeRange::catchUp() {
-  const bool mayShrink = std::exchange(mayShrink_, false);
-  if (!mayShrink) fittedTo_.reset();
+  const bool onlyWidens = !std::exchange(mayShrink_, false) || chart_.nodes().hidesAny();
   const bool hasChanged = readChangedBars();
-  const bool fits =
-      fittedTo_ &&
-      (!hasChanged || (fittedTo_ == rangeOfBars() && getStartOfLabels() == startOfLabels_));
-  if (!fits) fitAutomaticEnds(mayShrink);
+  std::optional<DateSpan> bars = rangeOfBars();
+  if (chart_.nodes().isEmpty()) bars_.reset();
+  if (onlyWidens && bars_) {
+    const DateSpan present = bars.value_or(*bars_);
+    bars = {std::min(present.start, bars_->start), std::max(present.end, bars_->end)};
+  }
+  const bool haveLabelsRoom = !std::exchange(onlyWidened_, onlyWidens) && !hasChanged;
+  const bool isOtherScale = marginUnit_ != getMarginUnit();
+  if (bars == bars_ && !isOtherScale && (haveLabelsRoom || getStartOfLabels() == startOfLabels_))
+    return;
+  const bool isFirst = !bars_;
+  bars_ = bars;
+  fitAutomaticEnds(!onlyWidens || isFirst || isOtherScale);
 }
 
-void TimeRange::fitAutomaticEnds(bool mayShrink) {
+void TimeRange::fitAutomaticEnds(bool force) {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends) return;
-  ends->force = !hasMetDates_ || (mayShrink && !chart_.nodes().hidesAny());
+  ends->force = force;
   marginUnit_ = getMarginUnit();
-  fit(chart_.getParameterData().getTimeScaleMargin(), marginUnit_, *ends);
-  if (ends->force) fittedTo_ = rangeOfBars();
+  fit(bars_, chart_.getParameterData().getTimeScaleMargin(), marginUnit_, *ends);
 }
 
 void TimeRange::followScale() {
@@ -145,7 +151,7 @@ void TimeRange::followLabels() {
   if (!ends || !ends->start) return;
   const int32_t left = getLeftEndOfFirstBars();
   if (std::exchange(leftEnd_, left) == left || getStartOfLabels() == startOfLabels_) return;
-  fitAutomaticEnds(/*mayShrink=*/fittedTo_.has_value());
+  fitAutomaticEnds(!onlyWidened_);
   leftEnd_ = getLeftEndOfFirstBars();
 }
 
@@ -162,9 +168,8 @@ int32_t TimeRange::getLeftEndOfFirstBars() const {
 
 // Moving the ends
 
-bool TimeRange::fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends) {
-  std::optional<DateSpan> range = rangeOfBars();
-  hasMetDates_ = range || (hasMetDates_ && !chart_.nodes().isEmpty());
+bool TimeRange::fit(std::optional<DateSpan> range, int margin, std::optional<TimeUnit> unit,
+                    RangeEnds ends) {
   if (ends.force) startOfLabels_ = 0;
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,

@@ -67,9 +67,9 @@ class TimeRange {
  private:
   std::optional<RangeEnds> automaticEnds() const;  // nothing without one
   void request();
-  void fitAutomaticEnds(bool mayShrink);
+  void fitAutomaticEnds(bool force);
   TimeUnit getMarginUnit() const;
-  bool fit(int margin, std::optional<TimeUnit> unit, RangeEnds ends);
+  bool fit(std::optional<DateSpan> range, int margin, std::optional<TimeUnit> unit, RangeEnds ends);
   void moveScale(DateSpan from, DateSpan to);
 
   bool meetNodes(std::span<GfNode* const> nodes);  // true when one of them lies outermost
@@ -83,12 +83,13 @@ class TimeRange {
   RyBarChart& chart_;
   OuterBars firstBars_{OuterBars::Side::first};
   std::vector<Watched<RyLogicNode>> changed_;  // since those were read
-  std::optional<DateSpan> fittedTo_;           // nothing while the range may be too wide
-  bool mayShrink_ = false;                     // when it is caught up with
-  bool hasMetDates_ = false;    // without any, the range has nothing to do with nodes
+  // From the first to the last bar for which the range has room. Others may have been there before,
+  // as long as it only widens. Without any, it has nothing to do with nodes.
+  std::optional<DateSpan> bars_;
+  bool mayShrink_ = false;      // when it is caught up with
+  bool onlyWidened_ = false;    // when it was last caught up with
   int32_t leftEnd_ = 0;         // when labels were last followed
   uint32_t startOfLabels_ = 0;  // when the range was last fitted, as the next one
-
   std::optional<TimeUnit> marginUnit_;
 };
 
