@@ -23,15 +23,22 @@ bool isMilestone(const YcCompoundObj& bar) {
 }
 
 std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y) {
-  constexpr int32_t longest = 60'000;
+  constexpr int32_t most = 60'000;
   std::vector<YcGraphObjBand*> passed;
-  if (y.length() > longest) return passed;
-  for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, y)) {
-    const std::vector<YcGraphObjBand*> levels = subRowsOf(*row);
-    std::ranges::copy_if(levels, std::back_inserter(passed),
-                         [&](const YcGraphObjBand* level) { return touches(level->span(), y); });
-    if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(row) : nullptr)
-      passed.push_back(whole);
+  const auto addWithin = [&](Span part) {
+    for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, part)) {
+      const std::vector<YcGraphObjBand*> levels = subRowsOf(*row);
+      std::ranges::copy_if(levels, std::back_inserter(passed),
+                           [&](const YcGraphObjBand* level) { return touches(level->span(), y); });
+      if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(row) : nullptr)
+        passed.push_back(whole);
+    }
+  };
+  if (y.length() <= most) {
+    addWithin(y);
+  } else {
+    addWithin({y.from, y.from + most / 2});
+    addWithin({y.to - most / 2, y.to});
   }
   return passed;
 }

@@ -17,7 +17,8 @@ class YcGraphObject;
 inline constexpr int32_t kRoomBesideNames = 60;  // for an upright line
 
 // The levels on which rows have their bars, as far as a line over that range of y passes them:
-// mostly the rows themselves. One that passes very many would meet bars anywhere, and gets none.
+// mostly the rows themselves. Of very many, it gets those near its ends: plans run downwards to the
+// right, so the names that lie in its way are mostly there.
 std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y);
 // The last bar of such a level that reaches into a range of x, with its names, and passes the test.
 const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,

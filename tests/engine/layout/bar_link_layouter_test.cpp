@@ -256,26 +256,24 @@ TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
   }
 }
 
-// How many links of all run through a name, or lengthwise through a bar.
-int countStrikingLinks(const LinkedBars& all) {
-  const auto& chart = all.scene.client.engineObject<engine::YcChart>(all.scene.chart);
-  const auto strikes = [&](const Path& path, const Object<NodeAttr>& node) {
-    const auto& bar = static_cast<const engine::YcCompoundObj&>(
-        *all.scene.client.engineObject<engine::YcProjectNode>(node)
-             .findChartNode(chart)
-             ->getCompoundObject());
-    for (std::size_t i = 1; i < path.size(); ++i) {
-      const engine::RectWd piece = engine::rectAround(path[i - 1], path[i]);
-      const bool isLevel = path[i - 1].y == path[i].y;
-      if (bar.hasLabelAt(piece) || (isLevel && engine::overlaps(bar.getLayerBox(), piece))) {
-        return true;
-      }
+// Whether a link runs through the name of a bar, or lengthwise through the bar.
+bool isStruckBy(const Path& path, const LinkScene& scene, const Object<NodeAttr>& node) {
+  const engine::YcCompoundObj& bar = barOf(scene, node);
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    const engine::RectWd piece = engine::rectAround(path[i - 1], path[i]);
+    const bool isLevel = path[i - 1].y == path[i].y;
+    if (bar.hasLabelAt(piece) || (isLevel && engine::overlaps(bar.getLayerBox(), piece))) {
+      return true;
     }
-    return false;
-  };
+  }
+  return false;
+}
+
+int countStrikingLinks(const LinkedBars& all) {
   return static_cast<int>(std::ranges::count_if(all.links, [&](const LinkedBars::Link& each) {
     const Path path = all.scene.pathOf(each.link);
-    return std::ranges::any_of(all.bars, [&](const auto& bar) { return strikes(path, bar); });
+    return std::ranges::any_of(
+        all.bars, [&](const auto& bar) { return isStruckBy(path, all.scene, bar); });
   }));
 }
 
@@ -309,6 +307,24 @@ TEST(BarLinkLayouter, LinksPassNamesOnTheNearerSide) {
   const auto [left, right] = std::ranges::minmax_element(path, {}, &canvas::PointWd::x);
   EXPECT_GT(left->x, 8800);
   EXPECT_LT(right->x, 12'500);
+}
+
+TEST(BarLinkLayouter, LinksOverManyRowsGoAroundTheNamesNearTheirEnds) {
+  for (const RoutingKind routing : {RoutingKind::bands, RoutingKind::corridor}) {
+    constexpr int lanes = 120;
+    const LinkScene scene(lanes, 200);
+    scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+    const auto addBar = [&](int lane, int32_t x, const std::u16string& name) {
+      return scene.addBar(LinkScene::scaleRow + lane, LinkScene::dayAt(x), LinkScene::dayAt(x + 600),
+                          name);
+    };
+    const auto from = addBar(1, 6000, u""), to = addBar(lanes, 12'000, u"");
+    const Object<NodeAttr> named[] = {addBar(3, 5400, u"Carpenters"),
+                                      addBar(lanes - 2, 10'800, u"Carpenters")};
+    const Path path = scene.pathOf(scene.link(from, to, routing));
+    ASSERT_GE(path.size(), 2u);
+    for (const auto& node : named) EXPECT_FALSE(isStruckBy(path, scene, node));
+  }
 }
 
 // The lines on the near side of the last bar are soon taken.
