@@ -91,7 +91,7 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   static constexpr Both<int> linkCornerRadius{1722};
   static constexpr Both<int> linkTrackWidth{24};
   static constexpr Both<int> portSymbolSize{1731};
-  static constexpr Both<int> linkPriority{1593};  // of drawing; 1 stands for 0
+  static constexpr Both<int> linkPriority{1593};  // of drawing; see LinkSettings
   static constexpr Both<LinkSymbolPlace> startSymbolPlace{1164};
   static constexpr Both<LinkSymbolPlace> endSymbolPlace{1165};
   static constexpr Both<LinkSymbolPlace> plainEndSymbolPlace{1553};

@@ -168,6 +168,9 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
   const bool repeatsTable = layout_.get(PageLayoutAttr::repeat) == PageRepeat::edges;
   std::vector<int> zooms;
   for (int width = kNarrowest, pages = 1;;) {
+    // The output that begins at the end of this step lays the links, once for all changes.
+    chart.set(ChartAttr::linkRoutingOn, false);
+    const OnExit routed([&] { putBack([&] { chart.set(ChartAttr::linkRoutingOn, true); }); });
     // The legend changes the whole chart, not a page of it, and pages are counted anew afterwards.
     chart.endOutput();
     refreshLegend(width, pages);

@@ -47,7 +47,7 @@ Span withCorners(Span range, int32_t half) { return {range.from - 2 * half, rang
 std::optional<int32_t> findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half,
                                       bool left) {
   const int64_t farthest = 120 * int64_t{half};
-  for (int64_t reach = 1000 + 20 * int64_t{half};; reach *= 4) {
+  for (int64_t reach = 250 + 5 * int64_t{half};; reach *= 4) {
     const Span x{limited(center - reach), limited(center + reach)};
     const int32_t found = findFreeCenter(
         band.tracks().findTracks(band, x, withCorners(range, half)), center, half, left);

@@ -33,8 +33,6 @@ void drawMergeMark(KlPainter& painter, PointWd at, int32_t size, int32_t color) 
   painter.drawPolylineWd(octagon);
 }
 
-constexpr int32_t branchMarkSize = 50;
-
 bool isWiderThanAPixel(const YcBand& band, const KlCanvas& canvas) {
   const int32_t width = extentForLinks(band).length();
   return (band.isRow() ? canvas.lengthWdToDvY(width) : canvas.lengthWdToDvX(width)) > 1;
@@ -87,7 +85,7 @@ void YcLinkSection::drawSection(YcView& view) {
   joined->drawJoin(view, asking, hilite);
   if (!chart_->isBarChart() || !endBand || endBand->isHidden()) return;
   if (const std::optional<PointWd> branch = findBranchBehind(*this)) {
-    drawMergeMark(painter, *branch, branchMarkSize, style.color);
+    drawMergeMark(painter, *branch, kBranchMarkSize, style.color);
   }
 }
 

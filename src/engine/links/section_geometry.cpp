@@ -3,7 +3,9 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project_link.h"
 #include "engine/graph/chart_node.h"
+#include "engine/core/views/painting.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/branch_mark.h"
 #include "engine/links/port.h"
 #include "engine/links/track_section.h"
 #include "engine/links/tree_section.h"
@@ -139,11 +141,15 @@ RectWd YcLinkSection::calcBoundingRect(bool forUpdate) const {
   return rectOf(getRunAxis(), along(*line, getRunAxis()), width);
 }
 
-// With the symbol that it has its port draw.
+// With the symbol that it has its port draw, or the mark at a branch.
 UpdateBox YcLinkSection::getUpdateBox() const {
   RectWd box = calcBoundingRect(true);
-  const YcPort* const port = asPort(getNextObj());
-  if (port && box != RectWd{}) box = unite(box, port->getBoundingBox());
+  if (box == RectWd{}) return {box};
+  if (const YcPort* const port = asPort(getNextObj())) {
+    box = unite(box, port->getBoundingBox());
+  } else if (chart_->isBarChart()) {
+    box = widenedWithinLimits(box, kBranchMarkSize);
+  }
   return {box, hilite_ ? hilite_->getLineThickness() : 0, false};
 }
 

@@ -37,7 +37,7 @@ void YcRaster::insertGraphObject(YcGraphObject& object, YcBand* band) {
   });
   if (object.isKindOf(YcLinkSection::classId) && object.isA() != YcPortConnector::classId) {
     const int16_t priority = chart_->settings.links.priority;
-    chart_->setObjectPriority(object, priority == 1 ? 0 : priority);
+    chart_->setObjectPriority(object, priority == 1 && !chart_->isBarChart() ? 0 : priority);
   }
   band->addGraphObj(object);
   if (object.isA() == YcBandObj::classId) chart_->noteTableChanged();

@@ -39,7 +39,7 @@ struct LinkSettings {
   int32_t cornerRadius = byDefault;
   int32_t trackWidth = byDefault;
   int32_t portSymbolSize = byDefault;
-  int16_t priority = 1;  // of drawing; 1 stands for 0
+  int16_t priority = 1;  // of drawing; except in bar charts, 1 stands for 0
 
   SymbolPlaces startSymbols = SymbolPlaces::atPort;
   SymbolPlaces endSymbols = SymbolPlaces::atPort;

@@ -7,6 +7,7 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_packing.h"
+#include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
 #include "engine/layout/routing.h"
@@ -200,25 +201,32 @@ bool BarOutput::calcOutputPages() {
                           "The printed part of the time scale holds nothing of the project.");
   }
   if (!ChartOutput::calcOutputPages()) return false;
-  if (wantsFittedScale()) {
-    if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
-    const int32_t across = pages_.column;
+  const bool isFitted = wantsFittedScale();
+  if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
+  const int32_t across = pages_.column;
+  if (isFitted) {
     const bool repacks = settings().repacksRows && settings().scaling != Scaling::fitToPages;
     const bool stretched = repacks ? reoptimizeRowBands(across) && countPages()
                                    : adjustTimeScale(widthOfPages(across));
-    if (!stretched || !relayLinks()) return false;
-    pages_.column = across;
+    if (!stretched) return false;
   }
+  if ((isFitted || !bars_.routingQueue().isEmpty()) && !relayLinks()) return false;
+  if (isFitted) pages_.column = across;
   if (cutsAtBands()) pagination().measure(Axis::column);
   if (cutsAtBands()) recordPositions();
   return true;
 }
 
 // Links on lines of their own pass the names where these stand at the scale on paper. The rows that
-// hold such lines can get other heights.
+// hold such lines can get other heights. Whoever prepares the chart for the output suspends routing
+// until then, so that they are laid once.
 bool BarOutput::relayLinks() {
   if (bars_.routingQueue().counts->ofKind(RoutingKind::bands) == 0) return true;
-  repositionChartNodes(bars_, {.kind = RoutingKind::bands});
+  {
+    const OverrideSuspension now(bars_, Updates::linkRouting, false);
+    const Restore held(bars_.routingQueue().holds, 0);
+    repositionChartNodes(bars_, {.kind = RoutingKind::bands});
+  }
   if (cutsAtBands()) pagination().measure(Axis::row);
   return countPages();
 }
