@@ -134,7 +134,9 @@ class YcCalendar : public Handle {
   // The nodes that have this calendar, and a layer with a duration field, get the ends that follow
   // from their durations now. No built-in layer has one:
   //
-  //   chart.LayerCollection().LayerByName("Task").SetDurationDataFieldIndex(4);
+  //   for (const char* const name : {"Task", "Done"}) {
+  //     chart.LayerCollection().LayerByName(name).SetDurationDataFieldIndex(4);
+  //   }
   void Update() const;
 
   // ---- Of a normal calendar; for another, each throws YcInvalidElementSubTypeException

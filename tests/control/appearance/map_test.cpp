@@ -75,6 +75,27 @@ TEST(Map, EntriesShowAfterUpdateAndAreSaved) {
       });
 }
 
+TEST(Map, RowsAndTheirLinesFollowItsEntries) {
+  const auto colorRows = [](YcGantt& chart) {
+    chart.NodeLevelLayout().SetRowBackGroundColorDataFieldIndex(kName);
+    chart.NodeLevelLayout().SetRowBackGroundColorMapName("Colors");
+  };
+  const auto colorLines = [](YcGantt& chart) {
+    const YcDateLineGrid weeks = chart.DateLineGridCollection().Add("Weeks");
+    weeks.SetUnit(YcGridUnit::ycGridUnitWeek);
+    weeks.SetVisible(true);
+    weeks.SetLineColorDataFieldIndex(kName);
+    weeks.SetLineColorMapName("Colors");
+    chart.NodeLevelLayout().SetDateLineGridName("Weeks");
+    chart.NodeLevelLayout().SetDateLineGridsVisible(true);
+  };
+  for (const auto& use : {Step(colorRows), Step(colorLines)}) {
+    const Stage stage{.shape = [&](YcGantt& chart) { addMaps(chart), use(chart); },
+                      .update = kMappedBars.update};
+    checkProperties(stage, {PROPERTY(entryOf("Colors"), Color, 0xFF0000FF, kShowsAfterUpdate)});
+  }
+}
+
 TEST(Map, FindsANumberWithoutTheZerosAtItsEnd) {
   YcGantt chart(testLook());
   const YcDataTableField rate =

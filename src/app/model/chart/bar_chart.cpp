@@ -8,6 +8,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/level_changes.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/dates/diagram_end.h"
@@ -180,7 +181,7 @@ void RyBarChart::update() {
   updates().whileSuspended([&] {
     for (const RyTablePosition side : kTablePositions) tableHandler_->fillTable(side);
     layers_->updateLayers();
-    if (isGrouped()) groupHandler_->relayoutAllGroups();
+    renewRowsOfAllLevels(*groupHandler_);
     rows_->topUpRows();
     updates().updatePanes(PaneUpdate::heights);
   });
