@@ -91,6 +91,15 @@ int Context::raisedParam(int param, int atLeast) const {
   return found == params.end() ? atLeast : std::max(found->value, atLeast);
 }
 
+std::vector<double> Context::columnsOfTask() const {
+  std::vector<double> columns(std::max<int>(widths.tasks, TaskColumn::count));
+  columns[TaskColumn::quantity] = 1;
+  columns[TaskColumn::earliest] = 1;
+  columns[TaskColumn::latest] = time.timeStepCount();
+  columns[TaskColumn::direction] = defaultDirection();
+  return columns;
+}
+
 int Context::defaultDirection() const {
   return is(Setting::planningStrategy, ResSchedStrategy::justInTime)
              ? TaskDirection::asLateAsPossible

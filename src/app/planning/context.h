@@ -31,6 +31,8 @@ class Context {
   bool hasSupplements() const { return usesTables() && has(Field::operationMinimumSupplement); }
   int defaultDirection() const;  // TaskDirection
   bool writesTasks() const;      // and not only operations
+  // Of one item that may be done at any time.
+  std::vector<double> columnsOfTask() const;
 
   bool has(Field field) const { return settings[field] >= 0; }
   bool isOn(Setting which) const { return settings[which] == kResSchedNotSet; }

@@ -394,6 +394,10 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "Maindata \"B\": It waits for \"A\", which isn't planned.\n"
        "Maindata \"C\": Its resource has no room for it up to 05 Jun 25.\n"
        "Maindata \"D\": It waits for \"C\", which isn't planned."},
+      {"op A On=M Load=1; op B On=M Load=5; op C On=N Load=1 Due=5; op D On=N Load=3 Due=8; "
+       "link A C; link B C; link B D",
+       "C\": It waits for \"B\", which isn't done in time.\n"
+       "Maindata \"D\": Its resource has no room for it between the end of \"B\" and 08 Jun 25."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",

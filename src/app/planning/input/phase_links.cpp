@@ -44,12 +44,9 @@ void joinByMilestone(const Context& context, Problem& problem, const Link& link,
   if (before.size() <= 1 || after.size() <= 1) return joinDirectly(problem, link, before, after);
   const bool isBackward = before.front()->isJustInTime() && after.front()->isJustInTime();
   Job& job = problem.jobs.emplace_back(Job{.record = {}, .phase = phase.getRecord()});
-  Task& milestone = problem.tasks.emplace_back(Task{.job = &job});
+  Task& milestone =
+      problem.tasks.emplace_back(Task{.job = &job, .columns = context.columnsOfTask()});
   job.tasks = {&milestone};
-  milestone.columns.resize(std::max<int>(context.widths.tasks, TaskColumn::count));
-  milestone.columns[TaskColumn::quantity] = 1;
-  milestone.columns[TaskColumn::earliest] = 1;
-  milestone.columns[TaskColumn::latest] = context.time.timeStepCount();
   milestone.columns[TaskColumn::direction] =
       isBackward ? TaskDirection::asLateAsPossible : TaskDirection::asSoonAsPossible;
   milestone.columns[TaskColumn::priority] =

@@ -58,20 +58,17 @@ void readWindow(Context& context, const Fields& task, std::vector<double>& colum
 }
 
 std::vector<double> readTaskColumns(Context& context, const Fields& task, bool hasWindow) {
-  std::vector<double> columns(std::max<int>(context.widths.tasks, TaskColumn::count));
-  columns[TaskColumn::quantity] =
-      task.has(Field::taskQuantity) ? task.integer(Field::taskQuantity) : 1;
+  std::vector<double> columns = context.columnsOfTask();
+  if (task.has(Field::taskQuantity))
+    columns[TaskColumn::quantity] = task.integer(Field::taskQuantity);
   if (columns[TaskColumn::quantity] == 0) {
     context.warnings.add(Warning::quantityIsZero, &task.record());
   }
-  columns[TaskColumn::earliest] = 1;
-  columns[TaskColumn::latest] = context.time.timeStepCount();
   if (hasWindow) readWindow(context, task, columns);
 
   const int direction = task.integer(Field::taskPlanningStrategy);
-  const bool hasOwn =
-      direction == TaskDirection::asSoonAsPossible || direction == TaskDirection::asLateAsPossible;
-  columns[TaskColumn::direction] = hasOwn ? direction : context.defaultDirection();
+  if (direction == TaskDirection::asSoonAsPossible || direction == TaskDirection::asLateAsPossible)
+    columns[TaskColumn::direction] = direction;
   columns[TaskColumn::priority] = task.integer(Field::taskPriority);
   columns[TaskColumn::secondRun] = task.integer(Field::taskLevel);
   applyFieldConnections(context, Connection::Table::tasks, task.record(),

@@ -46,6 +46,7 @@ class Explanation {
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation);
   Text reasonOfLock(const Operation& operation) const;
+  Text reasonOfRoom(const Task& task);
   Cause causeOf(const Task& task) const;
   Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
@@ -56,7 +57,7 @@ class Explanation {
   const Problem& problem_;
   const EngineArrays& arrays_;
   const Reports& reports_;
-  // For those that were left out, and for planned milestones between phases.
+  // For those that were left out. All others have that for which they waited last.
   std::unordered_map<const Task*, Cause> causes_;
   std::unordered_map<uint32_t, Text> textsOfDates_;
 };
@@ -131,9 +132,10 @@ void Explanation::findCauses() {
   spreadFrom(isPlannedTask, always);
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
-    const bool isBetweenPhases = !link.successor->job->record.get();
-    const bool arePlanned = isPlanned(*link.successor) && isPlanned(*link.predecessor);
-    if (isBetweenPhases && arePlanned) causes_.try_emplace(link.successor, Cause{link.predecessor});
+    if (!isPlanned(*link.predecessor) || isLeftOut(*link.successor)) continue;
+    Cause& cause = causes_[link.successor];
+    if (!cause.task || lastStepOf(*link.predecessor) > lastStepOf(*cause.task))
+      cause = {link.predecessor};
   }
 }
 
@@ -224,6 +226,19 @@ Text Explanation::reasonOfLock(const Operation& operation) const {
   return u"It cannot start where its start is locked.";
 }
 
+Text Explanation::reasonOfRoom(const Task& task) {
+  const uint32_t latest = latestEndOf(task);
+  const double earliest = arrays_.tasks[task.row][TaskColumn::earliest];
+  const Task* const before = causeOf(task).task;
+  const bool hasWaited = earliest > task.columns[TaskColumn::earliest] && !task.goesBackward();
+  if (!before || !hasWaited)
+    return formatText(u"Its resource has no room for it up to %1.", {textOfDate(latest)});
+  return context_.time.stepToDate(saturated(earliest)) >= latest
+             ? formatText(u"It waits for \"%1\", which isn't done in time.", {nameOf(*before)})
+             : formatText(u"Its resource has no room for it between the end of \"%1\" and %2.",
+                          {nameOf(*before), textOfDate(latest)});
+}
+
 Text Explanation::reasonOfOperation(const Operation& operation) {
   const auto task = arrays_.tasks[operation.task->row];
   if (task[TaskColumn::quantity] == 0) return u"Its quantity is 0.";
@@ -237,10 +252,8 @@ Text Explanation::reasonOfOperation(const Operation& operation) {
           u"\"%1\", which it needs beside its resource, isn't free while that has room.",
           {nameOfMissing(operation)});
     default:
-      return operation.columns[OperationColumn::startLock] != 0
-                 ? reasonOfLock(operation)
-                 : formatText(u"Its resource has no room for it up to %1.",
-                              {textOfDate(latestEndOf(*operation.task))});
+      return operation.columns[OperationColumn::startLock] != 0 ? reasonOfLock(operation)
+                                                                : reasonOfRoom(*operation.task);
   }
 }
 
