@@ -101,7 +101,7 @@
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
 //   in pixels.
-// - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why an edit
+// - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why a change
 //   has failed, or what was entered for a record that has been deleted meanwhile.
 // - "marked" is for who can't see the picture: the row that was selected last.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens

@@ -282,6 +282,7 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtWrongOrder = 2757,
   ycTXEErrTxtYearOutOfRange = 2758,
   ycTXEErrTxtNoLinkType = 2759,
+  ycTXEErrTxtNothingToPaste = 2761,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,

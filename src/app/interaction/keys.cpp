@@ -26,8 +26,9 @@ bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const st
     copier.copyMarked();
   } else if (code == KeyCode::x) {
     copier.cut();
-  } else if (RyLogicNode* const target =
-                 mouse.view().getChart().selection().getSingleSelectedNode()) {
+  } else {
+    RyLogicNode* const target = mouse.view().getChart().selection().getSingleSelectedNode();
+    if (!target || copier.isEmpty()) return false;
     copier.paste(*target, keys.shift ? TreePlace::after : TreePlace::before);
   }
   return true;

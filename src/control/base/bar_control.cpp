@@ -46,6 +46,13 @@ void takeAnswer(const std::optional<Args>& args, EventStatus& status) {
   if (args) status = static_cast<EventStatus>(args->ReturnStatus);
 }
 
+// About a change. Who has made it is told when it is refused.
+template <class Args>
+void takeDecision(ActXBaseControl& control, EventStatus& status, const std::optional<Args>& args) {
+  takeAnswer(args, status);
+  if (args && status == EventStatus::refused) control.noteRefusal();
+}
+
 template <class Public>
 Public forReading(ActXBaseControl& control, RyNode& record) {
   return EventRecords(control).lend<Public>(&record, Role::readOnly);
@@ -128,9 +135,9 @@ void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) 
   const Watched<RyNode> watched(&record);
   const auto ask = [&]<class Args, class Public>() {
     if (!accepts(status) || !watched.get()) return;
-    takeAnswer(
-        control_.raise([&] { return Args{records.lend<Public>(&record, Role::beingCreated)}; }),
-        status);
+    takeDecision(control_, status, control_.raise([&] {
+      return Args{records.lend<Public>(&record, Role::beingCreated)};
+    }));
     if (records.isAnyDropped()) status = EventStatus::refused;
   };
   const DRObjectType kind = record.getDRObjectType();
@@ -144,36 +151,32 @@ void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modif
                                            EventStatus& status) {
   EventRecords records(control_);
   const Watched<RyNode> watched(&record);
-  takeAnswer(control_.raise([&] {
+  takeDecision(control_, status, control_.raise([&] {
     return YcDataRecordModifyingEventArgs{records.lend<YcDataRecord>(before, Role::readOnly),
                                           records.lend<YcDataRecord>(&record, Role::beingModified),
                                           static_cast<YcModificationTypes>(how)};
-  }),
-             status);
+  }));
   endDragAfterFailure(control_);
   if (!accepts(status) || !watched.get() || record.getDRObjectType() != DRObjectType::node) return;
-  takeAnswer(control_.raise([&] {
+  takeDecision(control_, status, control_.raise([&] {
     return YcNodeModifyingEventArgs{
         records.lend<YcNode>(&record, Role::beingModified),
         records.lend<YcDataRecord>(before ? before : &record, Role::readOnly).AllData(),
         static_cast<YcModificationTypes>(how)};
-  }),
-             status);
+  }));
   endDragAfterFailure(control_);
 }
 
 void ActXBarControl::eventDataRecordDelete(RyNode& record, EventStatus& status) {
-  takeAnswer(control_.raise([&] {
+  takeDecision(control_, status, control_.raise([&] {
     return YcDataRecordDeletingEventArgs{recordHandle<YcDataRecord>(control_, &record)};
-  }),
-             status);
+  }));
 }
 
 void ActXBarControl::eventLinkDelete(RyLink& link, EventStatus& status) {
-  takeAnswer(control_.raise([&] {
+  takeDecision(control_, status, control_.raise([&] {
     return YcLinkDeletingEventArgs{recordHandle<YcLink>(control_, link.getRecord())};
-  }),
-             status);
+  }));
 }
 
 void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) {

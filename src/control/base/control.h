@@ -125,6 +125,9 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   bool hasHandlerOf() const {
     return handlers_ && (handlers_->find<Args>() || ...);
   }
+  // Whether a handler has refused a change since this was last asked.
+  bool takeRefusal() { return std::exchange(hasRefused_, false); }
+  void noteRefusal() { hasRefused_ = true; }
   // For work that must not go on after a handler has thrown.
   void rethrowHandlerFailure() const {
     if (handlerFailure_) std::rethrow_exception(handlerFailure_);
@@ -150,6 +153,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   int suspensions_ = 0;
   bool ranOutOfMemory_ = false;  // in the middle of a change, which can be neither ended nor undone
   const std::type_info* currentEvent_ = nullptr;
+  bool hasRefused_ = false;
   std::exception_ptr handlerFailure_;
   SharedStates sharedStates_;
   std::vector<Text> filtersWithoutInput_;  // in which a value "<input>" is open

@@ -1,5 +1,6 @@
 #include "control/web/commands.h"
 
+#include "app/base/texts/refusal_text.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
@@ -9,6 +10,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
@@ -284,7 +286,9 @@ void Visit::pressKey(const Request& request) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
-  mouse_.key(key, request.gesture.keys, page_.visitor);
+  const bool isUsed = mouse_.key(key, request.gesture.keys, page_.visitor);
+  if (!isUsed && key == KeyCode::v && control_.getFlag(ParameterFlag::executeCtrlCXV))
+    web_.tell(control_.holder().getText(RefusalText::nothingToPaste));
 }
 
 bool Visit::point(Request::Command command, const Gesture& gesture) {
@@ -359,9 +363,13 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   RyInPlaceEditor& editor = mouse.getInPlaceEditor();
   if (request.cell) returnTo(editor, *request.cell, control.chart());
   const bool losesValue = hasValue && !editor.isOpen();
-  const Text message = finishEditing(editor, request);
+  control.takeRefusal();
+  Text message = finishEditing(editor, request);
   const bool hasFound = visit.run(request);
-  return {.message = message.empty() ? editor.getMessage() : message,
+  if (message.empty()) message = editor.getMessage();
+  if (control.takeRefusal() && message.empty())
+    message = control.holder().getText(RefusalText::notAccepted);
+  return {.message = message,
           .missed = hasFound ? std::vector<int>() : std::vector{request.number},
           .hasLostValue = losesValue};
 }

@@ -296,7 +296,8 @@ void SuppliedTexts::makeMistakes() {
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
         Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
-        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType}) {
+        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType,
+        Refusal::nothingToPaste}) {
     see(holder().getText(refusal));
   }
 }

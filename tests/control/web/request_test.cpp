@@ -776,18 +776,30 @@ TEST(PageRequest, ACurveIsMarkedForWhoHasClickedIt) {
   EXPECT_TRUE(look("a") != plain);
 }
 
+TEST(Request, TellsWhoeverDragsThatTheApplicationRefuses) {
+  YcGantt chart = smallPlan();
+  chart.YcNodeModifying([](YcNodeModifyingEventArgs& change) {
+    change.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  postAt(chart, "mouseldown", 541, 93);
+  EXPECT_EQ(postAt(chart, "mouselup", 563, 93)["message"], "The change was not accepted.");
+  EXPECT_EQ(postAt(chart, "click", 541, 93)["message"], "");
+}
+
 TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
   YcGantt chart = smallPlan();
+  std::string message;
   const auto press = [&](const char* page, int y, char letter, YcRequest more = {}) {
     postAt(chart, "click", 100, y, {{"page", page}});
     more.insert(
         {{"cmd", "key"}, {"key", std::to_string(letter)}, {"control", "1"}, {"page", page}});
-    post(chart, more);
+    message = post(chart, more)["message"];
     return chart.NodeCollection().Count();
   };
   press("a", 63, 'C');
   press("b", 93, 'C');
   EXPECT_EQ(press("c", 63, 'V'), 3) << "he has copied nothing";
+  EXPECT_TRUE(message.starts_with("Nothing was pasted.")) << message;
   EXPECT_EQ(press("a", 123, 'V'), 4);
   EXPECT_EQ(chart.NodeByID("4").DataField(kName), FieldValue("Survey"));
 

@@ -20,6 +20,7 @@ struct RefusalText {
   static constexpr int wrongOrder = 18460;      // with the record and the fields of two dates
   static constexpr int yearOutOfRange = 18461;  // with the field, the value, and two years
   static constexpr int noLinkType = 18462;      // with the value
+  static constexpr int nothingToPaste = 18464;
 };
 
 }  // namespace app

@@ -190,11 +190,19 @@ void RyBarCopier::pasteLinks(const PastedNodes& pasted) {
 }
 
 RyBarCopier& Clipboards::of(const std::string& user) {
-  constexpr std::size_t kMostNodes = 10'000;
-  std::size_t nodes = copiers_.size();
-  for (const auto& [name, copier] : copiers_) nodes += copier.size();
-  if (nodes > kMostNodes) std::erase_if(copiers_, [&](auto& one) { return one.first != user; });
-  return copiers_.try_emplace(user, chart_).first->second;
+  constexpr std::size_t kMostNodes = 10'000, kAlwaysKept = 8;
+  const auto own = std::ranges::find(all_, user, &Own::user);
+  if (own == all_.end()) {
+    all_.emplace_front(user, chart_);
+  } else {
+    all_.splice(all_.begin(), all_, own);
+  }
+  std::size_t count = 0, nodes = 0;
+  std::erase_if(all_, [&](const Own& one) {
+    nodes += one.copier.size();
+    return ++count > kAlwaysKept && count + nodes > kMostNodes;
+  });
+  return all_.front().copier;
 }
 
 }  // namespace app

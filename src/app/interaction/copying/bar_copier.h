@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstddef>
-#include <map>
+#include <list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -52,7 +52,8 @@ class RyBarCopier {
   std::vector<CopiedLink> links_;
 };
 
-// Those of all who share a chart. When many have copied much, only one keeps it.
+// Those of all who share a chart. When they hold too much, those go that nobody has used for
+// longest, but never the latest few.
 class Clipboards {
  public:
   explicit Clipboards(RyBarChart& chart) : chart_(chart) {}
@@ -60,8 +61,14 @@ class Clipboards {
   RyBarCopier& of(const std::string& user);
 
  private:
+  struct Own {
+    Own(std::string user, RyBarChart& chart) : user(std::move(user)), copier(chart) {}
+    std::string user;
+    RyBarCopier copier;
+  };
+
   RyBarChart& chart_;
-  std::map<std::string, RyBarCopier> copiers_;
+  std::list<Own> all_;  // the one that was used last is the first
 };
 
 }  // namespace app

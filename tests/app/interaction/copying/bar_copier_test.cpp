@@ -1,3 +1,4 @@
+#include "app/interaction/copying/bar_copier.h"
 #include "support/interaction/user.h"
 
 namespace support {
@@ -47,6 +48,22 @@ TEST_F(Clipboard, PastesOnlyBesideOneMarkedNode) {
   copy({"1", "2"});
   key(KeyCode::v, kControl);
   EXPECT_EQ(chart.NodeCollection().Count(), 3);
+}
+
+TEST_F(Clipboard, TheLatestCopiesOfManyStay) {
+  chart = YcGantt(testLook());
+  addStaircase(chart, 5000);
+  for (const YcNode& node : chart.NodeCollection()) node.SetMarked(true);
+  const auto hasCopy = [&](int user) {
+    return inside([&](app::RyMouseHandler& mouse) {
+      return !mouse.clipboards().of(std::to_string(user)).isEmpty();
+    });
+  };
+  for (int user = 1; user <= 9; ++user) {
+    inside([&](auto& mouse) { return mouse.key(KeyCode::c, kControl, std::to_string(user)); });
+  }
+  for (int user = 9; user > 1; --user) EXPECT_TRUE(hasCopy(user)) << user;
+  EXPECT_FALSE(hasCopy(1));
 }
 
 TEST_F(Clipboard, WhatWasCutCanBePasted) {
