@@ -4,6 +4,7 @@
 #include <array>
 #include <initializer_list>
 
+#include "foundation/core/characters.h"
 #include "vocabulary/layer_figures.h"
 
 namespace app::RyDefineMapper {
@@ -79,6 +80,15 @@ TextView getYCDefineString(YCDefineContext category, int value) {
   const std::span<const SymbolicName> names = namesOf(category);
   const auto found = std::ranges::find(names, value, &SymbolicName::value);
   return found == names.end() ? TextView() : found->name;
+}
+
+Text inWords(YCDefineContext category, int value) {
+  constexpr TextView kPrefix = u"YC_";
+  const TextView name = getYCDefineString(category, value);
+  if (name.empty()) return toText(value);
+  Text words(name.substr(kPrefix.size()));
+  for (char16_t& letter : words) letter = letter == u'_' ? u' ' : foundation::toLower(letter);
+  return words;
 }
 
 std::span<const SymbolicName> namesOf(YCDefineContext category) {

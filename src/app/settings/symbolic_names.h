@@ -79,6 +79,9 @@ TextView getYCDefineString(YCDefineContext category, Enum value) {
   return getYCDefineString(category, static_cast<int>(value));
 }
 
+// For people: "center left", or else the number.
+Text inWords(YCDefineContext category, int value);
+
 // Empty for what is no category.
 std::span<const SymbolicName> namesOf(YCDefineContext category);
 std::span<const SymbolicName> allNames();

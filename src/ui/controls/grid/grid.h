@@ -106,6 +106,9 @@ class KlBAGridCtrl : public Control, public GridTable {
   virtual int presentEntry(CellPosition cell) const;  // in its column's list, or −1
   virtual Answer askToToggle(const CheckChange& change);
   virtual Text getToolTipText(const ToolTipRequest& request) const { return request.text; }
+  virtual Text textOfValue(int /*column*/, const CellValue&) const {
+    return {};
+  }  // that is painted
   virtual Argb groundOf(CellPosition cell) const;
   virtual TextStyle styleOf(CellPosition cell) const;
   virtual Icon buttonIconOf(CellPosition cell) const { return getCell(cell).buttonIcon; }

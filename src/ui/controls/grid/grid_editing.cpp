@@ -206,7 +206,10 @@ Entries KlBAGridCtrl::listedEntries() {
   const auto count = [this] {
     return isValidCell(current_) ? columns_[current_.column].entries.size() : 0;
   };
-  const auto text = [this](int index) { return columns_[current_.column].entries.at(index).text; };
+  const auto text = [this](int index) {
+    const ComboEntry& entry = columns_[current_.column].entries.at(index);
+    return entry.text.empty() ? textOfValue(current_.column, entry.value) : entry.text;
+  };
   const auto paint = [=, this](Graphics& graphics, int index, const Rect& area,
                                const TextStyle& style) {
     if (!hasColumnType(current_.column, Traits::ownerDrawnEntries)) {

@@ -45,7 +45,8 @@ Text KlBAGridCtrl::shownValue() const {
   if (isCheck) {
     say(controls::sayCheckMark(*desktop(), getCheck(current_)));
   } else {
-    say(getToolTipText({.cell = current_, .button = {}, .text = shownText(current_)}));
+    const Text text = getToolTipText({.cell = current_, .button = {}, .text = shownText(current_)});
+    say(text.empty() ? textOfValue(column, getCell(current_).value) : text);
   }
   return said;
 }

@@ -6,6 +6,7 @@
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/elements/highlight.h"
+#include "app/settings/symbolic_names.h"
 #include "platform/ui/controls/pickers/font_dialog.h"
 #include "ui/controls/pickers/font_dialogs.h"
 
@@ -273,6 +274,22 @@ Text RyGridCtrl::getToolTipText(const ToolTipRequest& request) const {
   }
   const auto toolTip = kindAt(request.cell).toolTip;
   return toolTip ? (this->*toolTip)(request) : request.text;
+}
+
+Text RyGridCtrl::textOfValue(int column, const CellValue& value) const {
+  if (const auto* const of = std::get_if<HighlightValue>(&value); of && *of) {
+    const bool isLine = getColumnDescription(column).kind == ColumnKind::lineDialog;
+    return isLine ? painter_.textOf(painter_.lineOf(**of)) : painter_.textOf(painter_.fillOf(**of));
+  }
+  if (const auto* const point = std::get_if<vocabulary::NinePoint>(&value))
+    return app::RyDefineMapper::inWords(app::YCDefineContext::referencePoint, int(*point));
+  if (const auto* const symbol = std::get_if<SymbolValue>(&value)) return app::toText(symbol->code);
+  return std::visit(
+      [this](const auto& look) {
+        if constexpr (requires { painter_.textOf(look); }) return painter_.textOf(look);
+        return Text();
+      },
+      value);
 }
 
 Text RyGridCtrl::colorToolTip(const ToolTipRequest& request) const {

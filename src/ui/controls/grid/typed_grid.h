@@ -83,6 +83,7 @@ class RyGridCtrl : public KlBAGridCtrl {
   void onComboSelection(const ComboSelection& selection) override;
   int presentEntry(CellPosition cell) const override;
   Text getToolTipText(const ToolTipRequest& request) const override;
+  Text textOfValue(int column, const CellValue& value) const override;
   Argb groundOf(CellPosition cell) const override;
   TextStyle styleOf(CellPosition cell) const override;
   Icon buttonIconOf(CellPosition cell) const override;

@@ -130,8 +130,8 @@ bool RyColorPicker::keyDown(const Input& input) {
   return true;
 }
 
-ToolTip RyColorPicker::toolTipAt(Point) {
-  return {color_.get() == 0 ? offer_.defaultText : app::KlBATool::getColorString(color_.get())};
+Text RyColorPicker::shownValue() const {
+  return color_.get() == 0 ? offer_.defaultText : app::KlBATool::getColorString(color_.get());
 }
 
 void RyColorPicker::paint(Graphics& graphics) {

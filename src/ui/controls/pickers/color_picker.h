@@ -65,7 +65,8 @@ class RyColorPicker final : public Control {
   void press(const Input& input) override;
   bool keyDown(const Input& input) override;
   void focusChanged(bool) override { popup_.close(); }
-  ToolTip toolTipAt(Point point) override;
+  ToolTip toolTipAt(Point) override { return {shownValue()}; }
+  Text shownValue() const override;
 
   app::RyGlobalDataHolder& holder_;
   Value<Argb> color_;

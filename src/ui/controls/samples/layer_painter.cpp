@@ -9,12 +9,16 @@
 #include "app/elements/highlight.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
+#include "app/settings/symbolic_names.h"
 #include "ui/controls/pickers/color_picker.h"
 #include "ui/controls/samples/sample_chart.h"
 #include "wrapper/appearance.h"
 #include "wrapper/nodes.h"
 
 namespace ui {
+
+using app::YCDefineContext;
+using app::RyDefineMapper::inWords;
 
 // One node with one layer.
 class RyLayerPainter::Scene {
@@ -177,6 +181,32 @@ void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LayerForm&
   }
   drawText(graphics, app::loadString(isBitmap ? kBitmapLayerText : kInvisibleSymbolText), area,
            style);
+}
+
+// As texts
+
+Text RyLayerPainter::textOf(const LineLook& line) const {
+  if (line.thickness == 0) return Text(notSpecifiedText());
+  const Text color = u", " + holder_.getGfClient().getColorString(line.color);
+  return inWords(YCDefineContext::lineType, line.type) + u", " + app::toText(line.thickness) +
+         (line.color == LineLook().color ? u"" : color);
+}
+
+Text RyLayerPainter::textOf(const FillLook& fill) const {
+  if (fill.pattern == vocabulary::FillPattern::unset) return Text(notSpecifiedText());
+  Text text = inWords(YCDefineContext::fillPattern, fill.pattern);
+  const FillLook usual{.pattern = fill.pattern};
+  for (const int color : {fill.patternColor, fill.areaColor}) {
+    if (fill != usual) text += u", " + holder_.getGfClient().getColorString(color);
+  }
+  return text;
+}
+
+Text RyLayerPainter::textOf(const LayerForm& form) const {
+  using vocabulary::LayerKind;
+  if (form.kind == LayerKind::symbol) return app::toText(form.symbol);
+  return form.kind == LayerKind::line ? inWords(YCDefineContext::layerType, int(form.kind))
+                                      : inWords(YCDefineContext::layerShape, int(form.shape));
 }
 
 }  // namespace ui

@@ -62,6 +62,11 @@ class RyLayerPainter {
   void draw(Graphics& graphics, const Rect& area, const FillLook& fill, const TextStyle& style);
   void draw(Graphics& graphics, const Rect& area, const LayerForm& form, const TextStyle& style);
 
+  // For who can't see a sample: "dashed, 2, RGB(0,0,255)". The usual colours go without saying.
+  Text textOf(const LineLook& line) const;
+  Text textOf(const FillLook& fill) const;
+  Text textOf(const LayerForm& form) const;
+
  private:
   class Scene;
 

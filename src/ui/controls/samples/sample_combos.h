@@ -23,13 +23,13 @@ std::vector<LayerForm> usualLayerForms(LayerForms which = {});
 template <class Look>
 Entries sampleEntries(RyLayerPainter& painter, std::vector<Look> looks) {
   const auto all = std::make_shared<const std::vector<Look>>(std::move(looks));
+  const auto text = [&painter, all](int index) { return painter.textOf(all->at(index)); };
   const auto paint = [&painter, all](Graphics& graphics, int index, const Rect& area,
                                      const TextStyle& style) {
     painter.draw(graphics, inset(area, 0, 3), all->at(index), style);
   };
   constexpr int kWidth = 112;
-  return {[all] { return static_cast<int>(all->size()); }, [](int) { return Text(); }, paint,
-          kWidth};
+  return {[all] { return static_cast<int>(all->size()); }, text, paint, kWidth};
 }
 
 // A combo box for one member of these looks:

@@ -6,6 +6,7 @@
 #include "app/elements/highlight.h"
 #include "grid_fixture.h"
 #include "platform/graphics/device_context.h"
+#include "platform/utf8.h"
 #include "support/app/chart_fixture.h"
 #include "ui/controls/samples/sample_combos.h"
 
@@ -89,6 +90,28 @@ struct TypedGrid : testing::Test {
     return user.look([=, this] { support::writeGalleryPicture(dialog, name); });
   }
 };
+
+TEST_F(TypedGrid, SaysWhatItPaints) {
+  using enum ColumnKind;
+  const std::pair<ColumnKind, Text> cells[] = {
+      {colorOrNone, u"Colour, RGB(255,0,0)"},
+      {lineList, u"Line, solid, 1"},
+      {lineDialog, u"Frame, solid, 1"},
+      {patternList, u"Pattern, diagcross pattern, RGB(0,0,255), RGB(255,255,255)"},
+      {patternDialog, u"Fill, diagcross pattern, RGB(0,0,0), RGB(255,220,120)"},
+      {position, u"At, top left"},
+      {successorSymbol, u"End, 32"},
+      {layerShape, u"Shape, rectangle"}};
+  const Control& control = grid;
+  for (const auto& [kind, text] : cells) {
+    goTo(kind).look([&] {
+      const Text said = control.shownValue();
+      EXPECT_TRUE(said.ends_with(text)) << platform::toUtf8(said);
+    });
+  }
+  user.leave();
+  dialog.run();
+}
 
 TEST_F(TypedGrid, EveryKindIsEditedUnlessThatIsRefused) {
   using enum ColumnKind;

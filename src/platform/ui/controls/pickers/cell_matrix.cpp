@@ -143,9 +143,12 @@ int CellMatrix::itemAt(Point point) const {
 
 // The picture
 
-ToolTip CellMatrix::toolTipAt(Point point) {
-  const int item = itemAt(point);
-  return {item >= 0 && cells_.toolTip ? cells_.toolTip(item) : Text()};
+Text CellMatrix::cellText(int item) const {
+  return item >= 0 && cells_.toolTip ? cells_.toolTip(item) : Text();
+}
+
+Text CellMatrix::shownValue() const {
+  return hot_ == kAbove ? cells_.above : hot_ == kBelow ? cells_.below : cellText(hot_);
 }
 
 void CellMatrix::paint(Graphics& graphics) {

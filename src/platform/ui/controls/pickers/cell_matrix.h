@@ -61,7 +61,9 @@ class CellMatrix final : public Control {
   void move(const Input& input) override { hot_ = itemAt(input.at); }
   void release(const Input& input) override { choose(itemAt(input.at)); }
   bool wheel(const Input& input) override;
-  ToolTip toolTipAt(Point point) override;
+  ToolTip toolTipAt(Point point) override { return {cellText(itemAt(point))}; }
+  Text cellText(int item) const;
+  Text shownValue() const override;
 
   Cells cells_{.columns = 1};
   int current_ = kNone;
