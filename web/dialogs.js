@@ -21,7 +21,7 @@ export class Dialogs {
     this.#view = view;
     this.#typing = new Typing(
         field, (input, fields, event) => this.#send(input, fields, event),
-        () => !view.server.awaits(({kind}) => kind != kinds.text));
+        () => !view.server.awaited(({kind}) => kind != kinds.text));
   }
 
   get isOpen() { return this.#isOpen; }
@@ -34,7 +34,7 @@ export class Dialogs {
     this.#isOpen = true;
     clearTimeout(this.#idleTimer);
     if (idleIn != null) this.#idleTimer = setTimeout(() => this.#send("idle"), idleIn);
-    this.#typing.place(caret);
+    this.#typing.place(caret, this.#view.surface.offsetWidth);
     if (isNew) this.#typing.focus();
     if (copied != null) this.#typing.copy(copied);
     if (focus && ["keydown", "text"].includes(command.input)) this.#reveal(focus);

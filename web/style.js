@@ -50,11 +50,11 @@ sheet.replaceSync(`
 canvas { display: block; }
 canvas, .feedback, .tooltip, .busy { pointer-events: none; }
 
-/* A dialog may be larger than the chart. */
+/* A dialog may be larger than the chart. All of it takes clicks. */
 .chart.dialog { overflow: auto; }
 .dialog .surface {
-  width: auto;
-  height: auto;
+  width: max-content;
+  height: max-content;
 }
 
 .phantom {

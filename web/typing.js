@@ -27,11 +27,13 @@ export class Typing {
     on("paste", (event) => this.#paste(event));
   }
 
-  // Without a caret there is nothing to type in, and a phone needs no keyboard.
-  place(caret) {
+  // Without a caret there is nothing to type in, and a phone needs no keyboard. `room` is the width
+  // of the picture.
+  place(caret, room) {
     const inputMode = caret ? "text" : "none";
     const {x, y, height} = caret ?? {x: 0, y: 0, height: 20};
-    Object.assign(this.#field.style, {left: `${x}px`, top: `${y}px`, height: `${height}px`});
+    Object.assign(this.#field.style, {left: `${x}px`, top: `${y}px`, height: `${height}px`,
+                                      maxWidth: `${room - x}px`});
     if (this.#field.inputMode == inputMode) return;
     this.#field.inputMode = inputMode;
     if (!this.#hasFocus) return;

@@ -24,15 +24,19 @@ using namespace controls;
 using support::Script;
 
 constexpr Size kSmallestScreen{1280, 800};
+constexpr Size kPhone{390, 700};
 
 // Opens the dialog, and shows it to the visitor once for each tab page, under the name of a
 // picture.
 void forEachPage(const Row& row, double fontSize,
-                 const std::function<void(TopWindow&, const std::string& name)>& visit) {
+                 const std::function<void(TopWindow&, const std::string& name)>& visit,
+                 Size screen = kSmallestScreen) {
   Sample sample;
+  sample.chart.SetSize(screen.width, screen.height);
   sample.chart.YcErrorOccurred([](auto&) { ADD_FAILURE() << "an error has occurred"; });
   Desktop& desktop = sample.desktop();
   desktop.theme = Theme(u"Arial", fontSize);
+  desktop.size = screen;
   Script user(desktop);
   user.look([&] {
     TopWindow& dialog = *desktop.windows().back();
@@ -93,6 +97,16 @@ TEST_P(Gallery, IsTidyInALargerFontAndMirrored) {
                   support::expectTidy(dialog);
                 }
               });
+}
+
+TEST_P(Gallery, IsNoWiderThanAPhone) {
+  forEachPage(
+      GetParam(), Theme::kUsualFontSize,
+      [](TopWindow& dialog, const std::string& name) {
+        support::writeGalleryPicture(dialog, name + "_phone");
+        EXPECT_LE(dialog.bounds().width, kPhone.width);
+      },
+      kPhone);
 }
 
 TEST_P(Gallery, ChangesNothingWithoutInput) {

@@ -1,6 +1,7 @@
 #include "platform/ui/controls/control.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "platform/ui/controls/desktop.h"
 
@@ -67,6 +68,12 @@ const Theme& Control::theme() const {
   static const Theme& usual = *new Theme;
   const Desktop* const on = desktop();
   return on ? on->theme : usual;
+}
+
+int Control::widest() const {
+  constexpr int kSmallestPhone = 320;
+  const Desktop* const on = desktop();
+  return on ? std::max(on->size.width, kSmallestPhone) - 2 * theme().margin() : INT_MAX;
 }
 
 bool Control::isMirrored() const {

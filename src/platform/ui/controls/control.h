@@ -56,6 +56,7 @@ class Control {
   Desktop* desktop() const;  // null while its window is closed
   const Theme& theme() const;
   bool isMirrored() const;  // for right-to-left languages
+  int widest() const;       // that a dialog's content can be on this screen
 
   const Rect& bounds() const { return bounds_; }  // in its parent
   Rect area() const { return {0, 0, bounds_.width, bounds_.height}; }

@@ -153,14 +153,16 @@ void Dialog::passFocusOn() {
 // Its place
 
 int Dialog::footHeight() const {
-  return buttons_->children().size() > 1 ? theme().fieldHeight() + 2 * theme().scaled(12) : 0;
+  return buttons_->children().size() > 1 ? buttons_->naturalSize().height + 2 * theme().scaled(12)
+                                         : 0;
 }
 
 Size Dialog::naturalSize() const {
   const Size body = content_->naturalSize();
   const int title = roomForText(caption, theme().bold) + titleHeight();
-  return {std::max({body.width, buttons_->naturalSize().width, title, theme().scaled(240)}) +
-              2 * theme().margin(),
+  const int width =
+      std::max({body.width, buttons_->naturalSize().width, title, theme().scaled(240)});
+  return {std::min(width, widest()) + 2 * theme().margin(),
           titleHeight() + body.height + 2 * theme().margin() + footHeight()};
 }
 

@@ -1,8 +1,12 @@
 #include "platform/ui/controls/label.h"
 
+#include <algorithm>
+
 namespace controls {
 
-Size Label::naturalSize() const { return measureText(shownText(), font(), theme().scaled(480)); }
+Size Label::naturalSize() const {
+  return measureText(shownText(), font(), std::min(theme().scaled(480), widest()));
+}
 
 void Label::paint(Graphics& graphics) {
   const int line = measureText({}, font()).height;

@@ -68,8 +68,6 @@ class Table : public Control {
     return isWide ? theme().scaled(24) : theme().gap();
   }
 
-  int rowCount() const { return (static_cast<int>(children().size()) + columns_ - 1) / columns_; }
-
   // What grows in a row alone asks for no height, and what grows in a column alone for no width.
   static bool growsIn(const Control& item, bool sideways) {
     if (item.grows) return true;
@@ -80,20 +78,35 @@ class Table : public Control {
   }
 
   Tracks measure() const {
-    Tracks tracks{std::vector<Track>(columns_), std::vector<Track>(rowCount())};
+    std::vector<Size> sizes;
+    for (const auto& item : children()) {
+      const Size size = item->isWanted() ? item->naturalSize() : Size();
+      sizes.push_back({std::min(size.width, widest()), size.height});
+    }
+    Tracks tracks = inColumns(columns_, sizes);
+    const bool isOneRow = tracks.rows.size() == 1;
+    for (int count = columns_ - 1; count > 0 && lengthOf(tracks.columns, columnGap()) > widest();
+         --count) {
+      if (isOneRow || columns_ % count == 0) tracks = inColumns(count, sizes);
+    }
+    return tracks;
+  }
+
+  Tracks inColumns(int count, const std::vector<Size>& sizes) const {
+    const int rows = (static_cast<int>(sizes.size()) + count - 1) / count;
+    Tracks tracks{std::vector<Track>(count), std::vector<Track>(rows), sizes};
     for (int index = 0; const auto& item : children()) {
-      Track& column = tracks.columns[index % columns_];
-      Track& row = tracks.rows[index++ / columns_];
-      const Size size = tracks.sizes.emplace_back(item->isWanted() ? item->naturalSize() : Size());
+      Track& column = tracks.columns[index % count];
+      Track& row = tracks.rows[index / count];
+      const Size size = sizes[index++];
       if (!item->isWanted()) continue;
       column = {true, column.grows || growsIn(*item, true), std::max(column.length, size.width)};
       row = {true, row.grows || (columns_ == 1 && growsIn(*item, false)),
              std::max(row.length, size.height)};
     }
     tracks.columns.back().grows |=
-        tracks.columns.back().used && (columns_ == 1 || stretchesLastColumn);
-    if (columns_ > 1 && rowCount() == 1)
-      tracks.rows[0].grows = tracks.rows[0].used && !stretchesLastColumn;
+        tracks.columns.back().used && (count == 1 || stretchesLastColumn);
+    if (count > 1 && rows == 1) tracks.rows[0].grows = tracks.rows[0].used && !stretchesLastColumn;
     return tracks;
   }
 
@@ -102,7 +115,7 @@ class Table : public Control {
     shareOut(columns, bounds().width, columnGap());
     shareOut(rows, bounds().height - top(), theme().gap());
     for (int index = 0; index < std::ssize(children()); ++index) {
-      const Track &column = columns[index % columns_], &row = rows[index / columns_];
+      const Track &column = columns[index % columns.size()], &row = rows[index / columns.size()];
       const Rect cell{column.start, top() + row.start, column.length, row.length};
       children()[index]->setBounds(mirrored(placeIn(cell, *children()[index], sizes[index])));
     }
@@ -179,18 +192,10 @@ class Toolbar final : public Control {
 
  private:
   std::vector<Rect> places() const {
-    const int widest = theme().scaled(640), gap = theme().scaled(2);
-    std::vector<Rect> places;
-    Point next;
-    int bottom = 0;
-    for (const auto& item : children()) {
-      const Size size = item->isWanted() ? item->naturalSize() : Size();
-      if (next.x > 0 && next.x + size.width > widest) next = {0, bottom + gap};
-      places.push_back(item->isWanted() ? Rect{next.x, next.y, size.width, size.height} : Rect());
-      if (item->isWanted()) next.x += size.width + gap;
-      bottom = std::max(bottom, places.back().bottom());
-    }
-    return places;
+    std::vector<Size> sizes;
+    for (const auto& item : children())
+      sizes.push_back(item->isWanted() ? item->naturalSize() : Size());
+    return placeInLines(sizes, std::min(theme().scaled(640), widest()), theme().scaled(2));
   }
 
   void arrange() override {
@@ -235,6 +240,19 @@ class FormLabel final : public Label {
 };
 
 }  // namespace
+
+std::vector<Rect> placeInLines(const std::vector<Size>& items, int widest, int gap) {
+  std::vector<Rect> places;
+  Point next;
+  int bottom = 0;
+  for (const auto& [width, height] : items) {
+    if (next.x > 0 && next.x + width > widest) next = {0, bottom + gap};
+    places.push_back({next.x, next.y, width, height});
+    if (width > 0) next.x += width + gap;
+    bottom = std::max(bottom, next.y + height);
+  }
+  return places;
+}
 
 Layout row(std::vector<Layout> items) { return table(static_cast<int>(items.size()), items); }
 Layout column(std::vector<Layout> items) { return table(1, items); }

@@ -12,6 +12,7 @@
 //              .enabledIf([this] { return showsTitle_; }))
 //
 // Each item has a natural size, a hidden one leaves no gap, and their order is that of the Tab key.
+// Where the screen is too narrow for a row, its last items go on below.
 // The header of each control has the function that describes one.
 namespace controls {
 
@@ -74,6 +75,9 @@ struct FormRow {
   Layout field;
 };
 Layout form(std::vector<FormRow> rows);
+
+// One behind the other, and below where a line is full.
+std::vector<Rect> placeInLines(const std::vector<Size>& items, int widest, int gap);
 
 Layout space();                 // takes what is left of a row or column
 Layout place(Control& member);  // a grid or a preview that the dialog owns

@@ -56,24 +56,28 @@ Tabs::Tabs(const std::vector<TabPage>& pages) {
   }
 }
 
+std::vector<Rect> Tabs::tabPlaces() const {
+  std::vector<Size> sizes;
+  for (const Control* const tab : tabs_) sizes.push_back(tab->naturalSize());
+  return placeInLines(sizes, widest(), 0);
+}
+
 Size Tabs::naturalSize() const {
   Size all;
-  for (const Control* const tab : tabs_) all.width += tab->naturalSize().width;
   for (const Control* const page : pages_) {
     const Size size = page->naturalSize();
     all = {std::max(all.width, size.width), std::max(all.height, size.height)};
   }
-  return {all.width, tabHeight() + theme().margin() + all.height};
+  const std::vector<Rect> tabs = tabPlaces();
+  for (const Rect& tab : tabs) all.width = std::max(all.width, tab.right());
+  return {all.width, tabs.back().bottom() + theme().margin() + all.height};
 }
 
 void Tabs::arrange() {
-  int x = 0;
-  for (Control* const tab : tabs_) {
-    const int width = tab->naturalSize().width;
-    tab->setBounds(mirrored({x, 0, width, tabHeight()}));
-    x += width;
-  }
-  const int top = tabHeight() + theme().margin();
+  const std::vector<Rect> places = tabPlaces();
+  for (std::size_t index = 0; index < tabs_.size(); ++index)
+    tabs_[index]->setBounds(mirrored(places[index]));
+  const int top = places.back().bottom() + theme().margin();
   for (Control* const page : pages_)
     page->setBounds({0, top, bounds().width, bounds().height - top});
 }
@@ -101,7 +105,8 @@ bool Tabs::keyDown(const Input& input) {
 }
 
 void Tabs::paint(Graphics& graphics) {
-  fill(graphics, {0, tabHeight() - 1, bounds().width, 1}, Theme::kLines);
+  const int bottom = tabs_.back()->bounds().bottom();
+  fill(graphics, {0, bottom - 1, bounds().width, 1}, Theme::kLines);
 }
 
 Layout tabs(const std::vector<TabPage>& pages) { return std::make_shared<Tabs>(pages); }

@@ -28,6 +28,7 @@ class Tabs final : public Control {
   class Tab;
 
   int tabHeight() const { return theme().scaled(32); }
+  std::vector<Rect> tabPlaces() const;  // in lines, on a narrow screen
   void turnTo(int index);
 
   void arrange() override;

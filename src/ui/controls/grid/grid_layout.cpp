@@ -72,11 +72,12 @@ int KlBAGridCtrl::headingHeight() const { return look.showsHeading ? theme().fie
 
 // Neither rows nor dragged columns count: the dialog would grow with them.
 Size KlBAGridCtrl::naturalSize() const {
-  const int bar = verticalBar_.thickness(), widest = theme().scaled(look.widest);
+  const int bar = verticalBar_.thickness();
+  const int most = std::min(theme().scaled(look.widest), widest());
   int width = bar + 2 * kFrameWidth;
   for (const Column& column : columns_) width += column.fittedWidth;
-  return {std::min(width, widest), headingHeight() + look.rows * getRowHeight() +
-                                       (width > widest ? bar : 0) + 2 * kFrameWidth};
+  return {std::min(width, most), headingHeight() + look.rows * getRowHeight() +
+                                     (width > most ? bar : 0) + 2 * kFrameWidth};
 }
 
 void KlBAGridCtrl::layOut() {
@@ -87,6 +88,14 @@ void KlBAGridCtrl::layOut() {
   const int height = getNoOfRows() * getRowHeight(), bar = verticalBar_.thickness();
   Rect room = inset(area(), kFrameWidth, kFrameWidth);
   room.height -= headingHeight();
+  const auto rest = std::ranges::find(columns_, true, &Column::takesRest);
+  const bool isScreenNarrow = widest() < theme().scaled(look.widest);
+  if (isScreenNarrow && rest != columns_.end() && !rest->draggedWidth) {
+    const int most = std::max(rest->width - theme().scaled(100), 0);
+    const int given = std::clamp(width + bar - room.width, 0, most);
+    rest->width -= given;
+    width -= given;
+  }
   // Each bar takes room, which may call for the other.
   const bool scrollsSideways = width > room.width - (height > room.height ? bar : 0);
   if (scrollsSideways) room.height -= bar;
