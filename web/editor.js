@@ -8,8 +8,8 @@ import {Calendar} from "./calendar.js";
 const SLACK = 16;
 const DATE = 4;
 
-// What is copied from a spreadsheet ends with a line break.
-const joinLines = (text) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, " ");
+// What is copied from a spreadsheet has tabs between its cells, and ends with a line break.
+const joinLines = (text) => text.replace(/\s*[\n\t]\s*$/, "").replace(/\s*[\n\t]\s*/g, " ");
 
 export class CellEditor {
   #field; #button; #calendar; #texts;
@@ -34,7 +34,7 @@ export class CellEditor {
     button.onclick = () => this.openCalendar();
     field.addEventListener("input", () => {
       this.#isTyped = true;
-      if (!this.isMultiline && field.value.includes("\n")) this.#joinLines();
+      if (!this.isMultiline && field.value.match(/[\n\t]/)) this.#joinLines();
     });
   }
 

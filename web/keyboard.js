@@ -38,10 +38,11 @@ export function typeInChart(view, event) {
     return;
   }
   const isCharacter = isSingle(event) && !isCommand(event);
-  if (isCharacter && view.server.awaits(({kind}) => kind.isClick)) return view.editor.expect();
+  const awaited = view.awaitedStep;
+  if (isCharacter && awaited?.isClick) return view.editor.expect();
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
-  if (isCharacter && event.key != " " && view.reply?.marked)
+  if (isCharacter && event.key != " " && (awaited || view.reply?.marked))
     return view.send(kinds.edit, {cmd: "key", key: F2});
   const pages = {PageUp: -1, PageDown: 1}[event.key];
   if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();

@@ -21,7 +21,8 @@ export class Queue {
 
   get isEmpty() { return this.#waiting.length == 0; }
   has(condition) { return this.#waiting.some(condition); }
-  awaits(condition) { return [...this.#underWay, ...this.#waiting].some(condition); }
+  // The latest of these that is waiting or under way.
+  awaited(condition) { return [...this.#underWay, ...this.#waiting].findLast(condition); }
 
   add(request) {
     const {kind, command} = request;

@@ -5,6 +5,7 @@ import {Queue} from "./queue.js";
 
 const BUSY_AFTER = 300;
 const PAUSE_BEFORE_REPEAT = 500;
+const LONGEST_RESTART = 3000;  // of a server
 
 const newName = () => Math.random().toString(36).slice(2);
 
@@ -26,6 +27,7 @@ export class Server {
   #question = null;  // the latest, while another one is under way
   #isAsking = false;
   #number = 0;  // of the latest batch
+  #isCutOff = false;  // and the visitor has been told
 
   // `handlers` are
   //   page()                what it shows: {picture, hasEditor, hasDialog}, the first by its name
@@ -54,7 +56,7 @@ export class Server {
   get isBusy() { return this.#isSending; }
   get isIdle() { return this.#queue.isEmpty; }
   has(condition) { return this.#queue.has(condition); }
-  awaits(condition) { return this.#queue.awaits(condition); }
+  awaited(condition) { return this.#queue.awaited(condition); }
 
   // A question changes nothing, so it waits for no one. Only the latest is worth an answer, and a
   // failure isn't worth a word.
@@ -97,17 +99,32 @@ export class Server {
                     [`${this.id}.number`]: ++this.#number};
     const {repeats} = batch[0].kind;
     const how = {mayTakeLong: !repeats, showsChart: picture != ""};
-    const post = () => this.#connection.post(fields, how);
-    const {reply, file} = await post().catch(async (failure) => {
-      if (!failure.isLost || !repeats) throw failure;
-      await new Promise((resolve) => setTimeout(resolve, PAUSE_BEFORE_REPEAT));
-      return post();
-    });
+    const {reply, file} = await this.#post(fields, how, repeats);
     if (this.signal.aborted) return;
     if (file) this.handlers.takeFile(file);
     if (!reply) return;
     await this.handlers.take(reply, batch);
     for (const request of batch) request.then?.(reply);
+  }
+
+  // Once more, and again while the server may be starting anew.
+  async #post(fields, how, repeats) {
+    const start = performance.now();
+    for (let isFirst = true;; isFirst = false) {
+      try {
+        const answer = await this.#connection.post(fields, how);
+        this.#isCutOff = false;
+        return answer;
+      } catch (failure) {
+        if (!failure.isLost || !repeats) throw failure;
+        const isOver = this.#isCutOff || performance.now() - start > LONGEST_RESTART;
+        if (isOver && !isFirst) {
+          this.#isCutOff = true;
+          throw failure;
+        }
+      }
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_BEFORE_REPEAT));
+    }
   }
 
   // The second command and all further ones have a number behind their names.
@@ -136,7 +153,7 @@ export class Server {
   }
 
   #followWaiting() {
-    const isWaiting = this.#queue.awaits(({kind}) => !kind.isSilent);
+    const isWaiting = this.#queue.awaited(({kind}) => !kind.isSilent) != null;
     if (isWaiting == (this.#busyTimer != null)) return;
     clearTimeout(this.#busyTimer);
     this.#busyTimer = isWaiting ? setTimeout(() => this.handlers.wait(true), BUSY_AFTER) : null;

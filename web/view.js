@@ -143,6 +143,9 @@ export class View {
   // Typed into a cell, and lost if the page went now.
   get hasUnsentText() { return this.editor.unsentText != null || this.server.has(hasValue); }
 
+  // The kind of the visitor's latest step, while the reply is on its way.
+  get awaitedStep() { return this.server.awaited((one) => !isBeside(one))?.kind; }
+
   ask(point, then) {
     if (this.dialogs.isOpen) return;
     const state = {...this.#picture.format, mode: this.mode};

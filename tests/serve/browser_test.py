@@ -187,13 +187,19 @@ class Page(BrowserTest):
               await new Promise((resolve) => setTimeout(resolve, 500));
               return plain(...request);
             };""")
-        at_once = ActionChains(self.browser, duration=0)
-        at_once.move_to_element_with_offset(
-            chart.box, march(28) - WIDTH // 2, row(5) - (HEIGHT - TOP) // 2)
-        at_once.click().send_keys("Buy").perform()
-        chart.settle()
+
+        def click_and_type(x, y, *keys):
+            at_once = ActionChains(self.browser, duration=0)
+            at_once.move_to_element_with_offset(
+                chart.box, x - WIDTH // 2, y - (HEIGHT - TOP) // 2)
+            at_once.click().send_keys(*keys).perform()
+            chart.settle()
+
+        click_and_type(march(28), row(5), "Buy")
         chart.type(" it", Keys.ENTER)
         self.assertEqual(self.name_in(row(5)), "Buy it")
+        click_and_type(march(3), SURVEY, Keys.DOWN, "Draw", Keys.ENTER)
+        self.assertEqual(self.name_in(PLANS), "Draw")
 
     def test_a_group_collapses(self):
         chart = self.chart
@@ -664,17 +670,17 @@ class Page(BrowserTest):
 
     def test_a_finger_moves_and_uses_a_dialog_that_is_larger_than_the_screen(self):
         chart = self.chart
-        self.enter(390, 700, touch=True)
+        self.enter(390, 420, touch=True)
         chart.finger((NAME, SURVEY))
         self.browser.execute_script("document.querySelector('button[value=nodes]').click()")
         chart.settle()
-        chart.finger((300, 300), (200, 290), (60, 280))
+        chart.finger((300, 300), (300, 250), (300, 100))
         self.shoot("page_phone")
-        chart.finger((150, 358))
-        chart.finger((150, 358))
+        chart.finger((257, 198))
+        chart.finger((257, 198))
         chart.type("X")
-        chart.finger((60, 495))
-        self.resize(390, 700)
+        chart.finger((70, 349))
+        self.resize(390, 420)
         self.assertRegex(self.name_in(SURVEY), "^Survey the (site)?X$")  # two taps may be slow
 
     def test_what_a_dialog_saves_is_downloaded(self):
