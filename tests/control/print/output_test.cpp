@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <functional>
+#include <sstream>
 
 #include "control/print/print_fixture.h"
 
@@ -327,6 +328,24 @@ TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
     const auto label = last.boxOf(kRed, {0, 0, last.width(), last.height()});
     ASSERT_TRUE(label) << pages;
     EXPECT_GT(label->Right, last.width() * 9 / 10) << pages;
+  }
+}
+
+// Its place on paper is rounded.
+TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
+  chart = YcGantt();
+  chart.InsertNodeRecord({"1", "", march(1), march(60)});
+  printer = chart.Printer();
+  printer.SetScalingMode(ycZoomFactor);
+  printer.SetTableColumnRanges("0");
+  for (int day = 9; day < 14; ++day) {
+    printer.SetTimeColumnStartDate(march(day));
+    std::istringstream texts(pages()[0]);
+    std::string months;
+    std::getline(texts >> std::ws, months);
+    int first = 0;
+    texts >> first;
+    EXPECT_EQ(first, day) << months;
   }
 }
 

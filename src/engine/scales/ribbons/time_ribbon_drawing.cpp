@@ -43,6 +43,7 @@ class YcTimeRibbon::Drawing {
   bool isShown(const Tick& tick) const;
   TimeRange getWalkedRange() const;
   void gatherTicks(const TickRule& rule);
+  Seconds getFirstNamedTime() const;
   void addTick(const Tick& tick);
   void addMark(Mark mark, bool replacesText = true);
 
@@ -173,13 +174,20 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
   if (after) addTick(*after);
 }
 
+// A page begins at a place, and the time there is rounded down: it may be the end of the day
+// before.
+Seconds YcTimeRibbon::Drawing::getFirstNamedTime() const {
+  const int32_t start = std::max(shownX_.from, strip_.band.from());
+  return std::max(strip_.shown.from, strip_.band.worldToTime(start + 1).time - 1);
+}
+
 void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time >= strip_.shown.to || (labels_.labelsOnly && tick.rank != Tick::labelled)) return;
   Mark mark{strip_.xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
   if (tick.rank == Tick::labelled) {
     Tick named = tick;
-    if (labels_.namesFirstTime) named.time = std::max(tick.time, strip_.shown.from);
+    if (labels_.namesFirstTime) named.time = std::max(tick.time, getFirstNamedTime());
     mark.text = labels_.textOf(named);
   }
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
