@@ -208,7 +208,11 @@ void RyRibbon::applyTimeSettings(RyBarChart& chart, int change) {
     ribbon.set(RibbonAttr::referenceTime,
                readReferenceDate(ribbon, *this, kUseReferenceDate, kReferenceDate));
   }
-  if (concerns(change, {kTickPosition})) ribbon.set(RibbonAttr::tickSide, getTickSide());
+  if (concerns(change, {kTickPosition})) {
+    const ExplainedErrors explained(chart.getClient(),
+                                    [this] { return explainUnusable(kTickPosition); });
+    ribbon.set(RibbonAttr::tickSide, getTickSide());
+  }
 }
 
 void RyRibbon::applyLook(RyClient& client, int change) {

@@ -347,7 +347,8 @@ bool RyClient::showErrorMessages(bool show) { return std::exchange(showsErrors_,
 
 void RyClient::setLastError(int32_t code, TextView text) {
   GfClient::setLastError(code, text);
-  if (!showsErrors_) return;
+  // A format lacks fields only where its layout has been refused, and one message is enough.
+  if (!showsErrors_ || code == Result::unknownField) return;
   KlBAMessenger::showError(explanation_ ? (*explanation_)() : messageForEngineError(code, text));
 }
 

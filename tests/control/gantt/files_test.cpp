@@ -183,5 +183,19 @@ TEST(Files, TheBuiltInTextsLoadWithoutAMessage) {
   EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
+TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"[Table_1_Format_2]", "LayoutString=[[$00]and]"},
+      {"[Table_1_Format_2]", "FieldHorAlignments=YC_LEFT,YC_ORTHOGONAL"},
+      {"[TimeScale_1Section_1Ribbon_1]", "TickPosition=YC_LEFT"},
+  };
+  for (const auto& [section, setting] : cases) {
+    testing::internal::CaptureStderr();
+    smallPlan(testLookWith(section + '\n' + setting + '\n')).RenderPng();
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              section + ' ' + setting + " can't be used.\n");
+  }
+}
+
 }  // namespace
 }  // namespace support

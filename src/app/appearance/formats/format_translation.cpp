@@ -212,23 +212,23 @@ class FormatWriter {
                              : target_.forEachFollower({attribute, field}, write);
   }
 
+  ExplainedErrors explainedAs(Slot slot) const {
+    return {holder_.getGfClient(), [this, slot] { return format_.explainUnusable(slot); }};
+  }
+
   void writeLayout() {
     int margins = format_.getIntWithDefault(F::kAllMargins, -1);
     if (margins == -1 && format_.getKind() == FormatKind::layer) {
       margins = holder_.getGraphicAttributesData().getBarDefaultLayerFormatMargins();
     }
     const Text& layout = format_.getLayoutString();
-    RyClient& client = holder_.getGfClient();
     const bool isNew = layout != target_.main()->get(FormatAttr::layoutDefinition);
     target_.forEach([&](GfFormat& one) {
       if (margins >= 0) one.set(FormatAttr::allMargins, margins);
       // This resets all fields, which a copy can't make up for.
       if (!layout.empty() && (isNew || &one == target_.main())) {
-        const ExplainedErrors explained(
-            client, [this] { return format_.explainUnusable(F::kLayoutString); });
-        // One message is enough: it has no fields now.
-        if (one.set(FormatAttr::layoutDefinition, layout) != Result::ok)
-          withoutFields_.emplace(client);
+        const ExplainedErrors explained = explainedAs(F::kLayoutString);
+        one.set(FormatAttr::layoutDefinition, layout);
       }
     });
   }
@@ -240,6 +240,7 @@ class FormatWriter {
   }
 
   void writeList(const FieldSetting& setting, TextView types) {
+    const ExplainedErrors explained = explainedAs(setting.slot);
     const Copies copies = setting.mapped ? Copies::keepMappedValue : Copies::follow;
     forEachItem(setting.slot, types, [&](int field, const Text& item) {
       if (setting.as == Conversion::text) {
@@ -369,7 +370,6 @@ class FormatWriter {
   const bool isLabel_;
   const FormatLayoutSuspension suspension_;
   std::vector<FormatFieldType> types_;
-  std::optional<HiddenErrorMessages> withoutFields_;
 };
 
 }  // namespace
