@@ -52,7 +52,8 @@ class YcTable : public Handle {
   // In 1/100 mm, up to 10 m; a negative one counts as 0.
   int ColumnWidth(int column) const;
   void SetColumnWidth(int column, int width) const;
-  // Of a table that is shown: as wide as its longest text. Column 0 stands for all but hidden ones.
+  // Of a table that is shown: as wide as its longest text, also a column that was hidden. 0 stands
+  // for all columns but the hidden ones.
   void OptimizeColumnWidth(int column) const;
 
   // What lies at a pixel of YcGantt::RenderPng; nothing outside of its caption and rows.
