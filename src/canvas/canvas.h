@@ -82,7 +82,7 @@ class KlCanvas : public foundation::KlObject {
 
   // Whether what is drawn gets mirrored. The canvas itself, and all that draws on it, counts from
   // left to right; so do clips and the places of the drawing area.
-  virtual bool isRightToLeft() const;
+  bool isRightToLeft() const;
 
   // From the world to the device and back. The two are no exact inverses: the first rounds down,
   // the second up. Results beyond 32 bits become the nearest that these hold.

@@ -9,7 +9,6 @@
 #include "foundation/core/error.h"
 #include "foundation/time/base_system.h"
 #include "platform/graphics/display.h"
-#include "platform/ui/window.h"
 
 namespace canvas {
 namespace {
@@ -37,7 +36,7 @@ int distance(KlColor a, KlColor b) {
 }
 
 Factors pixelSizeOf(int screenDiagonal) {
-  const platform::Display display = platform::Display::current();
+  using platform::display;
   Factors size;
   if (screenDiagonal > 0) {
     const int width = static_cast<int>(std::floor(screenDiagonal * 18.81632 + 0.5));
@@ -187,13 +186,5 @@ void KlTGISystem::setScreenDiagonal(std::int8_t inches) {
   screenDiagonal_ = inches;
   *pixelSize_ = pixelSizeOf(inches);
 }
-
-bool KlTGISystem::isRightToLeft(std::int64_t window) const {
-  if (rightToLeftSetting != -1) return rightToLeftSetting != 0;
-  const platform::Window* const found = platform::Window::find(window);
-  return found && found->rightToLeft();
-}
-
-bool KlTGISystem::hasPaletteDisplay() { return platform::Display::current().bitsPerPixel <= 8; }
 
 }  // namespace canvas

@@ -61,18 +61,14 @@ class KlTGISystem : public foundation::KlSystem {
   void sharePalette(std::int32_t id);
   std::int32_t getPaletteSharing() const { return sharingId_; }
 
-  // Whether the screen shows 256 colours at most.
-  static bool hasPaletteDisplay();
-
   // World units for each pixel of the screen: the scale of every served picture.
   Factors getPixelSizeWd() const { return *pixelSize_; }
   // In inches. 0 takes the display's own size, −1 its dots per inch, others below 0 so many dots.
   void setScreenDiagonal(std::int8_t inches);
   std::int8_t getScreenDiagonal() const { return screenDiagonal_; }
 
-  // Whether charts run from right to left: as the setting says, or when that is −1, as the window
-  // that shows them (0: none). Drawing asks its canvas.
-  bool isRightToLeft(std::int64_t window = 0) const;
+  // Whether charts run from right to left. As long as nobody has said it, the setting is −1.
+  bool isRightToLeft() const { return rightToLeftSetting != 0 && rightToLeftSetting != -1; }
   std::int16_t rightToLeftSetting = -1;
 
   // 233 stands for 65001, UTF-8.

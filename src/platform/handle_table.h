@@ -12,8 +12,6 @@ namespace platform {
 // What callers hold in place of a pointer. 0 and -9999 are never given out: they mean "none".
 using Handle = std::int64_t;
 
-constexpr bool isHandle(Handle handle) { return handle != 0 && handle != -9999; }
-
 // Gives objects handles, which are never used twice. The table owns nothing: an object leaves it in
 // its destructor, and whoever destroys one sees to it that no other thread still uses it.
 template <class Object>

@@ -94,10 +94,6 @@ GfNode* GfNode::getNeighbour(const NodeAttr::Get<int>& count, const NodeAttr::Ge
   return index >= 0 && index < node.get(count) ? node.get(list[index]) : nullptr;
 }
 
-GfNode* GfNode::getChild(int32_t index) const {
-  return getNeighbour(NodeAttr::childCount, NodeAttr::child, index, nullptr);
-}
-
 GfNode* GfNode::getPredecessor(int32_t index, const GfStructure* net) const {
   return getNeighbour(NodeAttr::predecessorCount, NodeAttr::predecessor, index, net);
 }

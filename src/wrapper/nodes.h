@@ -36,7 +36,6 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   static AspectOf<ChartNodeAttr> defaults(GfChart& chart);
 
   // Counted from 0; null outside of the list.
-  GfNode* getChild(int32_t index) const;
   GfNode* getPredecessor(int32_t index, const GfStructure* net = nullptr) const;
   GfNode* getSuccessor(int32_t index, const GfStructure* net = nullptr) const;
 

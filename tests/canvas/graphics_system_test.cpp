@@ -7,7 +7,6 @@
 
 #include "foundation/error_code.h"
 #include "foundation/time/base_system.h"
-#include "platform/ui/window.h"
 
 namespace canvas {
 namespace {
@@ -123,19 +122,6 @@ TEST(GraphicsSystem, TellsTheSizeOfAPixel) {
     EXPECT_EQ(system.getPixelSizeWd(), c.pixel) << int{c.diagonal};
     EXPECT_EQ(base.pixelHeight(), c.pixel.y) << int{c.diagonal};
   }
-}
-
-TEST(GraphicsSystem, MirrorsLikeTheWindowUnlessItIsTold) {
-  Local<KlTGISystem> system;
-  platform::Window window({0, 0, 10, 10});
-  EXPECT_FALSE(system.isRightToLeft(window.handle()));
-  window.setRightToLeft(true);
-  EXPECT_TRUE(system.isRightToLeft(window.handle()));
-  EXPECT_FALSE(system.isRightToLeft(0));
-  system.rightToLeftSetting = 1;
-  EXPECT_TRUE(system.isRightToLeft(0));
-  system.rightToLeftSetting = 0;
-  EXPECT_FALSE(system.isRightToLeft(window.handle()));
 }
 
 }  // namespace

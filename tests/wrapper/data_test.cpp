@@ -110,7 +110,7 @@ TEST_F(Data, ManySuccessorsAreNoChildren) {
   EXPECT_EQ(std::ranges::count(successors, node.getSuccessor(1000)), 1);
   EXPECT_EQ(node.getSuccessor(2500), nullptr);
   EXPECT_EQ(node.getSuccessor(-1), nullptr);
-  EXPECT_EQ(node.getChild(2), children[2]);
+  EXPECT_EQ(node.get(NodeAttr::child[2]), children[2]);
   EXPECT_EQ(successors[5]->getPredecessor(0), &node);
 }
 

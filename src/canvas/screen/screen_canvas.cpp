@@ -8,7 +8,6 @@
 #include "canvas/graphics_system.h"
 #include "canvas/print/printer_properties.h"
 #include "canvas/screen/device_geometry.h"
-#include "platform/graphics/display.h"
 #include "platform/graphics/raster_graphics.h"
 #include "platform/ui/window.h"
 
@@ -211,8 +210,9 @@ int KlScreenCanvas::beginDrawing() {
 
   pass_ = std::make_unique<Pass>();
   platform::Graphics* surface = openTarget(*pass_);
-  const bool buffered = bufferedDrawing && !platform::Display::current().remote;
-  if (surface && buffered && !surface->isMirrored()) surface = &openBuffer(*pass_, *surface);
+  if (surface && bufferedDrawing && !surface->isMirrored()) {
+    surface = &openBuffer(*pass_, *surface);
+  }
   setGraphics(surface);
   const AreaDv area = getRectDv();
   if (surface && area.width != 0 && area.height != 0) {
@@ -257,8 +257,6 @@ platform::Graphics& KlScreenCanvas::openBuffer(Pass& pass, platform::Graphics& t
   if (!toPaint.empty()) pass.bufferGraphics->setClip(platform::Region(toPaint));
   return *pass.bufferGraphics;
 }
-
-bool KlScreenCanvas::isRightToLeft() const { return graphicsSystem().isRightToLeft(window_); }
 
 AreaDv KlScreenCanvas::mirroredArea() const {
   if (pass_->outside) return getRectDv();

@@ -26,7 +26,6 @@ class KlScreenCanvas : public KlCanvas {
                           bool preview = false);
   ~KlScreenCanvas() noexcept override;
 
-  bool isRightToLeft() const override;
   std::int64_t getWindow() const { return window_; }
   void setWindow(std::int64_t window) { window_ = window; }
 

@@ -165,8 +165,7 @@ StrikePattern YcHilite::getStrikePattern() const {
 }
 
 FieldFill YcHilite::getFieldFillMode() const {
-  const FieldFill mode = orElse(values.fieldFill, defaults().fieldFill);
-  return mode == FieldFill::shaded && KlTGISystem::hasPaletteDisplay() ? FieldFill::plain : mode;
+  return orElse(values.fieldFill, defaults().fieldFill);
 }
 
 int YcHilite::getPriority() const { return orElse(values.priority, defaults().priority); }

@@ -49,7 +49,6 @@ DeviceContext::~DeviceContext() { contexts().remove(handle_); }
 DeviceContext* DeviceContext::find(Handle handle) { return contexts().find(handle); }
 
 int BitmapContext::capability(Capability what) const {
-  const Display display = Display::current();
   switch (what) {
     case Capability::widthMillimetres:
       return display.millimetres.width;

@@ -11,11 +11,7 @@ struct Display {
   Size millimetres{508, 286};
   int dpi = 96;
   int bitsPerPixel = 32;
-  bool remote = false;
-
-  static Display current();
-  // For the start of the process, before anything asks for the display.
-  static void set(const Display& display);
 };
+inline constexpr Display display;
 
 }  // namespace platform

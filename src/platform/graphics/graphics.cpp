@@ -7,10 +7,6 @@
 namespace platform {
 namespace {
 
-Matrix combined(const Matrix& matrix, const Matrix& change, Graphics::Order order) {
-  return order == Graphics::Order::before ? matrix * change : change * matrix;
-}
-
 Bitmap applied(const ImageOptions& options, const Bitmap& image) {
   Bitmap result(image.width(), image.height(),
                 options.transparent ? Bitmap::Format::argb : image.format());
@@ -38,18 +34,6 @@ void Graphics::restore(int state) {
   saved_.resize(static_cast<std::size_t>(state));
   state_ = std::move(saved_.back());
   saved_.pop_back();
-}
-
-void Graphics::translate(double x, double y, Order order) {
-  state_.transform = combined(state_.transform, Matrix::translation(x, y), order);
-}
-
-void Graphics::scale(double x, double y, Order order) {
-  state_.transform = combined(state_.transform, Matrix::scaling(x, y), order);
-}
-
-void Graphics::rotate(double degrees, Order order) {
-  state_.transform = combined(state_.transform, Matrix::rotation(degrees), order);
 }
 
 void Graphics::mirror(const RectF& area) {

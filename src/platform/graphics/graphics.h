@@ -49,14 +49,11 @@ class Graphics {
   int save();
   void restore(int state);
 
-  // `before` applies the change to world units before the transform that is set, `after` to what
-  // that transform gives.
-  enum class Order { before, after };
   const Matrix& transform() const { return state_.transform; }
   void setTransform(const Matrix& transform) { state_.transform = transform; }
-  void translate(double x, double y, Order order = Order::before);
-  void scale(double x, double y, Order order = Order::before);
-  void rotate(double degrees, Order order = Order::before);  // clockwise
+  // These change world units before that transform does.
+  void translate(double x, double y) { setTransform(transform() * Matrix::translation(x, y)); }
+  void scale(double x, double y) { setTransform(transform() * Matrix::scaling(x, y)); }
 
   // Charts that run from right to left are drawn like others, on a mirrored target: left and right
   // of that area, in world units, change places. Texts and images are turned back within their own

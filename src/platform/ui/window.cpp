@@ -55,13 +55,9 @@ void Window::close() {
 Window* Window::find(Handle handle) { return windows().find(handle); }
 
 std::int64_t Window::send(const Message& message) {
-  // A copy, as the procedure may replace itself or destroy the window.
+  // A copy, as the procedure may destroy the window.
   const Procedure procedure = procedure_;
   return procedure ? procedure(*this, message) : 0;
-}
-
-Window::Procedure Window::replaceProcedure(Procedure procedure) {
-  return std::exchange(procedure_, std::move(procedure));
 }
 
 void Window::setBounds(const Rect& bounds) {
@@ -74,15 +70,6 @@ void Window::setBounds(const Rect& bounds) {
   }
   if (moved) send({Message::move});
   if (resized) send({Message::size});
-}
-
-Point Window::positionOnDisplay() const {
-  Point position;
-  for (const Window* window = this; window != nullptr; window = window->parent_) {
-    position.x += window->bounds_.x;
-    position.y += window->bounds_.y;
-  }
-  return position;
 }
 
 void Window::show(bool visible) {
@@ -136,7 +123,7 @@ WindowPaint::WindowPaint(Window& window)
   context_->graphics()->setClip(window.invalid_);
   window.invalid_ = Region(Rect{});
   if (std::exchange(window.erase_, false)) {
-    mustErase_ = window.send({Message::eraseBackground, context_->handle()}) == 0;
+    window.send({Message::eraseBackground, context_->handle()});
   }
 }
 

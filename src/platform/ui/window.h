@@ -51,9 +51,7 @@ class Window {
   Handle handle() const { return handle_; }
   static Window* find(Handle handle);
 
-  // Messages. A procedure hands on to the one it replaced what it does not answer itself.
   std::int64_t send(const Message& message);
-  Procedure replaceProcedure(Procedure procedure);  // the old one
 
   Window* parent() const { return parent_; }
   const std::vector<Window*>& children() const { return children_; }  // the topmost last
@@ -61,14 +59,9 @@ class Window {
   const Rect& bounds() const { return bounds_; }
   Size clientSize() const { return {bounds_.width, bounds_.height}; }
   void setBounds(const Rect& bounds);
-  Point positionOnDisplay() const;
 
   bool visible() const { return visible_; }
   void show(bool visible);
-
-  // A mark for those who draw: the contents are mirrored for right-to-left languages.
-  bool rightToLeft() const { return rightToLeft_; }
-  void setRightToLeft(bool on) { rightToLeft_ = on; }
 
   // A context serves until the window changes its size.
   const Bitmap& pixels() const { return pixels_; }
@@ -98,7 +91,6 @@ class Window {
   Procedure procedure_;
   Rect bounds_;
   bool visible_ = false;
-  bool rightToLeft_ = false;
   Bitmap pixels_;
   Region invalid_;
   bool erase_ = false;
@@ -111,13 +103,11 @@ class WindowPaint {
   explicit WindowPaint(Window& window);
 
   DeviceContext& context() { return *context_; }
-  const Rect& rect() const { return rect_; }     // around the invalid region
-  bool mustErase() const { return mustErase_; }  // nobody answered `eraseBackground`
+  const Rect& rect() const { return rect_; }  // around the invalid region
 
  private:
   std::unique_ptr<BitmapContext> context_;
   Rect rect_;
-  bool mustErase_ = false;
 };
 
 }  // namespace platform

@@ -115,13 +115,6 @@ class Typed : public Base {
   template <class Owner, Ways ways, class Named>
   requires kGets<Owner, ways> int32_t getCode(const Attr<Owner, ways, Named>& name)
   const { return fetch<int>(accessTo(name)).first; }
-  // In the client's date format.
-  template <class Owner, Ways ways>
-  requires kGets<Owner, ways> Text getAsText(const Attr<Owner, ways, Moment>& name)
-  const {
-    const TimeModeGuard mode(this->getClient(), true);
-    return fetch<Chars>(accessTo(name)).first;
-  }
   // For attributes that answer a text beside their value, or that `input` says more about.
   template <class Owner, Ways ways, class Named, class Key>
   requires kGets<Owner, ways> WithText<Named> getWithText(const Attr<Owner, ways, Named, Key>& name,

@@ -35,7 +35,6 @@ TEST(DeviceContext, IsFoundByItsHandleWhileItLives) {
   {
     BitmapContext context(bitmap);
     handle = context.handle();
-    EXPECT_TRUE(isHandle(handle));
     EXPECT_EQ(DeviceContext::find(handle), &context);
   }
   EXPECT_EQ(DeviceContext::find(handle), nullptr);

@@ -168,7 +168,7 @@ TEST(RasterShapes, CoverTheSamePixelsInEveryColor) {
     RasterGraphics graphics(bitmap);
     graphics.translate(15, 15);
     graphics.scale(turn % 2 == 0 ? 1 : -1, 1);
-    graphics.rotate(90 * (turn / 2));
+    graphics.setTransform(graphics.transform() * Matrix::rotation(90 * (turn / 2)));
     const Pen pen{.color = color, .dashes = dashes, .dashOffset = 1};
     graphics.fillRectangle(color, {first, -14, second - first, 3});
     graphics.drawRectangle({.color = color}, {first, -9, second - first, 4});

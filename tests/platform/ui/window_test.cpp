@@ -34,7 +34,6 @@ TEST(Window, SendsMessagesInOrder) {
   Window child({5, 5, 10, 10}, &parent, log.named("child"));
   EXPECT_EQ(log.take(),
             "parent create; parent size; parent move; child create; child size; child move; ");
-  EXPECT_EQ(child.positionOnDisplay(), (Point{15, 25}));
 
   child.setBounds({6, 5, 10, 10});
   child.setBounds({6, 5, 10, 10});
@@ -56,18 +55,12 @@ TEST(Window, SendsMessagesInOrder) {
   EXPECT_EQ(child.parent(), nullptr);
 }
 
-TEST(Window, CanBeSubclassedAndClosedByItsOwnProcedure) {
-  Window window({0, 0, 10, 10}, nullptr,
-                [](Window&, const Message& message) { return message.value; });
-  Window::Procedure old;
-  old = window.replaceProcedure([&old](Window& window, const Message& message) {
-    if (message.kind != Message::timer) return 2 * old(window, message);
-    window.replaceProcedure(old);
-    window.close();
-    return std::int64_t{-1};
+TEST(Window, CanBeClosedByItsOwnProcedure) {
+  Window window({0, 0, 10, 10}, nullptr, [](Window& window, const Message& message) {
+    if (message.kind == Message::timer) window.close();
+    return message.value;
   });
-  EXPECT_EQ(window.send({Message::showWindow, 21}), 42);
-  EXPECT_EQ(window.send({Message::timer}), -1);
+  EXPECT_EQ(window.send({Message::timer, 21}), 21);
   EXPECT_EQ(window.handle(), 0);
 }
 
@@ -88,7 +81,6 @@ TEST(Window, PaintsWhatIsInvalid) {
   {
     WindowPaint paint(window);
     EXPECT_EQ(paint.rect(), (Rect{0, 0, 100, 50}));
-    EXPECT_FALSE(paint.mustErase());
     paint.context().graphics()->fillRectangle(Argb{0xFFFF0000}, {0, 0, 95, 50});
   }
   EXPECT_EQ(window.pixels().pixel(4, 4), 0xFFFF0000);
@@ -97,7 +89,7 @@ TEST(Window, PaintsWhatIsInvalid) {
   EXPECT_EQ(window.pixels().pixel(95, 40), 0xFF0000FF);
 
   window.invalidate({0, 0, 5, 5}, false);
-  EXPECT_FALSE(WindowPaint(window).mustErase());
+  WindowPaint(window).context();
   EXPECT_EQ(erased, 2);
 
   Window empty({0, 0, -1, 50});

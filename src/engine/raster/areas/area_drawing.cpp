@@ -24,10 +24,6 @@ std::vector<MarkedField> markedFieldsOf(const YcAreaObject& object) {
   for (const auto& [name, type] : object.getFieldMarks()) {
     if (YcFmtField* const field = object.getFormat()->getField(name)) {
       marked.push_back({field, type == MarkType::byFormat ? field->markType : type});
-      // A palette has no room for shades.
-      if (marked.back().type == MarkType::shaded && KlTGISystem::hasPaletteDisplay()) {
-        marked.back().type = MarkType::frameInside;
-      }
     }
   }
   return marked;

@@ -378,7 +378,7 @@ Size sizeOfEmf(std::span<const std::byte> file) {
   ByteReader reader(file);
   while (nextEmfEntry(reader).type != EmfRecord::endOfFile) continue;
   const RectF frame = readEmfHeader(file).frame;
-  const double pixelsPerUnit = Display::current().dpi / 2540.0;
+  const double pixelsPerUnit = display.dpi / 2540.0;
   const auto pixels = [pixelsPerUnit](double length) {
     return static_cast<int>(std::clamp(std::round(length * pixelsPerUnit), 1.0, 1e6));
   };

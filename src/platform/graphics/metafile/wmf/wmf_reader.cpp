@@ -382,7 +382,6 @@ Size sizeOfWmf(std::span<const std::byte> file) {
   while (nextRecord(contents.records).type != WmfRecord::endOfFile) continue;
   const double width = std::abs(contents.window.width);
   const double height = std::abs(contents.window.height);
-  const Display display = Display::current();
   // Without a size on paper, as large as it is in units, but not larger than the display.
   const double scale =
       contents.unitsPerInch > 0
