@@ -331,10 +331,11 @@ TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
   }
 }
 
-// Its place on paper is rounded.
+// Its place on paper is rounded. The name beside a milestone would reach into it.
 TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
   chart = YcGantt();
   chart.InsertNodeRecord({"1", "", march(1), march(60)});
+  chart.InsertNodeRecord({"2", "Milestone before all that", march(8), march(8)});
   printer = chart.Printer();
   printer.SetScalingMode(ycZoomFactor);
   printer.SetTableColumnRanges("0");
@@ -346,6 +347,7 @@ TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
     int first = 0;
     texts >> first;
     EXPECT_EQ(first, day) << months;
+    EXPECT_FALSE(contains(pages()[0], "all that"));
   }
 }
 

@@ -3,6 +3,7 @@
 #include "canvas/graphics_system.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/chart_hilites.h"
+#include "engine/core/output/chart_output.h"
 #include "engine/core/views/time_off.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/field.h"
@@ -24,6 +25,14 @@ std::optional<KlColor> tintOf(const YcView& view, const YcLayerDef& layer,
   const bool spared = layer.noColourMarking && chart.settings.marksInside;
   if (node.getMarkType() != MarkType::halo || spared || !view.showsMarkings) return std::nullopt;
   return view.getPainter().graphicsSystem().getColorAtIndex(chart.getMarkColorIndex());
+}
+
+// Of what lies outside of them, a name would reach into the printed times.
+bool isInPrintedTimes(const YcChart& chart, LayerDates dates) {
+  if (!chart.isOutputActive()) return true;
+  const PageSettings& page = chart.output().settings();
+  return (dates.end > page.startTime || dates.start >= page.startTime) &&
+         (page.endTime == 0 || dates.start <= page.endTime);
 }
 
 // One drawing of one layer of a bar.
@@ -282,6 +291,7 @@ class LayerDrawing {
 }  // namespace
 
 void YcLayerObj::draw(YcView& view, const BarSite& site, const YcHilite& hilite, bool interrupt) {
+  if (!isInPrintedTimes(*view.getChart(), getDates(site.data))) return;
   std::optional<OwnerDraw> offer;
   if (definition_->applicationDrawing) {
     const std::optional<RectWd> rect = getRectangle(site);
