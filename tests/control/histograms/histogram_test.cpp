@@ -93,6 +93,19 @@ TEST(Histogram, ShadesTheTimesWithoutWorkOfItsCalendarInEachBuiltInScale) {
   }
 }
 
+TEST(Histogram, KeepsItsShadesWhileThoseOfTheScaleAreSwitchedOffAndOn) {
+  YcGantt chart;
+  chart.CalendarCollection().Add("Shop").AddNonWorkInterval(march(1), march(9));
+  loadThreeBars(chart);
+  strip(chart).SetVisible(true);
+  strip(chart).SetCalendarName("Shop");
+  strip(chart).SetCalendarGridsVisible(true);
+  const std::string before = chart.RenderPng();
+  for (const bool on : {false, true})
+    chart.TimeScaleCollection().Active().SetCalendarGridsVisible(on);
+  EXPECT_TRUE(areSame(chart.RenderPng(), before));
+}
+
 TEST(Histogram, StaysOutOfTheRoomThatTheDiagramDoesNotFill) {
   YcGantt chart = chartOn(kLoads);
   strip(chart).SetRowBackgroundColor(0xFF00FF00);

@@ -346,6 +346,7 @@ RyGrid* RyGridHandler::getProxyGrid(GridUser user) {
   for (RyGrid& grid : *this) {
     if (!grid.isVisible()) patterns.push_back(&grid);
   }
+  if (patterns.empty() && size() > 1) patterns = {at(size() - 1)};
   if (patterns.empty()) return nullptr;
   RyGrid& pattern = *patterns[user == GridUser::histograms && patterns.size() > 1 ? 1 : 0];
   proxy = {std::make_unique<RyGrid>(pattern), &pattern};

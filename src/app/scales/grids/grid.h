@@ -89,8 +89,9 @@ class RyGridHandler : public ElementHandler<RyGrid> {
   void applyToChart(RyBarChart& chart) override;
 
   // An invisible grid is the pattern of those that rows and histograms draw with their own
-  // calendars: the first one for rows, the second or only one for histograms. This is a visible
-  // copy of it, which lasts until removeGrids. Null without such a grid.
+  // calendars: the first one for rows, the second or only one for histograms. Where all have been
+  // made visible, it is the last of several. This is a visible copy of it, which lasts until
+  // removeGrids. Null without such a grid.
   RyGrid* getProxyGrid(GridUser user);
   // The grid or proxy behind an object of the engine.
   RyGrid* findGrid(const GfObject& object) const;
