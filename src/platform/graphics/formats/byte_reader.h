@@ -1,15 +1,17 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <span>
+#include <type_traits>
 
 #include "platform/graphics/formats/image_codec.h"
 
 namespace platform {
 
 // Walks through the numbers of a file in memory, lowest byte first. Throws ImageError instead of
-// reading beyond the end.
+// reading beyond the end, or infinite numbers.
 class ByteReader {
  public:
   explicit ByteReader(std::span<const std::byte> bytes) : bytes_(bytes) {}
@@ -32,6 +34,11 @@ class ByteReader {
   Number get() {
     Number number;
     std::memcpy(&number, take(sizeof number).data(), sizeof number);
+    if constexpr (std::is_floating_point_v<Number>) {
+      if (!std::isfinite(number)) {
+        throw ImageError(ImageError::Cause::unsupported, "The picture file has a broken number.");
+      }
+    }
     return number;
   }
   std::uint8_t u8() { return get<std::uint8_t>(); }

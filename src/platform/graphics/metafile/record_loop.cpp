@@ -22,7 +22,8 @@ void refuseTangle(const Path& path, double penWidth, const Matrix& toTarget, con
     last = at;
   }
   const double crossings = std::max(across / area.width, down / area.height);
-  refuseAbove(mostCrossings, static_cast<std::size_t>(std::min(crossings, 1e9)));
+  // In this order the limit also stands for what has grown beyond all numbers.
+  refuseAbove(mostCrossings, static_cast<std::size_t>(std::min(1e9, crossings)));
 }
 
 RecordLoop::Clock::duration RecordLoop::processorTime() {

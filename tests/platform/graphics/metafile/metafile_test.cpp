@@ -265,6 +265,7 @@ TEST(MetafilePicture, FollowsTheRecordsOfOtherPrograms) {
   constexpr std::int32_t blackBrush = static_cast<std::int32_t>(0x80000004);
   constexpr std::int32_t one = 0x3F800000;  // 1.0
   constexpr std::int32_t two = 0x40000000;  // 2.0
+  constexpr std::int32_t notANumber = 0x7FC00000;
   const std::pair<std::uint32_t, std::vector<std::int32_t>> start{select, {noPen}};
   const struct {
     const char* what;
@@ -322,6 +323,12 @@ TEST(MetafilePicture, FollowsTheRecordsOfOtherPrograms) {
        emf({start,
             {select, {blackBrush}},
             {polygon, {0, 0, 0, 0, 0x7FFFFFFF, 1, 1}},
+            {rectangle, {1, 1, 3, 3}}}),
+       {1, 1, 2, 2}},
+      {"a transform by what is no number, which is left out, too",
+       emf({start,
+            {select, {blackBrush}},
+            {world, {notANumber, 0, 0, one, two, 0}},
             {rectangle, {1, 1, 3, 3}}}),
        {1, 1, 2, 2}},
   };
