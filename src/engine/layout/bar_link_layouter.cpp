@@ -266,7 +266,12 @@ PortCode findFreePort(const YcStructNode& node, const RectWd& box, PortCode want
 
 RectWd YcBarLinkLayouter::getNodeBox(const YcStructNode& node) const {
   const auto* const bar = node.isPlaced() ? dynamic_cast<const YcBarNode*>(&node) : nullptr;
-  return bar ? bar->getBar().getLayerBox() : YcLinkLayouter::getNodeBox(node);
+  if (!bar) return YcLinkLayouter::getNodeBox(node);
+  const RectWd box = bar->getBar().getLayerBox();
+  if (box != RectWd{}) return box;
+  // Out of sight, as outside of the time scale, it is still above or below others.
+  const int32_t y = node.getRow()->getCenter();
+  return {0, y, 0, y};
 }
 
 YcLayerDef* YcBarLinkLayouter::getUsualLayer(const YcStructNode& node, LinkEnd end) const {

@@ -381,6 +381,7 @@ std::string rowsOf(const YcGantt& chart) {
 
 std::string pictureOf(YcGantt& chart) {
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+  for (const YcBox& note : chart.BoxCollection()) note.SetMarked(false);
   for (const YcGroup& group : allGroups(chart.GroupCollection())) {
     group.SetMarked(false);
     group.SetCollapsed(false);

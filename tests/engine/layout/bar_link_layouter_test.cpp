@@ -175,6 +175,19 @@ TEST_F(BarLinkLayouterTest, ALinkTypeChoosesTheSidesThatLookAtEachOther) {
   EXPECT_EQ(scene.pathOf(link).front(), (canvas::PointWd{5050, 1240}));
 }
 
+// Its dates can come into sight later, and don't change the rows.
+TEST_F(BarLinkLayouterTest, ALinkToABarOutsideOfTheTimeScaleLeavesTowardsItsRow) {
+  const auto type = scene.project.create<LinkTypeAttr>(LayouterKind::linkType);
+  type.set(LinkTypeAttr::addStartPort, kTop).set(LinkTypeAttr::addStartPort, kBottom);
+  type.set(LinkTypeAttr::addEndPort, kBottom).set(LinkTypeAttr::addEndPort, kTop);
+  scene.moveBar(second, 500'000, 501'000);
+  const auto link =
+      scene.link(from, second, RoutingKind::direct).set(ChartLinkAttr::linkType, type);
+  check(ycRouteLink(scene.client, scene.chart, link, 0));
+  EXPECT_EQ(link.get(ChartLinkAttr::startPort), kBottom);
+  EXPECT_EQ(link.get(ChartLinkAttr::endPort), kTop);
+}
+
 // The stretch that two paths have in common; crossings don't count.
 std::optional<canvas::PointWd> findCommonLine(const Path& a, const Path& b) {
   const auto common = [](int32_t a1, int32_t a2, int32_t b1, int32_t b2) {
