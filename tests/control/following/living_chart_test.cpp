@@ -661,6 +661,15 @@ TEST(FormerFaults, MakeNoDifference) {
            EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("3.2"));
          }
        }},
+      {"a filter hides a phase that gets a note, and has no bar of its own",
+       [](Plan& plan) {
+         if (!plan.isOutline) return;
+         plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(true);
+         plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(false);
+         plan.show("Milestones");
+         plan.chart.BoxCollection().Add("Note").SetNodeID("103");
+         plan.chart.BoxCollection().Update();
+       }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {
          plan.chart.YcNodeCreating([&plan, isFirst = true](auto&) mutable {

@@ -370,7 +370,8 @@ GfNode* RyObjectContainerHandler::findBar(RyBarChart& chart, TextView id) const 
   const RyNode* record = records ? records->getDataRecordByIDString(id) : nullptr;
   GfNode* const node = record ? record->getGfNode() : nullptr;
   const RyBarGroup* const group = node ? chart.placement().getHeadedGroup(*node) : nullptr;
-  return group && group->isSummaryBarShown() ? group->summaryBar().getNode() : node;
+  GfNode* const summary = group && group->isSummaryBarShown() ? group->getSummaryNode() : nullptr;
+  return summary ? summary : node;
 }
 
 std::vector<Box*> RyObjectContainerHandler::getBoxesNaming(const GfNode& node) const {
