@@ -24,8 +24,8 @@ class YcGroupCollection;
 // take its place.
 //
 // The groups are built anew by GroupNodes, by a new data filter and at the end of loading. Look
-// them up again then. After loading they are folded as before; otherwise they start as their level
-// says, unless the configuration has "BarGroupingPersistence". Without that, and without a sort,
+// them up again then. GroupNodes has them start as their level says, unless the configuration has
+// "BarGroupingPersistence"; otherwise they are folded as before. Without that, and without a sort,
 // groups that are opened stand in the order of their first records, which others may have become.
 class YcGroup : public RecordHandle {
  public:

@@ -212,6 +212,11 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
     chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName(name));
   };
   const YcHistogram load = chart.HistogramCollection().HistogramByName("Load");
+  // It leaves the phases, so that they can be unfolded meanwhile.
+  const YcFilterSubCondition work = chart.FilterCollection().Add("Work").AddSubCondition(-1);
+  work.SetDataFieldIndex(kDuration);
+  work.SetOperator(YcOperator::ycIntGreater);
+  work.SetComparisonValueAsString("0");
   const struct {
     const char* what;
     std::function<void()> change, undo;
@@ -223,7 +228,7 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
       {"a large scale", [&] { chart.SetZoomFactor(250); }, [&] { chart.SetZoomFactor(100); }},
       {"a fold", [&] { window.fold("3", true); }, [&] { window.fold("3", false); }},
       {"all folds", [&] { window.fold("", true); }, [&] { window.fold("", false); }},
-      {"a filter", [&] { window.filter("Tasks"); }, [&] { window.filter(nullptr); }},
+      {"a filter", [&] { window.filter("Work"); }, [&] { window.filter(nullptr); }},
       {"a histogram", [&] { load.SetVisible(true); }, [&] { load.SetVisible(false); }},
       {"no outline", [&] { chart.GroupNodes(false); }, [&] { chart.GroupNodes(true); }},
   };

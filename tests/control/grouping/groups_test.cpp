@@ -445,6 +445,28 @@ TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
   }
 }
 
+TEST(Grouping, GroupsStayFoldedWhileFiltersComeAndGo) {
+  const std::string configurations[] = {kTwoLevels, kOutline};
+  for (const std::string& configuration : configurations) {
+    YcGantt chart(testLookWith(configuration));
+    configuration == kOutline ? loadOutline(chart) : loadTeams(chart);
+    const auto first = [&] { return chart.GroupCollection().FirstGroup(); };
+    first().SetCollapsed(true);
+    // This hides some tasks, and then all.
+    for (const char* const done : {"20", "200"}) {
+      const YcFilterSubCondition condition = chart.FilterCollection().Add(done).AddSubCondition(-1);
+      condition.SetDataFieldIndex(kDone);
+      condition.SetOperator(YcOperator::ycIntGreaterOrEqual);
+      condition.SetComparisonValueAsString(done);
+      chart.SetDataFilter(chart.FilterCollection().FilterByName(done));
+    }
+    chart.SetDataFilter({});
+    EXPECT_TRUE(first().Collapsed());
+    chart.GroupNodes(true);
+    EXPECT_FALSE(first().Collapsed());
+  }
+}
+
 // The parents that it has hidden are still parents.
 TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   YcGantt chart(testLookWith(kOutline));

@@ -98,19 +98,13 @@ RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& objec
   return descendByValues(groups, start ? start : groups.getRoot(), object, level, missing);
 }
 
-GroupFlags firstFlagsOf(GroupTree& tree, int level, const Text& key) {
+RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
+  const int level = parent.getLevel() + 1;
+  const Text key = keyOfNewGroup(tree, parent, group);
   GroupFlags flags = tree.levelInfo(level)->getGroupingFlags();
   const GroupInfo* const saved = tree.savedStates().find(level, key);
   if (saved) flags = {saved->collapsed, saved->nodesBelow, saved->nodesOverlaid, saved->invisible};
   flags.nodesOverlaid &= !flags.nodesBelow;
-  return flags;
-}
-
-RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
-  const int level = parent.getLevel() + 1;
-  const Text key = keyOfNewGroup(tree, parent, group);
-  const GroupFlags flags = firstFlagsOf(tree, level, key);
-  const GroupInfo* const saved = tree.savedStates().find(level, key);
   const int index = group.index < 0 ? indexForNewGroup(tree, parent, group, key) : group.index;
   RyBarGroup& created =
       tree.insertGroup(parent, index,

@@ -30,9 +30,7 @@ enum class MissingGroups { leave, create };
 RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& object, int level,
                              MissingGroups missing);
 
-// A group starts as its level says, or as it was saved.
-GroupFlags firstFlagsOf(GroupTree& tree, int level, const Text& key);
-// Without an index it takes its sorted place.
+// A group starts as its level says, or as it was saved. Without an index it takes its sorted place.
 struct NewGroup {
   RyLogicNode& node;
   Text code;

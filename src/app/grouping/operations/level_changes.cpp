@@ -5,6 +5,7 @@
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/operations/group_grids.h"
 #include "app/grouping/operations/ordering.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -67,6 +68,7 @@ void followLevelChange(RyGroupHandler& groups, Level& level, Slot slot) {
     return level.setAutomationUpdateFlag(PendingLevelChange::sorting, true);
   }
 
+  groups.tree().savedStates().forgetHiddenGroups();
   const int index = groups.indexOf(level);
   switch (slot) {
     case Level::kGroupForEmptyEntry:

@@ -4,7 +4,6 @@
 
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
@@ -28,17 +27,8 @@ std::vector<RyLogicNode*> applyFilter(RyGroupHandler& groups) {
 }
 
 std::vector<RyLogicNode*> showOtherNodes(RyGroupHandler& groups) {
-  GroupTree& tree = groups.tree();
   std::vector<RyLogicNode*> showing;
-  groups.change([&] {
-    tree.savedStates().saveAll();
-    tree.keepingRows([&] {
-      showing = applyFilter(groups);
-      for (RyBarGroup* group : groups.getGroups()) {
-        tree.setFlags(*group, firstFlagsOf(tree, group->getLevel(), group->getGroupKey()));
-      }
-    });
-  });
+  groups.change([&] { groups.tree().keepingRows([&] { showing = applyFilter(groups); }); });
   return showing;
 }
 

@@ -13,7 +13,7 @@ class RyLogicNode;
 // answers those that were hidden and show again. The tree is off display, or keeps its rows.
 std::vector<RyLogicNode*> applyFilter(RyGroupHandler& groups);
 
-// The same for another filter. Rows that stay are left alone, and groups start as their level says.
+// The same for another filter. Rows that stay are left alone.
 std::vector<RyLogicNode*> showOtherNodes(RyGroupHandler& groups);
 
 // Asks the filter again about nodes that have changed, and about their parents, which can be shown

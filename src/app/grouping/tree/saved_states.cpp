@@ -9,6 +9,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 
@@ -133,11 +135,16 @@ SavedStates::Levels SavedStates::statesOf(const GroupTree& tree) {
   return states;
 }
 
-void SavedStates::withStatesOf(const GroupTree& other, const std::function<void()>& work) {
-  if (!other.root() || lent_) return work();
-  const Levels states = statesOf(other);
-  const Restore lending(lent_, &states);
-  work();
+void SavedStates::withStatesOf(const GroupTree& tree, const std::function<void()>& work) {
+  if (!tree.root() || lent_) return work();
+  Levels states = statesOf(tree);
+  for (auto& [level, hidden] : beforeFilter_) states[level].states.merge(hidden.states);
+  {
+    const Restore<const Levels*> lending(lent_, &states);
+    work();
+  }
+  const bool isFiltered = tree_.handler().getChart().nodes().isFiltered();
+  beforeFilter_ = isFiltered ? std::move(states) : Levels();
 }
 
 void SavedStates::noteChange(const RyBarGroup& group) {

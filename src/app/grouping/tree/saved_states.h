@@ -46,8 +46,10 @@ class SavedStates {
   // From the levels, for a new tree.
   void load();
   const GroupInfo* find(int level, const Text& key) const;
-  // Groups that `work` makes begin as those of another chart are, also without persistence.
-  void withStatesOf(const GroupTree& other, const std::function<void()>& work);
+  // Groups that `work` makes begin as those of the tree are, also without persistence, or as they
+  // were before a filter hid them. The tree is this one or that of another chart.
+  void withStatesOf(const GroupTree& tree, const std::function<void()>& work);
+  void forgetHiddenGroups() { beforeFilter_.clear(); }
 
   // The user has changed a group's state or the order in it. saveChanged saves the levels
   // concerned.
@@ -73,6 +75,7 @@ class SavedStates {
 
   GroupTree& tree_;
   Levels levels_;
+  Levels beforeFilter_;
   const Levels* lent_ = nullptr;  // for `work`
   std::set<int> changed_;
 };

@@ -190,7 +190,7 @@ void RyBarChart::update() {
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
   if (updates().waitsForDecision([=, this] { setDataFilter(name, manual); })) return;
   nodes().setFilter(std::move(name), manual);
-  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this, GroupStates::asLevelsSay);
+  if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
 }
 
 RyBarGroupingState RyBarChart::getGroupingState() const {

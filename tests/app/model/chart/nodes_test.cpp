@@ -311,7 +311,7 @@ TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
     toggleNodesBelowInOneLine(groups, *groups.getGroups().front());
     expectFiltersToShowWhatANewLayoutShows(plan);
     plan.chart().setDataFilter(u"Long");
-    EXPECT_EQ(plan.rows(), withParents ? (Texts{"A", "B", "D"}) : (Texts{"B", "D"}));
+    EXPECT_EQ(plan.rows(), withParents ? (Texts{"A+B", "D"}) : (Texts{"B", "D"}));
   }
 }
 

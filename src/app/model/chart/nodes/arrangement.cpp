@@ -101,9 +101,8 @@ void startSelection(RyBarChart& chart) {
   });
 }
 
-void relayoutAllNodes(RyBarChart& chart, GroupStates groupStates) {
-  if (chart.updates().waitsForDecision([=, &chart] { relayoutAllNodes(chart, groupStates); }))
-    return;
+void relayoutAllNodes(RyBarChart& chart) {
+  if (chart.updates().waitsForDecision([&chart] { relayoutAllNodes(chart); })) return;
   const auto layOut = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     chart.updates().defer(Update::links);  // once, at the end
@@ -124,8 +123,7 @@ void relayoutAllNodes(RyBarChart& chart, GroupStates groupStates) {
   GroupTree& tree = chart.getGroupHandler().tree();
   const bool areSaved = !tree.isHierarchy() && chart.getGroupHandler().getPersistence();
   chart.updates().whileSuspended([&] {
-    if (groupStates == GroupStates::asLevelsSay || areSaved) return layOut();
-    tree.savedStates().withStatesOf(tree, layOut);
+    areSaved ? layOut() : tree.savedStates().withStatesOf(tree, layOut);
   });
 }
 

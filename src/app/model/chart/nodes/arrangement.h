@@ -15,9 +15,8 @@ void startSelection(RyBarChart& chart);
 
 // Lays the chart's node collection out anew, in the present grouping state: one node to a row or
 // packed, in groups, or as the hierarchy. Groups that are built are taken down first, and come back
-// in the states that they had, or that their levels give to new ones.
-enum class GroupStates { kept, asLevelsSay };
-void relayoutAllNodes(RyBarChart& chart, GroupStates groupStates = GroupStates::kept);
+// in the states that they had.
+void relayoutAllNodes(RyBarChart& chart);
 
 // Whether that puts one node to a row, in the order of their records.
 bool keepsOrderOfRecords(const RyBarChart& chart);
