@@ -3,6 +3,10 @@
 //   serve [--port 8080] [--listen 127.0.0.1] [--origin https://plans.example.org]
 //
 // Port 0 takes a free one. The origin is the address of a proxy in front of the server.
+//
+// For a host of your own, visitors.h has a chart and a thread for each visitor, as dialogs need
+// them, and routes.cpp has what a page may ask. A server that you have already takes the place of
+// http/, which lets a small one meet strangers.
 
 #include <malloc.h>
 #include <sys/resource.h>
@@ -13,7 +17,7 @@
 #include <iostream>
 
 #include "examples/control/workshop.h"
-#include "http_server.h"
+#include "http/http_server.h"
 #include "routes.h"
 #include "visitors.h"
 

@@ -6,7 +6,7 @@
 #include <ctime>
 #include <iostream>
 
-#include "http_server.h"
+#include "http/http_server.h"
 #include "visitors.h"
 
 namespace serve {
