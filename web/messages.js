@@ -2,7 +2,7 @@
 
 export class Messages {
   #list; #texts; #surface; #tell;
-  #told = new Set();  // of what is said only once until it is over
+  #told = new Map();  // by what it is about: what is said only once until it is over
 
   // The surface of the chart gets the focus when the last one has gone. `tell(text)` answers false
   // when the page shows it by itself.
@@ -35,8 +35,8 @@ export class Messages {
   }
 
   addOnce(text, about) {
-    if (!this.#told.has(about)) this.add(text, about);
-    this.#told.add(about);
+    if (this.#told.get(about) != text) this.add(text, about);
+    this.#told.set(about, text);
   }
 
   // That has come right.

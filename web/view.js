@@ -305,8 +305,9 @@ export class View {
   // may have got lost, so the chart is asked for once more.
   async #fail(refusal, lost) {
     if (lost.every(({kind}) => kind.mayFail)) return;
-    if (!lost.every(({kind}) => kind.isSilent)) this.#stop();  // a drag needs no new picture
-    if (refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
+    const isSilent = lost.every(({kind}) => kind.isSilent);
+    if (!isSilent) this.#stop();  // a drag needs no new picture
+    if (isSilent || refusal.isCutOff) this.messages.addOnce(refusal.message, SERVER);
     else this.messages.add(refusal.message, STEP);
     if (this.#word) await this.#word;
     const unstored = this.#unstoredOf(lost);

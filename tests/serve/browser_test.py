@@ -768,6 +768,19 @@ class Page(BrowserTest):
             self.assertEqual(chart.tooltip((NAME, PLANS)), "Sketch\n10 Mar 2027 to 12 Mar 2027")
             self.assertEqual(self.browser.execute_script("return busy"), [True, False] * 2)
 
+    def test_a_page_that_looks_by_itself_tells_once_that_a_login_has_ended(self):
+        chart = self.chart
+        self.browser.execute_script("""
+            const headers = {"Content-Type": "text/html"};
+            window.fetch = async () => new Response("<h1>Log in</h1>", {headers});
+            window.told = [];
+            arguments[0].addEventListener("gantt-message", ({detail}) => told.push(detail.text));
+            """, chart.box)
+        for _ in range(3):
+            self.browser.execute_script("arguments[0].ganttChart.refresh()", chart.box)
+            chart.settle()
+        self.assertEqual(self.browser.execute_script("return told"), ["The request has failed."])
+
     def test_a_browser_without_cookies_does_not_take_all_places(self):
         chart = self.chart
         self.browser.execute_script("""

@@ -18,6 +18,13 @@ void showAsWanted(DnSessionContent& session, const Post& post) {
   if (post.pixelRatio) session.setPixelRatio(*post.pixelRatio);
 }
 
+// Who turns his phone while he is typing goes on seeing the cell.
+void followSize(ActXBaseControl& control, const Post& post, OpenPage& page, const WebPage& web) {
+  const bool isNews = post.size && std::exchange(page.size, post.size) != post.size;
+  const std::optional<ShownField>& cell = control.mouse().getInPlaceEditor().getField();
+  if (isNews && cell && page.id == web.activePage) cell->scrollIntoView(control.view());
+}
+
 Outcome runAll(DnSessionContent& session, const Post& post, OpenPage& page) {
   Outcome outcome;
   for (const Request& request : post.requests) {
@@ -66,6 +73,7 @@ std::string handle(DnSessionContent& session, const Post& post,
   session.control().run([&] {
     showAsWanted(session, post);
     web.showTo(page, session.control().view());
+    followSize(session.control(), post, page, web);
   });
   web.isHandlingRequest = true;
   const OnExit end([&] { web.endRequest(session.control().view()); });

@@ -25,6 +25,7 @@ struct Outcome {
 struct OpenPage {
   std::string id;
   std::string visitor = {};
+  std::optional<app::PixelSize> size = {};  // of its picture, if it has told that
   SeenPictures pictures = {};
   // Where it has scrolled to, and what its visitor has marked, while the control shows those of
   // another page; nothing for a page that goes where the application leads it.

@@ -890,6 +890,23 @@ TEST(PageRequest, AnEditorStaysAtItsCellWhateverOthersDo) {
   EXPECT_EQ(pages.send("a", {{"cmd", ""}})["editor"], nullptr) << "he has left it";
 }
 
+TEST(PageRequest, AnEditorStaysInSightInASmallerWindow) {
+  YcGantt chart = longPlan();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.SetResizingByPageAllowed(true);
+  const auto paint = [&](const char* height) {
+    return post(chart, {{"cmd", "paint"}, {"width", "1000"}, {"height", height}})["editor"];
+  };
+  paint("400");
+  postAt(chart, "click", 100, 363);
+  const Json editor = postAt(chart, "click", 100, 363)["editor"];
+  const Json later = paint("200");
+  EXPECT_EQ(later["cell"], editor["cell"]);
+  EXPECT_EQ(later["height"], editor["height"]);
+  post(chart, {{"cmd", "scroll"}, {"pane", "6"}, {"vertical", "1"}, {"lines", "-100"}});
+  EXPECT_EQ(paint("200")["height"], 0) << "he has scrolled away himself";
+}
+
 TEST(PageRequest, ADragIsThatOfTheLatestPress) {
   YcGantt chart = smallPlan();
   Pages pages{&chart};
