@@ -108,7 +108,14 @@ void RyBarView::followChart() {
   const ChartSurvey window = getWindow();
   ScrollDirections changed = changesOfLength(std::exchange(place.window, window), window);
   ViewPlace::RowChoice rowsNow = getRowChoice();
-  if (rowsNow != place.rows) changed |= time | rows;
+  if (rowsNow != place.rows) {
+    changed |= time | rows;
+    // Whoever has folded groups before a search returns to what he has seen of the others.
+    if (place.folded > place.foldedWhenChosen) {
+      place.chosen.top = place.position.top;
+      place.foldedWhenChosen = place.folded;
+    }
+  }
   place.rows = std::move(rowsNow);
   if (followScale()) changed |= time;
 

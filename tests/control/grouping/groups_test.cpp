@@ -477,6 +477,14 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   }
 }
 
+TEST(Grouping, GroupsStayFoldedWhereThereIsNoFilterToLift) {
+  YcGantt chart(testLookWith(kOutline));
+  loadOutline(chart);
+  chart.GroupCollection().FirstGroup().SetCollapsed(true);
+  chart.SetDataFilter({});
+  EXPECT_TRUE(chart.GroupCollection().FirstGroup().Collapsed());
+}
+
 TEST(Grouping, AnOutlineIsNumberedAsAWholeWhateverAFilterShows) {
   for (const char* const filter : {"", "Milestones", "Tasks"}) {
     YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\n"));
