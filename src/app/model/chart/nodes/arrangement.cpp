@@ -122,9 +122,8 @@ void relayoutAllNodes(RyBarChart& chart) {
   };
   GroupTree& tree = chart.getGroupHandler().tree();
   const bool areSaved = !tree.isHierarchy() && chart.getGroupHandler().getPersistence();
-  chart.updates().whileSuspended([&] {
-    areSaved ? layOut() : tree.savedStates().withStatesOf(tree, layOut);
-  });
+  chart.updates().whileSuspended(
+      [&] { areSaved ? layOut() : tree.savedStates().withStatesOf(tree, layOut); });
 }
 
 bool keepsOrderOfRecords(const RyBarChart& chart) {
