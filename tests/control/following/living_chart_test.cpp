@@ -200,6 +200,8 @@ class Plan : public RandomPlan {
   void paste() {
     for (const YcNode& node : chart.NodeCollection()) node.SetMarked(upTo(4) == 0);
     press(heads() ? kCopy : kCut);
+    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+    anyNode().SetMarked(true);  // beside which the copies come
     press(kPaste);
   }
 
@@ -660,6 +662,11 @@ TEST(FormerFaults, MakeNoDifference) {
          if (plan.usesCodes) {
            EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("3.2"));
          }
+       }},
+      {"all phases get their tasks in one row, also those that a filter hides",
+       [](Plan& plan) {
+         plan.show("Milestones");
+         if (plan.isOutline) plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(true);
        }},
       {"a filter hides a phase that gets a note, and has no bar of its own",
        [](Plan& plan) {

@@ -7,6 +7,7 @@
 #include "app/grouping/operations/level_changes.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
@@ -60,13 +61,18 @@ void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chose
   });
 }
 
-// What a level's definition says holds whether or not the user may change it. A group that this
-// changes shares its row as a new one of the level would.
+// What a level's definition says holds whether or not the user may change it, and also for groups
+// that a filter hides. One that this changes shares its row as a new one of the level would.
 void applyToLevel(RyGroupHandler& groups, int level, bool GroupFlags::*flag) {
   const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
   if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
   const GroupFlags wanted = groups.getLevelInfo(level)->getGroupingFlags();
-  changeFlagsOfEach(groups, groups.getGroups(), [&](const RyBarGroup& group) {
+  std::vector<RyBarGroup*> all;
+  const auto note = [&](const GroupEntry& entry) {
+    if (entry.subgroup) all.push_back(entry.subgroup.get());
+  };
+  if (groups.getRoot()) walkBelow(*groups.getRoot(), note);
+  changeFlagsOfEach(groups, std::move(all), [&](const RyBarGroup& group) {
     GroupFlags flags = group.flags();
     if ((!isHierarchy && group.getLevel() != level) || flags.*flag == wanted.*flag) return flags;
     flags.*flag = wanted.*flag;
