@@ -13,7 +13,8 @@ namespace gantt {
 class YcNode;
 
 // One of the rectangles, lines and symbols that bars are made of. A node has each visible layer
-// whose filter accepts it. The built-in ones are "Task", "Done", "Milestone" and "Summary".
+// whose filter accepts it, and a phase only those whose filter asks for phases, as the built-in
+// "Summaries" does. The built-in layers are "Task", "Done", "Milestone" and "Summary".
 //
 //   YcLayer task = chart.LayerCollection().LayerByName("Task");
 //   task.SetShape(YcLayerShape::ycAllRoundedRectangleLayer);
@@ -40,6 +41,8 @@ class YcNode;
 //   baseline.SetVerticalOffset(290);
 //   chart.LayerCollection().Update();
 //   chart.SetAllLayersMovingTogetherAlways(false);  // it stays when the bar is dragged
+//
+// A copy of it with the filter "Summaries" shows the baseline of phases.
 //
 // Lengths are 1/100 mm. A change shows in the next picture. Colours and lines cost the same in a
 // chart of any size; all that moves or chooses bars goes over all nodes, so put SuspendUpdate
