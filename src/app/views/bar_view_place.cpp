@@ -188,8 +188,11 @@ void RyBarView::notePlace() {
   place_.chosen.takeOver(place_.position, ~place_.notReached);
   if (!layout_.panes[RyBarChartComponent::Diagram].isShown()) return;
   const int32_t height = heightOfDiagram();
-  place_.position.top.noteRows(*chart_, height);
-  if (!has(place_.notReached, ScrollDirections::rows)) {
+  const bool isReached = !has(place_.notReached, ScrollDirections::rows);
+  // At the top it stays, and only needs to know its rows to return from there.
+  if (!isReached || place_.position.top.distance() > 0)
+    place_.position.top.noteRows(*chart_, height);
+  if (isReached) {
     place_.chosen.top = place_.position.top;
     place_.foldedWhenChosen = place_.folded;
   } else if (!isHidden) {
