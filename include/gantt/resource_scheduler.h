@@ -30,7 +30,7 @@
 // - Say how much is done in the field for the work in process. Without that, what has begun has all
 //   of its work before it.
 // - Give what has begun its start as a lock date, unless it has progress. A lock date before today
-//   means just that.
+//   means just that, but for an operation that had no place: then it can't be kept any more.
 // - Let the curve of a material begin today with what is in stock: what came before isn't counted.
 //
 // What is done then keeps its dates, but has ended today at the latest. What is under way keeps its
@@ -50,16 +50,18 @@
 // are planned as soon as possible. What is to be just in time for one that starts as soon as it can
 // is planned as soon as possible, too, unless it has the earlier due date.
 //
-// What an operation needs to start at its lock date is kept free until its order has its turn. So a
-// lock where the work is planned anyway moves nothing else. Only where such a date would be missed,
-// what comes before it in its order is done before others, unless that waits for other orders.
+// An operation with a lock date and all that leads to it have their turn before others, and keep
+// their time from one plan to the next. So a lock where the work is planned anyway moves nothing
+// else, neither now nor later. In its first plan, that is the time of the usual turn. Only where
+// the date would be missed then, the operations before it in its order are done just in time for
+// it. Those after it have their usual turn.
 //
 // When an operation finds no room, or nobody can do it, the others of its order are not planned
-// either, but for those that have begun, and nor is what comes after it. Just in time, what waits
-// for an order and leaves it the least time isn't planned then: the order is planned by its own
-// due date, or for the others that wait for it, and without any, it isn't planned either. Where
-// not all that links connect has room, who had a place in the plan before keeps it, as far as the
-// field for the status tells.
+// either, but for those that have begun or lead to a lock date, and nor is what comes after it.
+// Just in time, what waits for an order and leaves it the least time isn't planned then: the order
+// is planned by its own due date, or for the others that wait for it, and without any, it isn't
+// planned either. Where not all that links connect has room, who had a place in the plan before
+// keeps it, as far as the field for the status tells.
 //
 // Time is cut into steps, and dates are those of steps:
 // - Work that ends within a step has the end of that step as its date, and so has a milestone; work
@@ -434,8 +436,8 @@ class YcResourceScheduler2 : public Handle {
   void SetResourceDataTableName(int type, const std::string& name) const;
   // Each operation needs one timing resource. Work is lost unless it is used in its step, and the
   // operation rests while there is none, as at night. Others can use its timing resource then only
-  // if it has a maximum interruption time or load; else it rather begins after a rest of more than a
-  // week, if there is room for it then. Material stays in stock.
+  // if it has a maximum interruption time or load; else it rather begins after a rest of more than
+  // a week, if there is room for it then. Material stays in stock.
   YcResourceSchedulingResourceType ResourceType(int type) const;
   void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
   int ResourceNameFieldIndex(int type) const;  // else the ID is its name

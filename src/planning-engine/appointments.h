@@ -1,23 +1,14 @@
 #pragma once
 
-#include <span>
-
 #include "planning-engine/engine.h"
+#include "planning-engine/task_queue.h"
 
 namespace planning {
 
-// Operations with an appointment have their turn with their task. Until then nobody else gets the
-// time, the staff and the material that they need (OperationColumn::hasAppointment).
-
-// For the tasks that are still to come, in the order of their turns. The work before an appointment
-// in its task gets one, too: at its time in an earlier plan, or else in its turn if that is early
-// enough.
-void keepAppointments(Engine& engine, std::span<const int> tasks);
-
-// The task has its turn now.
-void releaseAppointments(Engine& engine, int task);
-
-// Also of those that had no turn.
-void releaseAllAppointments(Engine& engine);
+// Tasks with an appointment (OperationColumn::hasAppointment) have their turn before all that isn't
+// under way, and so has what they wait for. Their operations keep the time that they have in an
+// earlier plan, or else would have in their usual turn. So an appointment moves nothing else,
+// neither today nor later. Only where it would be missed, those before it end just in time for it.
+void putAppointmentsFirst(Engine& engine, TaskQueue& queue);
 
 }  // namespace planning

@@ -98,6 +98,8 @@ struct TaskPlan {
   double* columns = nullptr;  // the caller's
   int number = 0;             // of the task in the run, from 1
   bool forward = true;        // direction of planning
+  bool keepsTime = false;     // its operations start no sooner than in an earlier plan
+  bool goesByLock = false;    // those before the first locked one end just in time for that
   int earliest = 0;           // period of the task; 0 and less: it could have started before
   int latest = 0;             // period of the task
   double surplus = 0;         // items beyond the demand, when stock covers demand
@@ -118,23 +120,6 @@ struct TaskPlan {
     const bool exists = number >= 1 && number <= std::ssize(rows);
     return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
   }
-};
-
-// What a task needs for its operations with an appointment.
-struct Needs {
-  struct Capacity {
-    int period;
-    int column;
-    double load;
-  };
-  struct Stock {
-    int period;
-    int material;
-    double quantity;
-  };
-  std::vector<Capacity> capacity = {};
-  std::vector<Stock> stock = {};
-  bool areKept = true;  // free for the task, until it has its turn
 };
 
 // What a planned task makes beyond its own demand.
@@ -201,7 +186,7 @@ struct Engine {
   const double fullPeriod;  // load that a resource does in one
 
   const bool sendsReports;
-  const bool sendsWarnings;
+  bool sendsWarnings;
   Reports reports;
 
   const RowIndex operationsOfTask;
@@ -219,7 +204,7 @@ struct Engine {
   std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)
   std::vector<Receipt> receipts;
   std::unordered_map<int, Continuation> continuations;  // by task
-  std::unordered_map<int, Needs> appointments;          // by task
+  std::vector<char> keepsTime;                          // by task: see appointments.h
   bool reschedules = false;                             // Strategy::reschedule
 };
 

@@ -234,9 +234,8 @@ struct OperationColumn {
     spreadStart = 27,       // read before: first and
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
     hasBegun = 29,          // 1: it is under way, and its resource is kept for it from the start on
-    hasAppointment = 30,    // 1: what it needs at its start lock is kept until its task has its
-                            //     turn, but for what is under way. The work before it in its task
-                            //     gets a start lock, too
+    hasAppointment = 30,    // 1: with what leads to it, it has its turn before others that are not
+                            //     under way, and they keep their time (formerStart)
     loadDone = 31,          // of the load, already done
     startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load

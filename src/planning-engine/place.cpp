@@ -24,6 +24,12 @@ int firstOfSegment(const Engine& engine, const TaskPlan& plan) {
   return segment;
 }
 
+int firstWithLock(const TaskPlan& plan) {
+  const auto hasLock = [](const PlanRow& row) { return row.startLock > 0; };
+  const auto found = std::ranges::find_if(plan.rows, hasLock);
+  return found == plan.rows.end() ? 1 : found->number;
+}
+
 // Periods that the operations before the segment will take.
 int leadOfSegment(const Engine& engine, const TaskPlan& plan) {
   const double capacity = engine.params[Param::segmentCapacity];
@@ -135,7 +141,8 @@ Time earliestStart(Search& search) {
     const Time end = load ? timeOfLoad(engine, *before, *load) : endOfRowsUpTo(search, before);
     earliest = std::max(earliest, end + preparationPeriods(search.row));
   }
-  return std::max<Time>(earliest, search.row.startLock);
+  const int former = plan.keepsTime ? search.row.operation[OperationColumn::formerStart] : 0;
+  return std::max<Time>(earliest, search.row.startLock != 0 ? search.row.startLock : former);
 }
 
 // The end of one that is planned backward. Where the rows behind it overlap, the first that doesn't
@@ -240,19 +247,18 @@ void selectAgain(const Engine& engine, PlanRow& row, int resource) {
 
 // Whether the row is placed on the resource of an earlier plan, and is no worse off than there:
 // forward it starts no later, and backward no earlier. Strategy::firstAvailable looks for the best
-// place anyway. What has a start lock stays there if it can.
+// place anyway. What keeps its time stays there if it can.
 bool keepsResource(Search& search) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
   const int former = row.operation[OperationColumn::formerResource];
-  const bool hasLock = row.startLock > 0;
-  const bool mayStay = hasLock || row.strategy != Strategy::firstAvailable;
+  const bool mayStay = search.plan.keepsTime || row.strategy != Strategy::firstAvailable;
   if (former <= 0 || !row.mayChange() || !mayStay) return false;
   const int selected = row.resource;
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
   if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
-      (hasLock || (row.firstPeriod() - formerStart) * search.direction.step <= 0)) {
+      (search.plan.keepsTime || (row.firstPeriod() - formerStart) * search.direction.step <= 0)) {
     return true;
   }
   undo(engine, row);
@@ -361,7 +367,7 @@ bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direc
 }  // namespace
 
 bool placeTask(Engine& engine, TaskPlan& plan) {
-  plan.segment = firstOfSegment(engine, plan);
+  plan.segment = plan.goesByLock ? firstWithLock(plan) : firstOfSegment(engine, plan);
   plan.segmentLead = leadOfSegment(engine, plan);
   const bool mayBeLate = plan.forward && !goesBackward(plan.columns);
   const double tolerance = mayBeLate ? std::max(engine.params[Param::toleranceAfter], 0.0) : 0;

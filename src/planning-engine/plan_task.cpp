@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "planning-engine/appointments.h"
 #include "planning-engine/coverage.h"
 #include "planning-engine/links.h"
 #include "planning-engine/materials.h"
@@ -70,8 +69,19 @@ bool placeOnAnyResource(Engine& engine, TaskPlan& plan, const std::vector<PlanRo
          placeOnFirstAvailable(engine, plan, rows);
 }
 
+// Where it fails, that isn't told: the task has other times.
+bool placeAtFormerTime(Engine& engine, TaskPlan& plan, const std::vector<PlanRow>& rows) {
+  const bool sendsWarnings = std::exchange(engine.sendsWarnings, false);
+  const bool isPlaced = placeOnAnyResource(engine, plan, rows);
+  engine.sendsWarnings = sendsWarnings;
+  plan.keepsTime = false;
+  plan.goesByLock = true;
+  return isPlaced;
+}
+
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
   const std::vector<PlanRow> rows = std::move(plan.rows);
+  if (plan.keepsTime && placeAtFormerTime(engine, plan, rows)) return true;
   if (placeOnAnyResource(engine, plan, rows)) return true;
   const int lateEnd = toInt(plan.columns[TaskColumn::lateEnd]);
   const bool mayBeLate =
@@ -103,6 +113,7 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   plan.task = task;
   plan.columns = engine.tasks[task];
   plan.number = number;
+  plan.keepsTime = engine.keepsTime[static_cast<std::size_t>(task)];
   plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
   plan.earliest = toInt(plan.columns[TaskColumn::earliest]);
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
@@ -121,6 +132,11 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   Time& ready = plan.continuation.readyAt;
   ready = std::max(ready, plan.columns[TaskColumn::readyAt]);
   addRows(engine, plan);
+  const auto isNew = [](const PlanRow& row) {
+    return row.operation[OperationColumn::formerStart] == 0;
+  };
+  plan.goesByLock =
+      plan.keepsTime && goesBackward(plan.columns) && std::ranges::all_of(plan.rows, isNew);
   return plan;
 }
 
@@ -136,7 +152,6 @@ void noteRows(Engine& engine, int task) {
 // Nothing without room.
 std::optional<TaskPlan> findPlace(Engine& engine, int task, int number) {
   if (engine.journal.isOpen()) noteRows(engine, task);
-  releaseAppointments(engine, task);
   engine.ledger.begin();
   std::optional<TaskPlan> found = newPlan(engine, task, number);
   TaskPlan& plan = *found;

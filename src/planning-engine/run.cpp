@@ -47,28 +47,14 @@ void reportProgress(Engine& engine, int task, int number) {
   if (engine.on(Param::abort)) engine.params[Param::lastTask] = number;
 }
 
-bool isUnderWay(const Engine& engine, int task) {
-  return std::ranges::any_of(engine.operationsOfTask[task], [&](int row) {
-    return engine.operations[row][OperationColumn::hasBegun] == 1;
-  });
-}
-
 void planTasks(Engine& engine, int32_t* control_block) {
   constexpr int writtenWord = 512;
   TaskQueue queue(engine);
+  putAppointmentsFirst(engine, queue);
   Provisional places(engine, queue);
   int sinceProgress = 0;
   int furthest = 0;  // some have their turn again
-  bool keepsAppointments = false;
-  const auto next = [&] {
-    const std::span<int> tasks = queue.tasksToCome();
-    if (!keepsAppointments && !tasks.empty() && !isUnderWay(engine, tasks.front())) {
-      keepsAppointments = true;
-      keepAppointments(engine, tasks);
-    }
-    return queue.next();
-  };
-  while (const int task = next()) {
+  while (const int task = queue.next()) {
     const bool isNew = queue.number() > std::exchange(furthest, std::max(furthest, queue.number()));
     if (engine.sendsReports && isNew && ++sinceProgress == engine.params[Param::progressInterval]) {
       sinceProgress = 0;
@@ -80,7 +66,6 @@ void planTasks(Engine& engine, int32_t* control_block) {
     control_block[writtenWord] = 0;
   }
   places.finish();
-  releaseAllAppointments(engine);
 }
 
 // Gives the caller the calendars back as they were, in the modes that want that.

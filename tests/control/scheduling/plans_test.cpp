@@ -560,57 +560,63 @@ std::string randomOrders(std::mt19937& random) {
   return records;
 }
 
-TEST(ResourcePlans, WithoutNewsThePlanOfTheNextMorningIsTheSame) {
-  int planned = 0;
-  for (unsigned seed = 1; seed <= 30; ++seed) {
-    std::mt19937 random(seed);
-    Workshop shop(randomOrders(random));
-    for (const char* const field : {"Done", "PrepareStart"}) shop.use(field);
-    shop.scheduler.SetPlanningEndDate(june(200));
-    if (!shop.scheduler.Process()) continue;  // what is not planned has no dates to keep
-    ++planned;
-    const std::string starts = shop.column("PrepareStart"), ends = shop.column("End");
-    for (int today = 2; today <= 10; ++today) {
-      for (const YcDataRecord& operation : shop.records("Maindata")) {
-        const auto dayOf = [&](const char* field) {
-          const FieldValue date = operation.DataField(shop.indexOf(field));
-          return (std::get<DateTime>(date) - june(0)) / std::chrono::days(1);
-        };
-        const auto start = dayOf("PrepareStart"), end = dayOf("End");
-        if (start >= today) continue;
-        const auto percent = std::min(100 * (today - start) / (end - start), 100L);
-        operation.SetDataField(shop.indexOf("Done"), static_cast<int>(percent));
-        operation.Update();
-      }
-      shop.scheduler.SetPlanningStartDate(june(today));
-      ASSERT_TRUE(shop.scheduler.Process()) << seed;
-      ASSERT_EQ(shop.column("PrepareStart"), starts) << seed << ", day " << today;
-      ASSERT_EQ(shop.column("End"), ends) << seed << ", day " << today;
-    }
+// The first and the last day of each operation that is planned, with its preparation.
+std::map<std::string, std::pair<long, long>> plannedDays(const Workshop& shop) {
+  std::map<std::string, std::pair<long, long>> days;
+  for (const YcDataRecord& operation : shop.records("Maindata")) {
+    const auto dayOf = [&](const char* field) {
+      const FieldValue date = operation.DataField(shop.indexOf(field));
+      return (std::get<DateTime>(date) - june(0)) / std::chrono::days(1);
+    };
+    if (std::get<int>(operation.DataField(shop.indexOf("Status"))) >= 1000) continue;
+    days[operation.ID()] = {dayOf("PrepareStart"), dayOf("End")};
   }
-  EXPECT_GT(planned, 10);
+  return days;
 }
 
-TEST(ResourcePlans, ALockWhereTheWorkIsPlannedMovesNothing) {
-  for (unsigned seed = 1; seed <= 10; ++seed) {
+// All that has begun by then is done as far as it was planned.
+void workUntil(Workshop& shop, int today) {
+  for (const auto& [id, days] : plannedDays(shop)) {
+    const auto [start, end] = days;
+    if (start >= today) continue;
+    const YcDataRecord operation = shop.records("Maindata").DataRecordByID(id);
+    const auto percent = std::min(100 * (today - start) / (end - start), 100L);
+    operation.SetDataField(shop.indexOf("Done"), static_cast<int>(percent));
+    operation.Update();
+  }
+}
+
+// Every fifth operation has to start where it is planned, or up to so many days later.
+void lockSome(Workshop& shop, std::mt19937& random, int mostDays) {
+  for (const YcDataRecord& operation : shop.records("Maindata")) {
+    const std::chrono::days later(random() % (mostDays + 1));
+    const bool isPlanned = operation.DataField(shop.indexOf("Status")) == FieldValue(0);
+    if (random() % 5 != 0 || !isPlanned) continue;
+    const FieldValue start = operation.DataField(shop.indexOf("PrepareStart"));
+    operation.SetDataField(shop.indexOf("Lock"), std::get<DateTime>(start) + later);
+    operation.Update();
+  }
+}
+
+TEST(ResourcePlans, APlanWithoutNewsStaysTheSame) {
+  const char* const last = std::getenv("PLANS");  // the last seed of a long run
+  for (unsigned seed = 1; seed <= (last ? std::stoul(last) : 30); ++seed) {
     std::mt19937 random(seed);
     Workshop shop(randomOrders(random));
-    for (const char* const field : {"PrepareStart", "Lock"}) shop.use(field);
+    for (const char* const field : {"Done", "PrepareStart", "Lock"}) shop.use(field);
     shop.scheduler.SetPlanningEndDate(june(200));
+    shop.scheduler.SetPlanningStartDate(june(1));
     shop.scheduler.Process();
-    const std::string plan = shop.plan();
-    for (const YcDataRecord& operation : shop.records("Maindata")) {
-      const FieldValue order = operation.DataField(shop.indexOf("Task"));
-      const YcDataRecord task = shop.records("Tasks").DataRecordByID(std::get<std::string>(order));
-      const bool isJustInTime = task.DataField(shop.indexOf("Way")) == FieldValue(2);
-      const bool isPlanned = operation.DataField(shop.indexOf("Status")) == FieldValue(0);
-      if (random() % 5 != 0 || isJustInTime || !isPlanned) continue;
-      operation.SetDataField(shop.indexOf("Lock"),
-                             operation.DataField(shop.indexOf("PrepareStart")));
-      operation.Update();
+    if (seed % 3 == 1) lockSome(shop, random, 5);
+    if (seed % 3 == 1) shop.scheduler.Process();
+    const auto days = plannedDays(shop);
+    if (seed % 3 == 2) lockSome(shop, random, 0);  // that changes nothing
+    for (int today = 1; today <= 10; ++today) {
+      workUntil(shop, today);
+      shop.scheduler.SetPlanningStartDate(june(today));
+      shop.scheduler.Process();
+      ASSERT_EQ(plannedDays(shop), days) << seed << ", day " << today;
     }
-    shop.scheduler.Process();
-    EXPECT_EQ(shop.plan(), plan) << seed;
   }
 }
 
@@ -729,7 +735,20 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
               {"the rest of their order has its usual turn",
                "op X On=M Load=4; op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1; op Y On=N Load=9",
-               "X 1-5, A 5-7, B 9-11, C 11-12, Y 11-20"}});
+               "X 1-5, A 5-7, B 9-11, C 11-12, Y 11-20"},
+              {"also when that finds no room",
+               "op A Task=T On=M Load=2 Lock=3 Due=9; op B Task=T On=N Load=5", "A 3-5, B 1001"},
+              {"just in time",
+               "op A Task=T On=M Load=2 Way=2 Due=20; op B Task=T On=N Load=2 Lock=9; "
+               "op C Task=T On=M Load=1",
+               "A 7-9, B 9-11, C 19-20"},
+              {"on another machine of the group, where the first is taken",
+               "machine M1 Group=G; machine M2 Group=G; op A On=M1 Load=9 Lock=1; "
+               "op B On=G Load=2 Lock=4",
+               "A 1-10, B 4-6"}});
+  checkPlans({{"none that was missed has begun",
+               "op A On=M Load=3 Lock=5 Status=1001; op B On=M Load=1", "A 1001, B 8-9", "15@A"}},
+             [](Workshop& shop) { shop.scheduler.SetPlanningStartDate(june(8)); });
 }
 
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {

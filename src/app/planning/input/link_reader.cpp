@@ -72,8 +72,9 @@ Link chainLink(Task& predecessor, Task& successor) {
   if (!after || after->place() < before.place()) return link;
 
   const std::vector<int32_t>& columns = before.columns;
-  if (const int32_t gap = columns[OperationColumn::longestGap];
-      before.progress == Progress::underWay && gap != kAnySupplement) {
+  const bool isFixed =
+      before.progress == Progress::underWay || columns[OperationColumn::startLock] > 0;
+  if (const int32_t gap = columns[OperationColumn::longestGap]; isFixed && gap != kAnySupplement) {
     link.longestGap = gap;
   }
   if (!after->overlapsWith(before)) return link;

@@ -185,14 +185,7 @@ void OperationReader::readStartLock() {
                         : u"Its start is locked in the last time step before its due date.");
   }
   columns_[OperationColumn::startLock] = step.value_or(-1);
-  columns_[OperationColumn::hasAppointment] = step.has_value();
-
-  // The engine plans a task with a lock forward; the others of its job have to go with it.
-  if (step && context_.hasTaskPerOperation() && task_.goesBackward()) {
-    for (Task* const task : task_.job->tasks) {
-      task->columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
-    }
-  }
+  columns_[OperationColumn::hasAppointment] = 1;
 }
 
 void OperationReader::readEndLock() {

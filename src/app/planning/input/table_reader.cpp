@@ -1,3 +1,6 @@
+#include <array>
+#include <ranges>
+
 #include "app/data/data_table.h"
 #include "app/data/record.h"
 #include "app/planning/input/assignments.h"
@@ -142,27 +145,40 @@ void TableReader::leaveOtherRoutes(Operations& operations) const {
   });
 }
 
-// What is under way goes on ahead of the rest of its job, which has its turn as if that were new.
+// What is under way goes on ahead of its job, and so does all up to its last lock: the rest has its
+// turn as if that were another job. Operations on different routes have to stay together.
 std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations) const {
+  const auto fieldsOf = [&](const Assigned* each) { return context_.fieldsOf(*each->record); };
+  std::ranges::stable_sort(operations, {}, [&](const Assigned* each) {
+    return fieldsOf(each).integer(Field::operationSequenceNumber);
+  });
   std::vector<Operations> tasks;
   if (context_.hasTaskPerOperation()) {
-    std::ranges::stable_sort(operations, {}, [&](const Assigned* operation) {
-      return context_.fieldsOf(*operation->record).integer(Field::operationSequenceNumber);
-    });
     for (Assigned* const operation : operations) tasks.push_back({operation});
     return tasks;
   }
-  const auto is = [](Progress progress) {
-    return [=](const Assigned* operation) { return operation->progress == progress; };
+  const auto hasLock = [&](const Assigned* each) {
+    return each->progress == Progress::open && fieldsOf(each).date(Field::operationStartLock) != 0;
   };
-  const auto rest = std::ranges::stable_partition(operations, is(Progress::underWay));
-  const bool splits = context_.time.startsToday() && rest.size() < operations.size() &&
-                      std::ranges::any_of(rest, is(Progress::open));
-  if (splits) {
-    tasks.emplace_back(rest.begin(), rest.end());
-    operations.erase(rest.begin(), rest.end());
+  const auto hasRoute = [&](const Assigned* each) {
+    return context_.has(Field::operationRoute) &&
+           !fieldsOf(each).text(Field::operationRoute).empty();
+  };
+  const auto afterLocks =
+      std::ranges::any_of(operations, hasRoute)
+          ? operations.begin()
+          : std::ranges::find_if(operations | std::views::reverse, hasLock).base();
+  std::array<Operations, 3> parts;
+  for (auto each = operations.begin(); each != operations.end(); ++each) {
+    const bool goesOn = context_.time.startsToday() && (*each)->progress == Progress::underWay;
+    parts[goesOn ? 0 : each < afterLocks ? 1 : 2].push_back(*each);
   }
-  tasks.insert(tasks.begin(), std::move(operations));
+  const auto hasWork = [](const Assigned* each) { return each->progress != Progress::done; };
+  for (const Operations& part : parts) {
+    if (part.empty()) continue;
+    if (tasks.empty() || std::ranges::any_of(part, hasWork)) tasks.emplace_back();
+    tasks.back().insert(tasks.back().end(), part.begin(), part.end());
+  }
   return tasks;
 }
 
