@@ -71,7 +71,9 @@ void TimeRange::request() {
 }
 
 void TimeRange::catchUp() {
-  const bool onlyWidens = !std::exchange(mayShrink_, false) || chart_.nodes().hidesAny();
+  const bool isByProgram = std::exchange(mayShrink_, false);
+  const bool onlyWidens = !isByProgram || chart_.nodes().hidesAny();
+  const bool hasOnlyWidened = std::exchange(onlyWidened_, onlyWidens);
   const bool hasChanged = readChangedBars();
   std::optional<DateSpan> bars = rangeOfBars();
   if (chart_.nodes().isEmpty()) bars_.reset();
@@ -79,21 +81,20 @@ void TimeRange::catchUp() {
     const DateSpan present = bars.value_or(*bars_);
     bars = {std::min(present.start, bars_->start), std::max(present.end, bars_->end)};
   }
-  const bool haveLabelsRoom = !std::exchange(onlyWidened_, onlyWidens) && !hasChanged;
   const bool isOtherScale = marginUnit_ != getMarginUnit();
-  if (bars == bars_ && !isOtherScale && (haveLabelsRoom || getStartOfLabels() == startOfLabels_))
-    return;
-  const bool isFirst = !bars_;
-  bars_ = bars;
-  fitAutomaticEnds(!onlyWidens || isFirst || isOtherScale);
+  const bool isFitted = bars == bars_ && !isOtherScale && !hasOnlyWidened && !onlyWidens;
+  if (isFitted && (!hasChanged || getStartOfLabels() == startOfLabels_)) return;
+  const bool isFirst = !std::exchange(bars_, bars);
+  fitAutomaticEnds(!onlyWidens || isFirst || (isOtherScale && isByProgram));
 }
 
 void TimeRange::fitAutomaticEnds(bool force) {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends) return;
   ends->force = force;
-  marginUnit_ = getMarginUnit();
-  fit(bars_, chart_.getParameterData().getTimeScaleMargin(), marginUnit_, *ends);
+  const TimeUnit unit = getMarginUnit();
+  if (force) marginUnit_ = unit;
+  fit(bars_, chart_.getParameterData().getTimeScaleMargin(), unit, *ends);
 }
 
 void TimeRange::followScale() {

@@ -86,11 +86,11 @@ class TimeRange {
   // From the first to the last bar for which the range has room. Others may have been there before,
   // as long as it only widens. Without any, it has nothing to do with nodes.
   std::optional<DateSpan> bars_;
-  bool mayShrink_ = false;      // when it is caught up with
-  bool onlyWidened_ = false;    // when it was last caught up with
-  int32_t leftEnd_ = 0;         // when labels were last followed
-  uint32_t startOfLabels_ = 0;  // when the range was last fitted, as the next one
-  std::optional<TimeUnit> marginUnit_;
+  bool mayShrink_ = false;              // when it is caught up with
+  bool onlyWidened_ = false;            // when it was last caught up with
+  int32_t leftEnd_ = 0;                 // when labels were last followed
+  uint32_t startOfLabels_ = 0;          // when the range was last fitted, as the next one
+  std::optional<TimeUnit> marginUnit_;  // when it was last fitted to all that it has room for
 };
 
 }  // namespace app
