@@ -663,6 +663,12 @@ TEST(FormerFaults, MakeNoDifference) {
            EXPECT_EQ(plan.chart.NodeByID("102").DataField(kCode), FieldValue("3.2"));
          }
        }},
+      {"the only task of a phase leaves it while a phase above is folded",
+       [](Plan& plan) {
+         plan.write(plan.chart.NodeByID("102"), kCode, plan.placeBelow("101"));
+         for (const YcGroup& group : plan.chart.GroupCollection()) group.SetCollapsed(true);
+         plan.write(plan.chart.NodeByID("102"), kCode, plan.topPlace());
+       }},
       {"all phases get their tasks in one row, also those that a filter hides",
        [](Plan& plan) {
          plan.show("Milestones");

@@ -4,6 +4,7 @@
 #include <ranges>
 #include <vector>
 
+#include "app/grouping/display/state_fields.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/outline_records.h"
@@ -24,6 +25,17 @@
 namespace app {
 namespace {
 
+// A task and a phase have different layers. In a folded phase nobody else gives them, and the time
+// scale has to reach it there, too.
+void renewBar(GroupTree& tree, RyLogicNode& node) {
+  RyBarChart& chart = tree.handler().getChart();
+  if (chart.placement().isInChart(node)) {
+    writeStateFields(tree, *tree.entryOf(&node));
+    chart.placement().adoptNode(node);
+  }
+  chart.changes().datesChanged(node);
+}
+
 // The group of the entry's node. For a leaf it is made, and the entry ends. A parent no longer
 // shows dates of its own.
 RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
@@ -36,7 +48,7 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   RyBarGroup& group = createGroup(
       tree, holder,
       {.node = node, .code = tree.handler().getGroupStringForDCUser(&node), .index = index});
-  tree.handler().getChart().changes().datesChanged(node);
+  renewBar(tree, node);
   return group;
 }
 
@@ -49,7 +61,7 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   tree.erase(*group.entry());
   node.showOwnDates();
   tree.insertMember(holder, index, node);
-  tree.handler().getChart().changes().datesChanged(node);
+  renewBar(tree, node);
 }
 
 // Whether its record has got another parent already, and the outline has yet to follow.
