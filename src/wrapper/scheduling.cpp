@@ -75,11 +75,10 @@ std::vector<GfgsNode*> GfgsProject::getChangedNodes() const {
 
 GfgsNode::GfgsNode(GfgsProject& project) : Typed(kActivities, project, 0) {}
 
-int GfgsNode::setKind(GsNodeKind kind) { return call(gsSetKind, getHandle(), kind); }
-
 int GfgsNode::setUp(const ActivitySetup& setup) {
   return call(gsSetUpActivity, getHandle(),
-              GsActivitySetup{.calendar = handleOf(setup.calendar),
+              GsActivitySetup{.kind = setup.kind,
+                              .calendar = handleOf(setup.calendar),
                               .timeUnit = setup.timeUnit,
                               .duration = setup.duration,
                               .actualStart = setup.actualStart,

@@ -32,6 +32,7 @@ class GfgsProject : public Typed<GfObject, GsProjectAttr> {
 // What the scheduler has to know of an activity, and what it has found out: the attributes of these
 // names. Dates are seconds, and 0 is none.
 struct ActivitySetup {
+  GsNodeKind kind{};
   const GfCalendar* calendar = nullptr;
   TimeUnit timeUnit{};
   int32_t duration = 0;
@@ -53,8 +54,6 @@ struct ActivityResults {
 class GfgsNode : public Typed<GfObject, GsNodeAttr> {
  public:
   explicit GfgsNode(GfgsProject& project);
-
-  int setKind(GsNodeKind kind);
 
   int setUp(const ActivitySetup& setup);
   ActivityResults getResults() const;

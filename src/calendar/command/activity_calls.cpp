@@ -8,7 +8,7 @@ std::int32_t gsSetUpActivity(std::int32_t client, std::int32_t node, const GsAct
   GsCommandParams params{.client = client, .object = node};
   return serve(GsCommand::setNodeAttr, params, [&](const Call& call) {
     auto& activity = call.target<GsNode>();
-    activity.setKind(GsNode::Kind::activity);
+    activity.setKind(setup.kind);
     activity.set(&GsNode::calendar, setup.calendar
                                         ? &call.get<GsCalendar>(setup.calendar, GsResult::wrongType)
                                         : nullptr);
@@ -19,12 +19,6 @@ std::int32_t gsSetUpActivity(std::int32_t client, std::int32_t node, const GsAct
     activity.set(&GsNode::startNotEarlierThan, setup.startNotEarlierThan);
     activity.set(&GsNode::endNotLaterThan, setup.endNotLaterThan);
   });
-}
-
-std::int32_t gsSetKind(std::int32_t client, std::int32_t node, GsNode::Kind kind) {
-  GsCommandParams params{.client = client, .object = node};
-  return serve(GsCommand::setNodeAttr, params,
-               [&](const Call& call) { call.target<GsNode>().setKind(kind); });
 }
 
 std::int32_t gsGetResults(std::int32_t client, std::int32_t node, GsActivityResults* results) {

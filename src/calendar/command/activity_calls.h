@@ -9,8 +9,9 @@
 // call does what takes several there, and dates are seconds. The answers are the same.
 namespace calendar {
 
-// The attributes of these names. It makes an activity of a point.
+// The attributes of these names; the kind has none.
 struct GsActivitySetup {
+  GsNode::Kind kind{};
   std::int32_t calendar = 0;
   TimeUnit timeUnit = TimeUnit::day;
   std::int32_t duration = 0;
@@ -20,9 +21,6 @@ struct GsActivitySetup {
   Seconds endNotLaterThan = 0;
 };
 std::int32_t gsSetUpActivity(std::int32_t client, std::int32_t node, const GsActivitySetup& setup);
-
-// The kind has no number there.
-std::int32_t gsSetKind(std::int32_t client, std::int32_t node, GsNode::Kind kind);
 
 struct GsActivityResults : GsSchedulObject::Results {
   TimeUnit timeUnit{};  // of the floats

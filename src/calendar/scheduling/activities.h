@@ -127,10 +127,7 @@ class GsLink : public GsSchedulObject {
 
   void mark() override;  // what depends on it
 
-  // The activity that it joins with a first start waits for that, or leads to the last end.
-  bool isIdle() const { return isIdle_; }
-  bool binds() const;  // nor does another activity start first, or end last
-  void setIdle(bool idle);
+  bool binds() const;  // else one of its ends goes by another link: see GsNode::outermost
 
  private:
   friend class GsProject;
@@ -140,7 +137,6 @@ class GsLink : public GsSchedulObject {
   std::size_t place_ = 0;  // among all links of the project
   GsNode* predecessor_ = nullptr;
   GsNode* successor_ = nullptr;
-  bool isIdle_ = false;
 };
 
 // An activity, or a point in time that joins the links of several. The project neither begins nor
@@ -152,7 +148,8 @@ class GsNode : public GsSchedulObject {
  public:
   using Kind = vocabulary::GsNodeKind;
   Kind kind() const { return kind_; }
-  void setKind(Kind kind);
+  bool isPoint() const { return kind_ != Kind::activity; }
+  void setKind(Kind kind);  // in its project, before it has links
 
   Input<std::uint32_t> duration;
   // Above the duration, an activity grows to reach a finish that a link asks for instead of moving
@@ -178,11 +175,7 @@ class GsNode : public GsSchedulObject {
   void setPercentComplete(std::int32_t hundredths);  // at most 10000
 
   // The duration as an amount; negative ones, which callers can give, count as none.
-  std::int32_t getWork() const {
-    return kind_ == Kind::activity ? std::max(static_cast<std::int32_t>(duration), 0) : 0;
-  }
-
-  bool hasBegun() const { return kind_ == Kind::activity && (actualStart || actualEnd); }
+  std::int32_t getWork() const { return std::max(static_cast<std::int32_t>(duration), 0); }
 
   void mark() override;  // something changed since the last run
 
@@ -197,15 +190,14 @@ class GsNode : public GsSchedulObject {
     bool floats = false;
   };
 
-  // Above those of all that it waits for, once the project is arranged; 0 while it has no place.
+  // Above those of all that it waits for, once the project is arranged.
   int level = 0;
-  int number = 0;  // of its circle, while the project is being arranged
+  int waitsFor = 0;    // so many, while the project is being arranged
+  int mayWaitFor = 0;  // likewise, by links that a point may yet choose
   // What a first start or a last end goes by: its link with the activity that starts first, or ends
-  // last. Its links with the others bind nothing. For comparison only: it may have gone.
-  //
-  // Last ends move what they bind in a forward plan, and first starts in a backward one. So there,
-  // draft dates without any of them tell which activity it is.
-  const GsLink* outermost = nullptr;
+  // last. The others bind nothing. Where the point moves what it binds, draft dates without any
+  // such points tell which one it is.
+  GsLink* outermost = nullptr;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
 
@@ -225,9 +217,8 @@ class GsNode : public GsSchedulObject {
 };
 
 inline bool GsLink::binds() const {
-  using enum GsNode::Kind;
-  return !isIdle_ && (successor_->kind() != firstStart || successor_->outermost == this) &&
-         (predecessor_->kind() != lastEnd || predecessor_->outermost == this);
+  return (successor_->kind() != GsNode::Kind::firstStart || successor_->outermost == this) &&
+         (predecessor_->kind() != GsNode::Kind::lastEnd || predecessor_->outermost == this);
 }
 
 }  // namespace calendar

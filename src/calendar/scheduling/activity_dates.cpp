@@ -64,13 +64,6 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
                         : successor.end;
 }
 
-Dates computeEarlyPoint(const Worksheet& sheet, const GsNode& point, KnownDates known) {
-  Seconds date = 0;
-  for (const GsLink* const link : point.incoming())
-    date = std::max(date, dateBehind(sheet, *link, link->predecessor()->results().*known));
-  return {date, date};
-}
-
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
 Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
                  Seconds start) {
@@ -116,17 +109,17 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
 
 Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
                         Seconds earliestStart) {
-  if (node.kind() != GsNode::Kind::activity) return computeEarlyPoint(sheet, node, known);
   const WorkCounter work(sheet.project, node);
   const bool growsToFinish = isElastic(sheet, node, GsScheduler::elasticForward);
   Dates early{node.actualStart, node.actualEnd};
   Seconds requiredFinish = 0;
   if (!early.start) {
-    Seconds start = earliestStart;
+    Seconds start = node.isPoint() ? 0 : earliestStart;
     for (const GsLink* const link : node.incoming()) {
       Seconds& latest = link->relation().reachesStart() ? start : requiredFinish;
       latest = std::max(latest, dateBehind(sheet, *link, link->predecessor()->results().*known));
     }
+    if (node.isPoint()) return onDate(std::max(start, requiredFinish));
     if (requiredFinish && !growsToFinish)
       start = std::max(start, startBefore(node, work, std::exchange(requiredFinish, 0)));
     early.start = placeStart(node, work, start);
@@ -145,10 +138,7 @@ Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates kn
   Dates limit;
   for (const GsLink* const link : node.outgoing())
     limit = narrowed(limit, limitByLink(sheet, *link, link->successor()->results().*known));
-  if (node.kind() != GsNode::Kind::activity) {
-    const Seconds latest = earlierOf(limit.start, limit.end);
-    return {latest, latest};
-  }
+  if (node.isPoint()) return onDate(earlierOf(limit.start, limit.end));
   const WorkCounter work(sheet.project, node);
   const bool growsToStart = isElastic(sheet, node, GsScheduler::elasticBackward);
   Dates late{node.actualStart, node.actualEnd};

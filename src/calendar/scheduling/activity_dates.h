@@ -19,6 +19,7 @@ Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates kn
 Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor);
 // What a link leaves to its predecessor when its successor has these latest dates.
 Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& successor);
+inline Dates onDate(Seconds date) { return {date, date}; }
 // Both limits.
 inline Dates narrowed(const Dates& one, const Dates& other) {
   return {earlierOf(one.start, other.start), earlierOf(one.end, other.end)};

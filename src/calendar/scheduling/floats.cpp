@@ -1,7 +1,7 @@
 #include "calendar/scheduling/floats.h"
 
 #include <algorithm>
-#include <unordered_map>
+#include <map>
 #include <unordered_set>
 
 #include "calendar/scheduling/activity_dates.h"
@@ -12,29 +12,23 @@ namespace {
 
 using Results = GsSchedulObject::Results;
 
-bool isPoint(const GsNode& node) { return node.kind() != GsNode::Kind::activity; }
-
 // How late points can be while the activities behind them stay where they are; 0 is any.
-using Room = std::unordered_map<const GsNode*, Dates>;
+using Room = std::map<const GsNode*, Dates>;
 
 // The dates that the successors leave to an activity.
 Dates latestBeforeSuccessors(const Worksheet& sheet, const GsNode& node, Room& room) {
   Dates latest;
   for (const GsLink* const link : node.outgoing()) {
-    if (!link->binds()) continue;
     const GsNode& successor = *link->successor();
     Dates dates = successor.results().early;
-    if (isPoint(successor)) {
+    if (successor.isPoint()) {
       const auto [found, isNew] = room.try_emplace(&successor);
-      if (isNew) {
-        const Dates limit = latestBeforeSuccessors(sheet, successor, room);
-        found->second.start = found->second.end = earlierOf(limit.start, limit.end);
-      }
+      if (isNew) found->second = latestBeforeSuccessors(sheet, successor, room);
       dates = found->second;
     }
     latest = narrowed(latest, limitByLink(sheet, *link, dates));
   }
-  return latest;
+  return node.isPoint() ? onDate(earlierOf(latest.start, latest.end)) : latest;
 }
 
 // The start that the predecessors leave to an activity when they end as late as they can.
@@ -59,12 +53,8 @@ void computeFloats(Worksheet& sheet) {
   Room room;
   for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
     GsNode& node = sheet.touched(place);
-    if (isPoint(node)) {  // the room of all that it binds may have changed
-      for (const GsLink* const link : node.incoming())
-        if (link->binds()) sheet.markFloats(*link->predecessor());
-      for (const GsLink* const link : node.outgoing())
-        if (link->binds()) sheet.markFloats(*link->successor());
-    }
+    for (const GsLink* const link : node.incoming())  // a point may leave them another room
+      if (node.isPoint() && link->binds()) sheet.markFloats(*link->predecessor());
     sheet.begin(&node);
     const WorkCounter work(sheet.project, node);
     Results& results = Worksheet::resultsOf(node);

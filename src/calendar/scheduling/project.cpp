@@ -16,10 +16,6 @@ void takeOut(std::vector<GsLink*>& links, const GsLink* link) {
 
 }  // namespace
 
-void GsLink::setIdle(bool idle) {
-  if (std::exchange(isIdle_, idle) != idle) mark();
-}
-
 void GsLink::mark() {
   if (!predecessor_ || !successor_) return;
   predecessor_->mark();
@@ -34,10 +30,8 @@ void GsNode::mark() {
 
 void GsNode::setKind(Kind kind) {
   if (std::exchange(kind_, kind) == kind) return;
-  mark();
-  for (const auto* const links : {&incoming_, &outgoing_})
-    for (GsLink* const link : *links) link->mark();
-  if (project_) project_->isArranged_ = false;
+  project_->isArranged_ = false;
+  if (project_->kinds_.insert(kind).second) project_->markAll();  // others have drafts
 }
 
 void GsNode::setRemainingDuration(std::int32_t duration) {
@@ -62,24 +56,20 @@ void GsProject::addNode(GsNode* node) {
   nodes_.add(node);
   node->level = 0;
   node->mark();
-  if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
 }
 
 void GsProject::removeNode(GsNode* node) {
   if (node->project_ != this) return;
-  const bool staysArranged = hasIdleLinks_ && isArranged_ && isOneOfSeveral(*node);
   for (auto* const links : {&node->incoming_, &node->outgoing_, &node->halfLinks_}) {
     for (GsLink* const link : std::exchange(*links, {})) {
       connect(*link, link->predecessor_ == node ? nullptr : link->predecessor_,
               link->successor_ == node ? nullptr : link->successor_);
     }
   }
-  isArranged_ |= staysArranged;
   node->project_ = nullptr;
   if (const std::size_t turn = std::exchange(node->markTurn_, 0)) markedNodes_[turn - 1] = nullptr;
   if (failedNode_ == node) failedNode_ = nullptr;
   if (farthest_ == node) farthest_ = nullptr;
-  if (node->kind() != GsNode::Kind::activity) isArranged_ = false;
   nodes_.remove(node);
 }
 
@@ -101,26 +91,19 @@ void GsProject::removeLink(GsLink* link) {
 void GsProject::connect(GsLink& link, GsNode* predecessor, GsNode* successor) {
   if (link.predecessor_ == predecessor && link.successor_ == successor) return;
   link.mark();
-  if (link.predecessor_ && link.successor_) {
-    takeOut(newLinks_, &link);
-    if (hasIdleLinks_) isArranged_ = false;
-  }
+  if (link.predecessor_ && link.successor_) takeOut(newLinks_, &link);
   for (GsNode* const end : {link.predecessor_, link.successor_}) {
     if (!end) continue;
     for (auto* const links : {&end->incoming_, &end->outgoing_, &end->halfLinks_})
       takeOut(*links, &link);
+    if (end->outermost == &link) end->outermost = nullptr;
   }
   link.predecessor_ = predecessor;
   link.successor_ = successor;
-  link.isIdle_ = false;
   if (predecessor && successor) {
     predecessor->outgoing_.push_back(&link);
     successor->incoming_.push_back(&link);
-    if (hasIdleLinks_) {
-      isArranged_ &= (predecessor->level == 0) != (successor->level == 0);  // one end is new
-    } else if (isArranged_) {
-      newLinks_.push_back(&link);
-    }
+    if (isArranged_) newLinks_.push_back(&link);
   } else if (GsNode* const end = predecessor ? predecessor : successor) {
     end->halfLinks_.push_back(&link);
   }
@@ -139,6 +122,7 @@ void GsProject::reset() {
     node.incoming_.clear();
     node.outgoing_.clear();
     node.halfLinks_.clear();
+    node.outermost = nullptr;
   });
   links_.clear();
   nodes_.clear();
@@ -164,26 +148,29 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 }
 
 void GsProject::arrange() {
-  const auto hasPlace = [](GsNode* node) { return !node || node->level != 0 || place(*node); };
-  if (isArranged_ && (hasIdleLinks_ ? std::ranges::all_of(markedNodes_, hasPlace)
-                                    : raiseLevels(std::exchange(newLinks_, {}), nodes_.size())))
+  constexpr std::size_t kFew = 100;
+  const auto hasPlace = [](const GsLink* link) { return raiseLevels(*link) || !link->binds(); };
+  if (isArranged_ && newLinks_.size() <= kFew &&
+      std::ranges::all_of(std::exchange(newLinks_, {}), hasPlace))
     return;
+  nodes_.forEach([](GsNode& node) {
+    if (node.outermost) std::exchange(node.outermost, nullptr)->mark();
+    const auto& links = node.kind() == GsNode::Kind::firstStart ? node.incoming_ : node.outgoing_;
+    if (node.isPoint() && links.size() == 1) node.outermost = links.front();  // no choice
+  });
+  findLevels();
+}
+
+void GsProject::findLevels() {
   isArranged_ = false;
   newLinks_.clear();
   std::vector<GsNode*> nodes;
   nodes.reserve(nodes_.size());
-  const std::set<GsNode::Kind> formerKinds = std::exchange(kinds_, {});
-  nodes_.forEach([&](GsNode& node) {
-    nodes.push_back(&node);
-    kinds_.insert(node.kind());
-  });
-  if (kinds_ != formerKinds) markAll();  // others have drafts
+  nodes_.forEach([&](GsNode& node) { nodes.push_back(&node); });
   cycleLinks_ = assignLevels(nodes);
   if (!cycleLinks_.empty()) {
     foundation::fail(Result::netHasCycle, nullptr, "GsProject::arrange: structure has cycle");
   }
-  hasIdleLinks_ = false;
-  links_.forEach([&](const GsLink& link) { hasIdleLinks_ |= link.isIdle(); });
   isArranged_ = true;
 }
 

@@ -47,6 +47,7 @@ class GsProject : public KlObject {
   // Gives the activities their levels, where links have come since the last time. Fails with
   // Result::netHasCycle when links lead in a circle: then these links can be asked for.
   void arrange();
+  void findLevels();  // of all, anew
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();
 
@@ -85,9 +86,8 @@ class GsProject : public KlObject {
   std::vector<GsNode*> markedNodes_;  // null where one has gone
 
   bool isArranged_ = false;          // but for links that have come
-  bool hasIdleLinks_ = false;        // then each link can change which ones
   std::vector<GsLink*> newLinks_;    // since then
-  std::set<GsNode::Kind> kinds_;     // of the nodes
+  std::set<GsNode::Kind> kinds_;     // of points that it has had
   std::vector<GsLink*> cycleLinks_;  // null where one has gone
   std::size_t nextCycleLink_ = 0;
 

@@ -7,6 +7,7 @@
 
 #include "calendar/scheduling/activity_dates.h"
 #include "calendar/scheduling/floats.h"
+#include "calendar/scheduling/levels.h"
 
 namespace calendar {
 namespace {
@@ -60,8 +61,7 @@ const Side kEnd{
 
 // Whether no work of others can bind the activity from this side.
 bool isOutermost(const GsNode& node, const Side& side) {
-  return node.kind() == GsNode::Kind::activity &&
-         std::ranges::none_of((node.*side.behind)(), &GsLink::binds);
+  return !node.isPoint() && std::ranges::none_of((node.*side.behind)(), &GsLink::binds);
 }
 
 // New dates concern the dates of the activities ahead, and the floats of all neighbours. Answers
@@ -73,7 +73,7 @@ bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, KnownDates wh
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)()) {
     GsNode& next = *(link->*side.next)();
-    if (link->binds() || next.kind() == side.pointKind) sheet.mark(next, side.mark);
+    link->binds() ? sheet.mark(next, side.mark) : sheet.markFloats(next);
   }
   return true;
 }
@@ -91,32 +91,46 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
 }
 
 // A point goes by the activity that starts first or ends last by these dates; of equal ones, by the
-// first that came, or the last. What has begun ends no later for others.
-void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates dates) {
-  const auto& joins = (point.*side.behind)();
-  const GsLink* const former = std::exchange(point.outermost, nullptr);
-  std::pair<bool, Seconds> outermost;
-  for (const GsLink* const link : joins) {
+// first that came, or the last. What has begun ends no later for others, and what waits for the
+// point can't be it.
+void findOutermost(GsProject& project, const Side& side, GsNode& point, KnownDates dates) {
+  const bool isStart = &side == &kStart;
+  const auto rankOf = [&](const GsLink* link) {
     const GsNode& node = *(link->*side.last)();
-    const Seconds date = (node.results().*dates).*side.border;
-    if (link->isIdle() || date == 0) continue;
-    const bool isStart = &side == &kStart;
-    const std::pair own(isStart || !node.hasBegun(), date);
-    if (point.outermost && (isStart ? own >= outermost : own < outermost)) continue;
-    point.outermost = link;
-    outermost = own;
+    const std::int64_t date = (node.results().*dates).*side.border;
+    return std::pair(!isStart && (node.actualStart || node.actualEnd), isStart ? date : -date);
+  };
+  std::vector<GsLink*> links = (point.*side.behind)();
+  if (!isStart) std::ranges::reverse(links);
+  while (!links.empty()) {
+    const auto first = std::ranges::min_element(links, {}, rankOf);
+    point.outermost = *first;
+    if (raiseLevels(**first)) return;
+    links.erase(first);
   }
-  if (point.outermost == former) return;
-  sheet.mark(point, side.mark);
-  for (const GsLink* const link : joins)
-    if (link == former || link == point.outermost)
-      sheet.mark(*(link->*side.last)(), side.other->mark);
+  if (point.outermost) project.findLevels();  // tells of the circle
+}
+
+// Answers whether any point goes by another activity than before.
+bool updatePoints(Worksheet& sheet, const Side& side, KnownDates dates) {
+  bool isAnyNew = false;
+  for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
+    GsNode& point = sheet.touched(place);
+    if (point.kind() != side.pointKind) continue;
+    GsLink* const former = point.outermost;
+    findOutermost(sheet.project, side, point, dates);
+    if (point.outermost == former) continue;
+    isAnyNew = true;
+    sheet.mark(point, side.mark);
+    for (const GsLink* const link : {former, point.outermost})
+      if (link) sheet.mark(*(link->*side.last)(), side.other->mark);
+  }
+  return isAnyNew;
 }
 
 void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool otherDatesAreKnown) {
-  while (GsNode* const node = sheet.takeNext(side.mark)) {
-    if (node->kind() == side.pointKind && !otherDatesAreKnown)
-      findOutermost(sheet, side, *node, which);
+  sheet.beginPass(side.mark);
+  while (GsNode* const node = sheet.takeNext()) {
     const bool isLeftOut = which == &Results::draft && node->kind() == side.other->pointKind;
     const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
     const Dates dates = isLeftOut ? Dates() : side.compute(sheet, *node, which, bound);
@@ -129,22 +143,24 @@ void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool oth
 
 // The points of the other side move what they bind. So a draft without them tells what that is.
 void computeDatesFirst(Worksheet& sheet, const Side& side) {
+  const auto compute = [&](KnownDates which) {
+    do computeDates(sheet, side, which, false);  // each choice is better than the former: this ends
+    while (updatePoints(sheet, side, which));
+  };
   if (sheet.hasNodes(side.other->pointKind)) {
-    computeDates(sheet, side, &Results::draft, false);
-    for (std::size_t place = 0; place < sheet.touchedCount(); ++place) {
-      GsNode& node = sheet.touched(place);
-      sheet.mark(node, side.mark);
-      if (node.kind() == side.other->pointKind)
-        findOutermost(sheet, *side.other, node, &Results::draft);
-    }
+    compute(&Results::draft);
+    updatePoints(sheet, *side.other, &Results::draft);
+    for (std::size_t place = 0; place < sheet.touchedCount(); ++place)
+      sheet.mark(sheet.touched(place), side.mark);
   }
-  computeDates(sheet, side, side.dates, false);
+  compute(side.dates);
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
 bool isFirstMilestone(const GsNode& node) {
   return node.getWork() == 0 && std::ranges::all_of(node.incoming(), [](const GsLink* link) {
-           return link->isIdle() || !Relation{link->type}.bindsDates() ||
+           return link->predecessor()->level >= link->successor()->level ||
+                  !Relation{link->type}.bindsDates() ||
                   (link->lag <= 0 && link->predecessor()->isFirstMilestone);
          });
 }

@@ -12,7 +12,7 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
     node->markTurn_ = 0;
     if (everything) continue;
     for (const Mark dates : {&GsNode::Marks::early, &GsNode::Marks::late}) mark(*node, dates);
-    if (node->kind() != GsNode::Kind::activity) continue;
+    if (node->isPoint()) continue;
     // How late a link can reach its end depends on its work and calendar, too.
     for (const GsLink* const link : node->incoming())
       mark(*link->predecessor(), &GsNode::Marks::late);
@@ -43,10 +43,19 @@ void Worksheet::store(GsLink& link, const Results& results) const {
 
 void Worksheet::mark(GsNode& node, Mark dates) {
   markFloats(node);
-  if (std::exchange(node.marks_.*dates, true)) return;
+  if (!std::exchange(node.marks_.*dates, true) && dates == now_) lineUp(node);
+}
+
+void Worksheet::lineUp(GsNode& node) {
   const std::int64_t rank =
       (std::int64_t{node.level} << 32) + static_cast<std::int64_t>(node.place_);
-  turnsFor(dates).push({dates == &GsNode::Marks::early ? -rank : rank, &node});
+  turns_.push({now_ == &GsNode::Marks::early ? -rank : rank, &node});
+}
+
+void Worksheet::beginPass(Mark dates) {
+  now_ = dates;
+  for (const Touched& touched : touched_)
+    if (touched.node->marks_.*dates) lineUp(*touched.node);
 }
 
 void Worksheet::markFloats(GsNode& node) {
@@ -57,12 +66,11 @@ void Worksheet::markAll(Mark dates) {
   forEachNode([&](GsNode& node) { mark(node, dates); });
 }
 
-GsNode* Worksheet::takeNext(Mark dates) {
-  Turns& turns = turnsFor(dates);
-  if (turns.empty()) return nullptr;
-  GsNode* const node = turns.top().node;
-  turns.pop();
-  node->marks_.*dates = false;
+GsNode* Worksheet::takeNext() {
+  if (turns_.empty()) return nullptr;
+  GsNode* const node = turns_.top().node;
+  turns_.pop();
+  node->marks_.*now_ = false;
   begin(node);
   return node;
 }
@@ -73,7 +81,7 @@ Seconds Worksheet::findOutermost(Dates Results::*dates, Seconds Dates::*border) 
   Seconds outermost = project.nodes_.size() ? project.scheduled.*border : 0;
   const GsNode* const former = std::exchange(project.farthest_, nullptr);
   const auto compare = [&](const GsNode& node) {
-    if (node.kind() != GsNode::Kind::activity) return;
+    if (node.isPoint()) return;
     const Dates& own = node.results_.*dates;
     if (isStart ? own.end <= outermost : own.start >= outermost) return;
     outermost = isStart ? own.end : own.start;

@@ -36,9 +36,10 @@ class Worksheet {
   void mark(GsNode& node, Mark dates);  // the early or the late ones; then also its floats
   void markFloats(GsNode& node);
   void markAll(Mark dates);
-  // The next one that is marked: early dates come after those of all that it waits for, late ones
-  // before them. Null when there is none.
-  GsNode* takeNext(Mark dates);
+  // Then, the next one that is marked: early dates come after those of all that it waits for, late
+  // ones before them. Null when there is none.
+  void beginPass(Mark dates);
+  GsNode* takeNext();
   // Should its dates not come out, the project can tell which one it was.
   void begin(GsNode* node) const { project.failedNode_ = node; }
 
@@ -60,14 +61,14 @@ class Worksheet {
     auto operator<=>(const Turn& other) const { return rank <=> other.rank; }
     bool operator==(const Turn&) const = default;
   };
-  using Turns = std::priority_queue<Turn>;
   struct Touched {
     GsNode* node;
     Results former;
   };
-  Turns& turnsFor(Mark dates) { return dates == &GsNode::Marks::early ? early_ : late_; }
+  void lineUp(GsNode& node);
 
-  Turns early_, late_;
+  Mark now_ = nullptr;
+  std::priority_queue<Turn> turns_;
   std::vector<Touched> touched_;
 };
 

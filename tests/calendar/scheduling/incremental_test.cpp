@@ -22,7 +22,9 @@ class ChangingProject {
   void change() {
     GsNode& node = *nodes_[place(nodes_)];
     GsLink& link = *links_[place(links_)];
-    switch (pick(0, 25)) {
+    const int what = pick(0, 24);
+    if (node.isPoint() && (what < 10 || what > 22)) return;  // it has no inputs
+    switch (what) {
       case 0:
         return node.set(&GsNode::startNotEarlierThan, maybeDate());
       case 1:
@@ -73,8 +75,6 @@ class ChangingProject {
       case 21:
         return link.set(&GsLink::lag, pick(-9, 9));
       case 22:
-        return node.setKind(static_cast<GsNode::Kind>(pick(0, 3)));
-      case 23:
         return addJoinedNode();
       default:
         return node.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
@@ -114,9 +114,9 @@ class ChangingProject {
 
   void addNode() {
     const auto node = nodes_.emplace_back(make<GsNode>());
-    if (pick(0, 3) == 0) node->setKind(static_cast<GsNode::Kind>(pick(1, 3)));
-    node->set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
     project_->addNode(node.get());
+    pick(0, 3) == 0 ? node->setKind(static_cast<GsNode::Kind>(pick(1, 3)))
+                    : node->set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
   }
   // Joins an activity with points, as another one is joined.
   void addJoinedNode() {

@@ -74,6 +74,8 @@ TEST(Points, AreOnNoCircleWhileOneOfTheirActivitiesCanBeTheFirstOrTheLast) {
        "1. 8-1. 10 (12) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
       {"C ends before the last, and A before C", "CL LA LB AM MC",
        "1. 8-1. 10 (16) 1. 12-1. 14 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
+      {"L can only move A, so M doesn't move D", "AM MB MD DL LA",
+       "3. 8-3. 10 (0) 3. 8-3. 10 (0) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
       {"C starts with B, which waits for another first start", "AF BF FB BG CG DG GC",
        "1. 8-1. 10 (12) 1. 8-1. 10 (12) 1. 8-1. 14 (12) 3. 8-3. 10 (0) "},
   };
@@ -239,8 +241,8 @@ class JoinedGroups {
   int pick(int first, int last) { return std::uniform_int_distribution(first, last)(random_); }
   GsNode& add(Kind kind) {
     const auto node = make<GsNode>();
-    node->setKind(kind);
     project_->addNode(node.get());
+    if (kind != Kind::activity) node->setKind(kind);
     return *node;
   }
   void link(GsNode& from, GsNode& to, Type type, int lag = 0) {

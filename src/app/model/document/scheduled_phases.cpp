@@ -31,9 +31,9 @@ const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
   const auto [found, isNew] = points_.try_emplace({&node, side}, net_);
   Point& point = found->second;
   if (!isNew) return &point.node;
-  point.node.setKind(side == leftStart    ? GsNodeKind::firstStart
-                     : side == reachedEnd ? GsNodeKind::lastEnd
-                                          : GsNodeKind::point);
+  point.node.setUp({.kind = side == leftStart    ? GsNodeKind::firstStart
+                            : side == reachedEnd ? GsNodeKind::lastEnd
+                                                 : GsNodeKind::point});
   std::vector<RyLogicNode*> tasks = allIn(node);
   std::ranges::sort(tasks, {},
                     [](const RyLogicNode* task) { return task->getRecord()->getRank(); });
