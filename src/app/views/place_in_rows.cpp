@@ -181,7 +181,7 @@ bool PlaceInRows::shows(RyBarChart& chart, const RyLogicNode& node, int32_t heig
   if (!row) return false;
   const WorldArea area = areaOfRow(chart, *row);
   const int32_t top = topOfDiagram(chart) + distance_;
-  return area.bottomRight.y > top + kLeastVisible && area.topLeft.y < top + height - kLeastVisible;
+  return area.topLeft.y >= top && area.bottomRight.y <= top + height;
 }
 
 // The group in which the rows in view have been folded.

@@ -35,7 +35,7 @@ class PlaceInRows {
   bool isFirstRowHidden(RyBarChart& chart) const;
   // Of the groups in view, the first one that has been folded or unfolded since; null without any.
   const RyLogicNode* findToggledGroup(RyBarChart& chart) const;
-  // Whether a view of that height has the node's row in sight.
+  // Whether a view of that height has the node's whole row in sight.
   bool shows(RyBarChart& chart, const RyLogicNode& node, int32_t height) const;
   // The same rows of a chart that replaces theirs.
   PlaceInRows among(const SameNodes& same) const;
