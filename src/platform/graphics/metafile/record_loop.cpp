@@ -10,7 +10,8 @@ namespace platform {
 
 void refuseTangle(const Path& path, double penWidth, const Matrix& toTarget, const RectF& area) {
   constexpr double mostCrossings = 1000;
-  const double width = std::min({penWidth * penScale(toTarget), area.width, area.height});
+  const double pen = std::max(penWidth, 0.0) * penScale(toTarget);  // a damaged one can be below 0
+  const double width = std::min({pen, area.width, area.height});
   double across = 0, down = 0;
   PointF last{area.x, area.y};
   for (const PointF& point : path.points()) {
