@@ -223,7 +223,7 @@ void RyCurveHandler::raiseEvents(const CurveUpdate& update) {
 
 void RyCurveHandler::requestFinish() {
   needsFinish_ = true;
-  if (getChart()->updates().defer(Update::currentCurves)) return;
+  if (!getChart() || getChart()->updates().defer(Update::currentCurves)) return;
   computeOutOfDate();
   finishUpdates();
 }
@@ -311,7 +311,7 @@ bool RyCurveHandler::setValues(RyCurve& curve, uint32_t time, TextView values) {
 
 void RyCurveHandler::flushPendingSetExternCurves() {
   installCurves();
-  if (getChart() && needsFinish_) requestFinish();
+  if (needsFinish_) requestFinish();
 }
 
 bool RyCurveHandler::resetSetExternCurve(RyCurve& curve) {

@@ -337,6 +337,7 @@ TEST(Histogram, SeveralKeepTheirOwnValuesAndTheirOrder) {
   EXPECT_TRUE(second.SetMaxYValue(50));
   EXPECT_EQ(first.NominalScaleMaximum(), 5);
   EXPECT_EQ(second.GetActualScaleValues(), (YcValueRange{0, 50}));
+  second.NumericScaleCollection().Active().SetUnit(5);  // while another one, "Load", is hidden
 
   const std::string before = chart.RenderPng();
   first.PutInOrderAfter("Second");
