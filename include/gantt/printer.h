@@ -13,7 +13,8 @@ namespace gantt {
 // ycPNGObservingPageLayout. Single EMF and WMF pictures obey columns, diagram and time range too.
 //
 //   const YcPrinter printer = chart.Printer();
-//   printer.SetScalingMode(YcScalingMode::ycFitToPageCount);  // all on one page
+//   printer.SetScalingMode(YcScalingMode::ycFitToPageCount);  // all on one page,
+//   printer.SetTimeScaleAdjustment(true);  // with texts as large as the rows allow
 //   printer.SetPageNumbers(true);
 //   chart.PrintToPdf("plan.pdf");
 //
