@@ -231,8 +231,15 @@ class Plan : public RandomPlan {
   }
 
   void fold() {
+    // Who opens a row packs its bars, also where those of other rows lie over each other.
+    if (!chart.HierarchyLevelLayout().NodesArrangedOptimized()) return;
     const std::vector<YcGroup> groups = allGroups(chart.GroupCollection());
     if (!groups.empty()) groups[upTo(int(groups.size()) - 1)].SetCollapsed(heads());
+  }
+  void arrange() {
+    if (!isOutline || chart.DataFilter()) return;  // which may hide folded ones
+    for (const YcGroup& group : allGroups(chart.GroupCollection())) group.SetCollapsed(false);
+    chart.HierarchyLevelLayout().SetNodesArrangedOptimized(heads());
   }
 
  private:
@@ -330,8 +337,7 @@ constexpr RandomChange<Plan> kChanges[] = {
                               plan.chart.GroupNodes(true)),
     CHANGE("summary bars",
            if (plan.isOutline) plan.chart.HierarchyLevelLayout().SetSummaryBarsVisible(plan.heads())),
-    CHANGE("optimized", if (plan.isOutline)
-                            plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(plan.heads())),
+    CHANGE("optimized", plan.arrange()),
     CHANGE("zoom", plan.chart.SetZoomFactor(50 + 50 * plan.upTo(3)); plan.chart.SetZoomFactor(100)),
     CHANGE("team", plan.write(plan.anyNode(), kTeam, plan.anyTeam())),
     CHANGE("related record", plan.changeRelatedRecord()),
