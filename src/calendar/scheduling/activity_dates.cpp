@@ -28,9 +28,12 @@ Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
   return node.getWork() ? work.subtract(end, node.getWork()) : end;
 }
 
-// The last end of an activity that starts by a date.
+// The last end of an activity that starts by a date. On its days off it can't start, but before.
 Seconds lastEndFrom(const GsNode& node, const WorkCounter& work, Seconds start) {
-  return node.getWork() ? work.add(work.notBeyond(start), node.getWork()) : start;
+  if (!node.getWork()) return start;
+  const Seconds last = work.notBeyond(start);
+  const bool isOff = work.nextWorkStart(last) != last;
+  return work.add(isOff ? work.subtract(last, 1) : last, node.getWork());
 }
 
 // Milestones stand where the work before them ends, or else where the first work starts.

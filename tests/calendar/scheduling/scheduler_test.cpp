@@ -98,6 +98,13 @@ TEST(Scheduler, PlacesActivities) {
        "5. 8-5. 12"},
       {"a lead", [](Plan& p) { p.link('A', 'B', Type::finishStart, -3); }, "1. 13-2. 9",
        "5. 12-5. 16"},
+      {"starts no later than a night shift",
+       [](Plan& p) {
+         p['A'].set(&GsNode::calendar, make<GsCalendar>(p.system.get()));
+         p['A'].set(&GsNode::endNotLaterThan, at(2, 10));
+         p.link('B', 'A', Type::startStart);
+       },
+       "1. 8-1. 12", "1. 15-2. 11"},
       {"a link that binds nothing", [](Plan& p) { p.link('A', 'B', Type()); }, "1. 8-1. 12",
        "5. 12-5. 16"},
       {"a milestone at the end of a day",
