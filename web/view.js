@@ -47,7 +47,7 @@ export class View {
     this.#busy = busy;
     this.#picture = new Picture(canvas);
     this.server = new Server({...connection, texts: this.texts}, {
-      page: () => ({picture: this.#picture.name, hasEditor: this.reply?.editor != null,
+      page: () => ({picture: this.#picture.name, hasEditor: this.reply?.editor?.text != null,
                     hasDialog: this.dialogs.isOpen}),
       take: (reply, batch) => this.#take(reply, batch),
       takeFile: (file) => this.#takeFile(file),
@@ -137,7 +137,8 @@ export class View {
   #paint(kind, fields) {
     if (!this.#format && !fields) return;
     const state = {...this.#format, mode: this.mode};
-    this.server.send({kind, command: {cmd: "paint"}, state, fields});
+    const command = {cmd: "paint", cell: this.editor.cellName};
+    this.server.send({kind, command, state, fields});
   }
 
   // Typed into a cell, and lost if the page went now.
@@ -251,14 +252,22 @@ export class View {
     const mayOpen = ({kind}) => ["opens", "moves"].includes(kind.editor) || kind.isClick;
     const last = batch.findLast((one) => !isBeside(one));
     if (!last) {
-      if (cell) this.editor.place(cell, this.reply.width);
-    } else if (cell && isSettled) {
+      this.#followCell(cell);
+    } else if (cell?.text != null && isSettled) {
       this.editor.open(cell, this.reply.width);
       if (last.command.key == F4) this.editor.openCalendar();
     } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {
       if (this.editor.isWanted && this.editor.unsentText != null) this.#goOnWithoutCell(last.kind);
       else this.#dropEditor();
     }
+  }
+
+  // Others may have moved its row, folded it, or deleted it.
+  #followCell(cell) {
+    const isGone = cell?.cell == "" && this.editor.hasCell;
+    if (isGone && this.editor.unsentText != null) this.#loseTyping();
+    else if (isGone) this.#dropEditor();
+    else if (cell) this.editor.place(cell, this.reply.width);
   }
 
   // Somebody types, and there is no editor for it. It opens on what he has just clicked.

@@ -79,7 +79,7 @@
 //   press.x, …      beside "mouselup": all that came with its press
 //   cell            beside a value: the name of the editor for which it was typed. It is written
 //                   there even if the editor has gone on to another cell, or has been used by
-//                   another page.
+//                   another page. With "paint", the reply tells where that cell is now.
 //
 // The reply:
 //
@@ -107,10 +107,11 @@
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
-// - "editor" is null when closed, and "interaction" without a drag. A phantom counts from the
-//   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
-//   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
-//   pointer; with 64 it keeps its proportions.
+// - "editor" is null when closed. It has no size and no text while its row is folded, and its "cell"
+//   is empty when the row has gone. "interaction" is null without a drag.
+// - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds 1
+//   when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
+//   lower edge follows the pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
 //   or a dialog had opened.
 // - "missed" has the numbers of the commands that did nothing, as what they meant is no longer

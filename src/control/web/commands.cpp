@@ -3,6 +3,8 @@
 #include "app/base/texts/refusal_text.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/arranging.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
@@ -157,12 +159,24 @@ Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& 
 
 // The commands
 
-// To the cell in which the visitor types. Another page may have used the editor since, or it has
-// gone on to the next cell, and the reply that told so got lost.
-void returnTo(RyInPlaceEditor& editor, const Text& cell, RyBarChart& chart) {
-  if (editor.getField() && editor.getField()->getLastingName() == cell) return;
+void unfoldAround(const RyLogicNode& node, RyBarChart& chart) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  const RyBarGroup* const own = node.getHeadedGroup();
+  RyBarGroup* group = own ? own->getParent() : groups.getMappedGroupForNode(&node);
+  for (; group; group = group->getParent())
+    if (group->isCollapsed()) collapseExpandGroup(groups, *group, /*collapse=*/false);
+}
+
+// To the cell in which the visitor types. Another page may have used the editor since, or has
+// folded the row for which there is a text. Or the editor has gone on to the next cell, and the
+// reply that told so got lost.
+void returnTo(RyInPlaceEditor& editor, const Request& request, RyBarChart& chart) {
+  const std::optional<ShownField> field = ShownField::find(chart, *request.cell);
+  if (field && field->getNode() && !field->getGfFormat() && request.value)
+    unfoldAround(*field->getNode(), chart);
+  if (editor.getField() && editor.getField()->getLastingName() == *request.cell) return;
   editor.close();
-  if (const std::optional<ShownField> field = ShownField::find(chart, cell)) editor.reopen(*field);
+  if (field) editor.reopen(*field);
 }
 
 // Tab leaves it open, on another field. The wheel turns beside whoever is typing.
@@ -350,7 +364,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   // Another mode takes back what is pressed.
   const bool mayDisturb = hasTurn && !onlyLooks(request);
   if (request.mode && (mayDisturb || !mouse.isPressed())) mouse.setBasicMode(*request.mode);
-  if (request.command == paint) return {};
+  if (request.command == paint) return {.cell = request.cell};
   if (request.command == tooltip) return hover(control, request, page, hasTurn);
   const bool hasValue = request.value && request.command != none;
   if (!hasTurn) return {.hasLostValue = hasValue};
@@ -361,7 +375,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = mouse.getInPlaceEditor();
-  if (request.cell) returnTo(editor, *request.cell, control.chart());
+  if (request.cell) returnTo(editor, request, control.chart());
   const bool losesValue = hasValue && !editor.isOpen();
   control.takeRefusal();
   Text message = finishEditing(editor, request);

@@ -112,14 +112,16 @@ Text titleOfColumn(const ShownField& field, RyBarChart& chart) {
 }
 
 Json describeEditor(const RyInPlaceEditor& editor, const PictureMap& map, RyBarChart& chart) {
+  if (!editor.getField()) return nullptr;
+  const std::string cell = toUtf8(editor.getField()->getLastingName());
   const std::optional<RyInPlaceEditor::Input> input = editor.getInput();
-  if (!input) return nullptr;
+  if (!input) return placed({}, {{"cell", cell}});  // others have folded or deleted its row
   const bool isAtRight = input->alignment == HorizontalAlignment::right;
   const char* const align = input->alignment == HorizontalAlignment::center ? "center"
                             : isAtRight != map.isMirrored()                 ? "right"
                                                                             : "left";
   return placed(map.inPicture(input->rect),
-                {{"cell", toUtf8(editor.getField()->getLastingName())},
+                {{"cell", cell},
                  {"column", toUtf8(titleOfColumn(*editor.getField(), chart))},
                  {"text", toUtf8(input->text)},
                  {"dataType", input->dataType},
@@ -254,11 +256,14 @@ std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenP
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
   const PictureMap map = PictureMap::of(view);
-  // While another page uses the editor of the control, its visitor still types in his cell.
-  RyInPlaceEditor interrupted(view);
-  if (page.edit) interrupted.resume(*page.edit);
-  const bool hasTurn = page.id == web.activePage;
-  const RyInPlaceEditor& editor = hasTurn ? mouse.getInPlaceEditor() : interrupted;
+  // While another page uses the editor of the control, its visitor still types in his cell. That of
+  // a page that looks may have moved, or have gone.
+  const std::optional<ShownField> cell =
+      outcome.cell ? ShownField::find(control.chart(), *outcome.cell) : page.edit;
+  RyInPlaceEditor own(view);
+  if (cell) own.resume(*cell);
+  const bool hasTurn = page.id == web.activePage && !outcome.cell;
+  const RyInPlaceEditor& editor = hasTurn ? mouse.getInPlaceEditor() : own;
   Json reply = {
       {"imageUrl", web.getImageUrl()},
       {"width", view.getPictureSize().width},
@@ -266,7 +271,8 @@ std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenP
       {"panes", describePanes(view, map)},
       {"scrollBars", describeScrollBars(view, map)},
       {"splitters", describeSplitters(view, map)},
-      {"editor", describeEditor(editor, map, control.chart())},
+      {"editor", outcome.cell && !cell ? placed({}, {{"cell", ""}})
+                                       : describeEditor(editor, map, control.chart())},
       {"marked", toUtf8(readSelectedRow(view))},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},

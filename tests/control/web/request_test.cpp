@@ -890,6 +890,31 @@ TEST(PageRequest, AnEditorStaysAtItsCellWhateverOthersDo) {
   EXPECT_EQ(pages.send("a", {{"cmd", ""}})["editor"], nullptr) << "he has left it";
 }
 
+TEST(PageRequest, WhatIsTypedForAFoldedRowUnfoldsIt) {
+  YcGantt chart;
+  chart.SetSize(800, 400);
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.InsertNodeRecord({"1", "Phase", march(1), march(5), {}, {}, "1"});
+  chart.InsertNodeRecord({"2", "Task", march(1), march(5), {}, {}, "1.1"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  const YcGroup phase = chart.GroupCollection().FirstGroup();
+
+  const std::string cell = openEditor(chart)["editor"]["cell"];
+  phase.SetCollapsed(true);
+  const Json folded = post(chart, {{"cmd", "paint"}})["editor"];
+  EXPECT_EQ(folded, (Json{{"cell", cell}, {"x", 0}, {"y", 0}, {"width", 0}, {"height", 0}}));
+  EXPECT_FALSE(post(chart, {{"cmd", "refresh"}, {"cell", cell}, {"value", "Dig"}})["valueLost"]);
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Dig"));
+  EXPECT_FALSE(phase.Collapsed());
+
+  openEditor(chart);
+  const YcRequest look{{"cmd", "paint"}, {"cell", cell}};
+  EXPECT_EQ(post(chart, look)["editor"]["cell"], cell);
+  chart.NodeByID("2").Delete();
+  EXPECT_EQ(post(chart, look)["editor"]["cell"], "");
+}
+
 TEST(PageRequest, AnEditorStaysInSightInASmallerWindow) {
   YcGantt chart = longPlan();
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
