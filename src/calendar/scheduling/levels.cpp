@@ -36,9 +36,8 @@ std::vector<GsLink*> findCircles(std::span<GsNode* const> nodes) {
 }  // namespace
 
 std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
-  std::vector<GsNode*> free;
-  std::vector<GsNode*>
-      held;  // only by links that may yet be chosen: their turn is when none is free
+  // Those that only links hold back that may yet be chosen come when nobody is free.
+  std::vector<GsNode*> free, held;
   const auto queue = [&](GsNode* node) {
     if (node->waitsFor == 0) (node->mayWaitFor == 0 ? free : held).push_back(node);
   };

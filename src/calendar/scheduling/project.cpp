@@ -150,9 +150,8 @@ TimeUnit GsProject::unitOf(const GsSchedulObject& object) const {
 void GsProject::arrange() {
   constexpr std::size_t kFew = 100;
   const auto hasPlace = [](const GsLink* link) { return raiseLevels(*link) || !link->binds(); };
-  if (isArranged_ && newLinks_.size() <= kFew &&
-      std::ranges::all_of(std::exchange(newLinks_, {}), hasPlace))
-    return;
+  if (isArranged_ && newLinks_.size() <= kFew && std::ranges::all_of(newLinks_, hasPlace))
+    return newLinks_.clear();
   nodes_.forEach([](GsNode& node) {
     if (node.outermost) std::exchange(node.outermost, nullptr)->mark();
     const auto& links = node.kind() == GsNode::Kind::firstStart ? node.incoming_ : node.outgoing_;

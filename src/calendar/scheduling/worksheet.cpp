@@ -23,6 +23,7 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
 }
 
 Worksheet::~Worksheet() {
+  if (!touched_.empty()) project.isArranged_ = false;  // a choice may have been half made
   for (const auto& [node, former] : touched_) {
     node->marks_ = {};
     node->results_ = former;
