@@ -460,6 +460,11 @@ TEST(Grouping, GroupsStayFoldedWhileFiltersComeAndGo) {
       condition.SetComparisonValueAsString(done);
       chart.SetDataFilter(chart.FilterCollection().FilterByName(done));
     }
+    for (const YcNode& task : chart.NodeCollection()) {
+      task.SetDataField(kDone, 200);
+      task.Update();
+    }
+    EXPECT_TRUE(first().Collapsed());
     chart.SetDataFilter({});
     EXPECT_TRUE(first().Collapsed());
     chart.GroupNodes(true);

@@ -115,10 +115,9 @@ void SavedStates::load() {
 }
 
 const GroupInfo* SavedStates::find(int level, const Text& key) const {
-  const Levels* const known = lent_ ? lent_ : tree_.handler().getPersistence() ? &levels_ : nullptr;
-  if (!known) return nullptr;
-  const auto saved = known->find(tree_.isHierarchy() ? kHierarchy : level);
-  if (saved == known->end()) return nullptr;
+  const Levels& known = lent_ ? *lent_ : tree_.handler().getPersistence() ? levels_ : beforeFilter_;
+  const auto saved = known.find(tree_.isHierarchy() ? kHierarchy : level);
+  if (saved == known.end()) return nullptr;
   const auto found = saved->second.states.find(key);
   return found == saved->second.states.end() ? nullptr : &found->second;
 }
