@@ -54,7 +54,8 @@
 // their time from one plan to the next. So a lock where the work is planned anyway moves nothing
 // else, neither now nor later. In its first plan, that is the time of the usual turn. Only where
 // the date would be missed then, the operations before it in its order are done just in time for
-// it. Those after it have their usual turn.
+// it. Those after it have their usual turn. A new order that is more urgent than all others still
+// comes first, unless such a date would be missed for that.
 //
 // When an operation finds no room, or nobody can do it, the others of its order are not planned
 // either, but for those that have begun or lead to a lock date, and nor is what comes after it.

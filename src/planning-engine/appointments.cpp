@@ -36,38 +36,62 @@ std::vector<char> tasksWithAppointments(const Engine& engine) {
   return found;
 }
 
-// Who has no earlier plan gets the starts of his usual turn. All that is planned for that is taken
-// back, and not told.
-void planInUsualTurns(Engine& engine, std::span<const int> tasks) {
-  const auto isNew = [&](int task) {
-    return engine.keepsTime[static_cast<std::size_t>(task)] &&
-           !hasAny(engine, task, OperationColumn::formerStart);
-  };
-  const auto end = std::ranges::find_if(tasks | std::views::reverse, isNew).base();
-  struct Start {
-    int32_t* operation;
-    int32_t period = operation[OperationColumn::firstPeriod];
-    int32_t resource = operation[OperationColumn::bookedResource];
-  };
-  std::vector<Start> starts;
+bool keepsTime(const Engine& engine, int task) {
+  return engine.keepsTime[static_cast<std::size_t>(task)];
+}
+
+bool isNew(const Engine& engine, int task) {
+  return engine.tasks[task][TaskColumn::hadNoPlace] == neverPlanned;
+}
+
+// Plans the tasks up to the last one that counts, and calls `look` for each that does. Then all is
+// taken back, and not told.
+void tryOut(Engine& engine, std::span<const int> tasks, const auto& counts, const auto& look) {
+  const auto end = std::ranges::find_if(tasks | std::views::reverse, counts).base();
   engine.journal.open();
   engine.reports.hold();
   const Engine::Mark before = engine.mark();
   for (const int task : std::span(tasks.begin(), end)) {
     planTask(engine, task, 1);  // with no fewer unlimited resources than in its turn
     engine.reports.dropFrom(before.reported);
-    if (!isNew(task)) continue;
-    for (const int row : engine.operationsOfTask[task]) {
-      starts.push_back({engine.operations[row]});
-    }
+    if (counts(task)) look(task);
   }
   engine.rewindTo(before);
   engine.journal.close();
   engine.reports.release();
+}
+
+// Who has no earlier plan gets the starts of his usual turn.
+void startInUsualTurns(Engine& engine, std::span<const int> tasks) {
+  struct Start {
+    int32_t* operation;
+    int32_t period = operation[OperationColumn::firstPeriod];
+    int32_t resource = operation[OperationColumn::bookedResource];
+  };
+  std::vector<Start> starts;
+  const auto hasNone = [&](int task) {
+    return keepsTime(engine, task) && !hasAny(engine, task, OperationColumn::formerStart);
+  };
+  tryOut(engine, tasks, hasNone, [&](int task) {
+    for (const int row : engine.operationsOfTask[task]) starts.push_back({engine.operations[row]});
+  });
   for (const auto& [operation, period, resource] : starts) {
     operation[OperationColumn::formerStart] = period;
     operation[OperationColumn::formerResource] = resource;
   }
+}
+
+// Whether all appointments find room in these turns, but for those that had none before.
+bool keepAll(Engine& engine, std::span<const int> tasks) {
+  bool areKept = true;
+  const auto counts = [&](int task) {
+    const bool hadPlace = engine.tasks[task][TaskColumn::hadNoPlace] <= 0;
+    return keepsTime(engine, task) && (hadPlace || isNew(engine, task));
+  };
+  tryOut(engine, tasks, counts, [&](int task) {
+    areKept = areKept && statusOf(engine.tasks[task]) == TaskStatus::planned;
+  });
+  return areKept;
 }
 
 }  // namespace
@@ -76,11 +100,15 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
   const std::span<int> tasks = queue.tasksToCome();
   engine.keepsTime = tasksWithAppointments(engine);
   if (std::ranges::none_of(engine.keepsTime, std::identity())) return;
-  planInUsualTurns(engine, tasks);
-  std::ranges::stable_partition(tasks, [&](int task) {
-    return engine.keepsTime[static_cast<std::size_t>(task)] ||
-           hasAny(engine, task, OperationColumn::hasBegun);
-  });
+  startInUsualTurns(engine, tasks);
+  const auto isFirst = [&](int task) {
+    return keepsTime(engine, task) || hasAny(engine, task, OperationColumn::hasBegun);
+  };
+  const auto isUsual = [&](int task) { return !isFirst(task) && !isNew(engine, task); };
+  const auto firstUsual = std::ranges::find_if(tasks, isUsual);
+  std::stable_partition(firstUsual, tasks.end(), isFirst);
+  const bool hasUrgent = !std::all_of(tasks.begin(), firstUsual, isFirst);
+  if (hasUrgent && !keepAll(engine, tasks)) std::ranges::stable_partition(tasks, isFirst);
 }
 
 }  // namespace planning

@@ -9,6 +9,8 @@ namespace planning {
 // under way, and so has what they wait for. Their operations keep the time that they have in an
 // earlier plan, or else would have in their usual turn. So an appointment moves nothing else,
 // neither today nor later. Only where it would be missed, those before it end just in time for it.
+//
+// What is new and more urgent than all that is planned goes first, if none misses its appointment.
 void putAppointmentsFirst(Engine& engine, TaskQueue& queue);
 
 }  // namespace planning

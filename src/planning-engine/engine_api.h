@@ -157,7 +157,8 @@ struct TaskColumn {
     priority = 6,         // the highest is planned first
     secondRun = 7,        // see secondRunAllowed
     waiting = 8,          // 1: not planned yet
-    hadNoPlace = 9,       // 1: in an earlier plan; it takes the place of nobody who had one there
+    hadNoPlace = 9,       // 1: in an earlier plan; it takes the place of nobody who had one there;
+                          //     see neverPlanned
     note = 10,            // copied into coverage entries
     firstOperation = 11,  // row; 0: the engine looks for it
     coverageKey = 12,     // copied into coverage entries

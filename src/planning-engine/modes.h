@@ -12,6 +12,9 @@ struct TaskDirection {
 // Of TaskColumn::secondRun: Param::thenForward and thenBackward hold although tasks are linked.
 inline constexpr int secondRunAllowed = 10'000;
 
+// Of TaskColumn::hadNoPlace: no earlier plan has the task.
+inline constexpr int neverPlanned = 2;
+
 struct ChainMode {
   static constexpr int off = 0;             // this and `allRoutes`: all routes count
   static constexpr int sharedResource = 3;  // operations may share a resource

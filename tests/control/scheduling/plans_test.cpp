@@ -751,6 +751,20 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
              [](Workshop& shop) { shop.scheduler.SetPlanningStartDate(june(8)); });
 }
 
+TEST(ResourcePlans, UrgentWorkComesFirstWhereAnAppointmentHasTime) {
+  for (const auto& [lock, plan] :
+       {std::pair("9", "A 3-8, B 9-11, C 1-3"), {"7", "A 1-6, B 7-9, C 6-8"}}) {
+    Workshop shop(std::string("op A Task=T On=M Load=5; op B Task=T On=N Load=2 Lock=") + lock);
+    shop.scheduler.SetPlanningStartDate(june(1));
+    ASSERT_TRUE(shop.scheduler.Process());
+    shop.add("op C On=M Load=2 Priority=9");
+    for (int run = 0; run < 2; ++run) {
+      EXPECT_TRUE(shop.scheduler.Process());
+      EXPECT_EQ(shop.plan(), plan);
+    }
+  }
+}
+
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {
   for (const bool inWorkTime : {false, true}) {
     checkPlans(

@@ -150,7 +150,7 @@ TEST_F(DebugDump, TellsWhatWentInAndCameOut) {
         "-- params -- [51][3] of type double[][]\r\n[   1] =    3;  83\r\n",
         "-- ugparams -- [52][13] of type unknown\r\n[   1] =    2;   0;   2;   1;   0;",
         "-- tasks -- [3][83] of type double**\r\n[   1] =    1;   1;   1;  31;   1;  83;   0;   0; "
-        "  1;   7;",
+        "  2;   7;",
         "-- X Warnings --\r\n2 at \"4\" in table \"Assignments\"\r\n", "-- resulting_operations --",
         "Assignment \"1\" (Operation \"A\" <-> Resource group \"G\") resulted to: Timing resource "
         "\"M\"\r\n",

@@ -128,7 +128,7 @@ void OperationReader::keepWaiting() {
   const OperationStatus status{fields_.integer(Field::operationResultStatus)};
   const bool isNew = former == 0 && fields_.date(Field::operationResultEnd) == 0;
   if (isNew || status >= OperationStatus::notPlanned) {
-    task_.columns[TaskColumn::hadNoPlace] = 1;
+    task_.columns[TaskColumn::hadNoPlace] = isNew ? planning::neverPlanned : 1;
     return;
   }
   if (former == 0 || !context_.time.startsToday()) return;
