@@ -218,6 +218,44 @@ Route routeThrough(const Connection& connection, const Passage& passage) {
   return route;
 }
 
+// A name beside the start leaves room for a stub: there the link turns, even if it needs none.
+void turnBeforeOwnName(Connection& connection, PointWd wholeStub) {
+  auto& [start, end] = connection;
+  const int outwards = start.port->getCode().outwardSign();
+  const bool leadsOn = outwards * (end.stub.x - wholeStub.x) >= 0;
+  if (!leadsOn || !hasNameOnWayTo(end.stub.x, start)) return;
+  start.stub = wholeStub;
+  keepStubOffNames(start);
+  keepStubBeforeBars(start, end);
+}
+
+// From stub to stub through the corridor, and upright beside it.
+Route routeAlong(Connection connection, const Corridor& corridor) {
+  auto& [start, end] = connection;
+  const bool turnsAtStart = corridor.y == end.stub.y;
+  if (corridor.atRowEdge && start.stub.y != start.point.y) {
+    start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)
+                                                : std::min(start.stub.y, corridor.y);
+  }
+  const bool level = start.stub.y == end.stub.y;
+  if (end.stub.y != corridor.y && end.stub.y != end.point.y) keepStubInBand(end);
+
+  Route route;
+  route.passage = turnsAtStart ? std::array{start.stub, PointWd{start.stub.x, end.stub.y}}
+                               : std::array{PointWd{end.stub.x, corridor.y}, end.stub};
+  if (!start.rowHidden) {
+    route.add(start.point);
+    if (start.stub != start.point) route.add(start.stub);
+  }
+  if (start.stub.y != corridor.y) route.add({start.stub.x, corridor.y});
+  if (end.stub.x != start.stub.x && !(corridor.inHiddenRow && level)) {
+    route.add({end.stub.x, corridor.y});
+  }
+  if (end.stub.y != corridor.y) route.add(end.stub);
+  if (end.point != end.stub && !end.rowHidden) route.add(end.point);
+  return route;
+}
+
 // A link to the first bar turns before the table that stands there.
 PointWd keptInTimes(const YcPort& port, PointWd point) {
   if (const auto* const times = dynamic_cast<const YcTimeBand*>(port.getColumn())) {
@@ -265,45 +303,18 @@ Route directRoute(Connection connection) {
 }
 
 Route corridorRoute(Connection connection) {
-  const PointWd stub = connection.start.stub;
+  const PointWd wholeStub = connection.start.stub;
   if (!prepareForCorridor(connection)) return {};
   keepStubOffNames(connection.start);
   keepStubOffNames(connection.end);
   const Corridor corridor = chooseCorridor(connection);
-  auto& [start, end] = connection;
-  const bool turnsAtStart = corridor.y == end.stub.y;
-  const int outwards = start.port->getCode().outwardSign();
-  if ((turnsAtStart || corridor.atRowEdge) && outwards * (end.stub.x - stub.x) >= 0 &&
-      hasNameOnWayTo(end.stub.x, start)) {
-    start.stub = stub;
-    keepStubOffNames(start);
-    keepStubBeforeBars(start, end);
-  }
-  const int32_t usual = turnsAtStart ? start.stub.x : end.stub.x;
-  const Passage passage = findPassage(connection, usual);
-  if (passage.atStart != usual || passage.atEnd != usual) return routeThrough(connection, passage);
+  const bool turnsAtStart = corridor.y == connection.end.stub.y;
+  if (turnsAtStart || corridor.atRowEdge) turnBeforeOwnName(connection, wholeStub);
 
-  if (corridor.atRowEdge && start.stub.y != start.point.y) {
-    start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)
-                                                : std::min(start.stub.y, corridor.y);
-  }
-  const bool level = start.stub.y == end.stub.y;
-  if (end.stub.y != corridor.y && end.stub.y != end.point.y) keepStubInBand(end);
-
-  Route route;
-  route.passage = {PointWd{usual, turnsAtStart ? start.stub.y : corridor.y},
-                   PointWd{usual, end.stub.y}};
-  if (!start.rowHidden) {
-    route.add(start.point);
-    if (start.stub != start.point) route.add(start.stub);
-  }
-  if (start.stub.y != corridor.y) route.add({start.stub.x, corridor.y});
-  if (end.stub.x != start.stub.x && !(corridor.inHiddenRow && level)) {
-    route.add({end.stub.x, corridor.y});
-  }
-  if (end.stub.y != corridor.y) route.add(end.stub);
-  if (end.point != end.stub && !end.rowHidden) route.add(end.point);
-  return route;
+  const int32_t upright = (turnsAtStart ? connection.start : connection.end).stub.x;
+  const Passage passage = findPassage(connection, upright);
+  return passage == Passage{upright, upright} ? routeAlong(connection, corridor)
+                                              : routeThrough(connection, passage);
 }
 
 std::optional<RectWd> corridorReach(Connection connection) {

@@ -17,6 +17,7 @@ struct Passage {
   int32_t atStart;
   int32_t atEnd;
   int32_t change = 0;
+  bool operator==(const Passage&) const = default;
 };
 // At the usual x, or else where the way past names and milestones is shortest. A long way around
 // them gives way to two lines.
