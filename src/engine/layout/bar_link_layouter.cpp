@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <compare>
 #include <cstdlib>
+#include <unordered_set>
 
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart.h"
@@ -19,6 +20,7 @@
 #include "engine/links/layer_port.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/raster_search.h"
 #include "foundation/core/kind_cast.h"
@@ -219,6 +221,68 @@ void laySections(YcLinkInfo& info, const BandPath& path) {
   head.insertIntoRaster(path.front());
 }
 
+YcStructNode* shownNodeAt(const YcChartLink& link, LinkEnd end) {
+  const YcProjectLink* const shown = link.getProjectLink();
+  const YcProjectNode* const node = shown ? shown->getEnd(end) : nullptr;
+  return node ? node->findChartNodeForLinks(*link.getChart()) : nullptr;
+}
+
+// By which the links of a chart are laid one after the other.
+struct RowsOfLink {
+  int passed, start, end;
+  auto operator<=>(const RowsOfLink&) const = default;
+};
+RowsOfLink rowsOf(const YcChartLink& link) {
+  const auto rowAt = [&](LinkEnd end) {
+    const YcStructNode* const node = shownNodeAt(link, end);
+    const YcBand* const row = node ? node->getRow() : nullptr;
+    return row ? row->getRaster().getBandIndex(*row->getRootBand()) : 0;
+  };
+  const int start = rowAt(LinkEnd::start), end = rowAt(LinkEnd::end);
+  return {std::abs(start - end), start, end};
+}
+
+// Those whose lines lie beside one of its bars, in the rows that it passes.
+std::vector<YcChartLink*> findLinksBeside(const YcChartLink& link) {
+  constexpr int32_t near = 1500;
+  const YcStructNode* const start = shownNodeAt(link, LinkEnd::start);
+  const YcStructNode* const end = shownNodeAt(link, LinkEnd::end);
+  std::vector<YcChartLink*> links;
+  if (!start || !end || !start->getRow() || !end->getRow()) return links;
+  const Span rows = unite(start->getRow()->span(), end->getRow()->span());
+  for (const YcStructNode* const node : {start, end}) {
+    auto* const times = dynamic_cast<YcTimeBand*>(node->getColumn());
+    if (!times) continue;
+    const Span bar = along(node->getInnerBox(), Axis::x);
+    for (const auto& [place, track] :
+         times->tracks().findTracks(*times, {bar.from - near, bar.to + near}, rows)) {
+      for (const Ref<YcGraphObject>& object : track->getObjects()) {
+        auto* const section = dynamic_cast<YcLinkSection*>(object.get());
+        YcUnqLinkSect* const head = section ? section->findInChain() : nullptr;
+        if (head && head->chartLink) links.push_back(head->chartLink);
+      }
+    }
+  }
+  return links;
+}
+
+// Links that come later in the order of laying give way to those that are laid now, and others to
+// them. So the paths are the same whichever link came first. In a tangle that nobody can follow,
+// the nearest ones have to do.
+void addLinksThatGiveWay(std::vector<RoutingQueue::Request>& requests) {
+  const std::size_t most = requests.size() + 250;
+  std::unordered_set<const YcChartLink*> known;
+  for (const RoutingQueue::Request& request : requests) known.insert(request.link.get());
+  for (std::size_t i = 0; i < requests.size() && requests.size() < most; ++i) {
+    if (requests[i].link->getLinkKind() != RoutingKind::bands) continue;
+    const RowsOfLink rows = rowsOf(*requests[i].link);
+    for (YcChartLink* const other : findLinksBeside(*requests[i].link)) {
+      if (rowsOf(*other) <= rows || !known.insert(other).second) continue;
+      requests.push_back({other, nullptr, nullptr, true, false, nullptr, nullptr});
+    }
+  }
+}
+
 bool hasPort(const YcStructNode& node, PortCode code) {
   return std::ranges::any_of(node.getPorts(), [&](auto& port) { return port->getCode() == code; });
 }
@@ -294,33 +358,19 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
 }
 
 // The shorter ones first, which lie closer to their bars; the longer ones then pass outside. Among
-// equals the upper ones come first, whoever came first into the chart. The lines and ports
-// that they had are in nobody's way.
+// equals the upper ones come first, whoever came first into the chart.
 void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
-  struct Rows {
-    int passed, start, end;
-    auto operator<=>(const Rows&) const = default;
-  };
-  const auto rowsOf = [&](const RoutingQueue::Request& request) {
-    const YcProjectLink* const link = request.link->getProjectLink();
-    const auto rowAt = [&](LinkEnd end) {
-      const YcProjectNode* const node = link ? link->getEnd(end) : nullptr;
-      const YcStructNode* const shown = node ? node->findChartNodeForLinks(chart) : nullptr;
-      const YcBand* const row = shown ? shown->getRow() : nullptr;
-      return row ? chart.getRaster().getBandIndex(*row->getRootBand()) : 0;
-    };
-    const int start = rowAt(LinkEnd::start), end = rowAt(LinkEnd::end);
-    return Rows{std::abs(start - end), start, end};
-  };
-  std::vector<std::pair<Rows, RoutingQueue::Request>> byLength;
+  addLinksThatGiveWay(requests);
+  std::vector<std::pair<RowsOfLink, RoutingQueue::Request>> byLength;
   for (RoutingQueue::Request& request : requests) {
-    byLength.emplace_back(rowsOf(request), std::move(request));
+    byLength.emplace_back(rowsOf(*request.link), std::move(request));
   }
   std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
   for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);
   // To paint all anew is then cheaper than to find out where each line was and will be.
   constexpr std::size_t many = 32;
   const SuspendUpdates drawing(chart, requests.size() < many ? Updates::none : Updates::drawing);
+  // The lines and ports that they had are in nobody's way.
   std::vector<Ref<YcPort>> ports;
   for (const RoutingQueue::Request& request : requests) {
     for (const LinkEnd end : bothEnds) ports.emplace_back(request.link->getPort(end));

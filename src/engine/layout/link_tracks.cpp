@@ -33,7 +33,7 @@ int32_t findFreeCenter(const std::vector<TrackIndex::Found>& taken, int32_t cent
   const int direction = left ? -1 : 1;
   for (auto i = blocker - taken.begin(); i >= 0 && i < std::ssize(taken); i += direction) {
     const Span place = taken[i].place;
-    if (left ? place.to < center - half : place.from > center + half) break;
+    if (left ? place.to <= center - half : place.from >= center + half) break;
     center = place.middle() + direction * 2 * half;
   }
   return center;

@@ -139,6 +139,41 @@ TEST(LinkAppearance, ALinkKeepsItsArrowWhateverEndsBesideIt) {
   }
 }
 
+TEST(LinkAppearance, DistinguishableLinksTakeTheSameWaysWhicheverPhaseIsUnfoldedFirst) {
+  YcGantt chart(testLook());
+  chart.SetSize(1600, 2600);
+  links(chart).SetRoutingType(YcLinkRoutingType::ycLRTOrthogonalDistinguishable);
+  constexpr int phases = 6, tasks = 60;
+  for (int i = 0; i < tasks; ++i) {
+    const std::string phase = std::to_string(1 + i * phases / tasks), id = std::to_string(i);
+    if (i % (tasks / phases) == 0)
+      chart.InsertNodeRecord({"P" + phase, "Phase", {}, {}, {}, {}, phase});
+    const int start = 1 + i + i * 7 % 5;
+    chart.InsertNodeRecord({id,
+                            "Task",
+                            march(start),
+                            march(start + 3 + i % 4),
+                            {},
+                            {},
+                            phase + '.' + std::to_string(1 + i % 10)});
+  }
+  for (const int length : {1, 3, 13}) {
+    for (int i = 0; i + length < tasks; ++i) {
+      chart.InsertLinkRecord({std::to_string(i), std::to_string(i + length)});
+    }
+  }
+  chart.GroupNodes(true);
+  const std::string before = chart.RenderPng();
+  std::vector<YcGroup> groups;
+  for (const YcGroup& group : chart.GroupCollection()) groups.push_back(group);
+  for (const YcGroup& group : groups) group.SetCollapsed(true);
+  for (const int i : {3, 0, 5, 1, 4, 2}) {
+    groups[i].SetCollapsed(false);
+    chart.RenderPng();
+  }
+  EXPECT_TRUE(areSame(chart.RenderPng(), before));
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart(testLook());
   for (const int symbol : {-1, 223}) {

@@ -41,6 +41,9 @@ Hold UpdateSuspension::holdFor(std::size_t changes) const {
 void UpdateSuspension::suspend(Hold hold) {
   if (depth_ == 0 && beforeChanges_) beforeChanges_();
   if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
+  // The links that a change concerns are laid together, so that their paths don't tell in which
+  // order it came to them.
+  if (depth_ == 0) chart_.getGfChart().set(ChartAttr::linkRoutingOn, false);
   if (depth_ > 0 && depth_ <= depthOfChanges_) widen(holdFor(++changes_));
   widen(hold);
   ++depth_;
@@ -161,6 +164,8 @@ void UpdateSuspension::leave() {
   changes_ = 0;
   if (std::exchange(holdsLayout_, false)) {
     chart_.getGfChart().set(ChartAttr::resumeUpdates, ~Updates::none);
+  } else {
+    chart_.getGfChart().set(ChartAttr::linkRoutingOn, true);
   }
 }
 
