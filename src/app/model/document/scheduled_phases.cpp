@@ -29,26 +29,26 @@ void ScheduledPhases::add(const RyLogicNode& task) {
 const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
   if (!contains(node)) return node.getGfgsNode();
   const auto [found, isNew] = points_.try_emplace({&node, side}, net_);
-  Point& point = found->second;
-  if (!isNew) return &point.node;
-  point.node.setUp({.kind = side == leftStart    ? GsNodeKind::firstStart
-                            : side == reachedEnd ? GsNodeKind::lastEnd
-                                                 : GsNodeKind::point});
+  GfgsNode& point = found->second;
+  if (!isNew) return &point;
+  point.setUp({.kind = side == leftStart    ? GsNodeKind::firstStart
+                       : side == reachedEnd ? GsNodeKind::lastEnd
+                                            : GsNodeKind::point});
   std::vector<RyLogicNode*> tasks = allIn(node);
   std::ranges::sort(tasks, {},
                     [](const RyLogicNode* task) { return task->getRecord()->getRank(); });
   for (const RyLogicNode* const task : tasks) join(point, side, *task);
-  return &point.node;
+  return &point;
 }
 
-void ScheduledPhases::join(Point& point, Side side, const RyLogicNode& task) {
+void ScheduledPhases::join(const GfgsNode& point, Side side, const RyLogicNode& task) {
   if (!task.getGfgsNode()) return;
   const bool isLeft = side == leftStart || side == leftEnd;
-  GfgsLink& link = point.joins.emplace_front(net_, side == leftStart    ? GsLinkType::startStart
-                                                   : side == reachedEnd ? GsLinkType::finishFinish
-                                                                        : GsLinkType::finishStart);
-  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : &point.node);
-  link.set(GsLinkAttr::successor, isLeft ? &point.node : task.getGfgsNode());
+  GfgsLink& link = joins_.emplace_front(net_, side == leftStart    ? GsLinkType::startStart
+                                              : side == reachedEnd ? GsLinkType::finishFinish
+                                                                   : GsLinkType::finishStart);
+  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : &point);
+  link.set(GsLinkAttr::successor, isLeft ? &point : task.getGfgsNode());
 }
 
 }  // namespace app

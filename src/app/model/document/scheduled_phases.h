@@ -29,17 +29,13 @@ class ScheduledPhases : public Phases {
  private:
   // Where links leave a phase, or reach it.
   enum Side { leftStart, leftEnd, reachedStart, reachedEnd };
-  struct Point {
-    explicit Point(GfgsProject& net) : node(net) {}
-    GfgsNode node;
-    std::forward_list<GfgsLink> joins;  // with its tasks; the last goes first, which is fastest
-  };
 
   const GfgsNode* activityAt(RyLogicNode& node, Side side);
-  void join(Point& point, Side side, const RyLogicNode& task);
+  void join(const GfgsNode& point, Side side, const RyLogicNode& task);
 
   GfgsProject& net_;
-  std::map<std::pair<const RyLogicNode*, Side>, Point> points_;
+  std::map<std::pair<const RyLogicNode*, Side>, GfgsNode> points_;
+  std::forward_list<GfgsLink> joins_;  // of tasks with them; the last goes first, which is fastest
 };
 
 }  // namespace app
