@@ -81,17 +81,14 @@ void startInUsualTurns(Engine& engine, std::span<const int> tasks) {
   }
 }
 
-// Whether all appointments find room in these turns, but for those that had none before.
-bool keepAll(Engine& engine, std::span<const int> tasks) {
-  bool areKept = true;
-  const auto counts = [&](int task) {
-    const bool hadPlace = engine.tasks[task][TaskColumn::hadNoPlace] <= 0;
-    return keepsTime(engine, task) && (hadPlace || isNew(engine, task));
-  };
+// How many tasks with appointments find room in these turns.
+int countPlanned(Engine& engine, std::span<const int> tasks) {
+  int count = 0;
+  const auto counts = [&](int task) { return keepsTime(engine, task); };
   tryOut(engine, tasks, counts, [&](int task) {
-    areKept = areKept && statusOf(engine.tasks[task]) == TaskStatus::planned;
+    if (statusOf(engine.tasks[task]) == TaskStatus::planned) ++count;
   });
-  return areKept;
+  return count;
 }
 
 }  // namespace
@@ -104,11 +101,16 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
   const auto isFirst = [&](int task) {
     return keepsTime(engine, task) || hasAny(engine, task, OperationColumn::hasBegun);
   };
+  std::vector<int> turns(tasks.begin(), tasks.end());  // with urgent work before them
+  std::ranges::stable_partition(tasks, isFirst);
+
   const auto isUsual = [&](int task) { return !isFirst(task) && !isNew(engine, task); };
-  const auto firstUsual = std::ranges::find_if(tasks, isUsual);
-  std::stable_partition(firstUsual, tasks.end(), isFirst);
-  const bool hasUrgent = !std::all_of(tasks.begin(), firstUsual, isFirst);
-  if (hasUrgent && !keepAll(engine, tasks)) std::ranges::stable_partition(tasks, isFirst);
+  const auto firstUsual = std::ranges::find_if(turns, isUsual);
+  const bool hasUrgent = !std::all_of(turns.begin(), firstUsual, isFirst);
+  std::stable_partition(firstUsual, turns.end(), isFirst);
+  if (hasUrgent && countPlanned(engine, turns) >= countPlanned(engine, tasks)) {
+    std::ranges::copy(turns, tasks.begin());
+  }
 }
 
 }  // namespace planning

@@ -10,7 +10,8 @@ namespace planning {
 // earlier plan, or else would have in their usual turn. So an appointment moves nothing else,
 // neither today nor later. Only where it would be missed, those before it end just in time for it.
 //
-// What is new and more urgent than all that is planned goes first, if none misses its appointment.
+// What is new and more urgent than all that is planned goes first, if no appointment is lost by
+// that.
 void putAppointmentsFirst(Engine& engine, TaskQueue& queue);
 
 }  // namespace planning
