@@ -42,17 +42,12 @@ void Ledger::book(Booking booking, float free, float whole) {
 void Ledger::take(StockTake take) {
   emptied_.resize(takes_.size() + 1);
   takes_.push_back(take);
-  if (take.quantity == 0) return;
+  if (take.quantity <= 0) return;
   double& stock = stocks_[take.period][take.material];
   takes_.back().stockBefore = stock;
   stock -= take.quantity;
-  const auto listed = stocked_.find(take.material);
-  if (listed == stocked_.end()) return;
-  std::set<int>& periods = listed->second.periods;
-  if (stock <= 0) {
-    emptied_.back() = periods.extract(take.period);
-  } else if (take.quantity < 0) {
-    periods.insert(take.period);
+  if (const auto listed = stocked_.find(take.material); stock <= 0 && listed != stocked_.end()) {
+    emptied_.back() = listed->second.periods.extract(take.period);
   }
 }
 
@@ -92,7 +87,7 @@ void Ledger::rollbackTo(Mark mark) {
   }
   for (; takes_.size() > mark.takes; takes_.pop_back()) {
     const StockTake& last = takes_.back();
-    if (last.quantity != 0) stocks_[last.period][last.material] = last.stockBefore;
+    if (last.quantity > 0) stocks_[last.period][last.material] = last.stockBefore;
     if (auto& period = emptied_[takes_.size() - 1])
       stocked_[last.material].periods.insert(std::move(period));
   }

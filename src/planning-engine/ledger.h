@@ -54,7 +54,7 @@ class Capacity {
 // Load that an operation does on a resource in one period.
 struct Booking {
   int operation;  // row; 0: the resource only helps with the one that is booked next, or without
-                  //     a load, is only kept for one, or no longer
+                  //     a load, is only kept for one
   int column;     // of the resource
   int period;
   double load;
@@ -73,7 +73,7 @@ struct StockTake {
   int start;               // period in which the search for stock began
   int location;            // 1; 0 when the material lies at a location that the engine doesn't know
   int pool;                // key of the resource's pool
-  double quantity;         // taken from stock, or given back when it is negative
+  double quantity;         // taken from stock
   double missing;          // that no stock had
   double stockBefore = 0;  // set by the ledger
 };
