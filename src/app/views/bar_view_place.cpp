@@ -111,7 +111,8 @@ void RyBarView::followChart() {
   if (rowsNow != place.rows) {
     changed |= time | rows;
     // Whoever has folded groups before a search returns to what he has seen of the others.
-    if (place.folded > place.foldedWhenChosen) {
+    const bool isSearchNew = place.rows == ViewPlace::RowChoice();
+    if (isSearchNew && place.folded > place.foldedWhenChosen) {
       place.chosen.top = place.position.top;
       place.foldedWhenChosen = place.folded;
     }
@@ -129,13 +130,15 @@ void RyBarView::followChart() {
   place.position.takeOver(place.chosen, place.notReached & changed);
 }
 
-// Whoever folds or unfolds a group goes on seeing it.
+// Whoever folds or unfolds a single group goes on seeing it.
 bool RyBarView::returnsByUnfolding(const RyLogicNode* toggled) {
   const RyBarGroup* const groups = chart_->getGroupHandler().getRoot();
   const int folded = groups ? groups->entries().totals().folded : 0;
   const int before = std::exchange(place_.folded, folded);
   if (folded >= before || folded > place_.foldedWhenChosen) return false;
-  return !toggled || withinReach(place_.chosen).top.shows(*chart_, *toggled, heightOfDiagram());
+  const bool areSeveral = before - folded > 1;
+  return areSeveral || !toggled ||
+         withinReach(place_.chosen).top.shows(*chart_, *toggled, heightOfDiagram());
 }
 
 // Whether the time scale is another one.

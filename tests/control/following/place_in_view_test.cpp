@@ -160,16 +160,18 @@ TEST(PlaceInView, ReturnsOnceNoMorePhasesAreFolded) {
   const struct {
     const char* task;
     int first, last;
-  } cases[] = {{"15.1", 1, 30}, {"30.9", 30, 30}};
-  for (const auto& [task, first, last] : cases) {
+    bool isSeenBetween;
+  } cases[] = {{"15.1", 1, 30, true}, {"15.1", 1, 30, false}, {"30.9", 30, 30, true}};
+  for (const auto& [task, first, last, isSeenBetween] : cases) {
     Window window;
     window.scrollTo(task, {50, 60});
     const YcPoint before = window.placeOf(task);
     for (const bool on : {true, false}) {
       for (int phase = first; phase <= last; ++phase) {
         window.fold(std::to_string(phase), on);
-        window.chart.RenderPng();
+        if (isSeenBetween) window.chart.RenderPng();
       }
+      window.chart.RenderPng();
     }
     EXPECT_EQ(window.placeOf(task), before) << task;
   }
@@ -218,7 +220,7 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
   work.SetOperator(YcOperator::ycIntGreater);
   work.SetComparisonValueAsString("0");
   const struct {
-    const char* what;
+    std::string what;
     std::function<void()> change, undo;
   } changes[] = {
       {"months", [&] { showScale("Months"); }, [&] { showScale("Days"); }},
@@ -239,11 +241,13 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
     for (const auto& second : changes) {
       for (const bool isFirstUndoneFirst : {false, true}) {
         if (&first == &second) continue;
+        // Whoever filters folded phases returns to what he has seen of these.
+        if (first.what == "all folds" && second.what == "a filter") continue;
         const auto& [last, next] =
             isFirstUndoneFirst ? std::tie(first, second) : std::tie(second, first);
         for (const auto* const step : {&first.change, &second.change, &last.undo, &next.undo}) {
           (*step)();
-          window.placeOf("15.1");  // lays out the view
+          window.placeOf("15");  // lays out the view
         }
         const YcPoint after = window.placeOf("15.1");
         ASSERT_NEAR(after.X, before.X, 1) << first.what << ", " << second.what;
