@@ -13,13 +13,20 @@ const until = async (holds) => {
   for (let round = 0; round < 500 && !holds(); ++round) await pause();
 };
 
-// Long waits end when a test says so, and short ones a hundred times sooner.
+// Long waits end when a test says so, and short ones a hundred times sooner. The clock follows them.
 const {setTimeout: plainTimeout, clearTimeout: plainClear} = globalThis;
 const waits = new Map();
+let now = 0;
+performance.now = () => now;
 globalThis.setTimeout = (action, delay) => {
-  if (delay < 10_000) return plainTimeout(action, delay / 100);
+  const end = now + delay;
+  const finish = () => {
+    now = Math.max(now, end);
+    action();
+  };
+  if (delay < 10_000) return plainTimeout(finish, delay / 100);
   const wait = Symbol();
-  waits.set(wait, {action, seconds: delay / 1000});
+  waits.set(wait, {finish, seconds: delay / 1000});
   return wait;
 };
 globalThis.clearTimeout = (wait) => waits.delete(wait) || plainClear(wait);
@@ -27,7 +34,7 @@ globalThis.clearTimeout = (wait) => waits.delete(wait) || plainClear(wait);
 async function runOutOfPatience() {
   const all = [...waits.values()];
   waits.clear();
-  for (const {action} of all) action();
+  for (const {finish} of all) finish();
   await pause();
   return all.map(({seconds}) => seconds);
 }
@@ -127,7 +134,7 @@ test("what gets no reply is sent again by its number, and then given up", async 
   const status = (code) => (desk) => desk.refuse(code);
   const cases = [
     ["click", after(30), 2],
-    ["click", status(504), 2],
+    ["click", status(504), 8],  // as long as a server may take to start anew
     ["click", status(500), 1],  // an answer, if none that helps
     ["host", after(120), 1],
     ["input", status(504), 1],
