@@ -3,6 +3,7 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/views/view.h"
 #include "support/bars.h"
+#include "support/pages.h"
 
 namespace support {
 namespace {
@@ -152,6 +153,26 @@ TEST_F(BarDrawing, LabelsStandBesideTheirBarAndStayInTheTimeBand) {
   ASSERT_TRUE(box);
   EXPECT_GE(box->left, Gantt::xOf(0));
   EXPECT_GT(box->right, Gantt::xOf(6));
+}
+
+TEST_F(BarDrawing, PrintedTimesShowTheNamesOfBarsInThem) {
+  const auto label = newLabel(gantt, u"$a[[%b]]");
+  label.field().set(FieldAttr::fillColor, Color::red);
+  gantt.layer.set(LayerAttr::labelFormat, label);
+  const auto days = newPageLayout(gantt.chart);
+  days.set(PageLayoutAttr::startTime, Gantt::secondsOf(9))
+      .set(PageLayoutAttr::endTime, Gantt::secondsOf(16));
+  const auto isPrinted = [&](double from, double to) {
+    const auto bar = gantt.addBar(2, from, to, u"Name");
+    const Picture page = previewPage(gantt.chart, 1, 1);
+    check(bar.remove());
+    return page.count(kRed) + page.count(Gantt::barColor) > 0;
+  };
+  EXPECT_TRUE(isPrinted(15, 17));
+  EXPECT_FALSE(isPrinted(16, 17)) << "it begins where they end";
+  EXPECT_FALSE(isPrinted(7, 8));
+  foldWeeks(gantt, 2, 300);
+  EXPECT_TRUE(isPrinted(7, 8)) << "its week is printed whole";
 }
 
 TEST_F(BarDrawing, HandlesStandAroundWhatTheScaleShowsOfABar) {

@@ -27,12 +27,14 @@ std::optional<KlColor> tintOf(const YcView& view, const YcLayerDef& layer,
   return view.getPainter().graphicsSystem().getColorAtIndex(chart.getMarkColorIndex());
 }
 
-// Of what lies outside of them, a name would reach into the printed times.
-bool isInPrintedTimes(const YcChart& chart, LayerDates dates) {
+// Of what lies outside of them, a name would reach into the printed times. Where periods lie on top
+// of each other, all of them are printed.
+bool isInPrintedTimes(const YcChart& chart, const YcTimeBand& band, LayerDates dates) {
   if (!chart.isOutputActive()) return true;
   const PageSettings& page = chart.output().settings();
-  return (dates.end > page.startTime || dates.start >= page.startTime) &&
-         (page.endTime == 0 || dates.start <= page.endTime);
+  const bool isBefore = dates.end <= page.startTime && dates.start < page.startTime;
+  const bool isAfter = page.endTime != 0 && dates.start >= page.endTime && dates.end > page.endTime;
+  return !(isBefore || isAfter) || band.getTimeAxis()->isFoldedAt(dates.start);
 }
 
 // One drawing of one layer of a bar.
@@ -291,7 +293,7 @@ class LayerDrawing {
 }  // namespace
 
 void YcLayerObj::draw(YcView& view, const BarSite& site, const YcHilite& hilite, bool interrupt) {
-  if (!isInPrintedTimes(*view.getChart(), getDates(site.data))) return;
+  if (!isInPrintedTimes(*view.getChart(), site.timeBand, getDates(site.data))) return;
   std::optional<OwnerDraw> offer;
   if (definition_->applicationDrawing) {
     const std::optional<RectWd> rect = getRectangle(site);
