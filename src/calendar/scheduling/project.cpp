@@ -154,8 +154,6 @@ void GsProject::arrange() {
     return newLinks_.clear();
   nodes_.forEach([](GsNode& node) {
     if (node.outermost) std::exchange(node.outermost, nullptr)->mark();
-    const auto& links = node.kind() == GsNode::Kind::firstStart ? node.incoming_ : node.outgoing_;
-    if (node.isPoint() && links.size() == 1) node.outermost = links.front();  // no choice
   });
   findLevels();
 }

@@ -93,7 +93,7 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
 // A point goes by the activity that starts first or ends last by these dates; of equal ones, by the
 // first that came, or the last. What has begun ends no later for others, and what waits for the
 // point can't be it.
-void findOutermost(GsProject& project, const Side& side, GsNode& point, KnownDates dates) {
+void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates dates) {
   const bool isStart = &side == &kStart;
   const auto rankOf = [&](const GsLink* link) {
     const GsNode& node = *(link->*side.last)();
@@ -108,7 +108,16 @@ void findOutermost(GsProject& project, const Side& side, GsNode& point, KnownDat
     if (raiseLevels(**first)) return;
     links.erase(first);
   }
-  if (point.outermost) project.findLevels();  // tells of the circle
+  if (!point.outermost) return;
+  // The others may have left it none: they let go, and choose after it.
+  if (!sheet.insisting.insert(&point).second) sheet.project.findLevels();  // tells of the circle
+  sheet.forEachNode([&](GsNode& other) {
+    if (!other.outermost || sheet.insisting.contains(&other)) return;
+    const GsLink& link = *std::exchange(other.outermost, nullptr);
+    for (GsNode* const end : {link.predecessor(), link.successor()})
+      for (const Side* const each : {&kStart, &kEnd}) sheet.mark(*end, each->mark);
+  });
+  findOutermost(sheet, side, point, dates);
 }
 
 // Answers whether any point goes by another activity than before.
@@ -118,7 +127,7 @@ bool updatePoints(Worksheet& sheet, const Side& side, KnownDates dates) {
     GsNode& point = sheet.touched(place);
     if (point.kind() != side.pointKind) continue;
     GsLink* const former = point.outermost;
-    findOutermost(sheet.project, side, point, dates);
+    findOutermost(sheet, side, point, dates);
     if (point.outermost == former) continue;
     isAnyNew = true;
     sheet.mark(point, side.mark);
@@ -144,8 +153,11 @@ void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool oth
 // The points of the other side move what they bind. So a draft without them tells what that is.
 void computeDatesFirst(Worksheet& sheet, const Side& side) {
   const auto compute = [&](KnownDates which) {
-    do computeDates(sheet, side, which, false);  // each choice is better than the former: this ends
-    while (updatePoints(sheet, side, which));
+    for (bool isAnyNew = true; isAnyNew;) {  // each choice is better than the former: this ends
+      computeDates(sheet, side, which, false);
+      isAnyNew = updatePoints(sheet, side, which);
+      if (which == side.dates) isAnyNew |= updatePoints(sheet, *side.other, &Results::draft);
+    }
   };
   if (sheet.hasNodes(side.other->pointKind)) {
     compute(&Results::draft);

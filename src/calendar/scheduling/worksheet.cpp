@@ -55,6 +55,7 @@ void Worksheet::lineUp(GsNode& node) {
 
 void Worksheet::beginPass(Mark dates) {
   now_ = dates;
+  turns_ = {};
   for (const Touched& touched : touched_)
     if (touched.node->marks_.*dates) lineUp(*touched.node);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <queue>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -30,6 +31,7 @@ class Worksheet {
   GsProject& project;
   const GsScheduler& scheduler;
   bool lateFollowsEarly = false;  // the early dates of this run are known when the late ones come
+  std::set<const GsNode*> insisting;  // points that others have left no choice
   bool hasNodes(GsNode::Kind kind) const { return project.kinds_.contains(kind); }
   void forEachNode(const auto& action) const { project.nodes_.forEach(action); }
 
