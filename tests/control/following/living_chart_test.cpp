@@ -231,8 +231,9 @@ class Plan : public RandomPlan {
   }
 
   void fold() {
-    // Who opens a row packs its bars, also where those of other rows lie over each other.
-    if (!chart.HierarchyLevelLayout().NodesArrangedOptimized()) return;
+    // Who folds or opens a row that phases share with their tasks arranges its bars anew.
+    const auto layout = chart.HierarchyLevelLayout();
+    if (layout.AllNodesInOneRow() || !layout.NodesArrangedOptimized()) return;
     const std::vector<YcGroup> groups = allGroups(chart.GroupCollection());
     if (!groups.empty()) groups[upTo(int(groups.size()) - 1)].SetCollapsed(heads());
   }
