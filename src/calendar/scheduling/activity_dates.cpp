@@ -32,7 +32,7 @@ Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
 Seconds lastEndFrom(const GsNode& node, const WorkCounter& work, Seconds start) {
   if (!node.getWork()) return start;
   const Seconds last = work.notBeyond(start);
-  const bool isOff = work.nextWorkStart(last) != last;
+  const bool isOff = work.nextWorkStart(last) > start;
   return work.add(isOff ? work.subtract(last, 1) : last, node.getWork());
 }
 
@@ -104,8 +104,11 @@ Dates limitByLink(const Worksheet& sheet, const GsLink& link, const Dates& succe
   Seconds date = relation.bindsDates() ? lastReach(sheet, link, successor) : 0;
   if (date && hasLag(sheet, relation)) {
     const WorkCounter work(sheet.project, link);
+    const Seconds reached = date;
     if (relation.lag != 0 || work.add(date, 0) != date)  // else nothing lies between them
       date = work.subtract(work.notBeyond(date), relation.lag);
+    const Seconds start = work.nextWorkStart(date);  // days begin before their work
+    if (relation.leavesStart() && work.add(start, relation.lag) <= reached) date = start;
   }
   return relation.leavesStart() ? Dates{date, 0} : Dates{0, date};
 }

@@ -281,6 +281,26 @@ TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
   }
 }
 
+TEST(Scheduler, WhatStartsBeforeOthersIsCriticalWhereHoursStandBesideDays) {
+  const struct {
+    TimeUnit first, second;
+    int lag;
+    const char* dates;  // of the first
+  } cases[] = {{TimeUnit::day, TimeUnit::hour, 0, "1. 8-2. 0"},
+               {TimeUnit::hour, TimeUnit::day, 1, "1. 8-1. 9"}};
+  for (const auto& c : cases) {
+    Plan plan;
+    countInOfficeDays(plan);
+    plan.add('A', 1).set(&GsNode::timeUnit, c.first);
+    plan.add('B', 1).set(&GsNode::timeUnit, c.second);
+    plan.link('A', 'B', Type::startStart, c.lag);
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    EXPECT_EQ(Plan::toText(plan['A'].results().early), c.dates);
+    EXPECT_EQ(Plan::toText(plan['A'].results().late), c.dates);
+    EXPECT_EQ(plan['A'].results().totalFloat, 0);
+  }
+}
+
 // Activities of days round the hours at which others leave them.
 TEST(Scheduler, BackwardPlansEndInTimeWhenHoursStandBetweenDays) {
   constexpr Type kTypes[] = {Type::finishStart, Type::finishStart, Type::startStart,
