@@ -397,7 +397,12 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
       {"op A On=M Load=1; op B On=M Load=5; op C On=N Load=1 Due=5; op D On=N Load=3 Due=8; "
        "link A C; link B C; link B D",
        "C\": It waits for \"B\", which isn't done in time.\n"
-       "Maindata \"D\": Its resource has no room for it between the end of \"B\" and 08 Jun 25."},
+       "Maindata \"D\": It waits for \"B\" up to 07 Jun 25, and has no room between then "
+       "and 08 Jun 25."},
+      {"op A On=M Load=2; op B On=L Load=4; op C On=N Load=3 Due=9; link A C Lag=5; link B C",
+       "C\": It waits for \"A\" up to 08 Jun 25, and has no room between then and 09 Jun 25."},
+      {"op A On=M Load=4; op B On=N Load=3 Due=5 Way=2; link A B",
+       "B\": It waits for \"A\", which isn't done in time."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",

@@ -130,12 +130,16 @@ void Explanation::findCauses() {
     return !isPlanned(*cause) || !waitForUnplanned.contains(task);
   });
   spreadFrom(isPlannedTask, always);
+  std::unordered_map<const Task*, int> lastSteps;  // of waiting
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
     if (!isPlanned(*link.predecessor) || isLeftOut(*link.successor)) continue;
-    Cause& cause = causes_[link.successor];
-    if (!cause.task || lastStepOf(*link.predecessor) > lastStepOf(*cause.task))
-      cause = {link.predecessor};
+    const int lag = link.type == planning::LinkType::lag ? link.lag : 0;
+    const int step = lastStepOf(*link.predecessor) + lag;
+    const auto [last, isFirst] = lastSteps.try_emplace(link.successor, step);
+    if (!isFirst && step <= last->second) continue;
+    last->second = step;
+    causes_[link.successor] = {link.predecessor};
   }
 }
 
@@ -230,13 +234,13 @@ Text Explanation::reasonOfRoom(const Task& task) {
   const uint32_t latest = latestEndOf(task);
   const double earliest = arrays_.tasks[task.row][TaskColumn::earliest];
   const Task* const before = causeOf(task).task;
-  const bool hasWaited = earliest > task.columns[TaskColumn::earliest] && !task.goesBackward();
-  if (!before || !hasWaited)
+  if (!before || earliest <= task.columns[TaskColumn::earliest])
     return formatText(u"Its resource has no room for it up to %1.", {textOfDate(latest)});
-  return context_.time.stepToDate(saturated(earliest)) >= latest
+  const uint32_t start = context_.time.stepToDate(saturated(earliest));
+  return start >= latest
              ? formatText(u"It waits for \"%1\", which isn't done in time.", {nameOf(*before)})
-             : formatText(u"Its resource has no room for it between the end of \"%1\" and %2.",
-                          {nameOf(*before), textOfDate(latest)});
+             : formatText(u"It waits for \"%1\" up to %2, and has no room between then and %3.",
+                          {nameOf(*before), textOfDate(start), textOfDate(latest)});
 }
 
 Text Explanation::reasonOfOperation(const Operation& operation) {
