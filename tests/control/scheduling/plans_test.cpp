@@ -334,6 +334,11 @@ TEST(ResourcePlans, EachOperationCanBeATaskOfItsOwn) {
     split(shop);
     planBackward(shop);
   });
+  Workshop circle(std::string(three) + "; op D On=M Load=1; link T D; link D T");
+  split(circle);
+  EXPECT_EQ(support::messageOf<YcResourceSchedulingCyclicStructureException>(
+                [&] { circle.scheduler.Process(); }),
+            "Data are cyclic! (T,D)");
 }
 
 TEST(ResourcePlans, WarnsOfWhatIsAmiss) {

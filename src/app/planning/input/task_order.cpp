@@ -59,6 +59,7 @@ Text circleAmong(const Problem& problem, const std::vector<int>& waitsFor) {
   } while (next != task);
   std::ranges::reverse(ids);
   ids.erase(std::ranges::unique(ids).begin(), ids.end());  // an order can have several tasks
+  if (ids.size() > 1 && ids.front() == ids.back()) ids.pop_back();
   return KlBATool::joinList(ids);
 }
 
