@@ -5,6 +5,8 @@
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/operations/group_grids.h"
 #include "app/grouping/operations/ordering.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/node_grids.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -43,12 +45,15 @@ void followOrderOfNodes(RyBarChart& chart, Slot slot) {
 void renewRowsWithoutGroups(RyGroupHandler& groups) {
   RyBarChart& chart = groups.getChart();
   const int end = chart.rows().getFirstFreeRow();
+  bool haveGrids = doNodesHaveGrids(chart);
   for (int row = chart.rows().getFirstDiagramRow(); row < end; ++row) {
-    if (const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row))
-      showRowOfUngroupedNode(chart, *node, row);
+    const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row);
+    if (!node) continue;
+    showRowOfUngroupedNode(chart, *node, row);
+    haveGrids |= node->hasGridAndLineBases();
   }
   updateNodeSeparationLines(chart);
-  updateGridAndLineBases(groups);
+  if (haveGrids) updateGridAndLineBases(groups);
 }
 
 }  // namespace
