@@ -102,13 +102,15 @@
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
 //   in pixels.
 // - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why a change
-//   has failed, or what was entered for a record that has been deleted meanwhile.
+//   has failed, or what was entered for a record that has been deleted meanwhile. Who refuses a
+//   change as he makes it himself supplies no text for ycTXEErrTxtChangeNotAccepted.
 // - "marked" is for who can't see the picture: the row that was selected last.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
-// - "editor" is null when closed. It has no size and no text while its row is folded, and its "cell"
-//   is empty when the row has gone. "interaction" is null without a drag.
+// - "editor" is null when closed. It has no size and no text while its row is folded or its
+//   column is hidden, and its "cell" is empty when the row has gone. "interaction" is null
+//   without a drag.
 // - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds 1
 //   when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
 //   lower edge follows the pointer; with 64 it keeps its proportions.

@@ -4,7 +4,6 @@
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/operations/arranging.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
@@ -159,21 +158,24 @@ Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& 
 
 // The commands
 
-void unfoldAround(const RyLogicNode& node, RyBarChart& chart) {
-  RyGroupHandler& groups = chart.getGroupHandler();
+// Each event may delete its group.
+void unfoldAround(const RyLogicNode& node, RyBarView& view) {
   const RyBarGroup* const own = node.getHeadedGroup();
-  RyBarGroup* group = own ? own->getParent() : groups.getMappedGroupForNode(&node);
-  for (; group; group = group->getParent())
-    if (group->isCollapsed()) collapseExpandGroup(groups, *group, /*collapse=*/false);
+  Watched<RyBarGroup> group(own ? own->getParent()
+                                : view.getChart().getGroupHandler().getMappedGroupForNode(&node));
+  while (group.get()) {
+    if (group.get()->isCollapsed()) toggleByUser(*group.get(), view);
+    group = Watched<RyBarGroup>(group.get() ? group.get()->getParent() : nullptr);
+  }
 }
 
 // To the cell in which the visitor types. Another page may have used the editor since, or has
 // folded the row for which there is a text. Or the editor has gone on to the next cell, and the
 // reply that told so got lost.
-void returnTo(RyInPlaceEditor& editor, const Request& request, RyBarChart& chart) {
-  const std::optional<ShownField> field = ShownField::find(chart, *request.cell);
+void returnTo(RyInPlaceEditor& editor, const Request& request, RyBarView& view) {
+  const std::optional<ShownField> field = ShownField::find(view.getChart(), *request.cell);
   if (field && field->getNode() && !field->getGfFormat() && request.value)
-    unfoldAround(*field->getNode(), chart);
+    unfoldAround(*field->getNode(), view);
   if (editor.getField() && editor.getField()->getLastingName() == *request.cell) return;
   editor.close();
   if (field) editor.reopen(*field);
@@ -375,7 +377,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = mouse.getInPlaceEditor();
-  if (request.cell) returnTo(editor, request, control.chart());
+  if (request.cell) returnTo(editor, request, control.view());
   const bool losesValue = hasValue && !editor.isOpen();
   control.takeRefusal();
   Text message = finishEditing(editor, request);

@@ -915,6 +915,34 @@ TEST(PageRequest, WhatIsTypedForAFoldedRowUnfoldsIt) {
   EXPECT_EQ(post(chart, look)["editor"]["cell"], "");
 }
 
+// A page may name any cell.
+TEST(PageRequest, ACellThatAVisitorCannotOpenTellsAndTakesNothing) {
+  YcGantt chart;
+  chart.SetSize(800, 400);
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.InsertNodeRecord({"1", "Phase", march(1), march(5), {}, {}, "1"});
+  chart.InsertNodeRecord({"2", "Task", march(1), march(5), {}, {}, "1.1"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  const std::string cell = openEditor(chart)["editor"]["cell"];
+  const auto write = [&] {
+    post(chart, {{"cmd", ""}});
+    return post(chart, {{"cmd", "refresh"}, {"cell", cell}, {"value", "Dig"}})["valueLost"];
+  };
+  const YcGroup phase = chart.GroupCollection().FirstGroup();
+  phase.SetCollapsed(true);
+  chart.YcGroupModifying(
+      [](auto& change) { change.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  EXPECT_TRUE(write());
+  EXPECT_TRUE(phase.Collapsed());
+
+  phase.SetCollapsed(false);
+  chart.TableCollection().Active().SetColumnWidth(1, 0);
+  EXPECT_TRUE(write());
+  EXPECT_FALSE(post(chart, {{"cmd", "paint"}, {"cell", cell}})["editor"].contains("text"));
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Task"));
+}
+
 TEST(PageRequest, AnEditorStaysInSightInASmallerWindow) {
   YcGantt chart = longPlan();
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);

@@ -22,6 +22,11 @@
 namespace app {
 namespace {
 
+bool allowsCollapsing(const RyBarGroup& group) {
+  const RyBarGroupLevelInfo* const level = group.getInfo();
+  return level && level->getAllowInteractiveModifications();
+}
+
 // One click. Each event may delete its node or group.
 class NodeClick {
  public:
@@ -38,7 +43,7 @@ class NodeClick {
   bool isAccepted() { return accepts(ask(click_.type)); }
   void markNodeOrGroup(const Hit& hit);
   void markForContextMenu();
-  void toggleGroupCollapse();
+  void toggleGroupCollapse() { toggleByUser(*group_.get(), view_); }
   void openRecordEditor();
 
  private:
@@ -49,7 +54,6 @@ class NodeClick {
   bool isOnGroup() const {
     return group_.get() && !(click_.type == RyClickType::left && isOnOutlineRow());
   }
-  bool allowsCollapsing() const;
   bool editsInPlace() const;
   EventStatus ask(RyClickType type);  // also a refusal when the handler deletes what was clicked
 
@@ -72,11 +76,6 @@ EventStatus NodeClick::ask(RyClickType type) {
   const RyLocationEnum location = inTable_ ? RyLocationEnum::table : RyLocationEnum::diagram;
   const EventStatus status = view_.eventNodeClick(click, *node_.get(), location);
   return node_.get() ? status : EventStatus::refused;
-}
-
-bool NodeClick::allowsCollapsing() const {
-  const RyBarGroupLevelInfo* const level = group_.get()->getInfo();
-  return level && level->getAllowInteractiveModifications();
 }
 
 bool NodeClick::editsInPlace() const {
@@ -105,23 +104,10 @@ void NodeClick::markForContextMenu() {
   if (!accepts(status) || has(status, EventStatus::noPopup)) return;
   if (!mouse_.getFlag(ParameterFlag::allowContextMenues)) return;
   if (isOnGroup()) {
-    if (allowsCollapsing()) markGroup(view_, *group_.get(), {});
+    if (allowsCollapsing(*group_.get())) markGroup(view_, *group_.get(), {});
   } else if (!chart_.selection().isSelected(*node_.get())) {
     if (inTable_ || accepts(ask(RyClickType::left))) markNode(view_, *node_.get(), {});
   }
-}
-
-void NodeClick::toggleGroupCollapse() {
-  if (!allowsCollapsing()) return;
-  const bool collapse = !group_.get()->isCollapsed();
-  const GroupModification change =
-      collapse ? GroupModification::collapse : GroupModification::expand;
-  if (!accepts(view_.eventGroupModify(*group_.get(), change)) || !group_.get()) return;
-  if (group_.get()->isCollapsed() != collapse) {
-    collapseExpandGroup(chart_.getGroupHandler(), *group_.get(), collapse, CollapseCause::user);
-  }
-  view_.handlePaneUpdate(PaneUpdate::rows);
-  view_.getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(*group_.get());
 }
 
 void NodeClick::openRecordEditor() {
@@ -144,6 +130,20 @@ bool isOnCollapseSign(const Hit& hit, RyBarView& view) {
   ChartDecoration& decoration = view.getChart().decoration();
   return hit.symbol == decoration.getPlusMinusSymbol(TreeSymbol::plus) ||
          hit.symbol == decoration.getPlusMinusSymbol(TreeSymbol::minus);
+}
+
+void toggleByUser(RyBarGroup& group, RyBarView& view) {
+  if (!allowsCollapsing(group)) return;
+  const Watched<RyBarGroup> watched(&group);
+  const bool collapse = !group.isCollapsed();
+  const GroupModification change =
+      collapse ? GroupModification::collapse : GroupModification::expand;
+  if (!accepts(view.eventGroupModify(group, change)) || !watched.get()) return;
+  if (group.isCollapsed() != collapse) {
+    collapseExpandGroup(view.getChart().getGroupHandler(), group, collapse, CollapseCause::user);
+  }
+  view.handlePaneUpdate(PaneUpdate::rows);
+  view.getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(group);
 }
 
 void handleNodeClick(RyMouseHandler& mouse, RyClickType type, Action action,

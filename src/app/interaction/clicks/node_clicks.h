@@ -7,10 +7,13 @@
 // What a click on a bar or a table row does. The application is asked first.
 namespace app {
 
+class RyBarGroup;
 class RyMouseHandler;
 
 // Whether it is the plus or minus sign of a group.
 bool isOnCollapseSign(const Hit& hit, RyBarView& view);
+// What a click on it does: nothing where the group's level or the application forbids that.
+void toggleByUser(RyBarGroup& group, RyBarView& view);
 
 // Left: marks the node or group and the field, opens the editor on a field that was marked already,
 // and collapses or expands on the sign; with Action::deleteNode it deletes. Double: opens the

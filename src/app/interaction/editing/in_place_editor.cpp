@@ -140,7 +140,7 @@ Point RyInPlaceEditor::middleOf(const ShownField& field) const {
 void RyInPlaceEditor::reopen(const ShownField& field) {
   close();
   const std::optional<EditedValue> value = determineEditField(view_.getChart(), field);
-  if (!value || value->isMultiState) return;
+  if (!value || value->isMultiState || field.isInHiddenColumn(view_)) return;
   if (accepts(view_.eventShowInPlaceEditor(field.describe(view_, middleOf(field))))) begin(field);
 }
 
@@ -173,7 +173,7 @@ void RyInPlaceEditor::begin(const ShownField& field) {
 
 std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
   const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
-  if (!value) return {};
+  if (!value || field_->isInHiddenColumn(view_)) return {};
   const AspectOf<FieldAttr> shown = field_->getGfFormat()->field(field_->getName());
   std::optional<std::chrono::local_seconds> date;
   if (value->record)
