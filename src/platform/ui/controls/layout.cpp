@@ -43,7 +43,7 @@ class Table : public Control {
   }
 
   Size naturalSize() const override {
-    const auto [columns, rows, sizes] = measure();
+    const auto [columns, rows, sizes, cells] = measure();
     return {lengthOf(columns, columnGap()), top() + lengthOf(rows, theme().gap())};
   }
 
@@ -56,6 +56,7 @@ class Table : public Control {
   struct Tracks {
     std::vector<Track> columns, rows;
     std::vector<Size> sizes = {};
+    std::vector<int> cells = {};  // of the items, counted along the rows; −1 for none
   };
 
   // Columns and groups stand further apart than the controls of a line.
@@ -84,22 +85,29 @@ class Table : public Control {
       sizes.push_back({std::min(size.width, widest()), size.height});
     }
     Tracks tracks = inColumns(columns_, sizes);
-    const bool isOneRow = tracks.rows.size() == 1;
     for (int count = columns_ - 1; count > 0 && lengthOf(tracks.columns, columnGap()) > widest();
          --count) {
-      if (isOneRow || columns_ % count == 0) tracks = inColumns(count, sizes);
+      if (isOneRow() || columns_ % count == 0) tracks = inColumns(count, sizes);
     }
     return tracks;
   }
 
+  bool isOneRow() const { return std::ssize(children()) <= columns_; }
+
+  // What is empty leaves no hole in a row that goes on below.
   Tracks inColumns(int count, const std::vector<Size>& sizes) const {
-    const int rows = (static_cast<int>(sizes.size()) + count - 1) / count;
-    Tracks tracks{std::vector<Track>(count), std::vector<Track>(rows), sizes};
+    const bool isBroken = isOneRow() && count < columns_;
+    std::vector<int> cells;
+    int next = 0;
+    for (const Size& size : sizes) cells.push_back(isBroken && size.width == 0 ? -1 : next++);
+    const int rows = (next + count - 1) / count;
+    Tracks tracks{std::vector<Track>(count), std::vector<Track>(rows), sizes, cells};
     for (int index = 0; const auto& item : children()) {
-      Track& column = tracks.columns[index % count];
-      Track& row = tracks.rows[index / count];
+      const int cell = cells[index];
       const Size size = sizes[index++];
-      if (!item->isWanted()) continue;
+      if (cell < 0 || !item->isWanted()) continue;
+      Track& column = tracks.columns[cell % count];
+      Track& row = tracks.rows[cell / count];
       column = {true, column.grows || growsIn(*item, true), std::max(column.length, size.width)};
       row = {true, row.grows || (columns_ == 1 && growsIn(*item, false)),
              std::max(row.length, size.height)};
@@ -111,13 +119,19 @@ class Table : public Control {
   }
 
   void arrange() override {
-    auto [columns, rows, sizes] = measure();
+    auto [columns, rows, sizes, cells] = measure();
     shareOut(columns, bounds().width, columnGap());
     shareOut(rows, bounds().height - top(), theme().gap());
     for (int index = 0; index < std::ssize(children()); ++index) {
-      const Track &column = columns[index % columns.size()], &row = rows[index / columns.size()];
+      Control& item = *children()[index];
+      if (cells[index] < 0) {
+        item.setBounds({});
+        continue;
+      }
+      const Track& column = columns[cells[index] % columns.size()];
+      const Track& row = rows[cells[index] / columns.size()];
       const Rect cell{column.start, top() + row.start, column.length, row.length};
-      children()[index]->setBounds(mirrored(placeIn(cell, *children()[index], sizes[index])));
+      item.setBounds(mirrored(placeIn(cell, item, sizes[index])));
     }
   }
 

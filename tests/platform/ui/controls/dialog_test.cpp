@@ -260,6 +260,28 @@ TEST_F(Dialogs, StayInSightWithEndlessTexts) {
   }
 }
 
+TEST_F(Dialogs, ARowThatGoesOnBelowHasNoHoles) {
+  struct Choice final : Dialog {
+    using Dialog::Dialog;
+    Layout content() override {
+      const auto one = [](TextView caption) { return button(caption, [] {}); };
+      return row(space(), one(u"North of it"), one(u"South of it"), one(u"East of it"),
+                 one(u"West of it"));
+    }
+  };
+  desktop.size = {320, 480};
+  Choice choice(desktop, u"Side");
+  Script user(desktop);
+  user.look([&] {
+    const auto placeOf = [&](TextView caption) { return user.find(caption).bounds(); };
+    EXPECT_EQ(placeOf(u"North of it").x, 0);
+    EXPECT_EQ(placeOf(u"West of it").x, 0);
+    EXPECT_LT(placeOf(u"North of it").y, placeOf(u"West of it").y);
+  });
+  user.key(Key::escape);
+  choice.run();
+}
+
 TEST_F(Dialogs, CloseOnAnException) {
   Script user(desktop);
   dialog.more = [] { throw std::length_error("too much"); };
