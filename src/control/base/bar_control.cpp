@@ -138,7 +138,9 @@ void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) 
     takeDecision(control_, status, control_.raise([&] {
       return Args{records.lend<Public>(&record, Role::beingCreated)};
     }));
-    if (records.isAnyDropped()) status = EventStatus::refused;
+    if (!records.isAnyDropped()) return;
+    status = EventStatus::refused;
+    control_.noteRefusal();
   };
   const DRObjectType kind = record.getDRObjectType();
   ask.operator()<YcDataRecordCreatingEventArgs, YcDataRecord>();

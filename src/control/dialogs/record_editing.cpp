@@ -32,7 +32,10 @@ bool runRecordEditor(ActXBaseControl& control, ui::RecordMode mode,
   return edited.size() > 0 && runDialog(control, [&](auto&, const ui::DialogContext& context) {
            // What is done in it is the user's doing, about which the application is asked.
            const Restore byUser = control.view().leaveApiMode();
-           return ui::RyDCEditDialog(context, std::move(edited)).doModalWithFont();
+           const bool isConfirmed =
+               ui::RyDCEditDialog(context, std::move(edited)).doModalWithFont();
+           control.takeRefusal();  // of which it has told the user
+           return isConfirmed;
          });
 }
 

@@ -112,7 +112,8 @@ TEST_F(RecordEditor, WhatTheApplicationRefusesCanBeCorrected) {
     EXPECT_EQ(field("1", kName), FieldValue("Survey"));
   });
   enter(kName, u"Tests").click(u"OK");
-  EXPECT_TRUE(chart.EditMarkedNodes());
+  const YcRequest onBar{{"gantt.cmd", "doubleclick"}, {"gantt.x", "580"}, {"gantt.y", "93"}};
+  EXPECT_EQ(Json::parse(chart.HandleRequest(onBar))["message"], "") << "the dialog has told it";
   EXPECT_EQ(field("1", kName), FieldValue("Tests"));
   EXPECT_EQ(field("2", kName), FieldValue("Piles"));
 }
