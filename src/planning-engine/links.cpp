@@ -48,7 +48,7 @@ Time startAfter(const Engine& engine, const TaskPlan& plan, const Span& span, co
     case LinkType::lag:
       return span.end + lagOf(engine, link);
     case LinkType::startToStart:
-      return span.start + lag;
+      return (last.hasPlace() ? last.start : span.start) + lag;
     case LinkType::overlap:
       if (lag > 0 && last.hasPlace()) {
         return timeOfLoad(engine, last, lag * 100.0 / engine.efficiency(last.resource));

@@ -746,6 +746,10 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "op X On=M Load=4; op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1; op Y On=N Load=9",
                "X 1-5, A 5-7, B 9-11, C 11-12, Y 11-20"},
+              {"and waits for the start of an operation with which it may start",
+               "op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
+               "op C Task=T On=L Load=1 Overlap=-1",
+               "A 1-3, B 9-11, C 9-10"},
               {"also when that finds no room",
                "op A Task=T On=M Load=2 Lock=3 Due=9; op B Task=T On=N Load=5", "A 3-5, B 1001"},
               {"just in time",
