@@ -67,21 +67,22 @@ std::vector<GsLink*> assignLevels(std::span<GsNode* const> nodes) {
 bool raiseLevels(const GsLink& link) {
   GsNode &before = *link.predecessor(), &after = *link.successor();
   if (before.level < after.level) return true;
-  std::vector<std::pair<int, GsNode*>> raised;  // from these levels
+  std::map<GsNode*, int> raised;  // from these levels
   std::map<std::pair<int, GsNode*>, int> open{{{after.level, &after}, before.level + 1}};
   while (!open.empty()) {
     const auto [place, level] = *open.begin();
     const auto& [former, node] = place;
     open.erase(open.begin());
     if (node == &before) {
-      for (const auto& [own, each] : raised) each->level = own;
+      for (const auto& [each, own] : raised) each->level = own;
       return false;
     }
-    raised.push_back(place);
+    raised.emplace(node, former);
     node->level = level;
     for (const GsLink* const next : node->outgoing()) {
       GsNode* const other = next->successor();
       if (!next->binds() || other->level <= former || other->level > level) continue;
+      if (raised.contains(other)) continue;  // by a new link, which has its own turn
       int& least = open[{other->level, other}];
       least = std::max(least, level + 1);
     }

@@ -50,6 +50,19 @@ TEST(Project, TellsTheLinksOfACycle) {
   EXPECT_EQ(project.getFirstCycleLink(), nullptr);
 }
 
+// E leads to the circle of A and B that comes with it.
+TEST(Project, FindsACycleBehindAnotherNewLink) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D', 'E'}) plan.add(name, 1);
+  for (const char* const link : {"AB", "CD", "DE"}) plan.link(link[0], link[1]);
+  ASSERT_EQ(errorOfSorting(*plan.project), 0);
+  plan.link('E', 'A');
+  GsLink& back = plan.link('B', 'A');
+  EXPECT_EQ(errorOfSorting(*plan.project), 1104);
+  plan.project->removeLink(&back);
+  EXPECT_EQ(errorOfSorting(*plan.project), 0);
+}
+
 TEST(Project, LinksOutliveTheirEnds) {
   Plan plan;
   plan.add('A', 1);
