@@ -116,7 +116,10 @@ int bookFrom(Search& search, int& period) {
   bool lacksMaterial = false;
   for (; search.isInside(period); period += search.direction.step) {
     Offer offer = offerOf(search, period);
-    if (const int reason = refusalOf(search, offer, period); reason != Reason::none) return reason;
+    if (const int reason = refusalOf(search, offer, period); reason != Reason::none) {
+      if (lacksMaterial) reportRefusal(search, period, Reason::noMaterial);  // it took the time
+      return reason;
+    }
     if (offer.load > 0 && engine.on(Param::materials)) {
       const Supply supply = takeMaterials(search, offer, period);
       if (supply == Supply::forbidden) {

@@ -408,10 +408,15 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "C\": It waits for \"A\" up to 08 Jun 25, and has no room between then and 09 Jun 25."},
       {"op A On=M Load=4; op B On=N Load=3 Due=5 Way=2; link A B",
        "B\": It waits for \"A\", which isn't done in time."},
+      {"op A On=M Load=3; op B On=L Load=4 Way=2; op C On=N Load=4 Due=5 Way=2; "
+       "op D On=K Load=1 Way=2; link A C; link B C; link B D",
+       "C\": It waits for \"A\" up to 04 Jun 25, and has no room between then and 05 Jun 25."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",
        "A\": \"Fitter\", which it needs beside its resource, isn't free while that has room."},
+      {"crew Cook Curve=1:0; op A On=M Load=1 Due=9; needs A Cook Amount=1",
+       "A\": \"Cook\", which it needs beside its resource, isn't free while that has room."},
       {"material Glue Curve=1:2/2:0; op A On=M Load=1 Quantity=3; needs A Glue Amount=1",
        "A\": \"Glue\", which it needs beside its resource, isn't free while that has room."},
       {"op A Task=T On=? Load=1; op B Task=T On=M Load=1; op C On=M Load=1; link T C",

@@ -136,6 +136,8 @@ void Explanation::findCauses() {
     if (!isPlanned(*link.predecessor) || isLeftOut(*link.successor)) continue;
     const int lag = link.type == planning::LinkType::lag ? link.lag : 0;
     const int step = lastStepOf(*link.predecessor) + lag;
+    const bool hadItsTurnLater = step >= arrays_.tasks[link.successor->row][TaskColumn::earliest];
+    if (hadItsTurnLater) continue;
     const auto [last, isFirst] = lastSteps.try_emplace(link.successor, step);
     if (!isFirst && step <= last->second) continue;
     last->second = step;
