@@ -784,6 +784,11 @@ TEST(Request, TellsWhoeverDragsThatTheApplicationRefuses) {
   postAt(chart, "mouseldown", 541, 93);
   EXPECT_EQ(postAt(chart, "mouselup", 563, 93)["message"], "The change was not accepted.");
   EXPECT_EQ(postAt(chart, "click", 541, 93)["message"], "");
+
+  chart.YcNodeCreating([](YcNodeCreatingEventArgs& change) { change.Node.Delete(); });
+  chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  postAt(chart, "mouseldown", 541, 153);
+  EXPECT_EQ(postAt(chart, "mouselup", 601, 153)["message"], "The change was not accepted.");
 }
 
 TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
