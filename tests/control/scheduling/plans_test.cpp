@@ -411,6 +411,11 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
       {"op A On=M Load=3; op B On=L Load=4 Way=2; op C On=N Load=4 Due=5 Way=2; "
        "op D On=K Load=1 Way=2; link A C; link B C; link B D",
        "C\": It waits for \"A\" up to 04 Jun 25, and has no room between then and 05 Jun 25."},
+      {"op A On=L Load=5 Way=2; op B On=M Load=3 Way=2; op C On=N Load=1 Due=6 Way=2; link A B; "
+       "link B C",
+       "A\": It is needed for \"B\", which isn't planned.\n"
+       "Maindata \"B\": What it waits for takes too long.\n"
+       "Maindata \"C\": It waits for \"B\", which isn't planned."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",

@@ -232,17 +232,22 @@ Text Explanation::reasonOfLock(const Operation& operation) const {
   return u"It cannot start where its start is locked.";
 }
 
+// What leads to it may leave it too little time also where that isn't planned yet.
 Text Explanation::reasonOfRoom(const Task& task) {
   const uint32_t latest = latestEndOf(task);
   const double earliest = arrays_.tasks[task.row][TaskColumn::earliest];
-  const Task* const before = causeOf(task).task;
-  if (!before || earliest <= task.columns[TaskColumn::earliest])
+  if (earliest <= task.columns[TaskColumn::earliest])
     return formatText(u"Its resource has no room for it up to %1.", {textOfDate(latest)});
   const uint32_t start = context_.time.stepToDate(saturated(earliest));
-  return start >= latest
-             ? formatText(u"It waits for \"%1\", which isn't done in time.", {nameOf(*before)})
-             : formatText(u"It waits for \"%1\" up to %2, and has no room between then and %3.",
-                          {nameOf(*before), textOfDate(start), textOfDate(latest)});
+  const Task* const before = causeOf(task).task;
+  if (start >= latest) {
+    return before ? formatText(u"It waits for \"%1\", which isn't done in time.", {nameOf(*before)})
+                  : Text(u"What it waits for takes too long.");
+  }
+  return before ? formatText(u"It waits for \"%1\" up to %2, and has no room between then and %3.",
+                             {nameOf(*before), textOfDate(start), textOfDate(latest)})
+                : formatText(u"Its resource has no room for it between %1 and %2.",
+                             {textOfDate(start), textOfDate(latest)});
 }
 
 Text Explanation::reasonOfOperation(const Operation& operation) {
