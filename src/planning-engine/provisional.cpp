@@ -38,19 +38,23 @@ bool Provisional::isPlanned(int task) const {
   return statusOf(engine_.tasks[task]) == TaskStatus::planned;
 }
 
+// Whether the task has its turn before those that it waits for, if they go backward.
+bool Provisional::goesFirst(int task) const {
+  return goesBackward(engine_.tasks[task]) || engine_.keepsTime[static_cast<std::size_t>(task)];
+}
+
 bool Provisional::isAwaited(int task) const {
   const double* const columns = engine_.tasks[task];
   return columns[TaskColumn::waiting] > 0 && goesBackward(columns) && queue_.isNeeded(task);
 }
 
 void Provisional::begin(int task) {
-  double* const columns = engine_.tasks[task];
   if (turns_.all().empty()) {
     engine_.ledger.forget();
-    const bool awaits = isPossible_ && goesBackward(columns) &&
-                        std::ranges::any_of(engine_.linksTo[task], [&](int link) {
-                          return isAwaited(engine_.links[link][LinkColumn::predecessor]);
-                        });
+    const bool awaits =
+        isPossible_ && goesFirst(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
+          return isAwaited(engine_.links[link][LinkColumn::predecessor]);
+        });
     if (!awaits) return keepPlaces();
   }
   turns_.add(task);
@@ -121,8 +125,7 @@ Time Provisional::latestEndBefore(int link) const {
 // Whether the task behind the link had its turn first, and found room.
 bool Provisional::hasPlaceAfter(int link) const {
   const int before = engine_.links[link][LinkColumn::predecessor], after = taskAfter(link);
-  return isPlanned(after) && goesBackward(engine_.tasks[after]) &&
-         turns_.numberOf(after) < turns_.numberOf(before);
+  return isPlanned(after) && goesFirst(after) && turns_.numberOf(after) < turns_.numberOf(before);
 }
 
 // The link to a planned task that leaves this one the least time before it; 0: there is none.

@@ -9,11 +9,11 @@
 
 namespace planning {
 
-// A task that goes backward has its place before those that it waits for. Until they have theirs,
-// all places are provisional. Where one of them finds no room, those go that leave it too little
-// time, and all is planned anew from their turn on: no place is kept free for what doesn't come.
-// Who goes depends on how much time is left, and so on the day. But nobody who had a place in an
-// earlier plan goes for one that had none.
+// A task that goes backward or has an appointment has its place before those that it waits for and
+// that go backward. Until they have theirs, all places are provisional. Where one of them finds no
+// room, those go that leave it too little time, and all is planned anew from their turn on: no
+// place is kept free for what doesn't come. Who goes depends on how much time is left, and so on
+// the day. But nobody who had a place in an earlier plan goes for one that had none.
 //
 // When the first one in a net of links finds no room, it is found out how soon each could be done.
 // From then on, none gets a place that leaves too little time before it. When it takes long even
@@ -37,6 +37,7 @@ class Provisional {
   };
 
   bool isPlanned(int task) const;
+  bool goesFirst(int task) const;
   bool isAwaited(int task) const;
   int taskAfter(int link) const;
   Time latestEndBefore(int link) const;

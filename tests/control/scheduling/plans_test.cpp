@@ -789,6 +789,15 @@ TEST(ResourcePlans, UrgentWorkComesFirstWhereAnAppointmentHasTime) {
   }
 }
 
+TEST(ResourcePlans, AnAppointmentIsLostWithWhatItWaitsFor) {
+  Workshop shop("op A On=M Load=2 Way=2 Due=5; op B On=N Load=1 Lock=9; link A B");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 3-5, B 9-10");
+  shop.add("op C On=M Load=9 Priority=9");
+  EXPECT_FALSE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1001, B 1000, C 1-10");
+}
+
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {
   for (const bool inWorkTime : {false, true}) {
     checkPlans(
