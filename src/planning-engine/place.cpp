@@ -54,6 +54,7 @@ int startOfPartner(const Engine& engine, const TaskPlan& plan, const PlanRow& ro
 }
 
 void findNeighbour(Search& search) {
+  if (isUnderWay(search.row)) return;
   const int step = search.direction.step;
   const int nearest = search.row.number - step;
   int number = nearest;

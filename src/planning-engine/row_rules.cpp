@@ -23,6 +23,8 @@ bool onlyPassesTime(const PlanRow& row) {
   return row.operation[OperationColumn::longestGap] == countsForNextGap;
 }
 
+bool isUnderWay(const PlanRow& row) { return row.operation[OperationColumn::hasBegun] == 1; }
+
 int preparationPeriods(const PlanRow& row) { return row.operation[OperationColumn::startOffset]; }
 
 int postPeriods(const Engine& engine, const PlanRow& row) {
@@ -42,7 +44,7 @@ int lastPeriodOf(const Engine& engine, const TaskPlan& plan) {
 }
 
 PlanRow* gapNeighbour(const Search& search) {
-  if (onlyPassesTime(search.row)) return nullptr;
+  if (onlyPassesTime(search.row) || isUnderWay(search.row)) return nullptr;
   const int step = search.direction.step;
   PlanRow* other = search.plan.row(search.row.number - step);
   while (other != nullptr && (!other->hasPlace() || onlyPassesTime(*other))) {

@@ -18,6 +18,9 @@ int lastPeriodOf(const Engine& engine, const TaskPlan& plan);
 // The row stands for the time that has to pass between two operations.
 bool onlyPassesTime(const PlanRow& row);
 
+// What is under way waits for nobody.
+bool isUnderWay(const PlanRow& row);
+
 // The row from which the gap to this one counts: the nearest with a place that was placed before,
 // but for those that only let time pass. Null without one.
 PlanRow* gapNeighbour(const Search& search);

@@ -47,8 +47,6 @@ void book(const Search& search, const Offer& offer, int period) {
   row.triedColumn = search.column;
 }
 
-bool isUnderWay(const PlanRow& row) { return row.operation[OperationColumn::hasBegun] == 1; }
-
 // Whether work that has begun keeps its resource while it rests: it may not be interrupted.
 bool keepsResourceAtRest(const Search& search) {
   const PlanRow& row = search.row;

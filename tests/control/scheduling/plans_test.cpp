@@ -536,6 +536,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
                "op C Task=T On=L Load=1 Route=x",
                "A 1, B 6-10, C 10-11"},
+              {"also while another machine of the order is being repaired",
+               "machine M Curve=1:0/11:1; op A Task=T On=M Load=4 Done=50 Start=6; "
+               "op B Task=T On=N Load=4 Done=50 Start=6; op C On=N Load=2 Priority=9",
+               "A 6-13, B 6-10, C 10-12"},
               {"late, if it must be",
                "op A Task=T On=M Load=4 Done=50 Start=6 Due=11; op B Task=T On=N Load=3",
                "A 6-10, B 10-13"},
