@@ -482,6 +482,37 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   }
 }
 
+TEST(Grouping, GroupsThatAFilterHidesAreFoldedAsBeforeUntilTheirLevelSaysOtherwise) {
+  const struct {
+    const char* what;
+    void (*change)(YcGantt& chart);
+    bool isFolded;
+  } cases[] = {
+      {"nothing else", [](YcGantt&) {}, true},
+      {"another colour",
+       [](YcGantt& chart) {
+         chart.GroupLevelLayoutCollection().FirstGroupLevelLayout().SetRowBackgroundColor(
+             0xFFEEEEEE);
+       },
+       true},
+      {"groups are built anew", [](YcGantt& chart) { chart.GroupNodes(true); }, false},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart = chartOn(kTeams);
+    red(chart).SetCollapsed(true);
+    const YcFilter blue = chart.FilterCollection().Add("Blue");
+    const YcFilterSubCondition condition = blue.AddSubCondition(-1);
+    condition.SetDataFieldIndex(kTeam);
+    condition.SetOperator(YcOperator::ycStringEqual);
+    condition.SetComparisonValueAsString("\"Blue\"");
+    chart.SetDataFilter(blue);
+    EXPECT_EQ(treeOf(chart), "Blue(Build)");
+    c.change(chart);
+    chart.SetDataFilter({});
+    EXPECT_EQ(red(chart).Collapsed(), c.isFolded) << c.what;
+  }
+}
+
 TEST(Grouping, GroupsStayFoldedWhereThereIsNoFilterToLift) {
   YcGantt chart(testLookWith(kOutline));
   loadOutline(chart);

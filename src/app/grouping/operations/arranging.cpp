@@ -66,6 +66,7 @@ void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chose
 void applyToLevel(RyGroupHandler& groups, int level, bool GroupFlags::*flag) {
   const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
   if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
+  groups.tree().savedStates().forgetHiddenGroups();
   const GroupFlags wanted = groups.getLevelInfo(level)->getGroupingFlags();
   std::vector<RyBarGroup*> all;
   const auto note = [&](const GroupEntry& entry) {

@@ -7,7 +7,6 @@
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
-#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -73,7 +72,6 @@ void followLevelChange(RyGroupHandler& groups, Level& level, Slot slot) {
     return level.setAutomationUpdateFlag(PendingLevelChange::sorting, true);
   }
 
-  groups.tree().savedStates().forgetHiddenGroups();
   const int index = groups.indexOf(level);
   switch (slot) {
     case Level::kGroupForEmptyEntry:

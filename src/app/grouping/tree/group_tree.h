@@ -34,6 +34,7 @@ class GroupTree {
   GroupedChart& chart() const { return chart_; }
   Marks& marks() { return marks_; }
   SavedStates& savedStates() { return savedStates_; }
+  const SavedStates& savedStates() const { return savedStates_; }
   OutlineCodes& codes() { return codes_; }
   WrittenPlaces& writtenPlaces() { return writtenPlaces_; }
   Arrivals& arrivals() { return arrivals_; }

@@ -137,7 +137,8 @@ SavedStates::Levels SavedStates::statesOf(const GroupTree& tree) {
 void SavedStates::withStatesOf(const GroupTree& tree, const std::function<void()>& work) {
   if (!tree.root() || lent_) return work();
   Levels states = statesOf(tree);
-  for (auto& [level, hidden] : beforeFilter_) states[level].states.merge(hidden.states);
+  for (const auto& [level, hidden] : tree.savedStates().beforeFilter_)
+    states[level].states.insert(hidden.states.begin(), hidden.states.end());
   {
     const Restore<const Levels*> lending(lent_, &states);
     work();

@@ -10,6 +10,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/level_changes.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
@@ -206,6 +207,7 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
     return before;
   updates().whileSuspended([&] {
     startSelection(*this);
+    groupHandler_->tree().savedStates().forgetHiddenGroups();
     if (state != RyBarGroupingState::none) {
       groupHandler_->setState(state);
       groupHandler_->activateLevels();
