@@ -91,6 +91,32 @@ int countPlanned(Engine& engine, std::span<const int> tasks) {
   return count;
 }
 
+std::vector<int> turnsWith(const std::vector<char>& first, std::span<const int> tasks) {
+  std::vector<int> turns(tasks.begin(), tasks.end());
+  std::ranges::stable_partition(turns,
+                                [&](int task) { return first[static_cast<std::size_t>(task)]; });
+  return turns;
+}
+
+// Lets those of the urgent tasks go first that cost no appointment. The others are looked for by
+// halves, with few tries: when they are many, some wait that needn't.
+void letUrgentGoFirst(Engine& engine, std::span<const int> tasks, std::span<const int> urgent,
+                      std::vector<char>& first) {
+  if (urgent.empty()) return;
+  const int most = countPlanned(engine, turnsWith(first, tasks));
+  std::vector<std::span<const int>> open{urgent};
+  for (int tries = 10; tries > 0 && !open.empty(); --tries) {
+    const std::span<const int> some = open.back();
+    open.pop_back();
+    for (const int task : some) first[static_cast<std::size_t>(task)] = true;
+    if (countPlanned(engine, turnsWith(first, tasks)) >= most) continue;
+    for (const int task : some) first[static_cast<std::size_t>(task)] = false;
+    if (some.size() == 1) continue;
+    open.push_back(some.subspan(some.size() / 2));
+    open.push_back(some.first(some.size() / 2));
+  }
+}
+
 }  // namespace
 
 void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
@@ -98,19 +124,17 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
   engine.keepsTime = tasksWithAppointments(engine);
   if (std::ranges::none_of(engine.keepsTime, std::identity())) return;
   startInUsualTurns(engine, tasks);
-  const auto isFirst = [&](int task) {
-    return keepsTime(engine, task) || hasAny(engine, task, OperationColumn::hasBegun);
-  };
-  std::vector<int> turns(tasks.begin(), tasks.end());  // with urgent work before them
-  std::ranges::stable_partition(tasks, isFirst);
-
-  const auto isUsual = [&](int task) { return !isFirst(task) && !isNew(engine, task); };
-  const auto firstUsual = std::ranges::find_if(turns, isUsual);
-  const bool hasUrgent = !std::all_of(turns.begin(), firstUsual, isFirst);
-  std::stable_partition(firstUsual, turns.end(), isFirst);
-  if (hasUrgent && countPlanned(engine, turns) >= countPlanned(engine, tasks)) {
-    std::ranges::copy(turns, tasks.begin());
+  std::vector<char> first = engine.keepsTime;
+  std::vector<int> urgent;
+  bool isUrgent = true;
+  for (const int task : tasks) {
+    char& isFirst = first[static_cast<std::size_t>(task)];
+    isFirst = isFirst || hasAny(engine, task, OperationColumn::hasBegun);
+    isUrgent = isUrgent && (isFirst || isNew(engine, task));
+    if (isUrgent && !isFirst) urgent.push_back(task);
   }
+  letUrgentGoFirst(engine, tasks, urgent, first);
+  std::ranges::copy(turnsWith(first, tasks), tasks.begin());
 }
 
 }  // namespace planning

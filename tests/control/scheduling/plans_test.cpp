@@ -793,6 +793,16 @@ TEST(ResourcePlans, UrgentWorkComesFirstWhereAnAppointmentHasTime) {
   }
 }
 
+TEST(ResourcePlans, UrgentWorkWaitsOnlyForAppointmentsThatItWouldHarm) {
+  Workshop shop(
+      "op A Task=T On=M Load=5; op B Task=T On=L Load=2 Lock=6; "
+      "op C Task=U On=N Load=3; op D Task=U On=K Load=2 Lock=20");
+  ASSERT_TRUE(shop.scheduler.Process());
+  shop.add("op E On=M Load=2 Priority=9; op F On=N Load=2 Priority=9");
+  EXPECT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1-6, B 6-8, C 3-6, D 20-22, E 6-8, F 1-3");
+}
+
 TEST(ResourcePlans, AnAppointmentIsLostWithWhatItWaitsFor) {
   Workshop shop("op A On=M Load=2 Way=2 Due=5; op B On=N Load=1 Lock=9; link A B");
   ASSERT_TRUE(shop.scheduler.Process());
