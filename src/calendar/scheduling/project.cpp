@@ -152,9 +152,8 @@ void GsProject::arrange() {
   const auto hasPlace = [](const GsLink* link) { return raiseLevels(*link) || !link->binds(); };
   if (isArranged_ && newLinks_.size() <= kFew && std::ranges::all_of(newLinks_, hasPlace))
     return newLinks_.clear();
-  nodes_.forEach([](GsNode& node) {
-    if (node.outermost) std::exchange(node.outermost, nullptr)->mark();
-  });
+  nodes_.forEach([](GsNode& node) { node.outermost = nullptr; });
+  markAll();
   findLevels();
 }
 

@@ -106,6 +106,7 @@ void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates
     const auto first = std::ranges::min_element(links, {}, rankOf);
     point.outermost = *first;
     if (raiseLevels(**first)) return;
+    sheet.hasRefused = true;
     links.erase(first);
   }
   if (!point.outermost) return;
@@ -255,6 +256,7 @@ int GsScheduler::schedule(GsProject& project) {
 
   lastProject_ = &project;
   lastMode_ = now;
+  project.isArranged_ = !sheet.hasRefused;
   if (!movedAgain) project.lastScheduler_ = this;  // else the near dates are no start for a new run
   return 0;
 }

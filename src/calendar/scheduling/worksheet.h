@@ -32,6 +32,7 @@ class Worksheet {
   const GsScheduler& scheduler;
   bool lateFollowsEarly = false;  // the early dates of this run are known when the late ones come
   std::set<const GsNode*> insisting;  // points that others have left no choice
+  bool hasRefused = false;            // a choice, for a circle that may be gone by the next run
   bool hasNodes(GsNode::Kind kind) const { return project.kinds_.contains(kind); }
   void forEachNode(const auto& action) const { project.nodes_.forEach(action); }
 

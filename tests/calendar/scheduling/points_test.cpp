@@ -111,6 +111,23 @@ TEST(Points, ActivitiesThatWaitForTheirOwnStartAreNotTheFirst) {
   EXPECT_EQ(startOfB(), at(1, 8));
 }
 
+// A or B ends with C. A ends last, but can't wait for C while C waits for D, and D for A.
+TEST(Points, TakeTheLastActivityOnceItsCircleHasGone) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D', 'L'}) plan.add(name, name == 'A' ? 4 : 2);
+  plan['L'].setKind(Kind::lastEnd);
+  plan['C'].set(&GsNode::startNotEarlierThan, at(3, 8));
+  for (const char* const link : {"LA", "LB", "CL"}) join(plan, link[0], link[1]);
+  plan.link('A', 'D');
+  GsLink& circle = plan.link('D', 'C');
+  plan.scheduler->schedule(*plan.project);
+  EXPECT_EQ(plan['B'].results().early.end, at(3, 10));
+  plan.project->removeLink(&circle);
+  plan.scheduler->schedule(*plan.project);
+  EXPECT_EQ(plan['A'].results().early.end, at(3, 10));
+  EXPECT_EQ(plan['B'].results().early.end, at(1, 10));
+}
+
 // C starts with A or B, and B comes after C: so A has to be the first.
 TEST(Points, LeaveTheFirstStartOfABackwardPlanToWhatDoesNotWaitForIt) {
   Plan plan;
