@@ -144,6 +144,7 @@ void RyBarView::layOutIfStale() {
   if (docking) dockView(layout_, *docking, size_);
 
   fillTimePane(before, endOfContents);
+  chart_->updates().layWaitingLinks();  // the scale has moved them
   if (isPlaceKnown()) followChart();
   chart_->decoration().updateObjectContainerArea();
 

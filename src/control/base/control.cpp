@@ -229,6 +229,7 @@ void ActXBaseControl::finishChanges() {
   project_->getCalendarHandler().applyPendingIntervals();
   chart().changes().releaseUnusedPictures();
   if (!isInHand(*mouse_)) chart().links().settlePaths();
+  chart().updates().layWaitingLinks();
   project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();
 }

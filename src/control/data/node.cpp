@@ -6,6 +6,7 @@
 #include "app/grouping/operations/outline_moves.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
@@ -150,6 +151,7 @@ bool YcNode::NodeRowInView() const {
 std::optional<YcPoint> YcNode::GetPositionInView(YcViewReferencePoint ofView,
                                                  YcNodeReferencePoint ofNode) const {
   return call(*this, [&](RecordBinding& node) -> std::optional<YcPoint> {
+    node.control().chart().updates().layWaitingLinks();
     const PictureMap picture = pictureOf(node.control());
     const std::optional<Point> pixels =
         getPositionInView(node.control().view(), placedNodeOf(node, u"YcNode.GetPositionInView"),

@@ -68,7 +68,6 @@ class RoutingQueue {
   // A link that leaves the chart must not go on holding its data here.
   void drop(const YcChartLink& link);
   std::vector<Request> takeAll();
-  bool isEmpty() const { return requests_.empty(); }
 
   int holds = 0;
   uint64_t placedConnectors = 0;  // ever

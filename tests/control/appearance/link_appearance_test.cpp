@@ -174,6 +174,42 @@ TEST(LinkAppearance, DistinguishableLinksTakeTheSameWaysWhicheverPhaseIsUnfolded
   EXPECT_TRUE(areSame(chart.RenderPng(), before));
 }
 
+TEST(LinkAppearance, AHandlerSeesTheChartWithItsLinksDuringAChange) {
+  YcGantt chart(testLook());
+  links(chart).SetRoutingType(YcLinkRoutingType::ycLRTOrthogonalDistinguishable);
+  for (int i = 1; i <= 8; ++i) {
+    chart.InsertNodeRecord({std::to_string(i), "Task", march(i), march(i + 4)});
+    if (i > 1) chart.InsertLinkRecord({std::to_string(i - 1), std::to_string(i)});
+  }
+  chart.EndLoading();
+  const ScratchFolder folder;
+  const auto placeOfLast = [&] {
+    return chart.NodeByID("8")
+        .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                           YcNodeReferencePoint::ycNRPCenterCenter)
+        .value()
+        .Y;
+  };
+  const auto heightOfExport = [&] {
+    chart.ExportToFile(folder / "plan.png", YcPrintOutputFormat::ycPNG);
+    return Png(readBytes(folder / "plan.png")).height();
+  };
+  int place = 0, height = 0;
+  std::string picture;
+  chart.YcDataRecordModifying([&](auto&) {
+    place = placeOfLast();
+    picture = chart.RenderPng();
+    height = heightOfExport();
+  });
+  const YcNode task = chart.NodeByID("5");
+  task.SetDataField(2, march(2));
+  task.SetDataField(3, march(20));
+  task.Update();
+  EXPECT_EQ(place, placeOfLast());
+  EXPECT_TRUE(areSame(picture, chart.RenderPng()));
+  EXPECT_EQ(height, heightOfExport());
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart(testLook());
   for (const int symbol : {-1, 223}) {

@@ -60,6 +60,11 @@ void UpdateSuspension::holdLayoutIfSuspended() {
   if (isSuspended()) widen(Hold::layout);
 }
 
+void UpdateSuspension::layWaitingLinks() {
+  if (!isSuspended() || holdsLayout_) return;
+  for (const bool on : {true, false}) chart_.getGfChart().set(ChartAttr::linkRoutingOn, on);
+}
+
 void UpdateSuspension::suspendForGood() {
   chart_.getGfChart().set(ChartAttr::suspendUpdates, Updates::forDeletion);
   holdsLayout_ = true;

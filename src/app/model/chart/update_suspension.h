@@ -66,6 +66,9 @@ class UpdateSuspension {
   // For suspensions that outlast a call: the loading phase, and the application's own.
   void suspend(Hold hold = Hold::layout);
   void holdLayoutIfSuspended();               // before a change that concerns all rows
+  // For a handler that looks at the chart during a change. Links and heights of rows wait otherwise
+  // until it ends.
+  void layWaitingLinks();
   void resume(Events events = Events::keep);  // nothing when none is open
 
   // For a chart that is about to end: nothing is laid out any more, and nothing made up for.

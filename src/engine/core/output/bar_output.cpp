@@ -10,6 +10,7 @@
 #include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
+#include "engine/layout/link_layouter.h"
 #include "engine/layout/routing.h"
 #include "engine/links/port.h"
 #include "engine/links/port_connector.h"
@@ -55,6 +56,12 @@ void BarOutput::adaptSettings(PageSettings& settings) {
 }
 
 void BarOutput::adjustForOutput() {
+  chooseContents();
+  // A scale that is fitted to pages moves all of them later.
+  if (!wantsFittedScale()) layWaitingLinks();
+}
+
+void BarOutput::chooseContents() {
   YcTimeBand* const band = bars_.findTimeBand();
   if (!band) return;
   chooseTableColumns();
@@ -201,34 +208,38 @@ bool BarOutput::calcOutputPages() {
                           "The printed part of the time scale holds nothing of the project.");
   }
   if (!ChartOutput::calcOutputPages()) return false;
-  const bool isFitted = wantsFittedScale();
-  if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
-  const int32_t across = pages_.column;
-  if (isFitted) {
+  if (wantsFittedScale()) {
+    if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
+    const int32_t across = pages_.column;
     const bool repacks = settings().repacksRows && settings().scaling != Scaling::fitToPages;
     const bool stretched = repacks ? reoptimizeRowBands(across) && countPages()
                                    : adjustTimeScale(widthOfPages(across));
-    if (!stretched) return false;
+    if (!stretched || !relayLinks()) return false;
+    pages_.column = across;
   }
-  if ((isFitted || !bars_.routingQueue().isEmpty()) && !relayLinks()) return false;
-  if (isFitted) pages_.column = across;
   if (cutsAtBands()) pagination().measure(Axis::column);
   if (cutsAtBands()) recordPositions();
   return true;
 }
 
 // Links on lines of their own pass the names where these stand at the scale on paper. The rows that
-// hold such lines can get other heights. Whoever prepares the chart for the output suspends routing
-// until then, so that they are laid once.
+// hold such lines can get other heights.
 bool BarOutput::relayLinks() {
+  repositionChartNodes(bars_, {.kind = RoutingKind::bands});
+  layWaitingLinks();
   if (bars_.routingQueue().counts->ofKind(RoutingKind::bands) == 0) return true;
-  {
-    const OverrideSuspension now(bars_, Updates::linkRouting, false);
-    const Restore held(bars_.routingQueue().holds, 0);
-    repositionChartNodes(bars_, {.kind = RoutingKind::bands});
-  }
   if (cutsAtBands()) pagination().measure(Axis::row);
   return countPages();
+}
+
+// Whoever changes the chart or prepares it for the output suspends routing until then, so that
+// links are laid once. The sizes of pictures and pages are those with all links in place.
+void BarOutput::layWaitingLinks() {
+  const OverrideSuspension now(bars_, Updates::linkRouting, false);
+  const Restore held(bars_.routingQueue().holds, 0);
+  if (YcLinkLayouter* const layouter = bars_.getLinkLayouter()) {
+    layouter->processPendingRoutes(bars_);
+  }
 }
 
 // Packing rows for the scale on paper

@@ -62,6 +62,7 @@ class BarOutput : public ChartOutput {
     Route route;
   };
 
+  void chooseContents();
   void chooseTableColumns();
   void chooseTimes();
   void showPrintedPart();
@@ -71,6 +72,7 @@ class BarOutput : public ChartOutput {
   int32_t widthOfPages(int32_t pages) const;
   bool adjustTimeScale(int32_t width);
   bool relayLinks();
+  void layWaitingLinks();
   bool reoptimizeRowBands(int32_t pagesAcross);
   bool repackRows();
   bool checkRowsFit();
