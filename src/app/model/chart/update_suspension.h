@@ -65,7 +65,7 @@ class UpdateSuspension {
 
   // For suspensions that outlast a call: the loading phase, and the application's own.
   void suspend(Hold hold = Hold::layout);
-  void holdLayoutIfSuspended();               // before a change that concerns all rows
+  void holdLayoutIfSuspended();  // before a change that concerns all rows
   // For a handler that looks at the chart during a change. Links and heights of rows wait otherwise
   // until it ends.
   void layWaitingLinks();
