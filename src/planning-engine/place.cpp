@@ -135,6 +135,8 @@ Time earliestStart(Search& search) {
   }
   if (before == nullptr) {
     search.overlaps = plan.continuation.earliestEnd > 0;
+    const bool waitsForAll = search.row.number > 1 && search.row.overlap == 0;
+    if (waitsForAll) earliest = std::max(earliest, plan.continuation.readyAt);
   } else {
     const bool isNearest = before->number + 1 == search.row.number;
     const auto load = isNearest ? loadBeforeOverlap(engine, *before, search.row) : std::nullopt;

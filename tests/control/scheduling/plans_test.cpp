@@ -555,6 +555,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=2 Done=100 Way=2 Due=10; op B Task=T On=N Load=3; "
                "op C On=L Load=1 Way=2 Due=10; link T C",
                "A 1, B 8-11, C 1000"},
+              {"and a locked start waits for it, also behind work that overlaps with it",
+               "op A Task=T On=M Load=4 Done=50 Start=6; op B Task=T On=N Load=1 Overlap=-1; "
+               "op C Task=T On=L Load=2 Lock=9",
+               "A 6-10, B 1001, C 1001"},
               {"with what nobody can do",
                "op A Task=T On=M Load=4 Done=50 Start=6; op B Task=T On=? Load=3", "A 6-10, B 1000",
                "2@2"}},
