@@ -31,7 +31,7 @@ void GsNode::mark() {
 void GsNode::setKind(Kind kind) {
   if (std::exchange(kind_, kind) == kind) return;
   project_->isArranged_ = false;
-  if (project_->kinds_.insert(kind).second) project_->markAll();  // others have drafts
+  project_->kinds_.insert(kind);
 }
 
 void GsNode::setRemainingDuration(std::int32_t duration) {

@@ -85,7 +85,7 @@ class GsProject : public KlObject {
   Roster<GsLink> links_;
   std::vector<GsNode*> markedNodes_;  // null where one has gone
 
-  bool isArranged_ = false;          // but for links that have come
+  bool isArranged_ = false;          // but for links that have come; else all is computed anew
   std::vector<GsLink*> newLinks_;    // since then
   std::set<GsNode::Kind> kinds_;     // of points that it has had
   std::vector<GsLink*> cycleLinks_;  // null where one has gone

@@ -93,7 +93,7 @@ Seconds boundOf(const Worksheet& sheet, const Side& side, const GsNode& node,
 // A point goes by the activity that starts first or ends last by these dates; of equal ones, by the
 // first that came, or the last. What has begun ends no later for others, and what waits for the
 // point can't be it.
-void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates dates) {
+void chooseOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates dates) {
   const bool isStart = &side == &kStart;
   const auto rankOf = [&](const GsLink* link) {
     const GsNode& node = *(link->*side.last)();
@@ -118,7 +118,7 @@ void findOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDates
     for (GsNode* const end : {link.predecessor(), link.successor()})
       for (const Side* const each : {&kStart, &kEnd}) sheet.mark(*end, each->mark);
   });
-  findOutermost(sheet, side, point, dates);
+  chooseOutermost(sheet, side, point, dates);
 }
 
 // Answers whether any point goes by another activity than before.
@@ -128,7 +128,7 @@ bool updatePoints(Worksheet& sheet, const Side& side, KnownDates dates) {
     GsNode& point = sheet.touched(place);
     if (point.kind() != side.pointKind) continue;
     GsLink* const former = point.outermost;
-    findOutermost(sheet, side, point, dates);
+    chooseOutermost(sheet, side, point, dates);
     if (point.outermost == former) continue;
     isAnyNew = true;
     sheet.mark(point, side.mark);

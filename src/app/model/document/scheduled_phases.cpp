@@ -35,8 +35,7 @@ const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
                        : side == reachedEnd ? GsNodeKind::lastEnd
                                             : GsNodeKind::point});
   std::vector<RyLogicNode*> tasks = allIn(node);
-  std::ranges::sort(tasks, {},
-                    [](const RyLogicNode* task) { return task->getRecord()->getRank(); });
+  std::ranges::sort(tasks, {}, [](const auto* task) { return task->getRecord()->getRank(); });
   for (const RyLogicNode* const task : tasks) join(point, side, *task);
   return &point;
 }
