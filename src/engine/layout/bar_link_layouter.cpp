@@ -270,7 +270,7 @@ std::vector<YcChartLink*> findLinksBeside(const YcChartLink& link) {
 // them. So the paths are the same whichever link came first. In a tangle that nobody can follow,
 // the nearest ones have to do.
 void addLinksThatGiveWay(std::vector<RoutingQueue::Request>& requests) {
-  const std::size_t most = requests.size() + 250;
+  const std::size_t most = 4 * requests.size() + 30;
   std::unordered_set<const YcChartLink*> known;
   for (const RoutingQueue::Request& request : requests) known.insert(request.link.get());
   for (std::size_t i = 0; i < requests.size() && requests.size() < most; ++i) {
