@@ -316,8 +316,9 @@ class YcGantt {
 
   YcFilterCollection FilterCollection() const;
   // Only the nodes that pass it are shown; with an empty handle, all. Groups are made of those
-  // alone, while a parent in an outline goes on telling the dates of all its children. It isn't
-  // saved. One of another control throws YcElementDoesNotExistException, one for links
+  // alone, while a parent in an outline goes on telling the dates of all its children. What is
+  // folded stays so: nodes in it that pass show when it is opened. The filter isn't saved. One of
+  // another control throws YcElementDoesNotExistException, one for links
   // YcInvalidFilterTypeException.
   YcFilter DataFilter() const;
   void SetDataFilter(const YcFilter& filter);

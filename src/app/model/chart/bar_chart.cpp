@@ -191,7 +191,7 @@ void RyBarChart::update() {
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
   if (updates().waitsForDecision([=, this] { setDataFilter(name, manual); })) return;
   const bool isNone = name.empty() && manual == ManualSelection::off;
-  if (isNone && !nodes().isFiltered()) return;  // groups stay folded
+  if (isNone && !nodes().isFiltered()) return;
   nodes().setFilter(std::move(name), manual);
   if (!exchangeFilteredRows(*this)) relayoutAllNodes(*this);
 }
