@@ -237,6 +237,10 @@ int GsScheduler::schedule(GsProject& project) {
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);
   computeDatesFirst(sheet, near);
+  if (sheet.hasRefused && continues) {  // what is refused depends on former choices: begin anew
+    sheet.takeBack();
+    return schedule(project);
+  }
   const Seconds outermost = sheet.findOutermost(near.dates, near.border);
   const Seconds farBorder = project.given.*far.border;
   setBorder(sheet, far, farBorder ? farBorder : outermost);

@@ -22,12 +22,13 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
   markAll(&GsNode::Marks::late);
 }
 
-Worksheet::~Worksheet() {
+void Worksheet::takeBack() {
   if (!touched_.empty()) project.isArranged_ = false;  // a choice may have been half made
   for (const auto& [node, former] : touched_) {
     node->marks_ = {};
     node->results_ = former;
   }
+  touched_.clear();
 }
 
 void Worksheet::keep() {

@@ -25,7 +25,8 @@ class Worksheet {
 
   // With `everything`, all activities are marked, else those that changed since the last run.
   Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything);
-  ~Worksheet();
+  ~Worksheet() { takeBack(); }
+  void takeBack();
   void keep();
 
   GsProject& project;

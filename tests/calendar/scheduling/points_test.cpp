@@ -128,6 +128,20 @@ TEST(Points, TakeTheLastActivityOnceItsCircleHasGone) {
   EXPECT_EQ(plan['B'].results().early.end, at(1, 10));
 }
 
+// C starts with the first of A and B, and the last of them ends after it. At first that is A, which
+// waits for D; then B moves behind it.
+TEST(Points, ChooseAfterAChangeAsInANewPlan) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D', 'F', 'L'}) plan.add(name, 2);
+  plan['F'].setKind(Kind::firstStart);
+  plan['L'].setKind(Kind::lastEnd);
+  for (const char* const link : {"AF", "BF", "FC", "CL", "LA", "LB", "DA"})
+    join(plan, link[0], link[1]);
+  plan.scheduler->schedule(*plan.project);
+  plan['B'].set(&GsNode::startNotEarlierThan, at(3, 8));
+  EXPECT_EQ(datesIn(plan), "1. 10-1. 12 (14) 3. 8-3. 10 (0) 1. 10-1. 12 (14) 1. 8-1. 10 (14) ");
+}
+
 // C starts with A or B, and B comes after C: so A has to be the first.
 TEST(Points, LeaveTheFirstStartOfABackwardPlanToWhatDoesNotWaitForIt) {
   Plan plan;
