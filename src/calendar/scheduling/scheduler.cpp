@@ -113,10 +113,8 @@ void chooseOutermost(Worksheet& sheet, const Side& side, GsNode& point, KnownDat
   // The others may have left it none: they let go, and choose after it.
   if (!sheet.insisting.insert(&point).second) sheet.project.findLevels();  // tells of the circle
   sheet.forEachNode([&](GsNode& other) {
-    if (!other.outermost || sheet.insisting.contains(&other)) return;
-    const GsLink& link = *std::exchange(other.outermost, nullptr);
-    for (GsNode* const end : {link.predecessor(), link.successor()})
-      for (const Side* const each : {&kStart, &kEnd}) sheet.mark(*end, each->mark);
+    if (!sheet.insisting.contains(&other)) other.outermost = nullptr;
+    for (const Side* const each : {&kStart, &kEnd}) sheet.mark(other, each->mark);
   });
   chooseOutermost(sheet, side, point, dates);
 }
@@ -154,19 +152,16 @@ void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool oth
 // The points of the other side move what they bind. So a draft without them tells what that is.
 void computeDatesFirst(Worksheet& sheet, const Side& side) {
   const auto compute = [&](KnownDates which) {
-    for (bool isAnyNew = true; isAnyNew;) {  // each choice is better than the former: this ends
-      computeDates(sheet, side, which, false);
-      isAnyNew = updatePoints(sheet, side, which);
-      if (which == side.dates) isAnyNew |= updatePoints(sheet, *side.other, &Results::draft);
-    }
+    do computeDates(sheet, side, which, false);  // each choice is better than the former: this ends
+    while (updatePoints(sheet, side, which));
   };
   if (sheet.hasNodes(side.other->pointKind)) {
     compute(&Results::draft);
-    updatePoints(sheet, *side.other, &Results::draft);
     for (std::size_t place = 0; place < sheet.touchedCount(); ++place)
       sheet.mark(sheet.touched(place), side.mark);
   }
-  compute(side.dates);
+  do compute(side.dates);
+  while (updatePoints(sheet, *side.other, &Results::draft));
 }
 
 // Milestones before all work can turn into others, and back, when durations or links change.
