@@ -55,6 +55,16 @@ YcGantt longPlan() {
   return chart;
 }
 
+YcGantt phaseWithTask() {
+  YcGantt chart;
+  chart.SetSize(800, 400);
+  chart.InsertNodeRecord({"1", "Phase", march(1), march(5), {}, {}, "1"});
+  chart.InsertNodeRecord({"2", "Task", march(1), march(5), {}, {}, "1.1"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  return chart;
+}
+
 // On the name of node 2.
 Json openEditor(YcGantt& chart) {
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
@@ -896,13 +906,7 @@ TEST(PageRequest, AnEditorStaysAtItsCellWhateverOthersDo) {
 }
 
 TEST(PageRequest, WhatIsTypedForAFoldedRowUnfoldsIt) {
-  YcGantt chart;
-  chart.SetSize(800, 400);
-  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-  chart.InsertNodeRecord({"1", "Phase", march(1), march(5), {}, {}, "1"});
-  chart.InsertNodeRecord({"2", "Task", march(1), march(5), {}, {}, "1.1"});
-  chart.EndLoading();
-  chart.GroupNodes(true);
+  YcGantt chart = phaseWithTask();
   const YcGroup phase = chart.GroupCollection().FirstGroup();
 
   const std::string cell = openEditor(chart)["editor"]["cell"];
@@ -922,13 +926,7 @@ TEST(PageRequest, WhatIsTypedForAFoldedRowUnfoldsIt) {
 
 // A page may name any cell.
 TEST(PageRequest, ACellThatAVisitorCannotOpenTellsAndTakesNothing) {
-  YcGantt chart;
-  chart.SetSize(800, 400);
-  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
-  chart.InsertNodeRecord({"1", "Phase", march(1), march(5), {}, {}, "1"});
-  chart.InsertNodeRecord({"2", "Task", march(1), march(5), {}, {}, "1.1"});
-  chart.EndLoading();
-  chart.GroupNodes(true);
+  YcGantt chart = phaseWithTask();
   const std::string cell = openEditor(chart)["editor"]["cell"];
   const auto write = [&] {
     post(chart, {{"cmd", ""}});
