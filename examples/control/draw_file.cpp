@@ -19,6 +19,27 @@ bool hasBar(const YcNode& node) {
          std::holds_alternative<DateTime>(node.DataField(kEnd));
 }
 
+void open(YcGantt& chart, const std::string& file, const char* dateFormat) {
+  const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
+  for (const int field : {kStart, kEnd}) {
+    tasks.DataTableFieldCollection().DataTableFieldByIndex(field).SetDateFormat(dateFormat);
+  }
+  chart.Open(file);
+}
+
+// The one by which most activities get a bar: 3/8/2027 can mean two days.
+const char* findDateFormat(const std::string& file) {
+  constexpr const char* formats[] = {"YYYY-MM-DD hh:mm:ss", "MM/DD/YYYY", "DD/MM/YYYY"};
+  const auto countBars = [&](const char* format) {
+    YcGantt chart;
+    chart.YcErrorOccurred([](auto&) {});
+    open(chart, file, format);
+    const YcNodeCollection all = chart.NodeCollection();
+    return std::count_if(all.begin(), all.end(), hasBar);
+  };
+  return *std::ranges::max_element(formats, {}, countBars);
+}
+
 bool isBelowAnother(const YcNode& node) {
   const FieldValue code = node.DataField(kCode);
   const std::string* const text = std::get_if<std::string>(&code);  // none when it is empty
@@ -75,7 +96,7 @@ int main(int count, char** arguments) try {
   YcGantt chart;
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
   chart.SuspendUpdate(true);  // until the arrangement is known
-  chart.Open(arguments[1]);
+  open(chart, arguments[1], findDateFormat(arguments[1]));
   const YcNodeCollection all = chart.NodeCollection();
   if (std::none_of(all.begin(), all.end(), hasBar)) {
     throw std::runtime_error(
