@@ -495,10 +495,17 @@ TEST(Grouping, GroupsThatAFilterHidesAreFoldedAsBeforeUntilTheirLevelSaysOtherwi
              0xFFEEEEEE);
        },
        true},
+      {"another layout of rows",
+       [](YcGantt& chart) {
+         chart.GroupLevelLayoutCollection().FirstGroupLevelLayout().SetAllNodesInOneRow(true);
+       },
+       true},
       {"groups are built anew", [](YcGantt& chart) { chart.GroupNodes(true); }, false},
   };
-  for (const auto& c : cases) {
-    YcGantt chart = chartOn(kTeams);
+  const auto check = [](const auto& c, bool isPersistent) {
+    const std::string persistence = "[Grouping]\nBarGroupingPersistence=YES\n";
+    YcGantt chart(testLookWith(kTwoLevels + (isPersistent ? persistence : "")));
+    loadTeams(chart);
     red(chart).SetCollapsed(true);
     const YcFilter blue = chart.FilterCollection().Add("Blue");
     const YcFilterSubCondition condition = blue.AddSubCondition(-1);
@@ -509,7 +516,11 @@ TEST(Grouping, GroupsThatAFilterHidesAreFoldedAsBeforeUntilTheirLevelSaysOtherwi
     EXPECT_EQ(treeOf(chart), "Blue(Build)");
     c.change(chart);
     chart.SetDataFilter({});
-    EXPECT_EQ(red(chart).Collapsed(), c.isFolded) << c.what;
+    EXPECT_EQ(red(chart).Collapsed(), c.isFolded || isPersistent) << c.what;
+    EXPECT_EQ(treeOf(chart), "Red(Plan Build) Blue(Build)") << c.what;
+  };
+  for (const auto& c : cases) {
+    for (const bool isPersistent : {false, true}) check(c, isPersistent);
   }
 }
 

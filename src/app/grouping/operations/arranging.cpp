@@ -30,7 +30,7 @@ bool mayBeArranged(const RyGroupHandler& groups, const RyBarGroup& group) {
 void changeFlags(RyGroupHandler& groups, RyBarGroup& group, GroupFlags flags) {
   groups.change([&] {
     groups.tree().setFlags(group, flags);
-    groups.tree().savedStates().noteChange(group);
+    groups.tree().savedStates().noteChange();
   });
 }
 
@@ -66,19 +66,22 @@ void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chose
 void applyToLevel(RyGroupHandler& groups, int level, bool GroupFlags::*flag) {
   const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
   if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
-  groups.tree().savedStates().forgetHiddenGroups();
   const GroupFlags wanted = groups.getLevelInfo(level)->getGroupingFlags();
+  const auto changed = [&](GroupFlags flags) {
+    if (flags.*flag == wanted.*flag) return flags;
+    flags.*flag = wanted.*flag;
+    flags.nodesOverlaid = wanted.nodesOverlaid && !flags.nodesBelow;
+    return flags;
+  };
+  groups.tree().savedStates().changeFlags(level, changed);
   std::vector<RyBarGroup*> all;
   const auto note = [&](const GroupEntry& entry) {
     if (entry.subgroup) all.push_back(entry.subgroup.get());
   };
   if (groups.getRoot()) walkBelow(*groups.getRoot(), note);
   changeFlagsOfEach(groups, std::move(all), [&](const RyBarGroup& group) {
-    GroupFlags flags = group.flags();
-    if ((!isHierarchy && group.getLevel() != level) || flags.*flag == wanted.*flag) return flags;
-    flags.*flag = wanted.*flag;
-    flags.nodesOverlaid = wanted.nodesOverlaid && !flags.nodesBelow;
-    return flags;
+    const bool isMeant = isHierarchy || group.getLevel() == level;
+    return isMeant ? changed(group.flags()) : group.flags();
   });
 }
 

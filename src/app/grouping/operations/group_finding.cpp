@@ -103,7 +103,7 @@ RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
   const Text key = keyOfNewGroup(tree, parent, group);
   GroupFlags flags = tree.levelInfo(level)->getGroupingFlags();
   const GroupInfo* const saved = tree.savedStates().find(level, key);
-  if (saved) flags = {saved->collapsed, saved->nodesBelow, saved->nodesOverlaid, saved->invisible};
+  if (saved) flags = saved->flags;
   flags.nodesOverlaid &= !flags.nodesBelow;
   const int index = group.index < 0 ? indexForNewGroup(tree, parent, group, key) : group.index;
   RyBarGroup& created =

@@ -82,7 +82,7 @@ bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& name)
     });
     groups.getChart().changes().relatedChanged(members);
     tree.marks().set(group.entry(), Mark::stray);
-    tree.savedStates().noteChange(group);
+    tree.savedStates().noteChange();
   });
   tree.project().setModified(true);
   return true;

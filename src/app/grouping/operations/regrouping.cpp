@@ -103,7 +103,7 @@ Regrouping dropGroup(GroupTree& tree, GroupEntry& entry, GroupEntry* target, boo
     index = target->index() + after;
   }
   tree.move(entry, parent, index);
-  tree.savedStates().noteChange(parent);
+  tree.savedStates().noteChange();
   return Regrouping::placed;
 }
 
@@ -112,7 +112,6 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
   if (!target) return followMemberValues(groups, node);
   if (target->node == &node) return Regrouping::stayed;
   GroupTree& tree = groups.tree();
-  RyBarGroup* const former = groups.getMappedGroupForNode(&node);
   RyBarGroup& group = target->subgroup ? *target->subgroup : *target->holder;
   if (findGroupForRecord(groups, node) != &group) {
     if (!mayTakeNodeIntoGroup(groups, group)) return Regrouping::refused;
@@ -122,8 +121,7 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
   const int behindTitle = drop.after ? group.getNoOfMembers() : 0;
   putInto(tree, node, group, target->subgroup ? behindTitle : target->index() + drop.after);
   if (groups.getPersistence() && group.areNodesBelow()) tree.setRowNumbersActive(group);
-  tree.savedStates().noteChange(group);
-  if (former) tree.savedStates().noteChange(*former);
+  tree.savedStates().noteChange();
   return Regrouping::placed;
 }
 

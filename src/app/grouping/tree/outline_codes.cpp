@@ -46,10 +46,8 @@ void OutlineCodes::renew() {
   std::vector<Former> followers;
   if (isLookedAt || others.areAny() || others.isAnyoneListening()) followers = allFrom(firsts);
 
-  for (GroupEntry* const first : firsts) {
-    first->holder->entries_.count(*first);
-    tree_.savedStates().noteChange(*first->holder);
-  }
+  for (GroupEntry* const first : firsts) first->holder->entries_.count(*first);
+  tree_.savedStates().noteChange();
   for (GroupEntry* const entry : changed) follow(*entry);
   for (const auto& [entry, code] : followers) {
     const bool hasOtherCode = codeInRecordOf(*entry) != code;

@@ -1,5 +1,6 @@
 #include "app/grouping/tree/saved_states.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "app/base/configuration/ini_file.h"
@@ -50,20 +51,23 @@ std::vector<Text> takeStateItems(TextView& text) {
   return items;
 }
 
-GroupInfo stateOf(const GroupTree& tree, const RyBarGroup& group) {
-  GroupInfo info{.key = group.getGroupKey(),
-                 .collapsed = group.isCollapsed(),
-                 .nodesBelow = group.areNodesBelow(),
-                 .nodesOverlaid = group.areNodesOverlaid(),
-                 .rowNumbersActive = group.areRowNumbersActive(),
-                 .index = group.entry()->index(),
-                 .invisible = group.isInvisible()};
-  if (!info.rowNumbersActive) return info;
-  const RyInterface& interface = tree.project().getInterface();
-  for (int number = 0; const RyLogicNode* node : group.getNodes()) {
-    info.rowNumbers[interface.getMainDataIDString(*node)] = number++;
-  }
-  return info;
+// Gives things their present order. What a filter hides among them keeps its number.
+void numberInOrder(const std::vector<int*>& numbers) {
+  std::vector<int> sorted;
+  for (const int* const number : numbers) sorted.push_back(*number);
+  std::ranges::sort(sorted);
+  for (std::size_t index = 0; index < numbers.size(); ++index) *numbers[index] = sorted[index];
+}
+
+void numberMembers(const RyInterface& interface, const RyBarGroup& group,
+                   std::map<Text, int>& numbers) {
+  int next = 0;
+  for (const auto& [id, number] : numbers) next = std::max(next, number + 1);
+  std::vector<int*> inOrder;
+  for (const RyLogicNode* const node : group.getNodes())
+    inOrder.push_back(
+        &numbers.try_emplace(interface.getMainDataIDString(*node), next++).first->second);
+  numberInOrder(inOrder);
 }
 
 }  // namespace
@@ -73,13 +77,13 @@ int GroupInfo::rowNumberOf(const Text& id) const {
   return found == rowNumbers.end() ? kLast : found->second;
 }
 
-Text getGroupStatesText(const std::vector<GroupInfo>& states) {
+Text getGroupStatesText(const GroupStates& states) {
   Text text;
-  for (const GroupInfo& info : states) {
+  for (const auto& [key, info] : states) {
     if (!text.empty()) text += u';';
-    text += quotedIfNeeded(info.key) + u',';
-    for (const bool on :
-         {info.collapsed, info.nodesBelow, info.nodesOverlaid, info.rowNumbersActive}) {
+    text += quotedIfNeeded(key) + u',';
+    for (const bool on : {info.flags.collapsed, info.flags.nodesBelow, info.flags.nodesOverlaid,
+                          info.rowNumbersActive}) {
       text += on ? u'1' : u'0';
     }
     text += u',' + toText(info.index);
@@ -90,91 +94,119 @@ Text getGroupStatesText(const std::vector<GroupInfo>& states) {
   return text;
 }
 
-std::vector<GroupInfo> parseGroupStatesText(TextView text) {
-  std::vector<GroupInfo> states;
+GroupStates parseGroupStatesText(TextView text) {
+  GroupStates states;
   while (!text.empty()) {
     const std::vector<Text> items = takeStateItems(text);
     if (items.size() < 3 || items[1].size() != kSwitchesOfState || items[2].empty()) break;
     const auto isOn = [&](int place) { return items[1][place] == u'1'; };
-    GroupInfo& info =
-        states.emplace_back(items[0], isOn(0), isOn(1), isOn(2), isOn(3), toInt(items[2]));
+    GroupInfo info{.flags = {.collapsed = isOn(0), .nodesBelow = isOn(1), .nodesOverlaid = isOn(2)},
+                   .rowNumbersActive = isOn(3),
+                   .index = toInt(items[2])};
     for (std::size_t id = 3; info.rowNumbersActive && id + 1 < items.size(); id += 2) {
       info.rowNumbers[items[id]] = toInt(items[id + 1]);
     }
+    states.try_emplace(items[0], std::move(info));
   }
   return states;
 }
 
 void SavedStates::load() {
-  changed_.clear();
-  for (const int level : levelsInUse()) {
-    // What was saved from here is kept as it is: it knows more than its text.
-    const Text text = tree_.levelInfo(level)->getSavedGroups();
-    if (text != levels_[level].text) keep(level, text, parseGroupStatesText(text));
-  }
+  // What is known already is so from here, and more than its text.
+  for (const int level : levelsInUse())
+    levels_[level].merge(parseGroupStatesText(tree_.levelInfo(level)->getSavedGroups()));
 }
 
 const GroupInfo* SavedStates::find(int level, const Text& key) const {
-  const Levels& known = lent_ ? *lent_ : tree_.handler().getPersistence() ? levels_ : beforeFilter_;
-  const auto saved = known.find(tree_.isHierarchy() ? kHierarchy : level);
-  if (saved == known.end()) return nullptr;
-  const auto found = saved->second.states.find(key);
-  return found == saved->second.states.end() ? nullptr : &found->second;
+  const auto known = levels_.find(placeOf(level));
+  if (known == levels_.end()) return nullptr;
+  const auto found = known->second.find(key);
+  return found == known->second.end() ? nullptr : &found->second;
 }
 
-SavedStates::Levels SavedStates::statesOf(const GroupTree& tree) {
-  Levels states;
-  if (!tree.root()) return states;
-  walkBelow(*tree.root(), [&](const GroupEntry& entry) {
-    if (!entry.subgroup) return;
-    GroupInfo info = stateOf(tree, *entry.subgroup);
-    const int level = tree.isHierarchy() ? kHierarchy : entry.subgroup->getLevel();
-    states[level].states.try_emplace(Text(info.key), std::move(info));
-  });
-  return states;
-}
-
-void SavedStates::withStatesOf(const GroupTree& tree, const std::function<void()>& work) {
-  if (!tree.root() || lent_) return work();
-  Levels states = statesOf(tree);
-  for (const auto& [level, hidden] : tree.savedStates().beforeFilter_)
-    states[level].states.insert(hidden.states.begin(), hidden.states.end());
+void SavedStates::withStatesOf(const GroupTree& tree, const std::function<void()>& layOut) {
+  if (!tree.root() || isLayingOut_) return layOut();
+  levels_ = tree.savedStates().withPresentOnes(tree.savedStates().levels_);
   {
-    const Restore<const Levels*> lending(lent_, &states);
-    work();
+    const Restore layingOut(isLayingOut_, true);
+    layOut();
   }
-  const bool isFiltered = tree_.handler().getChart().nodes().isFiltered();
-  beforeFilter_ = isFiltered ? std::move(states) : Levels();
+  if (!tree_.handler().getChart().nodes().isFiltered()) {
+    forgetUnlessPersistent();
+    if (levels_.empty()) return;
+    // Groups that have gone are forgotten, but not those of a level that has no data yet.
+    Levels former = std::exchange(levels_, withPresentOnes({}));
+    levels_.merge(former);
+  }
+  saveAll();
 }
 
-void SavedStates::noteChange(const RyBarGroup& group) {
-  if (!tree_.handler().getPersistence()) return;
-  if (tree_.isHierarchy()) {
-    changed_.insert(kHierarchy);
-    return;
-  }
-  if (!group.isRoot()) changed_.insert(group.getLevel());
-  if (group.getNoOfSubgroups() > 0) changed_.insert(group.getLevel() + 1);
+void SavedStates::changeFlags(int level, const std::function<GroupFlags(GroupFlags)>& changed) {
+  for (auto& [key, info] : levels_[placeOf(level)]) info.flags = changed(info.flags);
 }
+
+void SavedStates::forgetUnlessPersistent() {
+  if (!tree_.handler().getPersistence()) levels_.clear();
+}
+
+void SavedStates::noteChange() { hasChanges_ = tree_.handler().getPersistence(); }
 
 void SavedStates::saveChanged() {
-  for (const int level : std::exchange(changed_, {})) save(level);
+  hasChanges_ = false;
   KlBAIniFile ini(tree_.project().getGlobalDataHolder());
-  tree_.handler().GroupingLevels::writeSettings(ini);
+  tree_.handler().writeSettings(ini);
 }
 
 void SavedStates::saveAll() {
-  for (const int level : levelsInUse()) save(level);
+  const std::vector<int> levels = levelsInUse();
+  if (isLayingOut_ || levels.empty()) return;
+  levels_ = withPresentOnes(std::move(levels_));
+  for (const int level : levels)
+    tree_.levelInfo(level)->setSavedGroups(getGroupStatesText(levels_[level]));
 }
 
 void SavedStates::clearAllGroupStates() {
   levels_.clear();
-  changed_.clear();
+  hasChanges_ = false;
   const RyGroupHandler& handler = tree_.handler();
   for (int level = 0; level < handler.getNoOfGroupingLevels(); ++level) {
     handler.getLevelInfo(level)->setSavedGroups({});
   }
   handler.getHierarchyLevelInfo()->setSavedGroups({});
+}
+
+int SavedStates::placeOf(int level) const { return tree_.isHierarchy() ? kHierarchy : level; }
+
+// The states that are known, with those of all groups in the tree as they are now.
+SavedStates::Levels SavedStates::withPresentOnes(Levels known) const {
+  if (!tree_.root()) return known;
+  int next = 0;
+  for (const auto& [place, level] : known)
+    for (const auto& [key, info] : level) next = std::max(next, info.index + 1);
+
+  const auto addSubgroups = [&](const RyBarGroup& parent) {
+    std::vector<int*> inOrder;
+    for (const GroupEntry& entry : parent.entries()) {
+      if (!entry.subgroup) continue;
+      const RyBarGroup& group = *entry.subgroup;
+      const auto [place, isNew] = known[placeOf(group.getLevel())].try_emplace(group.getGroupKey());
+      GroupInfo& info = place->second;
+      if (isNew) info.index = next + entry.index();
+      inOrder.push_back(&info.index);
+      info.flags = group.flags();
+      info.flags.collapsed = group.isCollapsed();
+      info.flags.forced = ForcedState::none;
+      info.rowNumbersActive = group.areRowNumbersActive();
+      if (info.rowNumbersActive)
+        numberMembers(tree_.project().getInterface(), group, info.rowNumbers);
+    }
+    numberInOrder(inOrder);
+  };
+  addSubgroups(*tree_.root());
+  walkBelow(*tree_.root(), [&](const GroupEntry& entry) {
+    if (entry.subgroup) addSubgroups(*entry.subgroup);
+  });
+  return known;
 }
 
 std::vector<int> SavedStates::levelsInUse() const {
@@ -183,25 +215,6 @@ std::vector<int> SavedStates::levelsInUse() const {
   std::vector<int> levels(tree_.handler().getNoOfGroupingLevels());
   std::iota(levels.begin(), levels.end(), 0);
   return levels;
-}
-
-void SavedStates::save(int level) {
-  RyBarGroupLevelInfo* const info = tree_.levelInfo(level);
-  std::vector<GroupInfo> states;
-  walkBelow(*tree_.root(), [&](const GroupEntry& entry) {
-    if (entry.subgroup && (level == kHierarchy || entry.subgroup->getLevel() == level))
-      states.push_back(stateOf(tree_, *entry.subgroup));
-  });
-  // A chart that has no data yet must not wipe out what waits for them.
-  if (!info || states.empty()) return;
-  Text text = getGroupStatesText(states);
-  info->setSavedGroups(text);
-  keep(level, std::move(text), std::move(states));
-}
-
-void SavedStates::keep(int level, Text text, std::vector<GroupInfo> states) {
-  Level& saved = levels_[level] = {std::move(text), {}};
-  for (GroupInfo& info : states) saved.states.try_emplace(Text(info.key), std::move(info));
 }
 
 }  // namespace app

@@ -3,11 +3,10 @@
 #include <climits>
 #include <functional>
 #include <map>
-#include <set>
-#include <unordered_map>
 #include <vector>
 
 #include "app/engine_names.h"
+#include "app/grouping/tree/group_flags.h"
 
 namespace app {
 
@@ -18,66 +17,59 @@ class RyBarGroup;
 struct GroupInfo {
   static constexpr int kLast = INT_MAX;  // the place of what has none saved
 
-  Text key;
-  bool collapsed = false;
-  bool nodesBelow = true;
-  bool nodesOverlaid = false;
+  GroupFlags flags = {};  // no text keeps `invisible`, and nothing what a drag has forced
   bool rowNumbersActive = false;
   int index = 0;                        // in its parent
   std::map<Text, int> rowNumbers = {};  // of its members, by their IDs
-  bool invisible = false;               // no text keeps this
 
   int rowNumberOf(const Text& id) const;
   bool operator==(const GroupInfo&) const = default;
 };
 
+using GroupStates = std::map<Text, GroupInfo>;  // by the groups' keys
+
 // As `A|x,0101,2,12,1,17,0;B,1100,3`: the key, the four switches, the index, and with row numbers
 // each ID and its number. A text that holds "," or ";" stands in quotes, and its own are doubled.
-Text getGroupStatesText(const std::vector<GroupInfo>& states);
+Text getGroupStatesText(const GroupStates& states);
 // Reading ends at the first entry that is incomplete.
-std::vector<GroupInfo> parseGroupStatesText(TextView text);
+GroupStates parseGroupStatesText(TextView text);
 
-// The states of the groups by their keys. They apply only with persistence; then the levels keep
-// them as texts, which go into the configuration.
+// The states of the groups by their keys, from which new groups start. With persistence the levels
+// keep them as texts, which go into the configuration. Without it, they are known only while a
+// filter may hide groups.
 class SavedStates {
  public:
   explicit SavedStates(GroupTree& tree) : tree_(tree) {}
 
-  // From the levels, for a new tree.
-  void load();
+  void load();  // from the levels, for a new tree
   const GroupInfo* find(int level, const Text& key) const;
-  // Groups that `work` makes begin as those of the tree are, also without persistence, or as they
-  // were before a filter hid them. The tree is this one or that of another chart.
-  void withStatesOf(const GroupTree& tree, const std::function<void()>& work);
-  void forgetHiddenGroups() { beforeFilter_.clear(); }
+  // Groups that `layOut` makes begin as those of the tree are, or as they were before a filter hid
+  // them. The tree is this one or that of another chart.
+  void withStatesOf(const GroupTree& tree, const std::function<void()>& layOut);
+  // For groups that a filter hides.
+  void changeFlags(int level, const std::function<GroupFlags(GroupFlags)>& changed);
+  void forgetUnlessPersistent();
 
-  // The user has changed a group's state or the order in it. saveChanged saves the levels
-  // concerned.
-  void noteChange(const RyBarGroup& group);
-  bool hasChanges() const { return !changed_.empty(); }
+  // The user has changed a group's state or the order in it.
+  void noteChange();
+  bool hasChanges() const { return hasChanges_; }
   void saveChanged();
   void saveAll();
   // Forgets them for both kinds of grouping.
   void clearAllGroupStates();
 
  private:
-  struct Level {
-    Text text;
-    std::unordered_map<Text, GroupInfo> states;
-  };
-  using Levels = std::map<int, Level>;
+  using Levels = std::map<int, GroupStates>;
   static constexpr int kHierarchy = -1;  // all its depths are saved as one level
 
-  static Levels statesOf(const GroupTree& tree);
+  int placeOf(int level) const;
+  Levels withPresentOnes(Levels known) const;
   std::vector<int> levelsInUse() const;
-  void save(int level);
-  void keep(int level, Text text, std::vector<GroupInfo> states);
 
   GroupTree& tree_;
   Levels levels_;
-  Levels beforeFilter_;
-  const Levels* lent_ = nullptr;  // for `work`
-  std::set<int> changed_;
+  bool isLayingOut_ = false;
+  bool hasChanges_ = false;
 };
 
 }  // namespace app

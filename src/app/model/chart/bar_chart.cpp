@@ -207,7 +207,7 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
     return before;
   updates().whileSuspended([&] {
     startSelection(*this);
-    groupHandler_->tree().savedStates().forgetHiddenGroups();
+    groupHandler_->tree().savedStates().forgetUnlessPersistent();
     if (state != RyBarGroupingState::none) {
       groupHandler_->setState(state);
       groupHandler_->activateLevels();

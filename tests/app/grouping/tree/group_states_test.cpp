@@ -37,13 +37,13 @@ TEST(GroupFlags, AForcedStateHidesThePlainOne) {
 }
 
 TEST(GroupStatesText, KeepsKeysAndIDsWithSeparatorsAndQuotes) {
-  const std::vector<GroupInfo> states = {
-      {.key = u"A|x", .collapsed = true, .index = 2},
-      {.key = u"", .nodesBelow = false, .nodesOverlaid = true},
-      {.key = u"a,b;\"c\"", .rowNumbersActive = true, .rowNumbers = {{u"1;2", 1}, {u"\"q", 0}}},
+  const GroupStates states = {
+      {u"", {.flags = {.nodesBelow = false, .nodesOverlaid = true}}},
+      {u"A|x", {.flags = {.collapsed = true}, .index = 2}},
+      {u"a,b;\"c\"", {.rowNumbersActive = true, .rowNumbers = {{u"1;2", 1}, {u"\"q", 0}}}},
   };
   const Text text = getGroupStatesText(states);
-  EXPECT_TRUE(text.starts_with(u"A|x,1100,2;,0010,0;\"a,b;\"\"c\"\"\",0101,0,"));
+  EXPECT_TRUE(text.starts_with(u",0010,0;A|x,1100,2;\"a,b;\"\"c\"\"\",0101,0,"));
   EXPECT_EQ(parseGroupStatesText(text), states);
 }
 

@@ -121,9 +121,7 @@ void relayoutAllNodes(RyBarChart& chart) {
     chart.updates().updatePanes(PaneUpdate::rows);
   };
   GroupTree& tree = chart.getGroupHandler().tree();
-  const bool areSaved = !tree.isHierarchy() && chart.getGroupHandler().getPersistence();
-  chart.updates().whileSuspended(
-      [&] { areSaved ? layOut() : tree.savedStates().withStatesOf(tree, layOut); });
+  chart.updates().whileSuspended([&] { tree.savedStates().withStatesOf(tree, layOut); });
 }
 
 bool keepsOrderOfRecords(const RyBarChart& chart) {
