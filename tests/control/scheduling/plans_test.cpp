@@ -416,6 +416,12 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
        "A\": It is needed for \"B\", which isn't planned.\n"
        "Maindata \"B\": What it waits for takes too long.\n"
        "Maindata \"C\": It waits for \"B\", which isn't planned."},
+      {"op A Task=T On=M Load=5; op B Task=T On=N Load=2 Lock=4; op C Task=T On=N Load=1",
+       "A\": Its resource has no room for it up to the locked start of \"B\".\n"
+       "Maindata \"B\": Its task has no room for \"A\".\n"
+       "Maindata \"C\": Its task has no room for \"A\"."},
+      {"op A On=M Load=5; op B On=N Load=2 Lock=4; link A B",
+       "B\": Its start is locked before \"A\" is done, for which it waits."},
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",
@@ -779,7 +785,10 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "op B On=G Load=2 Lock=4",
                "A 1-10, B 4-6"}});
   checkPlans({{"none that was missed has begun",
-               "op A On=M Load=3 Lock=5 Status=1001; op B On=M Load=1", "A 1001, B 8-9", "15@A"}},
+               "op A On=M Load=3 Lock=5 Status=1001; op B On=M Load=1", "A 1001, B 8-9", "15@A"},
+              {"nor has one whose order wasn't ready for it",
+               "op A Task=T On=M Load=4 Done=50 Start=3; op B Task=T On=N Load=2 Lock=7",
+               "A 3-10, B 1001", "15@B"}},
              [](Workshop& shop) { shop.scheduler.SetPlanningStartDate(june(8)); });
 }
 

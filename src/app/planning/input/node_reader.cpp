@@ -98,11 +98,13 @@ Problem readNodes(Context& context) {
   std::vector<std::pair<Operation*, NamedResources>> needMore;
   for (Task& task : problem.tasks) {
     RyNode& node = *task.job->record.get();
-    NamedResources named = parseResourceText(context.fieldsOf(node).text(TypeField::name));
+    const Fields fields = context.fieldsOf(node);
+    NamedResources named = parseResourceText(fields.text(TypeField::name));
     const int group = resources.groupOf(named, node);
-    Operation& operation = addOperation(context, problem, task, node, {&node, group});
+    Operation& operation = addOperation(context, problem, task, node,
+                                        progressOf(context, fields, fields), {&node, group});
     if (operation.progress != Progress::done)
-      operation.formerResource = context.fieldsOf(node).text(Field::operationResultResourceID);
+      operation.formerResource = fields.text(Field::operationResultResourceID);
     problem.operationRecords.push_back({&node, &operation, &task});
     if (!named.others.empty()) needMore.emplace_back(&operation, std::move(named));
   }

@@ -54,7 +54,6 @@ class OperationReader {
 
 void OperationReader::read(const Timing& timing) {
   const EngineFamily& family = context_.engine.family;
-  operation_.progress = progressOf(context_, fields_, context_.fieldsOf(*task_.job->record.get()));
   columns_.resize(std::max<int>(context_.widths.operations, OperationColumn::count));
   columns_[OperationColumn::hasBegun] = task_.goesOn;
   columns_[OperationColumn::group] = operation_.group = timing.group;
@@ -307,8 +306,9 @@ int32_t loadOfPercentage(const Context& context, const Operation& operation, int
 }
 
 Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
-                        const Timing& timing) {
-  Operation& operation = task.operations.emplace_back(Operation{.record = &record, .task = &task});
+                        Progress progress, const Timing& timing) {
+  Operation& operation = task.operations.emplace_back(
+      Operation{.record = &record, .task = &task, .progress = progress});
   problem.operationOfRecord[&record] = &operation;
   OperationReader(context, operation, record).read(timing);
   return operation;

@@ -10,7 +10,8 @@ Progress progressInItems(double done, double quantity) {
   return done < quantity ? Progress::underWay : Progress::done;
 }
 
-// Only by the field for it.
+}  // namespace
+
 Progress reportedProgress(const Context& context, const Fields& operation, const Fields& task) {
   if (!operation.has(Field::operationWorkInProcess) ||
       operation.text(Field::operationWorkInProcess).empty()) {
@@ -24,8 +25,6 @@ Progress reportedProgress(const Context& context, const Fields& operation, const
   const bool isLeft = context.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining);
   return progressInItems(isLeft ? quantity - given : given, quantity);
 }
-
-}  // namespace
 
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task) {
   const uint32_t lock = context.time.startsToday() ? operation.date(Field::operationStartLock) : 0;

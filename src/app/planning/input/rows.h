@@ -8,7 +8,8 @@
 // From the fields of one record to its row. Both ways of reading a problem use these.
 namespace app::RyResourceScheduler {
 
-// By the field for the work in process, and by a start lock before today.
+// By the field for the work in process alone, and also by a start lock before today.
+Progress reportedProgress(const Context& context, const Fields& operation, const Fields& task);
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task);
 
 // The tasks of a job all have the values of its record, but what is under way waits for nobody.
@@ -26,7 +27,7 @@ struct Timing {
   int strategy = planning::Strategy::ofTheRun;
 };
 Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
-                        const Timing& timing);
+                        Progress progress, const Timing& timing);
 
 // What a percentage of all items means. It stands for whole steps on a resource of that efficiency,
 // or else units, that it means when rounded, or when cut: 33 of three days are one day, 66 and 67

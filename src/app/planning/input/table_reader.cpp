@@ -42,6 +42,7 @@ class TableReader {
   void meetOperations();
   void addJobs();
   void addJob(RyNode& record, Operations operations);
+  void openWhatWasMissed(const Operations& operations) const;
   void leaveOtherRoutes(Operations& operations) const;
   std::vector<Operations> tasksOf(Operations operations) const;
   void addOperations();
@@ -130,6 +131,29 @@ void TableReader::addJobs() {
   }
 }
 
+// A locked start that has passed was missed if its order wasn't ready for it, and nobody reports
+// that the work has begun.
+void TableReader::openWhatWasMissed(const Operations& operations) const {
+  if (!context_.has(Field::operationWorkInProcess)) return;
+  const auto fieldsOf = [&](const Assigned* each) { return context_.fieldsOf(*each->record); };
+  const auto placeOf = [&](const Assigned* each) {
+    return std::pair(fieldsOf(each).integer(Field::operationSequenceNumber), each->serial);
+  };
+  for (Assigned* const each : operations) {
+    const Fields fields = fieldsOf(each);
+    const Fields task = context_.fieldsOf(*each->taskRecord);
+    const bool mayHaveBegun = fields.integer(Field::operationOverlapQuantity) != 0 ||
+                              reportedProgress(context_, fields, task) != Progress::open;
+    if (each->progress != Progress::underWay || mayHaveBegun) continue;
+    const auto isMissing = [&](const Assigned* other) {
+      const Text route = fieldsOf(other).text(Field::operationRoute);
+      const bool isOnRoute = route.empty() || route == fields.text(Field::operationRoute);
+      return other->progress != Progress::done && isOnRoute && placeOf(other) < placeOf(each);
+    };
+    if (std::ranges::any_of(operations, isMissing)) each->progress = Progress::open;
+  }
+}
+
 // What is under way goes on, and so does its route.
 void TableReader::leaveOtherRoutes(Operations& operations) const {
   if (!context_.has(Field::operationRoute)) return;
@@ -183,6 +207,7 @@ std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations)
 }
 
 void TableReader::addJob(RyNode& record, Operations operations) {
+  openWhatWasMissed(operations);
   leaveOtherRoutes(operations);
   const int serial = operations.front()->serial;
   if (!context_.hasTaskPerOperation() && operations.size() > kMostOperations)
@@ -226,7 +251,7 @@ void TableReader::addOperations() {
 
 void TableReader::addOperation(const Assigned& assigned) {
   Operation& operation = RyResourceScheduler::addOperation(
-      context_, problem_, *assigned.task, *assigned.record,
+      context_, problem_, *assigned.task, *assigned.record, assigned.progress,
       assigned.timing ? timingOf(*assigned.timing) : Timing{nullptr, 0});
   operation.serial = assigned.serial;
   if (!assigned.timing) return;

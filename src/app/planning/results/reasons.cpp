@@ -46,7 +46,9 @@ class Explanation {
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation);
   Text reasonOfLock(const Operation& operation) const;
-  Text reasonOfRoom(const Task& task);
+  const Operation* incompleteBeside(const Operation& operation) const;
+  Text reasonOfRoom(const Operation& operation);
+  const Operation* lockedBehind(const Operation& operation) const;
   Cause causeOf(const Task& task) const;
   Text nameOf(const Task& task) const;
   Text nameOfMissing(const Operation& operation) const;
@@ -145,6 +147,17 @@ void Explanation::findCauses() {
   }
 }
 
+// Another operation of its order that has found no place, where it isn't one itself.
+const Operation* Explanation::incompleteBeside(const Operation& operation) const {
+  if (!context_.usesTables() || reports_.isIncomplete[operation.row]) return nullptr;
+  for (const Task* const task : operation.task->job->tasks) {
+    for (const Operation& other : task->operations) {
+      if (reports_.isIncomplete[other.row] && other.record.get()) return &other;
+    }
+  }
+  return nullptr;
+}
+
 Text Explanation::textFor(const OperationRecord& entry) {
   if (entry.exceedsTask) return u"It is one too many for its task.";
   if (!entry.operation) return u"It belongs to no task that exists.";
@@ -154,14 +167,11 @@ Text Explanation::textFor(const OperationRecord& entry) {
     return context_.usesTables() ? u"It has no resource that could do it."
                                  : u"It names no resource.";
   }
-  if (context_.usesTables() && !reports_.isIncomplete[operation.row]) {
-    for (const Operation& other : entry.task->operations) {
-      if (!reports_.isIncomplete[other.row] || !other.record.get()) continue;
-      return formatText(other.isRefused        ? u"In its task, the load of \"%1\" is negative."
-                        : lacksResource(other) ? u"Its task has no resource for \"%1\"."
-                                               : u"Its task has no room for \"%1\".",
-                        {other.record.get()->getIDString()});
-    }
+  if (const Operation* const other = incompleteBeside(operation)) {
+    return formatText(other->isRefused        ? u"In its task, the load of \"%1\" is negative."
+                      : lacksResource(*other) ? u"Its task has no resource for \"%1\"."
+                                              : u"Its task has no room for \"%1\".",
+                      {other->record.get()->getIDString()});
   }
   return hasFailed(*entry.task) ? reasonOfOperation(operation) : reasonOfTask(*entry.task);
 }
@@ -223,21 +233,51 @@ Text Explanation::nameOfMissing(const Operation& operation) const {
 
 Text Explanation::reasonOfLock(const Operation& operation) const {
   const int lock = operation.columns[OperationColumn::startLock];
+  if (lock < 0) {
+    const uint32_t date =
+        context_.fieldsOf(*operation.record.get()).date(Field::operationStartLock);
+    return date < context_.time.start()
+               ? u"Its locked start lies before the time that is planned."
+               : u"Its locked start lies behind the time that is planned.";
+  }
   const std::vector<double>& columns = operation.task->columns;
-  if (lock > 0 && lock < columns[TaskColumn::earliest] && !operation.task->job->hasBegun())
+  if (lock < columns[TaskColumn::earliest] && !operation.task->job->hasBegun())
     return u"Its start is locked before its release.";
   if (lock > columns[TaskColumn::latest]) return u"Its start is locked after its due date.";
-  if (lock > 0 && lock < arrays_.tasks[operation.task->row][TaskColumn::earliest])
-    return u"Its start is locked before that is done for which it waits.";
+  if (lock < arrays_.tasks[operation.task->row][TaskColumn::earliest]) {
+    const Task* const before = causeOf(*operation.task).task;
+    return before ? formatText(u"Its start is locked before \"%1\" is done, for which it waits.",
+                               {nameOf(*before)})
+                  : Text(u"Its start is locked before that is done for which it waits.");
+  }
   return u"It cannot start where its start is locked.";
 }
 
+// The next one in its task that has to start in its own time, and waits for it. Null without one.
+const Operation* Explanation::lockedBehind(const Operation& operation) const {
+  const Operation* next = nullptr;
+  for (const Operation& each : operation.task->operations) {
+    const bool isLocked = each.columns[OperationColumn::startLock] > 0 && each.record.get();
+    const bool isOnRoute = each.route.empty() || each.route == operation.route;
+    if (!isLocked || !isOnRoute || each.place() <= operation.place()) continue;
+    if (!each.overlapsWith(operation) && (!next || each.place() < next->place())) next = &each;
+  }
+  return next;
+}
+
 // What leads to it may leave it too little time also where that isn't planned yet.
-Text Explanation::reasonOfRoom(const Task& task) {
-  const uint32_t latest = latestEndOf(task);
+Text Explanation::reasonOfRoom(const Operation& operation) {
+  const Task& task = *operation.task;
+  const Operation* const locked = lockedBehind(operation);
+  const uint32_t latest = locked
+                              ? context_.time.stepToDate(locked->columns[OperationColumn::startLock])
+                              : latestEndOf(task);
+  const Text end = locked ? formatText(u"the locked start of \"%1\"",
+                                       {locked->record.get()->getIDString()})
+                          : textOfDate(latest);
   const double earliest = arrays_.tasks[task.row][TaskColumn::earliest];
   if (earliest <= task.columns[TaskColumn::earliest])
-    return formatText(u"Its resource has no room for it up to %1.", {textOfDate(latest)});
+    return formatText(u"Its resource has no room for it up to %1.", {end});
   const uint32_t start = context_.time.stepToDate(saturated(earliest));
   const Task* const before = causeOf(task).task;
   if (start >= latest) {
@@ -245,9 +285,9 @@ Text Explanation::reasonOfRoom(const Task& task) {
                   : Text(u"What it waits for takes too long.");
   }
   return before ? formatText(u"It waits for \"%1\" up to %2, and has no room between then and %3.",
-                             {nameOf(*before), textOfDate(start), textOfDate(latest)})
+                             {nameOf(*before), textOfDate(start), end})
                 : formatText(u"Its resource has no room for it between %1 and %2.",
-                             {textOfDate(start), textOfDate(latest)});
+                             {textOfDate(start), end});
 }
 
 Text Explanation::reasonOfOperation(const Operation& operation) {
@@ -264,7 +304,7 @@ Text Explanation::reasonOfOperation(const Operation& operation) {
           {nameOfMissing(operation)});
     default:
       return operation.columns[OperationColumn::startLock] != 0 ? reasonOfLock(operation)
-                                                                : reasonOfRoom(*operation.task);
+                                                                : reasonOfRoom(operation);
   }
 }
 
