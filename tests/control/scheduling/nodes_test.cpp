@@ -212,7 +212,8 @@ TEST(NodeScheduling, TellsWhyEachNodeIsNotPlanned) {
             "1: Its resource has no room for it up to 29.03.27.\n"
             "2: It waits for \"1\", which isn't planned.\n"
             "3: It names no resource.\n"
-            "4: \"Gas\", which it needs beside its resource, isn't free while that has room.\n");
+            "4: \"Gas\", which it needs beside its resource, isn't free while that has room up to "
+            "29.03.27.\n");
 }
 
 TEST(NodeScheduling, NamesTheTaskForWhichAPhaseWaits) {

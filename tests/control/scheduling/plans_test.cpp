@@ -425,11 +425,14 @@ TEST(ResourcePlans, TellsWhatAPlannerCanChange) {
       {"op A Task=? On=M Load=1", "A\": It belongs to no task that exists."},
       {"crew Fitter Curve=1:0; crew Cook; op A On=M Load=1; needs A Cook Amount=1; "
        "needs A Fitter Amount=1",
-       "A\": \"Fitter\", which it needs beside its resource, isn't free while that has room."},
+       "A\": \"Fitter\", which it needs beside its resource, isn't free while that has room "
+       "up to 01 Jul 25."},
       {"crew Cook Curve=1:0; op A On=M Load=1 Due=9; needs A Cook Amount=1",
-       "A\": \"Cook\", which it needs beside its resource, isn't free while that has room."},
+       "A\": \"Cook\", which it needs beside its resource, isn't free while that has room "
+       "up to 09 Jun 25."},
       {"material Glue Curve=1:2/2:0; op A On=M Load=1 Quantity=3; needs A Glue Amount=1",
-       "A\": \"Glue\", which it needs beside its resource, isn't free while that has room."},
+       "A\": \"Glue\", which it needs beside its resource, isn't free while that has room "
+       "up to 01 Jul 25."},
       {"op A Task=T On=? Load=1; op B Task=T On=M Load=1; op C On=M Load=1; link T C",
        "A\": It has no resource that could do it.\n"
        "Maindata \"B\": Its task has no resource for \"A\".\n"

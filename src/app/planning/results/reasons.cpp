@@ -50,9 +50,13 @@ class Explanation {
   Text reasonOfRoom(const Operation& operation);
   const Operation* lockedBehind(const Operation& operation) const;
   Cause causeOf(const Task& task) const;
-  Text nameOf(const Task& task) const;
+  Text nameOf(const Task& cause, const Task& of) const;
   Text nameOfMissing(const Operation& operation) const;
-  uint32_t latestEndOf(const Task& task) const;
+  struct Deadline {
+    uint32_t date;
+    Text text;
+  };
+  Deadline deadlineOf(const Operation& operation);
   const Text& textOfDate(uint32_t date);
 
   const Context& context_;
@@ -184,7 +188,7 @@ Text Explanation::reasonOfTask(const Task& task) const {
   return formatText(needsIt  ? u"It is needed for \"%1\", which isn't planned."
                     : isLate ? u"It waits for \"%1\", which isn't done in time."
                              : u"It waits for \"%1\", which isn't planned.",
-                    {cause ? nameOf(*cause) : Text()});
+                    {cause ? nameOf(*cause, task) : Text()});
 }
 
 // In place of a milestone between phases, the task that is the cause of that.
@@ -199,20 +203,30 @@ Cause Explanation::causeOf(const Task& task) const {
   return cause;
 }
 
-Text Explanation::nameOf(const Task& task) const {
-  const Job& job = *task.job;
-  const RyNode* const named = job.record.get() ? job.record.get() : job.phase.get();
+// Within its order, a cause is the last operation of a part.
+Text Explanation::nameOf(const Task& cause, const Task& of) const {
+  const Job& job = *cause.job;
+  const RyNode* named = job.record.get() ? job.record.get() : job.phase.get();
+  if (&job == of.job)
+    named = std::ranges::max_element(cause.operations, {}, &Operation::place)->record.get();
   return named ? named->getIDString() : Text();
 }
 
 // Up to which there would have been time for it.
-uint32_t Explanation::latestEndOf(const Task& task) const {
+Explanation::Deadline Explanation::deadlineOf(const Operation& operation) {
+  if (const Operation* const locked = lockedBehind(operation)) {
+    return {context_.time.stepToDate(locked->columns[OperationColumn::startLock]),
+            formatText(u"the locked start of \"%1\"", {locked->record.get()->getIDString()})};
+  }
+  const Task& task = *operation.task;
   const auto columns = arrays_.tasks[task.row];
   const double tolerance =
       task.goesBackward() ? 0 : std::max(arrays_.params[Param::toleranceAfter], 0.0);
   const double latest =
       std::max(columns[TaskColumn::latest] + tolerance, columns[TaskColumn::lateEnd]);
-  return context_.time.stepToDate(std::min(saturated(latest) + 1, context_.time.timeStepCount()));
+  const uint32_t date =
+      context_.time.stepToDate(std::min(saturated(latest) + 1, context_.time.timeStepCount()));
+  return {date, textOfDate(date)};
 }
 
 const Text& Explanation::textOfDate(uint32_t date) {
@@ -236,9 +250,8 @@ Text Explanation::reasonOfLock(const Operation& operation) const {
   if (lock < 0) {
     const uint32_t date =
         context_.fieldsOf(*operation.record.get()).date(Field::operationStartLock);
-    return date < context_.time.start()
-               ? u"Its locked start lies before the time that is planned."
-               : u"Its locked start lies behind the time that is planned.";
+    return date < context_.time.start() ? u"Its locked start lies before the time that is planned."
+                                        : u"Its locked start lies behind the time that is planned.";
   }
   const std::vector<double>& columns = operation.task->columns;
   if (lock < columns[TaskColumn::earliest] && !operation.task->job->hasBegun())
@@ -247,7 +260,7 @@ Text Explanation::reasonOfLock(const Operation& operation) const {
   if (lock < arrays_.tasks[operation.task->row][TaskColumn::earliest]) {
     const Task* const before = causeOf(*operation.task).task;
     return before ? formatText(u"Its start is locked before \"%1\" is done, for which it waits.",
-                               {nameOf(*before)})
+                               {nameOf(*before, *operation.task)})
                   : Text(u"Its start is locked before that is done for which it waits.");
   }
   return u"It cannot start where its start is locked.";
@@ -268,24 +281,19 @@ const Operation* Explanation::lockedBehind(const Operation& operation) const {
 // What leads to it may leave it too little time also where that isn't planned yet.
 Text Explanation::reasonOfRoom(const Operation& operation) {
   const Task& task = *operation.task;
-  const Operation* const locked = lockedBehind(operation);
-  const uint32_t latest = locked
-                              ? context_.time.stepToDate(locked->columns[OperationColumn::startLock])
-                              : latestEndOf(task);
-  const Text end = locked ? formatText(u"the locked start of \"%1\"",
-                                       {locked->record.get()->getIDString()})
-                          : textOfDate(latest);
+  const auto [latest, end] = deadlineOf(operation);
   const double earliest = arrays_.tasks[task.row][TaskColumn::earliest];
   if (earliest <= task.columns[TaskColumn::earliest])
     return formatText(u"Its resource has no room for it up to %1.", {end});
   const uint32_t start = context_.time.stepToDate(saturated(earliest));
   const Task* const before = causeOf(task).task;
   if (start >= latest) {
-    return before ? formatText(u"It waits for \"%1\", which isn't done in time.", {nameOf(*before)})
+    return before ? formatText(u"It waits for \"%1\", which isn't done in time.",
+                               {nameOf(*before, task)})
                   : Text(u"What it waits for takes too long.");
   }
   return before ? formatText(u"It waits for \"%1\" up to %2, and has no room between then and %3.",
-                             {nameOf(*before), textOfDate(start), end})
+                             {nameOf(*before, task), textOfDate(start), end})
                 : formatText(u"Its resource has no room for it between %1 and %2.",
                              {textOfDate(start), end});
 }
@@ -299,9 +307,15 @@ Text Explanation::reasonOfOperation(const Operation& operation) {
     case Reason::startLock:
       return u"Its resource has no room where its start is locked.";
     case Reason::noMaterial:
-      return formatText(
-          u"\"%1\", which it needs beside its resource, isn't free while that has room.",
-          {nameOfMissing(operation)});
+      return operation.columns[OperationColumn::startLock] != 0
+                 ? formatText(
+                       u"\"%1\", which it needs beside its resource, isn't free where its "
+                       u"start is locked.",
+                       {nameOfMissing(operation)})
+                 : formatText(
+                       u"\"%1\", which it needs beside its resource, isn't free while that "
+                       u"has room up to %2.",
+                       {nameOfMissing(operation), deadlineOf(operation).text});
     default:
       return operation.columns[OperationColumn::startLock] != 0 ? reasonOfLock(operation)
                                                                 : reasonOfRoom(operation);
