@@ -1,6 +1,8 @@
 #include "app/data/data_files.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <span>
 #include <unordered_set>
 #include <utility>
@@ -31,33 +33,33 @@ class LoadReport {
  public:
   void noteRefused(int line, TextView reason) {
     ++refused_;
-    noteFirst(line, reason);
+    note(line, reason);
   }
 
   void noteUnreadable(int line, TextView reason) {
     ++unreadable_;
-    noteFirst(line, reason);
+    note(line, reason);
   }
 
   void noteSurplus(int line, TextView value) {
     ++withSurplus_;
-    noteFirst(line, formatText(u"There is no field for the value \"%1\".", {value}));
+    note(line, formatText(u"There is no field for the value \"%1\".", {value}));
   }
 
   void noteSingleValue(int line, TextView value) {
     ++unreadable_;
-    noteFirst(line, formatText(u"The line has one value only, \"%1\".", {value}));
+    note(line, formatText(u"The line has one value only, \"%1\".", {value}));
   }
 
   // It has no bar.
   void noteReversed(int line, TextView end, TextView start) {
     ++reversed_;
-    noteFirst(line, formatText(u"The \"%1\" lies before the \"%2\".", {end, start}));
+    note(line, formatText(u"The \"%1\" lies before the \"%2\".", {end, start}));
   }
 
   void noteLooseLink(int line, TextView reason) {
     ++looseLinks_;
-    noteFirst(line, reason);
+    note(line, reason);
   }
 
   void noteDamage(FileDamage damage) { damage_ = std::move(damage); }
@@ -78,15 +80,17 @@ class LoadReport {
                      u"were read as Windows-1252. The first is in line %2.",
                      {fileName, toText(damage_.strayLine)}));
     }
-    if (firstLine_ == 0) return;
+    if (reasons_.empty()) return;
     const Text others = countIfAny(u", %1 with values that have no field", withSurplus_) +
                         countIfAny(u", %1 that end before they start", reversed_) +
                         countIfAny(u", %1 link(s) not connected", looseLinks_);
-    KlBAMessenger::showError(
-        formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values%4. "
-                   u"The first is in line %5: %6 What the chart doesn't show is kept in the file.",
-                   {fileName, toText(refused_), toText(unreadable_), others, toText(firstLine_),
-                    firstReason_}));
+    Text message = formatText(
+        u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values%4. "
+        u"What the chart doesn't show is kept in the file.",
+        {fileName, toText(refused_), toText(unreadable_), others});
+    for (const auto& [line, reason] : reasons_)
+      message += formatText(u"\nLine %1: %2", {toText(line), reason});
+    KlBAMessenger::showError(message);
   }
 
  private:
@@ -95,10 +99,10 @@ class LoadReport {
   }
 
   // Of one line the last reason counts: that it is refused is noted behind all else.
-  void noteFirst(int line, TextView reason) {
-    if (firstLine_ != 0 && firstLine_ < line) return;
-    firstLine_ = line;
-    firstReason_ = reason;
+  void note(int line, TextView reason) {
+    constexpr std::size_t most = 20;
+    reasons_.insert_or_assign(line, Text(reason));
+    if (reasons_.size() > most) reasons_.erase(std::prev(reasons_.end()));
   }
 
   FileDamage damage_;
@@ -107,8 +111,7 @@ class LoadReport {
   int withSurplus_ = 0;
   int reversed_ = 0;
   int looseLinks_ = 0;
-  int firstLine_ = 0;
-  Text firstReason_;
+  std::map<int, Text> reasons_;  // of the first lines
 };
 
 struct ReadRecord {

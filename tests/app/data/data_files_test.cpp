@@ -107,9 +107,8 @@ TEST(DataFiles, RefusedRecordsGiveOneMessage) {
   EXPECT_EQ(data.view.lastError, DataError::none);
   ASSERT_EQ(data.view.errors.size(), 1u);
   EXPECT_TRUE(data.view.errors[0].ends_with(
-      "2 record(s) refused, 0 loaded with unreadable values. The "
-      "first is in line 3: Primary key (1) not unique! What the chart "
-      "doesn't show is kept in the file."))
+      "2 record(s) refused, 0 loaded with unreadable values. What the chart doesn't show is kept "
+      "in the file.\nLine 3: Primary key (1) not unique!\nLine 4: Primary key empty!"))
       << data.view.errors[0];
 }
 

@@ -195,19 +195,17 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
   std::string rows;
   for (int id = 100; id < 112; ++id) rows += std::to_string(id) + ";Task;2027-03-01;2027-03-06\r\n";
   constexpr std::pair<const char*, const char*> kCases[] = {
-      {"1;Roof;2200-01-01",
-       "line 13: The field \"Start\" takes dates from 1970 to 2105, "
-       "not \"2200-01-01\"."},
+      {"1;Roof;1970-01-01",
+       "Line 13: The field \"Start\" takes dates from 2 January 1970 to 2105, "
+       "not \"1970-01-01\"."},
       {"1;Roof;2027-02-30", "takes a date such as 2027-03-08, not \"2027-02-30\"."},
       {"1;Roof;2027-03-01T08:00Z", "such as 2027-03-01T08:00, not \"2027-03-01T08:00Z\"."},
       {"1;Roof;2027-03-01 08:00:00 +01", "such as 2027-03-01 08:00:00, not"},
-      {"1,Roof,2027-03-01", "line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
+      {"1,Roof,2027-03-01", "Line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
       {"Smith, John", ""},
-      {"1;Roof;2027-03-08;2027-03-01",
-       "1 that end before they start. The first is in line 13: The \"End\" lies before the "
-       "\"Start\"."},
+      {"1;Roof;2027-03-08;2027-03-01", "Line 13: The \"End\" lies before the \"Start\"."},
       {"1;Phase;2027-03-08;2027-03-01;;;1\r\n2;Task;2027-03-01;2027-03-06;;;1.1", ""},
-      {"100;Twin;2027-03-08;2027-03-01", "line 13: Primary key (100) not unique!"},
+      {"100;Twin;2027-03-08;2027-03-01", "Line 13: Primary key (100) not unique!"},
       {"1;Handover;2027-03-08;2027-03-08", ""},
       {"1;Open end;2027-03-08", ""},
   };

@@ -157,11 +157,8 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   chart.Open(folder / "plan.csv");
   EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
   EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
-  EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected. The first is in "
-                        "line 2: The field \"Start\" takes a date such as 2027-03-08, not "
-                        "\"2027-13-45\"."),
-            errors.npos)
-      << errors;
+  EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected."), errors.npos);
+  EXPECT_NE(errors.find("Line 7: There is no activity \"9\" to link."), errors.npos) << errors;
 }
 
 TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
