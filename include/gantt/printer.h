@@ -92,7 +92,8 @@ class YcPrinter : public Handle {
   void SetMaxHorizontalPagesCount(int count) const;
   int MaxVerticalPagesCount() const;
   void SetMaxVerticalPagesCount(int count) const;
-  // Stretches or squeezes the time scale to the width of the pages.
+  // Stretches or squeezes the time scale to the width of the pages. ycZoomWithHorizontalFit always
+  // does. With ycFitToPageCount, few rows get letters that are too large for their bars.
   bool TimeScaleAdjustment() const;
   void SetTimeScaleAdjustment(bool adjust) const;
   // Packs the bars of groups anew for the scale as it is adjusted.
