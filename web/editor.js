@@ -109,18 +109,23 @@ export class CellEditor {
   // Gives what has been typed, and where, to the command that is being sent. It still stands there
   // until the reply comes, but whoever types on means the next cell.
   handOver() {
-    const typed = {cell: this.cellName, value: this.unsentText ?? undefined};
+    const typed = {cell: this.cellName};
+    if (this.#isTyped) {
+      typed.value = this.#field.value;
+      if (typed.cell) typed.former = this.#cell.text;
+    }
     if (this.isWanted) this.#step = "left";
     this.#isTyped = false;
     this.#field.setSelectionRange(0, this.#field.value.length);  // select() would take the focus
     return typed;
   }
 
-  // The command has not arrived. The visitor goes on behind the text that it has carried, unless
-  // that is for another cell: then the answer is false.
+  // Nobody knows whether the command has arrived. The visitor goes on behind the text that it has
+  // carried, unless that is for another cell: then the answer is false.
   takeBack({cell, value} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
     this.#step = "open";
+    this.#cell = {...this.#cell, text: null};  // it may show his own by now
     if (value == null) return true;
     this.#write(value);
     const end = value.length;

@@ -80,6 +80,8 @@
 //   cell            beside a value: the name of the editor for which it was typed. It is written
 //                   there even if the editor has gone on to another cell, or has been used by
 //                   another page. With "paint", the reply tells where that cell is now.
+//   former          beside a value: the text that the editor showed at first. Where the cell has
+//                   got another one since, that stays, and "message" has both.
 //
 // The reply:
 //

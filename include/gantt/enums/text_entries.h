@@ -283,6 +283,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtYearOutOfRange = 2758,
   ycTXEErrTxtNoLinkType = 2759,
   ycTXEErrTxtNothingToPaste = 2761,
+  ycTXEErrTxtPartlyAccepted = 2762,
+  ycTXEErrTxtChangedMeanwhile = 2763,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,

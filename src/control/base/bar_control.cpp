@@ -42,15 +42,8 @@ class EventRecords {
 };
 
 template <class Args>
-void takeAnswer(const std::optional<Args>& args, EventStatus& status) {
+void takeAnswer(EventStatus& status, const std::optional<Args>& args) {
   if (args) status = static_cast<EventStatus>(args->ReturnStatus);
-}
-
-// About a change. Who has made it is told when it is refused.
-template <class Args>
-void takeDecision(ActXBaseControl& control, EventStatus& status, const std::optional<Args>& args) {
-  takeAnswer(args, status);
-  if (args && status == EventStatus::refused) control.noteRefusal();
 }
 
 template <class Public>
@@ -135,17 +128,16 @@ void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) 
   const Watched<RyNode> watched(&record);
   const auto ask = [&]<class Args, class Public>() {
     if (!accepts(status) || !watched.get()) return;
-    takeDecision(control_, status, control_.raise([&] {
+    takeAnswer(status, control_.raise([&] {
       return Args{records.lend<Public>(&record, Role::beingCreated)};
     }));
-    if (!records.isAnyDropped()) return;
-    status = EventStatus::refused;
-    control_.noteRefusal();
+    if (records.isAnyDropped()) status = EventStatus::refused;
   };
   const DRObjectType kind = record.getDRObjectType();
   ask.operator()<YcDataRecordCreatingEventArgs, YcDataRecord>();
   if (kind == DRObjectType::node) ask.operator()<YcNodeCreatingEventArgs, YcNode>();
   if (kind == DRObjectType::link) ask.operator()<YcLinkCreatingEventArgs, YcLink>();
+  control_.noteDecision(accepts(status));
   endDragAfterFailure(control_);
 }
 
@@ -153,38 +145,40 @@ void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modif
                                            EventStatus& status) {
   EventRecords records(control_);
   const Watched<RyNode> watched(&record);
-  takeDecision(control_, status, control_.raise([&] {
+  takeAnswer(status, control_.raise([&] {
     return YcDataRecordModifyingEventArgs{records.lend<YcDataRecord>(before, Role::readOnly),
                                           records.lend<YcDataRecord>(&record, Role::beingModified),
                                           static_cast<YcModificationTypes>(how)};
   }));
-  endDragAfterFailure(control_);
-  if (!accepts(status) || !watched.get() || record.getDRObjectType() != DRObjectType::node) return;
-  takeDecision(control_, status, control_.raise([&] {
-    return YcNodeModifyingEventArgs{
-        records.lend<YcNode>(&record, Role::beingModified),
-        records.lend<YcDataRecord>(before ? before : &record, Role::readOnly).AllData(),
-        static_cast<YcModificationTypes>(how)};
-  }));
+  if (accepts(status) && watched.get() && record.getDRObjectType() == DRObjectType::node) {
+    takeAnswer(status, control_.raise([&] {
+      return YcNodeModifyingEventArgs{
+          records.lend<YcNode>(&record, Role::beingModified),
+          records.lend<YcDataRecord>(before ? before : &record, Role::readOnly).AllData(),
+          static_cast<YcModificationTypes>(how)};
+    }));
+  }
+  control_.noteDecision(accepts(status));
   endDragAfterFailure(control_);
 }
 
 void ActXBarControl::eventDataRecordDelete(RyNode& record, EventStatus& status) {
-  takeDecision(control_, status, control_.raise([&] {
+  takeAnswer(status, control_.raise([&] {
     return YcDataRecordDeletingEventArgs{recordHandle<YcDataRecord>(control_, &record)};
   }));
+  control_.noteDecision(accepts(status));
 }
 
 void ActXBarControl::eventLinkDelete(RyLink& link, EventStatus& status) {
-  takeDecision(control_, status, control_.raise([&] {
+  takeAnswer(status, control_.raise([&] {
     return YcLinkDeletingEventArgs{recordHandle<YcLink>(control_, link.getRecord())};
   }));
+  control_.noteDecision(accepts(status));
 }
 
 void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) {
-  takeAnswer(
-      control_.raise([&] { return YcGroupsMarkingEventArgs{theseGroups(control_, groups)}; }),
-      status);
+  takeAnswer(status, control_.raise(
+                         [&] { return YcGroupsMarkingEventArgs{theseGroups(control_, groups)}; }));
 }
 
 bool ActXBarControl::eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record,

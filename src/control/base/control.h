@@ -125,9 +125,15 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   bool hasHandlerOf() const {
     return handlers_ && (handlers_->find<Args>() || ...);
   }
-  // Whether a handler has refused a change since this was last asked.
-  bool takeRefusal() { return std::exchange(hasRefused_, false); }
-  void noteRefusal() { hasRefused_ = true; }
+  // What handlers have said to changes since this was last asked.
+  struct Decisions {
+    bool accepted = false;
+    bool refused = false;
+  };
+  Decisions takeDecisions() { return std::exchange(decisions_, {}); }
+  void noteDecision(bool isAccepted) {
+    (isAccepted ? decisions_.accepted : decisions_.refused) = true;
+  }
   // For work that must not go on after a handler has thrown.
   void rethrowHandlerFailure() const {
     if (handlerFailure_) std::rethrow_exception(handlerFailure_);
@@ -153,7 +159,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   int suspensions_ = 0;
   bool ranOutOfMemory_ = false;  // in the middle of a change, which can be neither ended nor undone
   const std::type_info* currentEvent_ = nullptr;
-  bool hasRefused_ = false;
+  Decisions decisions_;
   std::exception_ptr handlerFailure_;
   SharedStates sharedStates_;
   std::vector<Text> filtersWithoutInput_;  // in which a value "<input>" is open

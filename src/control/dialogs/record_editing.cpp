@@ -34,7 +34,7 @@ bool runRecordEditor(ActXBaseControl& control, ui::RecordMode mode,
            const Restore byUser = control.view().leaveApiMode();
            const bool isConfirmed =
                ui::RyDCEditDialog(context, std::move(edited)).doModalWithFont();
-           control.takeRefusal();  // of which it has told the user
+           control.takeDecisions();  // of which it has told the user
            return isConfirmed;
          });
 }

@@ -89,6 +89,14 @@ EventStatus askApplication(ActXBaseControl& control, const MakeArgs& makeArgs) {
   return args ? static_cast<EventStatus>(args->ReturnStatus) : EventStatus::byDefault;
 }
 
+// Who has made the change is told when it is refused.
+template <class MakeArgs>
+EventStatus askAboutChange(ActXBaseControl& control, const MakeArgs& makeArgs) {
+  const EventStatus status = askApplication(control, makeArgs);
+  control.noteDecision(accepts(status));
+  return status;
+}
+
 // `describe` makes what the three events of one kind of object have in common.
 template <class Left, class Right, class Double, class Describe>
 EventStatus askAboutClick(ActXBaseControl& control, Click click, const Describe& describe) {
@@ -204,14 +212,14 @@ void ActXBarControl::eventNodeResizeStart(RyLogicNode& node, RyLayerBase& layer,
 }
 
 EventStatus ActXBarControl::eventGroupModify(RyBarGroup& group, GroupModification how) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcGroupModifyingEventArgs{groupHandle(control_, &group),
                                      static_cast<YcGroupModificationTypes>(how)};
   });
 }
 
 EventStatus ActXBarControl::eventObjectContainerCreate(RyObjectContainer& box, PixelArea area) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcBoxCreatingEventArgs{boxHandle(control_, &box),
                                   {area.x, area.y, area.x + area.width, area.y + area.height}};
   });
@@ -223,7 +231,7 @@ void ActXBarControl::eventObjectContainerCreateComplete(RyObjectContainer& box) 
 
 EventStatus ActXBarControl::eventObjectContainerModify(RyObjectContainer& box,
                                                        BoxModification how) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcBoxModifyingEventArgs{boxHandle(control_, &box),
                                    static_cast<YcBoxModificationTypes>(how)};
   });
@@ -237,7 +245,7 @@ void ActXBarControl::eventObjectContainerModifyComplete(RyObjectContainer& box, 
 }
 
 EventStatus ActXBarControl::eventDateLineModify(RyDateLine& line) {
-  return askApplication(
+  return askAboutChange(
       control_, [&] { return YcDateLineModifyingEventArgs{dateLineHandle(control_, line)}; });
 }
 
@@ -248,7 +256,7 @@ void ActXBarControl::eventDateLineModifyComplete(RyDateLine& line) {
 // Columns and sashes
 
 EventStatus ActXBarControl::eventResizeColumnWidth(RyTablePosition side, int column, int width) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcColumnWidthResizingEventArgs{sideOf(side), column + 1, width};
   });
 }
@@ -258,13 +266,13 @@ void ActXBarControl::eventResizeColumnWidthComplete(RyTablePosition side, int co
 }
 
 EventStatus ActXBarControl::eventOptimizeTableColumnWidth(RyTablePosition side, int column) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcColumnWidthOptimizingEventArgs{sideOf(side), column + 1};
   });
 }
 
 EventStatus ActXBarControl::eventResizeTableWidth(RyTablePosition side, double ratio) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcTableWidthResizingEventArgs{sideOf(side), ratio};
   });
 }
@@ -274,7 +282,7 @@ void ActXBarControl::eventResizeTableWidthComplete(RyTablePosition side, double 
 }
 
 EventStatus ActXBarControl::eventResizeHistogramsHeight(double ratio) {
-  return askApplication(control_, [&] { return YcHistogramsHeightResizingEventArgs{ratio}; });
+  return askAboutChange(control_, [&] { return YcHistogramsHeightResizingEventArgs{ratio}; });
 }
 
 void ActXBarControl::eventResizeHistogramsHeightChanged(double ratio) {
@@ -284,7 +292,7 @@ void ActXBarControl::eventResizeHistogramsHeightChanged(double ratio) {
 // Scales
 
 EventStatus ActXBarControl::eventTimeScaleSectionStartModify(int section, uint32_t start) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcTimeScaleSectionStartModifyingEventArgs{section, toDateTime(control_, start)};
   });
 }
@@ -296,7 +304,7 @@ void ActXBarControl::eventTimeScaleSectionStartModifyComplete(int section, uint3
 }
 
 EventStatus ActXBarControl::eventTimeScaleSectionRescale(int section, double unitWidth) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcTimeScaleSectionRescalingEventArgs{section, unitWidth};
   });
 }
@@ -306,7 +314,7 @@ void ActXBarControl::eventTimeScaleSectionRescaleComplete(int section, double un
 }
 
 EventStatus ActXBarControl::eventNumericScaleRescale(RyHistogram& histogram, int unitWidth) {
-  return askApplication(control_, [&] {
+  return askAboutChange(control_, [&] {
     return YcNumericScaleRescalingEventArgs{histogramHandle(control_, histogram), unitWidth};
   });
 }

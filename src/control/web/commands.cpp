@@ -191,7 +191,8 @@ Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
     if (!goesOn) editor.close();
   });
   if (!editor.isOpen() || request.command == none) return {};
-  if (request.value && !editor.setCurrentFieldText(*request.value)) return editor.getMessage();
+  if (request.value && !editor.setCurrentFieldText(*request.value, request.former))
+    return editor.getMessage();
   goesOn = request.command == key && KeyCode{request.key} == KeyCode::tab;
   if (goesOn) editor.changeEditField(request.gesture.keys.shift ? previous : next);
   return {};
@@ -379,12 +380,15 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   RyInPlaceEditor& editor = mouse.getInPlaceEditor();
   if (request.cell) returnTo(editor, request, control.view());
   const bool losesValue = hasValue && !editor.isOpen();
-  control.takeRefusal();
+  control.takeDecisions();
   Text message = finishEditing(editor, request);
   const bool hasFound = visit.run(request);
   if (message.empty()) message = editor.getMessage();
-  if (control.takeRefusal() && message.empty())
-    message = control.holder().getText(RefusalText::notAccepted);
+  const auto [accepted, refused] = control.takeDecisions();
+  if (refused && message.empty()) {
+    message =
+        control.holder().getText(accepted ? RefusalText::partlyAccepted : RefusalText::notAccepted);
+  }
   return {.message = message,
           .missed = hasFound ? std::vector<int>() : std::vector{request.number},
           .hasLostValue = losesValue};

@@ -142,8 +142,10 @@ Gesture readGesture(const PostedFields& fields, bool hasPlace) {
 }
 
 Request readRequest(const PostedFields& fields) {
-  Request request{
-      .command = readCommand(fields), .cell = fields.text("cell"), .value = fields.text("value")};
+  Request request{.command = readCommand(fields),
+                  .cell = fields.text("cell"),
+                  .value = fields.text("value"),
+                  .former = fields.text("former")};
   switch (request.command) {
     case Command::none:
     case Command::refresh:

@@ -62,6 +62,7 @@ struct Request {
   Scroll scroll = {};
   std::optional<app::Text> cell = {};  // the name of the one in which the visitor types
   std::optional<app::Text> value = {};
+  std::optional<app::Text> former = {};  // what the cell showed when he began
 };
 
 // The posted fields of one control, checked.

@@ -297,7 +297,7 @@ void SuppliedTexts::makeMistakes() {
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
         Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
         Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType,
-        Refusal::nothingToPaste}) {
+        Refusal::nothingToPaste, Refusal::partlyAccepted, Refusal::changedMeanwhile}) {
     see(holder().getText(refusal));
   }
 }

@@ -480,6 +480,25 @@ TEST(PageRequest, EachPageKeepsItsDatesInAnotherScale) {
   }
 }
 
+TEST(PageRequest, NobodyOverwritesWhatHeHasNotSeen) {
+  YcGantt chart = smallPlan();
+  const std::string cell = openEditor(chart)["editor"]["cell"];
+  const auto store = [&](const char* page, const char* value, const char* former) {
+    const Json reply = post(
+        chart,
+        {{"cmd", "refresh"}, {"page", page}, {"cell", cell}, {"value", value}, {"former", former}});
+    return std::string(reply["message"]);
+  };
+  EXPECT_EQ(store("a", "Piles", "Foundations"), "");
+  EXPECT_EQ(store("b", "Sand", "Foundations"),
+            "“Sand” was not stored, as the cell has been changed to “Piles” meanwhile.");
+  EXPECT_EQ(store("b", "Piles", "Foundations"), "") << "they agree";
+  EXPECT_EQ(store("b", "Foundations", "Foundations"), "") << "he has changed nothing";
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
+  EXPECT_EQ(store("b", "Sand", "Piles"), "");
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Sand"));
+}
+
 TEST(PageRequest, StoresATextWhereItWasTyped) {
   YcGantt chart = smallPlan();
   const std::string cell = openEditor(chart)["editor"]["cell"];
@@ -787,18 +806,25 @@ TEST(PageRequest, ACurveIsMarkedForWhoHasClickedIt) {
 }
 
 TEST(Request, TellsWhoeverDragsThatTheApplicationRefuses) {
-  YcGantt chart = smallPlan();
-  chart.YcNodeModifying([](YcNodeModifyingEventArgs& change) {
-    change.ReturnStatus = YcReturnStatus::ycRetStatFalse;
-  });
-  postAt(chart, "mouseldown", 541, 93);
-  EXPECT_EQ(postAt(chart, "mouselup", 563, 93)["message"], "The change was not accepted.");
+  YcGantt chart =
+      smallPlan(testLookWith("[DateLine_1]\nDate=15.03.2027;00:00:00;\nMoveable=YES\n"));
+  const auto refuse = [](auto& change) { change.ReturnStatus = YcReturnStatus::ycRetStatFalse; };
+  const auto drag = [&](int fromX, int toX, int y) {
+    postAt(chart, "mouseldown", fromX, y);
+    return postAt(chart, "mouselup", toX, y)["message"];
+  };
+  const Json refused = "The change was not accepted.";
+  chart.YcNodeModifying(refuse);
+  chart.YcDateLineModifying(refuse);
+  chart.YcTableWidthResizing(refuse);
+  EXPECT_EQ(drag(541, 563, 93), refused);
+  EXPECT_EQ(drag(591, 613, 63), refused) << "a date line";
+  EXPECT_EQ(drag(402, 350, 63), refused) << "the edge of the table";
   EXPECT_EQ(postAt(chart, "click", 541, 93)["message"], "");
 
   chart.YcNodeCreating([](YcNodeCreatingEventArgs& change) { change.Node.Delete(); });
   chart.SetInteractionMode(YcInteractionMode::ycStamp);
-  postAt(chart, "mouseldown", 541, 153);
-  EXPECT_EQ(postAt(chart, "mouselup", 601, 153)["message"], "The change was not accepted.");
+  EXPECT_EQ(drag(541, 601, 153), refused);
 }
 
 TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
@@ -822,6 +848,16 @@ TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
   press("d", 93, 'C', ann);
   EXPECT_EQ(press("e", 63, 'V', ann), 5) << "a page of the same visitor";
   EXPECT_EQ(chart.NodeByID("5").DataField(kName), FieldValue("Foundations"));
+
+  chart.YcNodeCreating([](YcNodeCreatingEventArgs& event) {
+    if (event.Node.DataField(kName) == FieldValue("Survey"))
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  postAt(chart, "click", 100, 63, {{"page", "a"}});
+  postAt(chart, "click", 100, 93, {{"page", "a"}, {"shift", "1"}});
+  post(chart, {{"cmd", "key"}, {"key", "67"}, {"control", "1"}, {"page", "a"}});
+  EXPECT_EQ(press("a", 63, 'V'), 6);
+  EXPECT_EQ(message, "Only a part of it was accepted.");
 }
 
 TEST(PageRequest, ShowsTheMarksAsIfItsVisitorWereAlone) {

@@ -21,6 +21,8 @@ struct RefusalText {
   static constexpr int yearOutOfRange = 18461;  // with the field, the value, and two years
   static constexpr int noLinkType = 18462;      // with the value
   static constexpr int nothingToPaste = 18464;
+  static constexpr int partlyAccepted = 18465;
+  static constexpr int changedMeanwhile = 18466;  // with the value and the present one
 };
 
 }  // namespace app

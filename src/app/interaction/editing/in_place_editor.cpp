@@ -8,6 +8,7 @@
 #include "app/appearance/visitor_pictures.h"
 #include "app/base/dates/date_reader.h"
 #include "app/base/texts/refusal_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/rows/logic_node.h"
@@ -202,9 +203,11 @@ Text RyInPlaceEditor::getCurrentFieldText() const {
   return readFieldText(view_.getChart().getProject(), *value->record, value->field, formOfDate());
 }
 
-bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
+bool RyInPlaceEditor::setCurrentFieldText(TextView typed, const std::optional<Text>& former) {
   const auto withPlainLineFeeds = [](TextView text) { return replaceAll(text, u"\r\n", u"\n"); };
   const Text text = withPlainLineFeeds(typed);
+  const Text begun = withPlainLineFeeds(former.value_or(openText_));
+  const Text present = withPlainLineFeeds(getCurrentFieldText());
   const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
 
   RyGlobalDataHolder& holder = view_.getChart().getGlobalDataHolder();
@@ -212,8 +215,10 @@ bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
   std::optional<Text> failure;
   if (!value) {
     failure = holder.getText(RefusalText::fieldGone);
-  } else if (text == withPlainLineFeeds(openText_)) {
+  } else if (text == begun || text == present) {
     // It may be a rounded form of what is stored.
+  } else if (present != begun) {
+    failure = formatText(holder.getText(RefusalText::changedMeanwhile), {text, present});
   } else if (RyObjectContainer* const box = field_->getBox()) {
     const RyFormat* const format = field_->getRyFormat();
     const bool isPicture =

@@ -49,9 +49,10 @@ class RyInPlaceEditor {
   Text getCurrentFieldText() const;
 
   // Checks, writes and reports the text like any change of a record; the editor stays open. The
-  // text with which it was opened writes nothing. After false nothing has changed, and
-  // `getMessage` says why.
-  bool setCurrentFieldText(TextView text);
+  // text with which it was opened writes nothing, and what somebody else has entered meanwhile
+  // stays. `former` is what the user saw first, if that wasn't in this editor. After false nothing
+  // has changed, and `getMessage` says why.
+  bool setCurrentFieldText(TextView text, const std::optional<Text>& former = {});
   const Text& getMessage() const { return message_; }  // also why a field has not stepped
 
  private:
