@@ -108,14 +108,11 @@ void RyBarView::followChart() {
   const ChartSurvey window = getWindow();
   ScrollDirections changed = changesOfLength(std::exchange(place.window, window), window);
   ViewPlace::RowChoice rowsNow = getRowChoice();
-  if (rowsNow != place.rows) {
+  const bool isSearch = rowsNow != place.rows;
+  if (isSearch) {
     changed |= time | rows;
-    // Whoever has folded groups before a search returns to what he has seen of the others.
-    const bool isSearchNew = place.rows == ViewPlace::RowChoice();
-    if (isSearchNew && place.folded > place.foldedWhenChosen) {
-      place.chosen.top = place.position.top;
-      place.foldedWhenChosen = place.folded;
-    }
+    const bool isNew = place.rows == ViewPlace::RowChoice();
+    if (isNew && place.folded > place.foldedWhenChosen) place.beforeSearch = place.position.top;
   }
   place.rows = std::move(rowsNow);
   if (followScale()) changed |= time;
@@ -128,6 +125,12 @@ void RyBarView::followChart() {
     changed &= ~rows;
   }
   place.position.takeOver(place.chosen, place.notReached & changed);
+  if (!place.beforeSearch) return;
+  place.beforeSearch->followRows(*chart_);
+  const bool leadsBack = isSearch && place.folded > place.foldedWhenChosen &&
+                         !place.beforeSearch->isFirstRowHidden(*chart_);
+  if (leadsBack) place.position.top = *place.beforeSearch;
+  if (place.rows == ViewPlace::RowChoice()) place.beforeSearch.reset();
 }
 
 // Whoever folds or unfolds a single group goes on seeing it.

@@ -24,7 +24,10 @@ void ViewPlace::takeOver(const ViewPlace& leader, ScrollDirections directions) {
   position.takeOver(leader.position, directions);
   chosen.takeOver(leader.chosen, directions);
   notReached = (notReached & ~directions) | (leader.notReached & directions);
-  if (has(directions, ScrollDirections::rows)) foldedWhenChosen = leader.foldedWhenChosen;
+  if (has(directions, ScrollDirections::rows)) {
+    foldedWhenChosen = leader.foldedWhenChosen;
+    beforeSearch = leader.beforeSearch;
+  }
   if (!has(directions, ScrollDirections::time)) return;
   scale = leader.scale;
   middle = leader.middle;
@@ -34,6 +37,7 @@ void ViewPlace::takeOver(const ViewPlace& leader, ScrollDirections directions) {
 ViewPlace ViewPlace::among(const SameNodes& same) const {
   ViewPlace place = *this;
   for (PlaceInRows* const top : {&place.position.top, &place.chosen.top}) *top = top->among(same);
+  if (beforeSearch) place.beforeSearch = beforeSearch->among(same);
   return place;
 }
 

@@ -55,6 +55,8 @@ struct ViewPlace {
   RowChoice rows = {};
   int folded = 0;  // groups
   int foldedWhenChosen = 0;
+  // Where more than those were folded when a search began: it leads back to what was in view then.
+  std::optional<PlaceInRows> beforeSearch = {};
 
   Text scale = {};
   // Until somebody scrolls that way: the date that he has seen in the middle, which has to be there

@@ -241,8 +241,6 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
     for (const auto& second : changes) {
       for (const bool isFirstUndoneFirst : {false, true}) {
         if (&first == &second) continue;
-        // Whoever filters folded phases returns to what he has seen of these.
-        if (first.what == "all folds" && second.what == "a filter") continue;
         const auto& [last, next] =
             isFirstUndoneFirst ? std::tie(first, second) : std::tie(second, first);
         for (const auto* const step : {&first.change, &second.change, &last.undo, &next.undo}) {
