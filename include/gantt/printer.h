@@ -109,7 +109,8 @@ class YcPrinter : public Handle {
   // ---- What is printed
 
   // Pages end between rows, and each has table, time scale, titles and legend. Printing then fails
-  // while a histogram is taller than the room that they leave.
+  // while a histogram is taller than the room that they leave. Without it they are the sheets of a
+  // poster, to be glued together, and end wherever the paper does.
   bool TableTimeScaleOnAllPages() const;
   void SetTableTimeScaleOnAllPages(bool repeat) const;
   // Columns count from 1, as in "1-5;7". Empty is all of them, "0" none.

@@ -199,10 +199,14 @@ int PrintActions::onPaper(ActionNeeds needs,
     const bool fitsTimeScale =
         layout.get(PageLayoutAttr::fitsTimeScale) ||
         layout.get(PageLayoutAttr::scaling) == Scaling::zoomWithHorizontalFit;
+    const bool hasLimits =
+        layout.get(PageLayoutAttr::startTime) != 0 || layout.get(PageLayoutAttr::endTime) != 0;
     diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width, pages)) : end);
+    if (!fitsTimeScale && !hasLimits) diagram.leaveOutEmptyPage(width, pages);
     chart_.decoration().updateTextPlotLegend(width);
   };
   const auto leavePaper = [&] {
+    diagram.moveTo(0);  // no page may have shown its end
     chart_.decoration().destroyTextPlotLegend();
     chart_.updates().updatePanes(PaneUpdate::widths);
   };

@@ -331,6 +331,34 @@ TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
   }
 }
 
+TEST(Export, TheTimeAfterThePlanTakesNoPageOfItsOwn) {
+  const auto pagesFor = [](int lastDay, const std::function<void(YcGantt&)>& change) {
+    YcGantt plan;
+    plan.InsertNodeRecord({1, "Build the house", march(1), march(lastDay)});
+    plan.EndLoading();
+    change(plan);
+    plan.Printer().SetScalingMode(ycZoomFactor);
+    plan.Printer().SetTableTimeScaleOnAllPages(true);
+    const std::string window = plan.RenderPng();
+    const int pages = plan.Printer().CurrentHorizontalPagesCount();
+    EXPECT_TRUE(areSame(plan.RenderPng(), window)) << lastDay;
+    return pages;
+  };
+  for (int day = 40; day < 80; ++day) {
+    const int needed = pagesFor(day, [&](auto& plan) { plan.SetVisibleProjectEnd(march(day)); });
+    EXPECT_EQ(pagesFor(day, [](auto&) {}), needed) << day;
+    const int wanted =
+        pagesFor(day, [&](auto& plan) { plan.SetVisibleProjectEnd(march(day + 6)); });
+    const auto addDeadline = [&](YcGantt& plan) {
+      const YcDateLine line = plan.DateLineCollection().Add("Deadline");
+      line.SetDate(march(day + 6));
+      line.SetVisible(true);
+      plan.DateLineCollection().Update();
+    };
+    EXPECT_EQ(pagesFor(day, addDeadline), wanted) << day;
+  }
+}
+
 // Its place on paper is rounded. The name beside a milestone would reach into it.
 TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
   chart = YcGantt();

@@ -10,6 +10,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/document/project.h"
+#include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
@@ -73,13 +74,22 @@ int32_t DiagramEnd::getEndOfContents() const {
 }
 
 int32_t DiagramEnd::getEndOfAll() const {
-  int32_t end = getEndOfContents();
-  if (!followsNodes()) return end;
+  return followsNodes() ? std::max(getEndOfContents(), getEndOfObjects()) : getPresentEnd();
+}
+
+int32_t DiagramEnd::getEndOfObjects() const {
   const QuietErrors mayBeHidden(chart_.getClient());
+  const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
+  int32_t end = boxes.getRightEnd(BoxesThatCount::all).value_or(areaOfDiagram(chart_).topLeft.x);
   for (const GfNode* const node : chart_.nodes().getNodesInChart())
     end = std::max(end, rightEndOf(*node));
-  const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
-  return std::max(end, boxes.getRightEnd(BoxesThatCount::all).value_or(end));
+  return end;
+}
+
+// What so wide a chart leaves to the diagram.
+double DiagramEnd::widthOnPage(int32_t widthOfChart) const {
+  return double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) +
+         areaOfDiagram(chart_).width();
 }
 
 int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart, int pages) const {
@@ -87,8 +97,7 @@ int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart, int pages) const {
   if (!followsNodes()) return diagram.bottomRight.x;
   const QuietErrors mayBeHidden(chart_.getClient());
   int32_t end = diagram.topLeft.x;
-  const double width =
-      pages * (double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) + diagram.width());
+  const double width = pages * widthOnPage(widthOfChart);
   // Many bars end on the same day. Of those, the one whose label reaches farthest counts.
   std::unordered_map<uint32_t, int32_t> endsByDate;
   for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
@@ -125,6 +134,21 @@ bool DiagramEnd::moveTo(int32_t x) {
   }
   place_ = place();
   return place_ != before;
+}
+
+void DiagramEnd::leaveOutEmptyPage(int32_t widthOfChart, int pages) {
+  if (!followsNodes() || pages < 2) return;
+  const double before = (pages - 1) * widthOnPage(widthOfChart);
+  const int32_t startOfLast = areaOfDiagram(chart_).topLeft.x + static_cast<int32_t>(before);
+  const auto isOnLast = [&](const RyDateLine& line) {
+    return line.isVisible() && xOfDate(chart_, line.getShownDate()) > startOfLast;
+  };
+  if (startOfLast >= getPresentEnd() || getEndOfObjects() > startOfLast ||
+      std::ranges::any_of(chart_.getDateLineHandler(), isOnLast)) {
+    return;
+  }
+  chart_.getTimeScaleHandler().setEndDate(dateAtX(chart_, startOfLast));
+  place_ = {};
 }
 
 // Hidden times and further sections leave only a guess of how long that is. Once the diagram

@@ -31,6 +31,9 @@ class DiagramEnd {
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
+  // The same for a chart that takes so many pages beside each other, and has that width on the
+  // first one: time that shows nothing needs no page of its own. Until the next move.
+  void leaveOutEmptyPage(int32_t widthOfChart, int pages);
 
  private:
   struct Place {
@@ -44,6 +47,8 @@ class DiagramEnd {
   bool followsNodes() const;
   int32_t getPresentEnd() const;
   int32_t rightEndOf(const GfNode& node) const;
+  int32_t getEndOfObjects() const;
+  double widthOnPage(int32_t widthOfChart) const;
   void prolongTo(int32_t x);
 
   RyBarChart& chart_;
