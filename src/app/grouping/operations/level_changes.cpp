@@ -9,8 +9,8 @@
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 
 namespace app {
@@ -43,12 +43,11 @@ void followOrderOfNodes(RyBarChart& chart, Slot slot) {
 
 void renewRowsWithoutGroups(RyGroupHandler& groups) {
   RyBarChart& chart = groups.getChart();
-  const int end = chart.rows().getFirstFreeRow();
   bool haveGrids = doNodesHaveGrids(chart);
-  for (int row = chart.rows().getFirstDiagramRow(); row < end; ++row) {
-    const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row);
-    if (!node) continue;
-    showRowOfUngroupedNode(chart, *node, row);
+  for (const RyLogicNode* const node : chart.nodes().getAllNodes()) {
+    const std::optional<int> row = chart.placement().positionOf(*node);
+    if (!row) continue;
+    showRowOfUngroupedNode(chart, *node, *row);
     haveGrids |= node->hasGridAndLineBases();
   }
   updateNodeSeparationLines(chart);
