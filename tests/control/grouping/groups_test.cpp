@@ -224,6 +224,20 @@ TEST(Groups, WhoComesIntoAnOrderedOneKeepsTheRowWhenThePlanIsOpenedAgain) {
   EXPECT_EQ(orderOf(opened), "412356");
 }
 
+TEST(Groups, HaveTasksThatTheirSortLeavesEqualInTheOrderOfTheRecords) {
+  YcGantt chart(testLookWith(
+      "[Grouping]\nGroupingOn=YES\nArrangement=1\n[NodeLevel_1]\nSortGroupsBy=YES:6/A\n"));
+  loadTeams(chart);
+  for (const char* const id : {"6", "5"}) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(kTeam, "Red");
+    node.Update();
+  }
+  EXPECT_EQ(orderOf(chart), "435612");
+  chart.GroupNodes(true);
+  EXPECT_EQ(orderOf(chart), "435612");
+}
+
 TEST(Groups, AreSelectedByTheirStates) {
   YcGantt chart = chartOn(kTeams);
   const YcGroupCollection top = chart.GroupCollection();

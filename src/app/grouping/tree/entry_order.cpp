@@ -61,11 +61,19 @@ int upperBound(const RyBarGroup& group, IndexRange range, LiesBehind liesBehind)
   return *std::ranges::partition_point(indexes, isBefore);
 }
 
+uint64_t rankOf(const RyLogicNode& node) { return node.getRecord()->getRank(); }
+
+// What the order leaves open follows the records.
+bool goesBefore(const GroupTree& tree, const RySortHandler& order, const RyLogicNode& node,
+                const RyLogicNode& other) {
+  const int compared = order.compare(tree.project().getDataTableHandler(), node, other);
+  return compared != 0 ? compared < 0 : rankOf(node) < rankOf(other);
+}
+
 int sortedIndex(const GroupTree& tree, const RyBarGroup& group, IndexRange range,
                 const RySortHandler& order, const RyLogicNode& node) {
-  const RyDataTableHandler& tables = tree.project().getDataTableHandler();
   return upperBound(group, range, [&](const GroupEntry& entry) {
-    return order.compare(tables, node, *entry.node) < 0;
+    return goesBefore(tree, order, node, *entry.node);
   });
 }
 
@@ -76,6 +84,8 @@ std::vector<GroupEntry*> withRangeSorted(const GroupTree& tree, const RyBarGroup
   for (GroupEntry& entry : group.entries()) entries.push_back(&entry);
   const auto first = entries.begin() + range.begin;
   std::vector<GroupEntry*> sorted(first, entries.begin() + range.end);
+  std::ranges::stable_sort(sorted, {},
+                           [](const GroupEntry* entry) { return rankOf(*entry->node); });
   order.sort(tree.project().getDataTableHandler(), sorted, TextOrder::collated,
              [](GroupEntry* entry) -> RyLogicNode& { return *entry->node; });
   if (std::equal(sorted.begin(), sorted.end(), first)) return {};
@@ -96,9 +106,8 @@ void sortStraysOfGroup(GroupTree& tree, const std::vector<GroupEntry*>& strays) 
   const int present = stray.index();
   const int earlier = sortedIndex(tree, group, {range.begin, present}, order, *stray.node);
   if (earlier < present) return tree.move(stray, group, earlier);
-  const RyDataTableHandler& tables = tree.project().getDataTableHandler();
   tree.move(stray, group, upperBound(group, {present + 1, range.end}, [&](const GroupEntry& entry) {
-              return order.compare(tables, *stray.node, *entry.node) <= 0;
+              return !goesBefore(tree, order, *entry.node, *stray.node);
             }));
 }
 

@@ -44,13 +44,19 @@ void followRow(RyBarChart& chart, const RyLogicNode& node, const RyLogicNode* un
     if (moveBesideRow(below, Placement::before)) return;
 }
 
+// A sort leaves it a choice only among its equals.
 void followMember(const GroupTree& tree, const GroupEntry& entry, const RyLogicNode* unseen) {
-  if (!memberOrderOf(tree).infos().empty()) return;
-  if (unseen) return moveRecord(recordOf(entry), Placement::after, *unseen->getRecord());
+  const RySortHandler order = memberOrderOf(tree);
+  const auto isEqual = [&](const RyLogicNode& other) {
+    return order.compare(tree.project().getDataTableHandler(), *entry.node, other) == 0;
+  };
+  const GroupEntry* const previous = entry.previous();
   const GroupEntry* const next = entry.next();
-  if (const GroupEntry* const previous = entry.previous()) {
+  if (unseen && isEqual(*unseen)) {
+    moveRecord(recordOf(entry), Placement::after, *unseen->getRecord());
+  } else if (previous && isEqual(*previous->node)) {
     moveRecord(recordOf(entry), Placement::after, recordOf(*previous));
-  } else if (next && !next->subgroup) {
+  } else if (next && !next->subgroup && isEqual(*next->node)) {
     moveRecord(recordOf(entry), Placement::before, recordOf(*next));
   }
 }
