@@ -58,7 +58,8 @@ class YcMapEntry : public Handle {
 //   task.SetBackgroundColorDataFieldIndex(7);
 //   task.SetBackgroundColorMapName("Teams");
 //
-// Changes of a map that is in use show after YcMapCollection::Update.
+// The legend has the colours in this order. Changes of a map that is in use show after
+// YcMapCollection::Update.
 class YcMap : public Handle {
  public:
   // A name that is empty or taken throws, and so does renaming a map that is in use.

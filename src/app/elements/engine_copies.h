@@ -22,6 +22,12 @@ struct MappedValue {
   bool operator==(const MappedValue&) const = default;
 };
 
+// What the legend says of a mapped value.
+struct MappedLegend {
+  Text text;
+  std::vector<int> places;  // of the entries in their maps
+};
+
 // One attribute of an engine object; of a format, that of one field.
 struct EngineProperty {
   static constexpr int kAllFields = -1;

@@ -95,7 +95,7 @@ bool covers(RyHotRegionType region, RyHotRegionType third) {
 const Text& RyLayer::getFilterName() const { return definition_.getFilterName(); }
 
 const Text& RyLayer::getLegendName() const {
-  return legendName_.empty() ? definition_.getName() : legendName_;
+  return legend_.text.empty() ? definition_.getName() : legend_.text;
 }
 
 void RyLayer::setGraphicsFile(RyGlobalDataHolder& holder, TextView fileName) {

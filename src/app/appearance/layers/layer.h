@@ -27,7 +27,8 @@ class RyLayer : public GfLayer {
 
   // What a copy is called in the legend: the legend texts of its map entries, or the layer's name.
   const Text& getLegendName() const;
-  void setLegendName(Text name) { legendName_ = std::move(name); }
+  const std::vector<int>& getLegendPlaces() const { return legend_.places; }
+  void setLegend(MappedLegend legend) { legend_ = std::move(legend); }
 
   // Only a layer with the graphics symbol shows one; any other loses its picture.
   void setGraphicsFile(RyGlobalDataHolder& holder, TextView fileName);
@@ -35,7 +36,7 @@ class RyLayer : public GfLayer {
 
  private:
   RyLayerBase& definition_;
-  Text legendName_;
+  MappedLegend legend_;
 };
 
 // One of the rectangles, lines or symbols that bars are made of: which dates it spans, which nodes

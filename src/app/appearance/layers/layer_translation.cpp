@@ -68,8 +68,9 @@ void showMappedValue(const EngineContext& context, RyLayer& copy, const MappedPr
   }
 }
 
-Text legendOfRecord(const EngineContext& context, RyLayerBase& layer, const GfDCUser& record) {
-  Text legend;
+MappedLegend legendOfRecord(const EngineContext& context, RyLayerBase& layer,
+                            const GfDCUser& record) {
+  MappedLegend legend;
   appendMappedLegend(context, layer, record, legend);
   appendMappedLegend(context, layer.getRyFormat(), record, legend);
   if (layer.isLookMapped()) appendMappedLegend(context, *layer.getHighlight(), record, legend);
@@ -153,7 +154,7 @@ RyLayer& RyLayerHandler::getLayerObjectFor(const EngineContext& context, RyLayer
   copy->set(LayerAttr::labelFormat, label);
   showHighlight(*copy, highlight);
   for (const MappedProperty& value : values.all()) showMappedValue(context, *copy, value);
-  copy->setLegendName(legendOfRecord(context, layer, record));
+  copy->setLegend(legendOfRecord(context, layer, record));
   return values.addCopy(layer.engine(), std::move(copy));
 }
 

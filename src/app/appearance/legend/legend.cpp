@@ -61,7 +61,7 @@ ItemLook lookOf(const RyLayer& layer) {
           isSymbol(layer) ? layer.get(LayerAttr::symbol) : 0, layer.getGraphicsFileName()};
 }
 
-// In the order in which the bars show them first.
+// In the order in which the bars show them first, which holds among those without a map.
 std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart) {
   std::vector<RyLayer*> layers;
   std::unordered_set<const GfLayer*> seen;
@@ -99,7 +99,9 @@ std::vector<std::vector<RyLayer*>> formLayerGroups(RyBarChart& chart) {
       return std::pair(layer->get(LayerAttr::drawingPriority), -placeOf(layer));
     });
   }
-  std::ranges::stable_sort(groups, {}, [&](const auto& group) { return placeOf(group.front()); });
+  std::ranges::stable_sort(groups, {}, [&](const auto& group) {
+    return std::pair(placeOf(group.front()), group.front()->getLegendPlaces());
+  });
   return groups;
 }
 

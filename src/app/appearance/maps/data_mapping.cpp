@@ -31,7 +31,8 @@ int titleFieldOfGroup(const EngineContext& context, const GfDCUser& record) {
 }
 
 MappedValue valueOfBinding(const EngineContext& context, RyAttribute& attribute,
-                           const DataBinding& binding, const GfDCUser& record, Text* legend) {
+                           const DataBinding& binding, const GfDCUser& record,
+                           MappedLegend* legend) {
   if (binding.source == DataBinding::Source::groupTitle) {
     return {std::max(titleFieldOfGroup(context, record), kNoField)};
   }
@@ -152,12 +153,13 @@ void restoreMappedValues(const EngineContext& context, EngineCopies<GfFormat>& o
 }
 
 void appendMappedLegend(const EngineContext& context, RyAttribute& attribute,
-                        const GfDCUser& record, Text& legend) {
+                        const GfDCUser& record, MappedLegend& legend) {
   for (const DataBinding& binding : attribute.getDataBindings()) {
-    Text text;
-    valueOfBinding(context, attribute, binding, record, &text);
-    if (!text.empty() && !legend.empty()) legend += u' ';
-    legend += text;
+    MappedLegend one;
+    valueOfBinding(context, attribute, binding, record, &one);
+    if (!one.text.empty() && !legend.text.empty()) legend.text += u' ';
+    legend.text += one.text;
+    legend.places.insert(legend.places.end(), one.places.begin(), one.places.end());
   }
 }
 

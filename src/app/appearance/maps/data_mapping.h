@@ -54,7 +54,7 @@ class RecordValues {
 
 // Adds the legend texts of the map entries that a record meets, with blanks between them.
 void appendMappedLegend(const EngineContext& context, RyAttribute& attribute,
-                        const GfDCUser& record, Text& legend);
+                        const GfDCUser& record, MappedLegend& legend);
 
 // Older configurations name the grouping level by an index behind the last field of the main table.
 // Such an index becomes the present one; true then.

@@ -145,15 +145,17 @@ RyMapHandler::RyMapHandler(RyGlobalDataHolder& holder, const RyFilterHandler* fi
       filters_(filters) {}
 
 MappedValue RyMapHandler::mapValue(MapKind kind, const RyMapStringToString* map, TextView key,
-                                   Text* legend) const {
+                                   MappedLegend* legend) const {
   RyClient& client = getGlobalDataHolder()->getGfClient();
-  if (legend) legend->clear();
+  if (legend) *legend = {};
   if (const RyMapStringToString::MapEntry* entry = map ? map->findMapEntry(key) : nullptr) {
-    if (legend && hasLegend(kind)) *legend = entry->legend.empty() ? entry->key : entry->legend;
+    if (legend && hasLegend(kind)) {
+      *legend = {entry->legend.empty() ? entry->key : entry->legend, {map->indexOfKey(key)}};
+    }
     return valueOfEntry(client, kind, entry->value);
   }
   MappedValue value = valueOfKeyItself(client, kind, key, map != nullptr);
-  if (legend && hasLegend(kind) && value.number != kNothing) *legend = toText(value.number);
+  if (legend && hasLegend(kind) && value.number != kNothing) legend->text = toText(value.number);
   return value;
 }
 
@@ -170,8 +172,8 @@ const Text* RyMapHandler::findFilterEntryKey(const RyMapStringToString& map,
 }
 
 MappedValue RyMapHandler::mapDataFieldValue(MapKind kind, int field, const RyMapStringToString* map,
-                                            const GfDCUser* record, Text* legend) const {
-  if (legend) legend->clear();
+                                            const GfDCUser* record, MappedLegend* legend) const {
+  if (legend) *legend = {};
   const Text text = record ? record->readEntry(field).value_or(Text()) : Text();
   if (text.empty()) return {};
   MappedValue value =

@@ -20,11 +20,11 @@ class RyMapHandler : public ElementHandler<RyMapStringToString> {
   //
   // `legend` is given the entry's legend text, or else the key. Numbers have none.
   MappedValue mapValue(MapKind kind, const RyMapStringToString* map, TextView key,
-                       Text* legend = nullptr) const;
+                       MappedLegend* legend = nullptr) const;
   // The same for the text of a record's field; an empty one gives nothing. Where the text gives
   // nothing, the map may have a filter entry for the record.
   MappedValue mapDataFieldValue(MapKind kind, int field, const RyMapStringToString* map,
-                                const GfDCUser* record, Text* legend = nullptr) const;
+                                const GfDCUser* record, MappedLegend* legend = nullptr) const;
   // Empty when the map has none for that key.
   Text getGraphicsFileName(const RyMapStringToString* map, TextView key) const;
 

@@ -79,7 +79,10 @@ TEST(Legend, ExplainsTheLayersThatAreShown) {
       {u"[Layer_2]\nVisibleInLegend=NO\n[Layer_3]\nSymbol=101000", "Task;"},
       {u"[Layer_Highlight_1]\nPatternBackgroundField=7\nPatternBackgroundFieldMap=Teams\n"
        u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0),Late",
-       "Late;Task;Done;Milestone;"},
+       "Task;Late;Done;Milestone;"},
+      {u"[Layer_Highlight_1]\nPatternBackgroundField=0\nPatternBackgroundFieldMap=Tasks\n"
+       u"[Map_1]\nName=Tasks\n1=B,RGB(0,255,0)\n2=A,RGB(255,0,0)",
+       "B;A;Done;Milestone;"},
       {u"[Layer_1]\nHeight=300,400\nHeightField=7\nHeightFieldMap=Sizes\n"
        u"[Map_1]\nName=Sizes\nType=MillimeterMap\n1=red,300",
        "Task;Done;Milestone;"},

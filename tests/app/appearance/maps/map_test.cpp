@@ -91,11 +91,11 @@ TEST_F(Maps, KeysGiveValuesAndLegends) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::to_string(static_cast<int>(c.kind)) + " " + toUtf8(c.key));
-    Text legend = u"former";
+    MappedLegend legend{u"former", {}};
     const MappedValue value = maps.mapValue(c.kind, c.map, c.key, &legend);
     EXPECT_EQ(value.number, c.value.number);
     EXPECT_EQ(value.text, c.value.text);
-    EXPECT_EQ(legend, c.legend);
+    EXPECT_EQ(legend.text, c.legend);
   }
 }
 
