@@ -337,7 +337,8 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationTaskIDFieldIndex(int field) const;
   int OperationSequenceNumberFieldIndex() const;  // else their assignments give the order
   void SetOperationSequenceNumberFieldIndex(int field) const;
-  int OperationRouteFieldIndex() const;  // a task takes the first route that has room
+  // A task takes the first route that has room. What names none belongs to all of them.
+  int OperationRouteFieldIndex() const;
   void SetOperationRouteFieldIndex(int field) const;
   // The load of each item, with two decimals.
   int OperationLoadPerItemFieldIndex() const;

@@ -84,9 +84,9 @@ struct Operation {
   int group = 0;  // 0: none
 
   // The order within a task.
-  Text route = {};
-  int routeNumber = 0;  // from 1 in each task
   int sequence = 0;
+  Text route = {};
+  int routeNumber = 0;  // from 1 in each task; 0: it is done on every route
   int serial = 0;
 
   Progress progress = Progress::open;
@@ -108,7 +108,7 @@ struct Operation {
 
   int row = 0;
 
-  auto place() const { return std::tuple(routeNumber, sequence, serial); }  // in its task
+  auto place() const { return std::tuple(sequence, routeNumber, serial); }  // in its task
   // Whether it may start before the end of the one before it.
   bool overlapsWith(const Operation& before) const;
 };

@@ -114,6 +114,10 @@ TEST(ResourcePlans, OperationsOfATaskFollowEachOther) {
        "op A Task=T On=M Load=40 Route=x; op B Task=T On=N Load=1 Route=y; op C Task=T On=N Load=1 "
        "Route=x",
        "A 1, B 1-2, C 1"},
+      {"what has no route, on every route",
+       "op A Task=T On=M Load=2 MostRest=1 Sequence=1; op D Task=T On=M Load=1 Sequence=3; "
+       "op B Task=T On=N Load=40 Route=x Sequence=2; op C Task=T On=N Load=3 Route=y Sequence=2",
+       "A 1-3, D 6-7, B 1, C 3-6"},
       {"one without a timing resource",
        "material Oil; op A Task=T On=Oil Load=1 Amount=1; op B Task=T On=M Load=1; "
        "op C On=M Load=1; link T C",

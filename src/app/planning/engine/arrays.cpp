@@ -190,15 +190,21 @@ void writeTimekeepers(Context& context, Supplies& supplies, EngineArrays& arrays
 
 // Columns that depend on other rows
 
-// It is read as the time after an operation; the engine wants that before one.
+// It is read as the time after an operation; the engine wants that before one. Where several routes
+// come together, the shortest one holds.
 void moveLongestGaps(const Problem& problem, EngineArrays& arrays) {
   const int anyGap = arrays.calendars.rows();
+  const auto length = [](int32_t gap) { return gap > 0 ? gap : kAnySupplement; };
   for (const Task& task : problem.tasks) {
-    int32_t allowed = kAnySupplement;
+    int routes = 1;
+    for (const Operation& each : task.operations) routes = std::max(routes, each.routeNumber);
+    std::vector<int32_t> gaps(routes, kAnySupplement);  // after the last operation on each route
     for (const Operation& operation : task.operations) {
-      int32_t& gap = arrays.operations[operation.row][OperationColumn::longestGap];
-      std::swap(gap, allowed);
-      if (gap == kAnySupplement) gap = anyGap;
+      const int route = operation.routeNumber;
+      const std::span own = route == 0 ? std::span(gaps) : std::span(gaps).subspan(route - 1, 1);
+      const int32_t gap = std::ranges::min(own, {}, length);
+      int32_t& column = arrays.operations[operation.row][OperationColumn::longestGap];
+      std::ranges::fill(own, std::exchange(column, gap == kAnySupplement ? anyGap : gap));
     }
   }
 }

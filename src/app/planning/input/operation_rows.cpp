@@ -87,6 +87,7 @@ void OperationReader::read(const Timing& timing) {
 void OperationReader::readRoute() {
   if (!fields_.has(Field::operationRoute)) return;
   operation_.route = fields_.text(Field::operationRoute);
+  if (operation_.route.empty()) return;
   int highest = 0;
   for (const Operation& other : task_.operations) {
     if (&other == &operation_) break;

@@ -55,7 +55,10 @@ void writeJob(const Context& context, const Job& job, const JobOutcome& outcome,
   task.writeDate(Field::taskResultPostEnd, isBooked ? context.time.stepToDate(outcome.endStep) : 0);
   writeProcessing(context, operations, outcome.resource, task);
   if (isBooked && context.has(Field::operationRoute)) {
-    task.writeText(Field::taskResultRoute, outcome.operations.front()->route);
+    const auto named = std::ranges::find_if(
+        outcome.operations, [](const Operation* each) { return !each->route.empty(); });
+    task.writeText(Field::taskResultRoute,
+                   named == outcome.operations.end() ? Text() : (*named)->route);
   }
 }
 
