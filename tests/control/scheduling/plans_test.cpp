@@ -549,6 +549,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=4 Route=y; op B Task=T On=N Load=4 Done=50 Start=6 Route=x; "
                "op C Task=T On=L Load=1 Route=x",
                "A 1, B 6-10, C 10-11"},
+              {"without the work before it, which nobody has reported, nor does that wait",
+               "op A Task=T On=M Load=3; op B Task=T On=N Load=10 Done=50 Start=3; "
+               "op C Task=T On=L Load=1",
+               "A 8-11, B 3-13, C 13-14"},
               {"also while another machine of the order is being repaired",
                "machine M Curve=1:0/11:1; op A Task=T On=M Load=4 Done=50 Start=6; "
                "op B Task=T On=N Load=4 Done=50 Start=6; op C On=N Load=2 Priority=9",

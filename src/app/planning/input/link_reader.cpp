@@ -142,6 +142,18 @@ void startAfterDoneWork(Task& task) {
   if (!task.goesOn) task.setEarliest();
 }
 
+// What comes after a task that is under way also waits for what that has overtaken in its job.
+void add(Problem& problem, const Link& link) {
+  problem.links.push_back(link);
+  const Task* task = link.predecessor;
+  while (!link.before && task->goesOn && task->place > 0) {
+    Task* const overtaken = task->job->tasks[task->place - 1];
+    Link& other = problem.links.emplace_back(Link{link.record, overtaken, link.successor});
+    if (link.record.get()) std::tie(other.lag, other.type) = std::tie(link.lag, link.type);
+    task = overtaken;
+  }
+}
+
 void chainTasksOfJobs(Problem& problem) {
   std::set<std::pair<const Task*, const Task*>> linked;
   for (const Link& link : problem.links) {
@@ -152,7 +164,7 @@ void chainTasksOfJobs(Problem& problem) {
     for (std::size_t place = 1; place < job.tasks.size(); ++place) {
       Task& before = *job.tasks[place - 1];
       Task& after = *job.tasks[place];
-      if (!linked.contains({&before, &after})) problem.links.push_back(chainLink(before, after));
+      if (!linked.contains({&before, &after})) add(problem, chainLink(before, after));
     }
   }
 }
@@ -173,7 +185,7 @@ void readLinks(const Context& context, Problem& problem) {
     link.after = operationAt(context, problem, *record, kSuccessorEnd);
     link.predecessor = taskAt(context, problem, *record, kPredecessorEnd, link.before);
     link.successor = taskAt(context, problem, *record, kSuccessorEnd, link.after);
-    if (link.predecessor && link.successor) problem.links.push_back(link);
+    if (link.predecessor && link.successor) add(problem, link);
   }
   chainTasksOfJobs(problem);
   for (Link& link : problem.links) link.isSettled = settle(context, link);

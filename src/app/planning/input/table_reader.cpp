@@ -170,7 +170,8 @@ void TableReader::leaveOtherRoutes(Operations& operations) const {
 }
 
 // What is under way goes on ahead of its job, and so does all up to its last lock: the rest has its
-// turn as if that were another job. Operations on different routes have to stay together.
+// turn as if that were another job. So has what is still open before the first that is under way:
+// perhaps it is only not reported. Operations on different routes have to stay together.
 std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations) const {
   const auto fieldsOf = [&](const Assigned* each) { return context_.fieldsOf(*each->record); };
   std::ranges::stable_sort(operations, {}, [&](const Assigned* each) {
@@ -192,10 +193,15 @@ std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations)
       std::ranges::any_of(operations, hasRoute)
           ? operations.begin()
           : std::ranges::find_if(operations | std::views::reverse, hasLock).base();
-  std::array<Operations, 3> parts;
+  const auto goesOn = [&](const Assigned* each) {
+    return context_.time.startsToday() && each->progress == Progress::underWay;
+  };
+  const auto begun = std::ranges::find_if(operations, goesOn);
+  std::array<Operations, 4> parts;
   for (auto each = operations.begin(); each != operations.end(); ++each) {
-    const bool goesOn = context_.time.startsToday() && (*each)->progress == Progress::underWay;
-    parts[goesOn ? 0 : each < afterLocks ? 1 : 2].push_back(*each);
+    const bool isOvertaken =
+        begun != operations.end() && each < begun && (*each)->progress == Progress::open;
+    parts[goesOn(*each) ? 1 : isOvertaken ? 0 : each < afterLocks ? 2 : 3].push_back(*each);
   }
   const auto hasWork = [](const Assigned* each) { return each->progress != Progress::done; };
   for (const Operations& part : parts) {
