@@ -1,13 +1,28 @@
 #include "app/settings/setting.h"
 
+#include <algorithm>
+
+#include "app/base/messenger.h"
 #include "app/base/texts/number_text.h"
 #include "app/settings/symbolic_names.h"
+#include "foundation/core/characters.h"
 
 namespace app {
 namespace {
 
+// Numbers, answers and texts can't be told from what is meant.
+bool isUnknownName(TextView text) {
+  const auto isOfName = [](char16_t unit) {
+    return foundation::isAlphanumeric(unit) || unit == u'_';
+  };
+  return text.starts_with(u"YC_") && std::ranges::all_of(text, isOfName) &&
+         !RyDefineMapper::getValue(text);
+}
+
 void readSetting(const KlBAIniFile& ini, const SettingKey& setting) {
   if (setting.key.empty() || setting.use == SettingKey::Use::writeOnly) return;
+  if (const Text text = ini.readString(setting.key); isUnknownName(text))
+    KlBAMessenger::showError(unusableSetting(ini.getSection(), setting.key, text));
   if (setting.choices) {
     setting.value.parse(KlBAData::readStringOrResourceDefault(
         ini, setting.key, static_cast<int>(*setting.choices), *setting.missing));
@@ -49,9 +64,11 @@ SettingValue::SettingValue(bool& flag)
       parse([&flag](TextView read) { flag = KlBATool::evaluateYesString(read); }) {}
 
 SettingValue symbolicValue(YCDefineContext category, std::function<int()> get,
-                           std::function<void(int)> set, int unknown) {
+                           std::function<void(int)> set) {
   return {[=] { return Text(RyDefineMapper::getYCDefineString(category, get())); },
-          [=](TextView name) { set(RyDefineMapper::getValue(name, unknown)); }};
+          [=](TextView name) {
+            if (const auto value = RyDefineMapper::getValueIn(category, name)) set(*value);
+          }};
 }
 
 SettingKey&& SettingKey::used(Use how) && {

@@ -101,14 +101,14 @@ using SettingsTable = std::vector<SettingsSection>;
 void readTable(KlBAIniFile& ini, const SettingsTable& table);
 void writeTable(KlBAIniFile& ini, const SettingsTable& table);
 
-// A number or an enum as its symbolic name. A name that has no value reads as `unknown`.
+// A number or an enum as its symbolic name. One that no value of the category has changes nothing.
 SettingValue symbolicValue(YCDefineContext category, std::function<int()> get,
-                           std::function<void(int)> set, int unknown);
+                           std::function<void(int)> set);
 template <class Value>
-SettingValue asSymbolicName(Value& member, YCDefineContext category, Value unknown = {}) {
+SettingValue asSymbolicName(Value& member, YCDefineContext category) {
   return symbolicValue(
       category, [&member] { return static_cast<int>(member); },
-      [&member](int value) { member = static_cast<Value>(value); }, static_cast<int>(unknown));
+      [&member](int value) { member = static_cast<Value>(value); });
 }
 
 // A record with a table. Reading it clears the mark "modified"; it is written only while marked.

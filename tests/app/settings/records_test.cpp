@@ -204,7 +204,8 @@ TEST(LayoutAttributes, ShowingOnlyTheHistogramOverridesSwitchesAndScrollBars) {
 TEST(GraphicAttributes, MissingKeysTakeTheDefaultsOfTheirLists) {
   Configured control(
       u"[GraphicAttributes]\nNODNodeMarkType=YC_INVERT\nCHARowCentered=YC_YES\n"
-      u"BARReversedCurveOrder=YC_NO\nCHADefPrePortRefObject=YC_TOP_OBJECT");
+      u"BARReversedCurveOrder=YC_NO\nCHADefPrePortRefObject=YC_TOP_OBJECT\n"
+      u"CHADefSucPortRefObject=1");
   RyGraphicAttributesData& graphics = control.holder.getGraphicAttributesData();
   graphics.setStringValue(SettingId::borderThickness, u"30");
   control.read(graphics);
@@ -215,7 +216,7 @@ TEST(GraphicAttributes, MissingKeysTakeTheDefaultsOfTheirLists) {
   EXPECT_TRUE(graphics.getCHARowCenteredFlag());
   EXPECT_FALSE(graphics.getBARReversedCurveOrderFlag());
   EXPECT_EQ(graphics.getCHADefPrePortRefObject(), LinkLayer::top);
-  EXPECT_EQ(graphics.getCHADefSucPortRefObject(), LinkLayer::bottom);
+  EXPECT_EQ(graphics.getCHADefSucPortRefObject(), LinkLayer::bottom) << "1 is none of them";
   EXPECT_EQ(graphics.getBarLinkWidth(), -1);
 }
 

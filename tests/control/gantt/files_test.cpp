@@ -185,6 +185,7 @@ TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
       {"[Table_1_Format_2]", "LayoutString=[[$00]and]"},
       {"[Table_1_Format_2]", "FieldHorAlignments=YC_LEFT,YC_ORTHOGONAL"},
       {"[TimeScale_1Section_1Ribbon_1]", "TickPosition=YC_LEFT"},
+      {"[GraphicAttributes]", "CHADefPrePortRefObject=YC_MIDDLE_OBJECT"},
   };
   for (const auto& [section, setting] : cases) {
     testing::internal::CaptureStderr();
@@ -192,6 +193,11 @@ TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
               section + ' ' + setting + " can't be used.\n");
   }
+}
+
+TEST(Files, ATableWhoseUsualRowsNameNothingLooksAsUsual) {
+  const std::string look = "[Table_1]\nStandardListHighlightName=Gone";
+  EXPECT_TRUE(smallPlan(testLookWith(look)).RenderPng() == smallPlan().RenderPng());
 }
 
 }  // namespace

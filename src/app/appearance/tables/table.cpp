@@ -272,6 +272,9 @@ void RyTable::moveStandardElementsToFront() {
 
 void RyTable::normalize() {
   if (std::exchange(normalized_, true)) return;
+  for (const Slot nameSlot : {kStandardCaptionHighlightName, kStandardListHighlightName}) {
+    if (!getHighlight(getString(nameSlot))) setString(nameSlot, {});  // so the usual one is meant
+  }
   for (RyHighlight& highlight : highlights_) normalizeHighlight(highlight);
   for (RyFormat& format : formats_) {
     format.setString(RyFormat::kLayoutString, renumberSymbolicFieldNames(format.getLayoutString()));
