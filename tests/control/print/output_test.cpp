@@ -345,17 +345,23 @@ TEST(Export, TheTimeAfterThePlanTakesNoPageOfItsOwn) {
     return pages;
   };
   for (int day = 40; day < 80; ++day) {
-    const int needed = pagesFor(day, [&](auto& plan) { plan.SetVisibleProjectEnd(march(day)); });
-    EXPECT_EQ(pagesFor(day, [](auto&) {}), needed) << day;
-    const int wanted =
-        pagesFor(day, [&](auto& plan) { plan.SetVisibleProjectEnd(march(day + 6)); });
+    const auto pagesUntil = [&](int end) {
+      return pagesFor(day, [&](YcGantt& plan) { plan.SetVisibleProjectEnd(march(end)); });
+    };
+    EXPECT_EQ(pagesFor(day, [](YcGantt&) {}), pagesUntil(day)) << day;
     const auto addDeadline = [&](YcGantt& plan) {
       const YcDateLine line = plan.DateLineCollection().Add("Deadline");
       line.SetDate(march(day + 6));
       line.SetVisible(true);
       plan.DateLineCollection().Update();
     };
-    EXPECT_EQ(pagesFor(day, addDeadline), wanted) << day;
+    EXPECT_EQ(pagesFor(day, addDeadline), pagesUntil(day + 6)) << day;
+    const auto addLimit = [](YcGantt& plan) {
+      const YcHistogram load = plan.HistogramCollection().HistogramByName("Load");
+      load.CurveCollection().Add("Limit").SetValues(march(1), "2");
+      load.SetVisible(true);
+    };
+    EXPECT_EQ(pagesFor(day, addLimit), pagesUntil(day + 7)) << day;
   }
 }
 

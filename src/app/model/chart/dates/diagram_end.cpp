@@ -1,11 +1,14 @@
 #include "app/model/chart/dates/diagram_end.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <ranges>
 #include <unordered_map>
 
 #include "app/appearance/boxes/box_handler.h"
+#include "app/histograms/histogram.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
@@ -23,6 +26,17 @@ namespace {
 
 WorldArea areaOfDiagram(const RyBarChart& chart) {
   return chart.areas().getWorldArea(RyBarChartComponent::Diagram).value_or(WorldArea());
+}
+
+// They reach as far as the diagram does.
+bool showsSetCurves(const RyBarChart& chart) {
+  const auto isSet = [](const RyCurve& curve) {
+    return curve.isVisible() && !curve.getPoints().empty();
+  };
+  RyHistogramHandler* const histograms = chart.getHistogramHandler();
+  return histograms && std::ranges::any_of(*histograms, [&](RyHistogram& histogram) {
+           return histogram.isVisible() && std::ranges::any_of(histogram.getCurveHandler(), isSet);
+         });
 }
 
 }  // namespace
@@ -136,18 +150,19 @@ bool DiagramEnd::moveTo(int32_t x) {
   return place_ != before;
 }
 
-void DiagramEnd::leaveOutEmptyPage(int32_t widthOfChart, int pages) {
-  if (!followsNodes() || pages < 2) return;
-  const double before = (pages - 1) * widthOnPage(widthOfChart);
-  const int32_t startOfLast = areaOfDiagram(chart_).topLeft.x + static_cast<int32_t>(before);
-  const auto isOnLast = [&](const RyDateLine& line) {
-    return line.isVisible() && xOfDate(chart_, line.getShownDate()) > startOfLast;
-  };
-  if (startOfLast >= getPresentEnd() || getEndOfObjects() > startOfLast ||
-      std::ranges::any_of(chart_.getDateLineHandler(), isOnLast)) {
-    return;
+void DiagramEnd::leaveOutEmptyPages(int32_t widthOfChart, int pages) {
+  if (!followsNodes() || pages < 2 || showsSetCurves(chart_)) return;
+  int32_t end = getEndOfObjects();
+  RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
+  for (const RyDateLine& line : chart_.getDateLineHandler()) {
+    const uint32_t date = line.getShownDate();
+    if (line.isVisible() && date <= scale.getScaleEnd()) end = std::max(end, xOfDate(chart_, date));
   }
-  chart_.getTimeScaleHandler().setEndDate(dateAtX(chart_, startOfLast));
+  const int32_t start = areaOfDiagram(chart_).topLeft.x;
+  const double widthOfPage = widthOnPage(widthOfChart);
+  const double needed = std::max(std::ceil((end - start) / widthOfPage), 1.0);
+  if (needed >= pages) return;
+  scale.setEndDate(dateAtX(chart_, start + static_cast<int32_t>(needed * widthOfPage)));
   place_ = {};
 }
 

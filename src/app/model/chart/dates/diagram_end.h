@@ -32,8 +32,8 @@ class DiagramEnd {
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
   // The same for a chart that takes so many pages beside each other, and has that width on the
-  // first one: time that shows nothing needs no page of its own. Until the next move.
-  void leaveOutEmptyPage(int32_t widthOfChart, int pages);
+  // first one: those at the end that would show nothing but time are left out. Until the next move.
+  void leaveOutEmptyPages(int32_t widthOfChart, int pages);
 
  private:
   struct Place {
