@@ -23,39 +23,47 @@ namespace {
 
 constexpr int32_t kRowTrackDistance = 105;
 
-// From the leftmost track in its way on, past every one that the new track would touch.
-int32_t findFreeCenter(const std::vector<TrackIndex::Found>& taken, int32_t center, int32_t half,
-                       bool left) {
-  const auto blocker =
-      std::ranges::find_if(taken, [&](const auto& one) { return one.place.to > center - half; });
-  if (blocker == taken.end() || blocker->place.from >= center + half) return center;
-
-  const int direction = left ? -1 : 1;
-  for (auto i = blocker - taken.begin(); i >= 0 && i < std::ssize(taken); i += direction) {
-    const Span place = taken[i].place;
-    if (left ? place.to <= center - half : place.from >= center + half) break;
-    center = place.middle() + direction * 2 * half;
-  }
-  return center;
-}
-
 // Lines that end close to each other would look like one; and their corners are no part of them.
 Span withCorners(Span range, int32_t half) { return {range.from - 2 * half, range.to + 2 * half}; }
 
-// Looks at a stretch around the center that grows until the search ends well inside of it, or has
-// passed dozens of tracks: then there is no room.
-std::optional<int32_t> findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half,
-                                      bool left) {
-  const int64_t farthest = 120 * int64_t{half};
-  for (int64_t reach = 250 + 5 * int64_t{half};; reach *= 4) {
-    const Span x{limited(center - reach), limited(center + reach)};
-    const int32_t found = findFreeCenter(
-        band.tracks().findTracks(band, x, withCorners(range, half)), center, half, left);
-    const bool isInside = std::abs(int64_t{found} - center) + 4 * half < reach;
-    if (isInside || reach > band.extent() + 4 * int64_t{half}) return found;
-    if (reach > farthest) return {};
+// The tracks in the way of a line over a range of y. They are looked up once for all the places
+// nearby where it may lie.
+class TakenTracks {
+ public:
+  TakenTracks(YcTimeBand& times, Span range, int32_t half)
+      : times_(times), range_(withCorners(range, half)), half_(half) {}
+
+  // From there on to that side. Nothing where it would pass dozens of tracks: then there is no
+  // room.
+  std::optional<int32_t> findFreeCenter(int32_t start, bool left) {
+    constexpr int most = 60;
+    int32_t center = start;
+    for (int passed = 0; const auto track = findTouched(center); ++passed) {
+      if (passed == most) return {};
+      center = track->middle() + (left ? -2 : 2) * half_;
+    }
+    return center;
   }
-}
+
+ private:
+  std::optional<Span> findTouched(int32_t center) {
+    if (!known_.contains(center - 3 * half_) || !known_.contains(center + half_)) {
+      const int32_t reach = known_.length() + 10 * half_;
+      known_ = {center - reach, center + reach};
+      taken_ = times_.tracks().findTracks(times_, known_, range_);
+    }
+    const auto track = std::ranges::partition_point(
+        taken_, [&](const auto& one) { return one.place.to <= center - half_; });
+    if (track == taken_.end() || track->place.from >= center + half_) return {};
+    return track->place;
+  }
+
+  YcTimeBand& times_;
+  const Span range_;
+  const int32_t half_;
+  std::vector<TrackIndex::Found> taken_;
+  Span known_{1, 0};
+};
 
 // What a vertical line meets in the rows that it passes.
 struct Obstacles {
@@ -164,9 +172,9 @@ TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half)
   const bool left = wish.search == TrackSearch::left;
   const int places = wish.reach == nearest ? 1 : wish.reach == nearby ? 8 : 60;
   const int weightOfName = wish.reach == pastNames ? places : 10;
-  const auto findFrom = [&](int32_t x) { return findFreeCenter(band, wish.range, x, half, left); };
   const int32_t wanted = wish.x + wish.offset;
-  std::optional<int32_t> place = findFrom(wanted);
+  TakenTracks taken(band, wish.range, half);
+  std::optional<int32_t> place = taken.findFreeCenter(wanted, left);
   if (!place) {  // nor is there a way past names
     const int32_t center = keptIn(band, wanted, half);
     return {center, wish.reach == pastNames, findTrackAt(band, center, wish.range, half)};
@@ -175,7 +183,7 @@ TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half)
   int lowest = INT32_MAX;
   PassedRows rows(band, wish.range, wish.besideBar);
   for (int i = 0; i < places && lowest > i; ++i) {
-    if (i > 0) place = findFrom(*place + (left ? -2 : 2) * half);
+    if (i > 0) place = taken.findFreeCenter(*place + (left ? -2 : 2) * half, left);
     if (!place) break;
     const int32_t center = keptIn(band, *place, half);
     const Obstacles found = rows.meetingLineAt(center);
