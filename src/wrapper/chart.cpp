@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "api/typed/links.h"
 #include "api/typed/nodes.h"
 #include "api/typed/rows.h"
 #include "wrapper/appearance.h"
@@ -144,6 +145,8 @@ int GfChart::routeLink(const GfObject& links, const GfPosition* through) {
   if (!routesLinks()) return Result::ok;
   return call(ycRouteLink, getHandle(), links.getHandle(), handleOf(through));
 }
+
+void GfChart::settleLinks() { call(api::settleLinks, getHandle()); }
 
 int GfChart::insertGraphicNode(const GfObject* reference, NetPlace place, const GfObject& node) {
   return call(ycInsertGraphicNode, getHandle(), handleOf(reference), int32_t(place),

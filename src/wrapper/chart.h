@@ -68,6 +68,7 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int removeNode(const GfObject& nodes);
   int routeLink(const GfObject& links, const GfPosition* through = nullptr);
   int removeLink(const GfObject& links);
+  void settleLinks();  // before the chart is shown after changes
 
   // Of a net chart: into a free cell near the reference node, or without one in a corner.
   int insertGraphicNode(const GfObject* reference, NetPlace place, const GfObject& node);

@@ -20,4 +20,7 @@ struct LinkLook {
 };
 int setLookOf(YcClientId, YcHandle chart, YcHandle link, const LinkLook&);
 
+// Before a chart is shown after changes; see engine::settleLinks.
+int settleLinks(YcClientId, YcHandle chart);
+
 }  // namespace api

@@ -13,6 +13,7 @@
 #include "engine/layers/compound.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/link_tracks.h"
+#include "engine/layout/routing.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/bars_in_rows.h"
 #include "engine/links/chart_link.h"
@@ -266,19 +267,18 @@ std::vector<YcChartLink*> findLinksBeside(const YcChartLink& link) {
   return links;
 }
 
-// Links that come later in the order of laying give way to those that are laid now, and others to
-// them. So the paths are the same whichever link came first. In a tangle that nobody can follow,
-// the nearest ones have to do.
-void addLinksThatGiveWay(std::vector<RoutingQueue::Request>& requests) {
+// Links that come later in the order of laying give way to those of the requests, and others to
+// them. In a tangle that nobody can follow, the nearest ones have to do.
+void addLinksThatGiveWay(std::vector<RouteRequest>& requests) {
   const std::size_t most = 4 * requests.size() + 30;
   std::unordered_set<const YcChartLink*> known;
-  for (const RoutingQueue::Request& request : requests) known.insert(request.link.get());
+  for (const RouteRequest& request : requests) known.insert(request.link.get());
   for (std::size_t i = 0; i < requests.size() && requests.size() < most; ++i) {
     if (requests[i].link->getLinkKind() != RoutingKind::bands) continue;
     const RowsOfLink rows = rowsOf(*requests[i].link);
     for (YcChartLink* const other : findLinksBeside(*requests[i].link)) {
       if (rowsOf(*other) <= rows || !known.insert(other).second) continue;
-      requests.push_back({other, nullptr, nullptr, true, false, nullptr, nullptr});
+      requests.push_back({other});
     }
   }
 }
@@ -359,25 +359,40 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
 
 // The shorter ones first, which lie closer to their bars; the longer ones then pass outside. Among
 // equals the upper ones come first, whoever came first into the chart.
-void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
-  addLinksThatGiveWay(requests);
-  std::vector<std::pair<RowsOfLink, RoutingQueue::Request>> byLength;
-  for (RoutingQueue::Request& request : requests) {
+void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
+  std::vector<std::pair<RowsOfLink, RouteRequest>> byLength;
+  for (RouteRequest& request : requests) {
     byLength.emplace_back(rowsOf(*request.link), std::move(request));
   }
   std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
   for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);
-  // To paint all anew is then cheaper than to find out where each line was and will be.
-  constexpr std::size_t many = 32;
-  const SuspendUpdates drawing(chart, requests.size() < many ? Updates::none : Updates::drawing);
+  // To paint all anew is cheaper than to find out where each line was and will be.
+  const SuspendUpdates drawing(chart, Updates::drawing);
   // The lines and ports that they had are in nobody's way.
   std::vector<Ref<YcPort>> ports;
-  for (const RoutingQueue::Request& request : requests) {
+  for (const RouteRequest& request : requests) {
     for (const LinkEnd end : bothEnds) ports.emplace_back(request.link->getPort(end));
     request.link->detach();
   }
   for (Ref<YcPort>& port : ports) YcPort::remove(std::move(port));
+
+  RoutingQueue& queue = chart.routingQueue();
+  const bool areAll = queue.counts->routedOfKind(RoutingKind::bands) == 0;
   YcLinkLayouter::routeBatch(chart, std::move(requests));
+  if (areAll) queue.unsettled.takeAll();
+}
+
+void YcBarLinkLayouter::settle(YcChart& chart) {
+  constexpr int few = 200;  // some 6 ms
+  RoutingQueue& queue = chart.routingQueue();
+  if (queue.counts->ofKind(RoutingKind::bands) <= few) {
+    repositionChartNodes(chart, {.kind = RoutingKind::bands});
+  } else {
+    std::vector<RouteRequest> requests = queue.unsettled.takeAll();
+    addLinksThatGiveWay(requests);
+    routeBatch(chart, std::move(requests));
+  }
+  queue.unsettled.takeAll();
 }
 
 void YcBarLinkLayouter::route(YcLinkInfo& info) {
@@ -387,6 +402,7 @@ void YcBarLinkLayouter::route(YcLinkInfo& info) {
   std::optional<BandPath> path = shortPath(*start, *end);
   if (!path) path = bentPath(*start, *end);
   laySections(info, path ? *path : pathAlongRowEdge(*start, *end));
+  info.link.getChart()->routingQueue().unsettled.add(info.link);
 }
 
 }  // namespace engine

@@ -18,7 +18,8 @@ class YcBarLinkLayouter final : public YcLinkLayouter {
   PortCode choosePortCode(const YcLinkInfo& info, LinkEnd end,
                           const std::vector<PortCode>& codes) const override;
   void route(YcLinkInfo& info) override;
-  void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) override;
+  void routeBatch(YcChart& chart, std::vector<RouteRequest> requests) override;
+  void settle(YcChart& chart) override;
 };
 
 }  // namespace engine

@@ -51,7 +51,7 @@ void YcLinkLayouter::routeChartLink(YcChartLink& link, YcStructNode& from, YcStr
   if (!link.getSection()) return;
   YcChart& chart = *link.getChart();
   if (needsBands(link) && (chart.routingQueue().holds > 0 || chart.isLayoutSuspended())) {
-    chart.routingQueue().add(link, wishes);
+    chart.routingQueue().waiting.add(link, wishes);
   } else {
     routeNow({link, {&from}, {&to}, chart.getOrientation(), wishes});
   }
@@ -152,7 +152,7 @@ void YcLinkLayouter::processPendingRoutes(YcChart& chart) {
 }
 
 void YcLinkLayouter::routeWaitingLinks(YcChart& chart) {
-  std::vector<RoutingQueue::Request> requests = chart.routingQueue().takeAll();
+  std::vector<RouteRequest> requests = chart.routingQueue().waiting.takeAll();
   if (!requests.empty()) routeBatch(chart, std::move(requests));
 }
 
@@ -168,13 +168,13 @@ void YcLinkLayouter::Turns::end() const {
   if (error_) std::rethrow_exception(error_);
 }
 
-void YcLinkLayouter::routeBatch(YcChart&, std::vector<RoutingQueue::Request> requests) {
+void YcLinkLayouter::routeBatch(YcChart&, std::vector<RouteRequest> requests) {
   Turns turns;
-  for (const RoutingQueue::Request& request : requests) turns.take([&] { routeRequest(request); });
+  for (const RouteRequest& request : requests) turns.take([&] { routeRequest(request); });
   turns.end();
 }
 
-void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLayoutWaits mode) {
+void YcLinkLayouter::routeRequest(const RouteRequest& request, WhileLayoutWaits mode) {
   YcChartLink& link = *request.link;
   const YcProjectLink* const shown = link.getProjectLink();
   // Meanwhile it may have left the project or the chart.
@@ -192,8 +192,6 @@ void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLay
   if (mode == WhileLayoutWaits::wait) return routeChartLink(link, *from, *to, wishes);
   routeNow({link, {from}, {to}, link.getChart()->getOrientation(), wishes});
 }
-
-void YcLinkLayouter::dropRequestsOfChart(YcChart& chart) { chart.routingQueue().takeAll(); }
 
 HoldRouting::HoldRouting(YcChart& chart)
     : chart_(chart),

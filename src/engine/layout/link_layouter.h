@@ -48,7 +48,8 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   // Unless routing is held or the layout suspended: those that are still in the project and whose
   // ends are drawn.
   void processPendingRoutes(YcChart& chart);
-  void dropRequestsOfChart(YcChart& chart);
+  // See settleLinks. Routing isn't held.
+  virtual void settle(YcChart&) {}
 
   // Finds or makes the ports for the codes, and gives them the link's symbols. False when a node
   // has none to give.
@@ -77,11 +78,10 @@ class YcLinkLayouter : public KlObject, public KlRObj {
     std::exception_ptr error_;
   };
   // Routes the links that have waited, with `routeRequest`: in the order in which they came.
-  virtual void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests);
+  virtual void routeBatch(YcChart& chart, std::vector<RouteRequest> requests);
   // A layouter that measures the bands after its batch may route while their layout is suspended.
   enum class WhileLayoutWaits { wait, route };
-  void routeRequest(const RoutingQueue::Request& request,
-                    WhileLayoutWaits mode = WhileLayoutWaits::wait);
+  void routeRequest(const RouteRequest& request, WhileLayoutWaits mode = WhileLayoutWaits::wait);
 
  private:
   // The link's own code, unless it leaves the choice to a link type.

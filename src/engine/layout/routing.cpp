@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/suspension.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
@@ -14,6 +15,7 @@
 #include "engine/links/port_connector.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/kind_cast.h"
 
 namespace engine {
@@ -29,7 +31,7 @@ bool beginRouting(YcChartLink& link, const RouteWishes& wishes, WhileSuspended s
   YcChart& chart = *link.getChart();
   const bool waits = suspended == WhileSuspended::defer && chart.isSuspended(Updates::linkRouting);
   link.setRoutingState(waits ? RoutingState::deferred : RoutingState::routed);
-  if (waits) chart.routingQueue().add(link, wishes);
+  if (waits) chart.routingQueue().waiting.add(link, wishes);
   return !waits;
 }
 
@@ -167,6 +169,7 @@ void repositionChartNodes(YcChart& chart, const Rerouting& which) {
   outgoing.direction = LinkDirection::outgoing;
   outgoing.handled = {};
   const std::vector<YcStructNode*> nodes = collectShownChartNodes(chart);
+  const SuspendUpdates drawing(chart, Updates::drawing);
   // All old paths go first, so that no new one moves aside for them.
   for (YcStructNode* const node : which.onlyUnrouted ? std::vector<YcStructNode*>() : nodes) {
     for (const YcProjectLink* const link :
@@ -183,6 +186,21 @@ void repositionChartNodes(YcChart& chart, const Rerouting& which) {
     chart.getRaster().overlaps.resolve();
     chart.getRaster().recalcLayout(Axis::column);
   }
+}
+
+void routeWaitingLinks(YcChart& chart) {
+  const OverrideSuspension now(chart, Updates::linkRouting, false);
+  const Restore held(chart.routingQueue().holds, 0);
+  if (YcLinkLayouter* const layouter = chart.getLinkLayouter()) {
+    layouter->processPendingRoutes(chart);
+  }
+}
+
+void settleLinks(YcChart& chart) {
+  routeWaitingLinks(chart);
+  const OverrideSuspension now(chart, Updates::linkRouting, false);
+  const Restore held(chart.routingQueue().holds, 0);
+  if (YcLinkLayouter* const layouter = chart.getLinkLayouter()) layouter->settle(chart);
 }
 
 }  // namespace engine

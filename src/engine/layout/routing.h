@@ -58,4 +58,11 @@ void rerouteLinksOfNode(YcStructNode& node);
 // them those that wait for a route. `direction` and `handled` are not read.
 void repositionChartNodes(YcChart& chart, const Rerouting& which = {});
 
+// Routes those that wait, whoever holds them back.
+void routeWaitingLinks(YcChart& chart);
+// In bar charts, links on tracks lie around those that were there before them. Before the chart is
+// shown after changes, this lays the links in the way of changed ones anew together with those, and
+// where there are few, all: so what has come first makes little difference.
+void settleLinks(YcChart& chart);
+
 }  // namespace engine

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-RoutingQueue::RoutingQueue() = default;
-RoutingQueue::~RoutingQueue() = default;
+RouteRequests::RouteRequests() = default;
+RouteRequests::~RouteRequests() = default;
 
-void RoutingQueue::add(YcChartLink& link, const RouteWishes& wishes) {
+void RouteRequests::add(YcChartLink& link, const RouteWishes& wishes) {
   const auto place = places_.find(&link);
   const std::size_t index = place == places_.end() ? requests_.size() : place->second;
   if (index == requests_.size()) {
@@ -19,15 +19,25 @@ void RoutingQueue::add(YcChartLink& link, const RouteWishes& wishes) {
                       wishes.handled, wishes.exitTrack, wishes.entryTrack};
 }
 
-void RoutingQueue::drop(const YcChartLink& link) {
+void RouteRequests::drop(const YcChartLink& link) {
   if (const auto place = places_.extract(&link)) requests_[place.mapped()] = {};
 }
 
-std::vector<RoutingQueue::Request> RoutingQueue::takeAll() {
+std::vector<RouteRequest> RouteRequests::takeAll() {
   if (requests_.empty()) return {};
   places_ = {};
-  std::erase_if(requests_, [](const Request& request) { return !request.link; });
+  std::erase_if(requests_, [](const RouteRequest& request) { return !request.link; });
   return std::exchange(requests_, {});
+}
+
+void RoutingQueue::drop(const YcChartLink& link) {
+  waiting.drop(link);
+  unsettled.drop(link);
+}
+
+void RoutingQueue::clear() {
+  waiting.takeAll();
+  unsettled.takeAll();
 }
 
 }  // namespace engine

@@ -13,16 +13,16 @@ namespace engine {
 class YcBand;
 class YcChartLink;
 
-// How many links a chart has of each routing kind, and how many of them wait for a route. It
-// spares the chart a walk over all links when none is concerned.
+// How many links a chart has of each routing kind, and how many of them are routed. It spares the
+// chart a walk over all links when none is concerned.
 class LinkCounts {
  public:
   void count(RoutingKind kind, bool routed, int change) {
     byKind_[slotOf(kind)] += change;
-    if (!routed) unrouted_ += change;
+    if (routed) routed_[slotOf(kind)] += change;
   }
-  int unrouted() const { return unrouted_; }
   int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
+  int routedOfKind(RoutingKind kind) const { return routed_[slotOf(kind)]; }
   bool any() const {
     return std::ranges::any_of(byKind_, [](int links) { return links > 0; });
   }
@@ -33,8 +33,9 @@ class LinkCounts {
     return int(kind <= RoutingKind::direct ? kind : RoutingKind::unchanged);
   }
 
-  int byKind_[int(RoutingKind::direct) + 1] = {};
-  int unrouted_ = 0;
+  static constexpr int kKinds = int(RoutingKind::direct) + 1;
+  int byKind_[kKinds] = {};
+  int routed_[kKinds] = {};
 };
 
 // What a caller wishes of the route of one link. All of it matters in net charts only.
@@ -47,36 +48,45 @@ struct RouteWishes {
   YcBand* entryTrack = nullptr;
 };
 
-// The links of one chart that wait while their routing is held; see YcLinkLayouter. Charts share
-// their layouter, so each keeps this for itself.
+struct RouteRequest {
+  Ref<YcChartLink> link;
+  Ref<YcBand> row = {};
+  Ref<YcBand> column = {};
+  bool mark = true;
+  bool handled = false;
+  Ref<YcBand> exitTrack = {};
+  Ref<YcBand> entryTrack = {};
+};
+
+// Links in the order in which they came, each once, with its latest wishes.
+class RouteRequests {
+ public:
+  RouteRequests();
+  ~RouteRequests();
+
+  void add(YcChartLink& link, const RouteWishes& wishes = {});
+  void drop(const YcChartLink& link);
+  std::vector<RouteRequest> takeAll();
+
+ private:
+  std::vector<RouteRequest> requests_;  // those that were dropped are empty
+  std::unordered_map<const YcChartLink*, std::size_t> places_;
+};
+
+// What one chart knows of the routing of its links; see YcLinkLayouter. Charts share their
+// layouter, so each keeps this for itself.
 class RoutingQueue {
  public:
-  RoutingQueue();
-  ~RoutingQueue();
-
-  struct Request {
-    Ref<YcChartLink> link;
-    Ref<YcBand> row;
-    Ref<YcBand> column;
-    bool mark;
-    bool handled;
-    Ref<YcBand> exitTrack;
-    Ref<YcBand> entryTrack;
-  };
-  // A link waits once, with its latest wishes.
-  void add(YcChartLink& link, const RouteWishes& wishes);
+  RouteRequests waiting;    // while routing is held
+  RouteRequests unsettled;  // laid around whatever was there; see settleLinks
   // A link that leaves the chart must not go on holding its data here.
   void drop(const YcChartLink& link);
-  std::vector<Request> takeAll();
+  void clear();
 
   int holds = 0;
   uint64_t placedConnectors = 0;  // ever
   // Links can outlive their chart by a moment, when a project ends or fails to load.
   const std::shared_ptr<LinkCounts> counts = std::make_shared<LinkCounts>();
-
- private:
-  std::vector<Request> requests_;  // those that were dropped are empty
-  std::unordered_map<const YcChartLink*, std::size_t> places_;
 };
 
 }  // namespace engine

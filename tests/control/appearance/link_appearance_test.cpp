@@ -157,7 +157,7 @@ TEST(LinkAppearance, DistinguishableLinksTakeTheSameWaysWhicheverPhaseIsUnfolded
                             {},
                             phase + '.' + std::to_string(1 + i % 10)});
   }
-  for (const int length : {1, 3, 13}) {
+  for (const int length : {1, 3, 5, 13}) {
     for (int i = 0; i + length < tasks; ++i) {
       chart.InsertLinkRecord({std::to_string(i), std::to_string(i + length)});
     }

@@ -385,6 +385,11 @@ int setLookOf(YcClientId clientId, Handle chartHandle, Handle handle, const Link
   });
 }
 
+int settleLinks(YcClientId clientId, Handle chart) {
+  return command({nullptr}, clientId, {},
+                 [&](YcClient& client) { engine::settleLinks(client.find<YcChart>(chart)); });
+}
+
 int accessLink(YcProjectLink& link, const Call& call) {
   if (call.sets && link.isA() == YcBundleLink::classId && !isSetOnBundleLinks(call.id)) {
     return Result::unknownAttribute;

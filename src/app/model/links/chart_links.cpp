@@ -180,11 +180,9 @@ void ChartLinks::routeAllLinks() {
 }
 
 void ChartLinks::settlePaths() {
-  constexpr std::size_t kMostLinks = 100;  // some 5 ms
   const bool hasChanged = chart_.updates().takeHasChanged() | std::exchange(hasLostLink_, false);
   if (!hasChanged || !hasTracks_ || !showsLinks()) return;
-  if (chart_.getProject().records().getAllLinks().size() > kMostLinks) return;
-  chart_.updates().whileSuspended([this] { routeAllLinks(); }, Hold::updatesOnly);
+  chart_.updates().whileSuspended([this] { chart_.getGfChart().settleLinks(); }, Hold::updatesOnly);
   chart_.updates().takeHasChanged();
 }
 

@@ -49,8 +49,7 @@ class ChartLinks {
   // The paths of all together, so that none gives way to old ones.
   void routeAllLinks();
   // A path on tracks moves aside for what lies there when it is laid, and stays there. So before
-  // the chart is shown after a change, all are laid together, unless they are so many that it would
-  // take long.
+  // the chart is shown after a change, it is laid anew together with those beside it.
   void settlePaths();
 
   // Links let go of the layers at which they start and end, which are about to be deleted.

@@ -95,7 +95,7 @@ void YcChart::shutDown() {
   if (output_) output_->endOutput();
   setUpdatesSuspended(Updates::forDeletion, true);
   blinking_->clear();
-  routingQueue_->takeAll();
+  routingQueue_->clear();
   if (timeNotchHandler_) timeNotchHandler_->removeAllSources();  // they may hold the chart
   for (const Ref<YcFormat>& format : objectsOf<YcFormat>()) dropLegendSamples(*format);
   if (raster_->bands(Axis::row).size() == 0) return;

@@ -57,8 +57,9 @@ void BarOutput::adaptSettings(PageSettings& settings) {
 
 void BarOutput::adjustForOutput() {
   chooseContents();
-  // A scale that is fitted to pages moves all of them later.
-  if (!wantsFittedScale()) layWaitingLinks();
+  // The sizes of pictures and pages are those with all links in place. A scale that is fitted to
+  // pages moves all of them later.
+  if (!wantsFittedScale()) routeWaitingLinks(bars_);
 }
 
 void BarOutput::chooseContents() {
@@ -226,20 +227,10 @@ bool BarOutput::calcOutputPages() {
 // hold such lines can get other heights.
 bool BarOutput::relayLinks() {
   repositionChartNodes(bars_, {.kind = RoutingKind::bands});
-  layWaitingLinks();
+  routeWaitingLinks(bars_);
   if (bars_.routingQueue().counts->ofKind(RoutingKind::bands) == 0) return true;
   if (cutsAtBands()) pagination().measure(Axis::row);
   return countPages();
-}
-
-// Whoever changes the chart or prepares it for the output suspends routing until then, so that
-// links are laid once. The sizes of pictures and pages are those with all links in place.
-void BarOutput::layWaitingLinks() {
-  const OverrideSuspension now(bars_, Updates::linkRouting, false);
-  const Restore held(bars_.routingQueue().holds, 0);
-  if (YcLinkLayouter* const layouter = bars_.getLinkLayouter()) {
-    layouter->processPendingRoutes(bars_);
-  }
 }
 
 // Packing rows for the scale on paper

@@ -72,7 +72,6 @@ class BarOutput : public ChartOutput {
   int32_t widthOfPages(int32_t pages) const;
   bool adjustTimeScale(int32_t width);
   bool relayLinks();
-  void layWaitingLinks();
   bool reoptimizeRowBands(int32_t pagesAcross);
   bool repackRows();
   bool checkRowsFit();

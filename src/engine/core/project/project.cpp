@@ -165,8 +165,7 @@ void YcProject::deleteChart(YcChart& chart) {
 void YcProject::emptyChart(YcChart& chart) {
   if (chart.isOutputActive()) chart.output().endOutput();  // while its bars are still whole
   chart.setUpdatesSuspended(Updates::forDeletion, true);
-  if (YcLinkLayouter* const layouter = chart.getLinkLayouter())
-    layouter->dropRequestsOfChart(chart);
+  chart.routingQueue().clear();
   dropChartLinks(chart);
   dropChartNodes(chart);
   chart.shutDown();

@@ -22,8 +22,6 @@
 namespace engine {
 namespace {
 
-using Request = RoutingQueue::Request;
-
 bool liesInRanks(const YcStructNode& node) {
   const auto isRank = [](const YcBand* band) { return band->getRootBand()->is(BandType::rank); };
   return node.isPlaced() && isRank(node.getRow()) && isRank(node.getColumn());
@@ -96,7 +94,7 @@ void layRoute(YcLinkInfo& info, const BandRoute& route) {
 }
 
 // The rank, then straight before falling before rising, then the lane.
-std::tuple<int, int, int> turnOf(const Request& request, const YcNetChart& chart) {
+std::tuple<int, int, int> turnOf(const RouteRequest& request, const YcNetChart& chart) {
   const YcProjectLink* const link = request.link->getProjectLink();
   if (!link || !link->hasBothEnds()) return {};
   const YcStructNode* const from = link->getPredecessor()->findChartNode(chart);
@@ -111,9 +109,10 @@ std::tuple<int, int, int> turnOf(const Request& request, const YcNetChart& chart
   return fall >= 0 ? std::tuple(rank, int(fall > 0), lane) : std::tuple(rank, 2, -lane);
 }
 
-void sortIntoTurns(std::vector<Request>& requests, const YcNetChart& chart) {
-  std::vector<std::pair<std::tuple<int, int, int>, Request>> turns;
-  for (Request& request : requests) turns.emplace_back(turnOf(request, chart), std::move(request));
+void sortIntoTurns(std::vector<RouteRequest>& requests, const YcNetChart& chart) {
+  std::vector<std::pair<std::tuple<int, int, int>, RouteRequest>> turns;
+  for (RouteRequest& request : requests)
+    turns.emplace_back(turnOf(request, chart), std::move(request));
   std::ranges::stable_sort(turns, {}, [](const auto& turn) { return turn.first; });
   for (std::size_t i = 0; i < turns.size(); ++i) requests[i] = std::move(turns[i].second);
 }
@@ -158,7 +157,7 @@ void YcNetLinkLayouter::route(YcLinkInfo& info) {
   chart->occupancy().add(info.link);
 }
 
-void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<Request> requests) {
+void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
   const auto* const net = dynamic_cast<YcNetChart*>(&chart);
   if (!net || chart.isLayoutSuspended()) return YcLinkLayouter::routeBatch(chart, requests);
   sortIntoTurns(requests, *net);
@@ -170,14 +169,14 @@ void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<Request> requests
     // All old paths go first, so that no new one moves aside for them.
     const KeepEmptiedBands keep(chart.getRaster());
     const OverrideSuspension later(chart, large ? Updates::layout : Updates::none);
-    for (const Request& request : requests) request.link->detach();
+    for (const RouteRequest& request : requests) request.link->detach();
   }
 
   constexpr int32_t progressStep = 10;
   const auto report = YcProjectSystem::of(chart.getSystem()).linkProgress;
   int32_t done = 0;
   Turns turns;
-  for (const Request& request : requests) {
+  for (const RouteRequest& request : requests) {
     turns.take([&] { routeRequest(request); });
     if (++done % progressStep != 0 || !report) continue;
     const Restore asking(YcCmdSystem::of(chart.getSystem()).asksClient, true);

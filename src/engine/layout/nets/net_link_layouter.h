@@ -21,7 +21,7 @@ class YcNetLinkLayouter : public YcLinkLayouter {
   void route(YcLinkInfo& info) override;
   // Rank by rank, falling links from the top and rising ones from the bottom: as each new track
   // lies next to the nodes, links that run side by side do not cross.
-  void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) override;
+  void routeBatch(YcChart& chart, std::vector<RouteRequest> requests) override;
 
   bool measuresLater_ = false;  // the bands of a large batch, all at once
 };

@@ -187,10 +187,10 @@ void YcWBSLinkLayouter::route(YcLinkInfo& info) {
   head.insertIntoRaster(&band);
 }
 
-void YcWBSLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
+void YcWBSLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
   if (chart.isLayoutSuspended()) return YcLinkLayouter::routeBatch(chart, std::move(requests));
   sortNearestFirst(
-      requests, [](const RoutingQueue::Request& request) -> auto& { return *request.link; });
+      requests, [](const RouteRequest& request) -> auto& { return *request.link; });
   Turns turns;
   {
     const OverrideSuspension untilDone(chart, Updates::drawing);

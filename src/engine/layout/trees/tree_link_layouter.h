@@ -20,7 +20,7 @@ class YcWBSLinkLayouter final : public YcLinkLayouter {
 
  private:
   void route(YcLinkInfo& info) override;
-  void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) override;
+  void routeBatch(YcChart& chart, std::vector<RouteRequest> requests) override;
 };
 
 // Takes the links to a node's children out of the picture. A link costs as much as its way has
