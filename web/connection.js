@@ -3,7 +3,8 @@
 // Where Wi-Fi roams, a reply may never come. A slow server needs so long, and a host that prints a
 // long plan.
 const PATIENCE = 30_000, PATIENCE_WITH_WORK = 120_000;
-const NO_CONTENT = 204, GONE = 410, BAD_GATEWAY = 502, GATEWAY_TIMEOUT = 504;
+const NO_CONTENT = 204, GONE = 410;
+const TOO_MANY = 429, BAD_GATEWAY = 502, GATEWAY_TIMEOUT = 504;  // may be better in a moment
 
 // What the server or the network has against a request. Where the reply `isLost`, it may have been
 // carried out all the same.
@@ -78,7 +79,7 @@ export class Connection {
     const {needsCookie, ended, failed} = this.texts;
     const isGone = status == GONE;
     if (isGone && wasGone) return new Refusal(needsCookie);
-    const isLost = [BAD_GATEWAY, GATEWAY_TIMEOUT].includes(status);
+    const isLost = [TOO_MANY, BAD_GATEWAY, GATEWAY_TIMEOUT].includes(status);
     return new Refusal(reason || (isGone ? ended : failed), {isGone, isLost});
   }
 }

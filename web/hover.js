@@ -34,7 +34,7 @@ export class Hover {
     const {offsetWidth, offsetHeight, style} = this.#tooltip;
     const fitsBelow = y + 20 + offsetHeight <= clientHeight;
     style.left = `${Math.max(0, Math.min(x, clientWidth - offsetWidth))}px`;
-    style.top = `${fitsBelow ? y + 20 : y - 8 - offsetHeight}px`;
+    style.top = `${fitsBelow ? y + 20 : Math.max(0, y - 8 - offsetHeight)}px`;
   }
 
   hide() {

@@ -10,15 +10,20 @@ const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2, F4}
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 const COMMANDS_IN_TEXTS = "acvxyz";
 
-const isCommand = (event) => event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
+// Control and Alt together are AltGr, which types letters. So does the Option key of a Mac.
+export const isCommand = ({metaKey, ctrlKey, altKey}) =>
+    metaKey || (navigator.platform.match(/^(Mac|iP)/) ? ctrlKey : ctrlKey != altKey);
 const isSingle = ({key}) => [...key].length == 1;
+export const isCharacter = (event) => isSingle(event) && !isCommand(event);
+// The key is for an input method. In Safari, a word ends before the key that ends it.
+export const isForWord = ({isComposing, keyCode}) => isComposing || keyCode == 229;
 
 // Keys belong to who has the focus. The page, with its search field behind "/" and its dialogs that
 // Escape closes, never hears of those that the chart has used, or that a text in it takes.
 export function keepKeys(stage, surface, signal) {
   const kept = new Set();
   const isForText = (event) => isSingle(event) ?
-      !isCommand(event) || COMMANDS_IN_TEXTS.includes(event.key.toLowerCase()) :
+      isCharacter(event) || COMMANDS_IN_TEXTS.includes(event.key.toLowerCase()) :
       !event.key.match(/^F\d+$/);
   const keep = (event) => kept.has(event.code) && event.stopPropagation();
   stage.addEventListener("keydown", (event) => {
@@ -37,12 +42,12 @@ export function typeInChart(view, event) {
     if (isDragging || view.messages.removeLatest()) event.preventDefault();
     return;
   }
-  const isCharacter = isSingle(event) && !isCommand(event);
+  const isLetter = isCharacter(event);
   const awaited = view.awaitedStep;
-  if (isCharacter && awaited?.isClick) return view.editor.expect();
+  if (isLetter && awaited?.isClick) return view.editor.expect();
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
-  if (isCharacter && event.key != " " && (awaited || view.reply?.marked))
+  if (isLetter && event.key != " " && (awaited || view.reply?.marked))
     return view.send(kinds.edit, {cmd: "key", key: F2});
   const pages = {PageUp: -1, PageDown: 1}[event.key];
   if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
@@ -58,7 +63,7 @@ export function typeInChart(view, event) {
 }
 
 export function typeInEditor(view, event) {
-  if (event.isComposing) return;
+  if (isForWord(event)) return;
   const breaksLine = event.shiftKey && view.editor.isMultiline;
   const opensCalendar = event.key == "F4" || (event.altKey && event.key == "ArrowDown");
   if (event.key == "Escape") {

@@ -1,6 +1,8 @@
 // The text field that has the focus while a dialog is open. It takes what is pasted, and lets input
 // methods put letters together where the dialog has its caret. Whole letters go to the server.
 
+import {isCharacter, isCommand, isForWord} from "./keyboard.js";
+
 const BROWSER_KEYS = ["F5", "F11", "F12"];
 const MODIFIERS = ["Shift", "Control", "Alt"];
 const BACKSPACE = 8, V = 86;
@@ -69,14 +71,12 @@ export class Typing {
   get #hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
 
   #press(event) {
-    const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
-    const isCharacter = [...event.key].length == 1 && !isCommand;
-    const isPasting = isCommand && event.keyCode == V;
-    const isLeft = isPasting || event.isComposing || event.key == "Dead" ||
-        ["Process", "Unidentified", ...BROWSER_KEYS].includes(event.key);
+    const isLetter = isCharacter(event), isPasting = isCommand(event) && event.keyCode == V;
+    const isLeft = isPasting || isForWord(event) ||
+        ["Dead", "Unidentified", ...BROWSER_KEYS].includes(event.key);
     if (isLeft) return;
-    if (!isCharacter) event.preventDefault();
-    if (isCharacter && event.key != " ") return;
+    if (!isLetter) event.preventDefault();
+    if (isLetter && event.key != " ") return;
     // Outside a text, the space bar presses buttons, and Shift may change what a click does.
     if ([" ", "Shift"].includes(event.key) && this.#hasCaret && this.#isSettled()) return;
     if (MODIFIERS.includes(event.key)) {

@@ -39,7 +39,8 @@
 // pixel ratio of 100 percent. A command writes the field "value" into the cell of an open editor
 // and closes that; but "tooltip", "paint", and "scroll" by lines without a value leave it open. The
 // key Tab then opens it on the next cell of the row, and with shift on the one before. A malformed
-// request, or a value of more than 64 KiB, throws YcOutOfRangeException and changes nothing.
+// request, a value of more than 64 KiB, or a name of more than 1 KiB, throws YcOutOfRangeException
+// and changes nothing.
 //
 // Up to seven further commands have names with a number: "gantt.cmd.2" comes with "gantt.x.2". They
 // are run one after the other, and painted once.

@@ -135,6 +135,7 @@ test("what gets no reply is sent again by its number, and then given up", async 
   const cases = [
     ["click", after(30), 2],
     ["click", status(504), 8],  // as long as a server may take to start anew
+    ["click", status(429), 8],  // or a busy one to have time
     ["click", status(500), 1],  // an answer, if none that helps
     ["host", after(120), 1],
     ["input", status(504), 1],

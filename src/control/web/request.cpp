@@ -15,6 +15,7 @@ using namespace app;
 using Command = Request::Command;
 
 constexpr std::size_t kLongestValue = 64 * 1024;
+constexpr std::size_t kLongestName = 1024;  // the control keeps those of many pages
 constexpr int kMostCommands = 8;
 // What a visitor can make the server paint. A screen of 6K has so many pixels; on a larger one the
 // page's script asks for a coarser picture.
@@ -60,6 +61,13 @@ class PostedFields {
     Text text = fromUtf8(*bytes);
     check(toUtf8(text) == *bytes && text.find(u'\0') == text.npos, name);
     return text;
+  }
+
+  // Of a picture, a page or its visitor.
+  std::optional<std::string> name(const char* field) const {
+    const std::string* const name = find(field);
+    check(!name || name->size() <= kLongestName, field);
+    return name ? std::optional(*name) : std::nullopt;
   }
 
   // The text of a refusal names the field, and not what a stranger has put into it.
@@ -130,6 +138,7 @@ Gesture readGesture(const PostedFields& fields, bool hasPlace) {
     return names ? std::optional(readSpot(*names)) : std::nullopt;
   };
   Gesture gesture{.keys = {fields.isOn("shift"), fields.isOn("control")},
+                  .picture = fields.name("picture"),
                   .there = spot("there"),
                   .latest = spot("latest")};
   if (hasPlace) {
@@ -137,7 +146,6 @@ Gesture readGesture(const PostedFields& fields, bool hasPlace) {
                   fields.number("y", INT16_MIN, INT16_MAX)};
     gesture.byFinger = fields.isOn("finger");
   }
-  if (const std::string* const name = fields.find("picture")) gesture.picture = *name;
   return gesture;
 }
 
@@ -208,16 +216,15 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
   const PostedFields fields(posted, page.id);
   Post post{.requests = {readRequest(fields)},
             .size = readSize(fields, page),
-            .pixelRatio = readPixelRatio(fields, page)};
+            .pixelRatio = readPixelRatio(fields, page),
+            .seen = fields.name("seen"),
+            .page = fields.name("page").value_or("")};
+  post.visitor = fields.name("visitor").value_or(post.page);
   if (post.size || post.pixelRatio) {
     const auto [width, height] = post.size.value_or(present.size);
     const int64_t ratio = post.pixelRatio.value_or(present.pixelRatio);
     fields.check(width * ratio * height * ratio <= kMostPixels * 100 * 100, "ratio");
   }
-  if (const std::string* const seen = fields.find("seen")) post.seen = *seen;
-  if (const std::string* const page = fields.find("page")) post.page = *page;
-  const std::string* const visitor = fields.find("visitor");
-  post.visitor = visitor ? *visitor : post.page;
   if (fields.find("number")) post.number = fields.number("number");
   for (int number = 2; number <= kMostCommands; ++number) {
     const PostedFields further(posted, page.id, number);

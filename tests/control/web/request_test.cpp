@@ -182,6 +182,7 @@ TEST(Request, AMalformedOneChangesNothing) {
            {{"cmd", "scroll"}, {"pane", "16"}, {"lines", "1"}},
            {{"cmd", "refresh"}, {"value", "\xC3("}},
            {{"cmd", "refresh"}, {"value", std::string(64 * 1024 + 1, 'x')}},
+           {{"cmd", "refresh"}, {"visitor", std::string(1025, 'x')}},
        }) {
     request.insert({"value", "Piles"});
     EXPECT_THROW(post(chart, request), YcOutOfRangeException) << request.at("cmd");
