@@ -159,7 +159,8 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
 
   KlPainter& painter = view.getPainter();
   const Clip clip(painter, getCell()->times.clipToPart(painter));
-  const Span x = along(intersect(painted, box), Axis::x);
+  const auto narrowest = static_cast<int32_t>(100 / painter.getCanvas().getZoom());  // a millimetre
+  const Span x = along(widened(intersect(painted, box), narrowest), Axis::x);
   const CurveOutline outline = buildWorldPoints(x);
   for (const auto& [polygon, look] : getFilledAreas(outline.line, x)) {
     painter.setFillAttributes(look->getFillStyle());
@@ -167,7 +168,9 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
   }
   painter.setLineAttributes(getHilite()->getLineStyle());
   painter.setLineAlignmentDirections(0, -1);
-  painter.drawPolylineWd(toWorld(outline.line), openPolyline);
+  painter.drawPolylineWd(
+      toWorld(kind == CurveKind::line ? outline.line : withoutNarrowDips(outline.line, narrowest)),
+      openPolyline);
   painter.setLineAlignmentDirections(0, 0);
   if (view.showsMarkings) drawMarkedPoints(painter, outline);
 }

@@ -249,6 +249,25 @@ CurveOutline outlineInWorld(CurveCourse curve, const CurveCell& cell, std::size_
   return {std::move(line), first, last};
 }
 
+Polyline withoutNarrowDips(const Polyline& steps, double width) {
+  Polyline starts;  // of the levels
+  for (Vertex level : steps) {
+    while (starts.size() > 1 && starts.back().y < std::min(starts.end()[-2].y, level.y) &&
+           level.x - starts.back().x < width) {
+      if (starts.end()[-2].y > level.y) level.x = starts.back().x;
+      starts.pop_back();
+    }
+    if (starts.empty() || starts.back().y != level.y) starts.push_back(level);
+  }
+  Polyline line;
+  for (const Vertex& start : starts) {
+    if (!line.empty()) extend(line, {start.x, line.back().y});
+    extend(line, start);
+  }
+  if (!steps.empty()) extend(line, {steps.back().x, line.back().y});
+  return line;
+}
+
 Polyline wholeArea(const Polyline& curve, const Polyline& reference) {
   const auto shared = sharedBy(curve, reference);
   if (!shared) return {};

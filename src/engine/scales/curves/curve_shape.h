@@ -45,6 +45,10 @@ Polyline outlineInValues(CurveCourse curve);
 CurveOutline outlineInWorld(CurveCourse curve, const CurveCell& cell, std::size_t first,
                             std::size_t last);
 
+// A line of steps that passes over dips narrower than that: such as the nights in the load of a
+// year, between whose edges nothing would be seen but lines.
+Polyline withoutNarrowDips(const Polyline& steps, double width);
+
 // The area between a curve and its reference as one polygon; empty unless they share some x.
 Polyline wholeArea(const Polyline& curve, const Polyline& reference);
 

@@ -37,6 +37,29 @@ TEST(CurveOutline, DependsOnTheKind) {
             (Polyline{{0, 1}, {5, 1}, {5, 1}, {15, 1}, {15, 3}, {21, 3}}));
 }
 
+TEST(CurveOutline, PassesOverNarrowDips) {
+  const struct {
+    const char* what;
+    Course steps, passed;
+  } cases[] = {
+      {"a night", {{0, 2}, {10, 0}, {14, 2}, {30, 0}}, {{0, 2}, {30, 0}}},
+      {"a weekend", {{0, 2}, {10, 0}, {15, 2}, {30, 0}}, {{0, 2}, {10, 0}, {15, 2}, {30, 0}}},
+      {"less work afterwards", {{0, 2}, {10, 0}, {14, 1}, {30, 0}}, {{0, 2}, {10, 1}, {30, 0}}},
+      {"more work afterwards", {{0, 1}, {10, 0}, {14, 2}, {30, 0}}, {{0, 1}, {14, 2}, {30, 0}}},
+      {"a dip in a dip", {{0, 3}, {10, 1}, {11, 0}, {12, 1}, {14, 3}, {30, 0}}, {{0, 3}, {30, 0}}},
+      {"too wide in all",
+       {{0, 3}, {10, 1}, {12, 0}, {14, 1}, {16, 3}, {30, 0}},
+       {{0, 3}, {10, 1}, {16, 3}, {30, 0}}},
+      {"a peak", {{0, 0}, {10, 5}, {11, 0}, {30, 0}}, {{0, 0}, {10, 5}, {11, 0}, {30, 0}}},
+  };
+  for (const auto& [what, steps, passed] : cases) {
+    EXPECT_EQ(withoutNarrowDips(lineOf(steps, CurveKind::capacity), 5),
+              lineOf(passed, CurveKind::capacity))
+        << what;
+  }
+  EXPECT_EQ(withoutNarrowDips({}, 5), Polyline());
+}
+
 TEST(CurveFill, FindsWhereTheCurveIsAbove) {
   using enum CurveKind;
   const struct {
