@@ -43,7 +43,8 @@ class YcGroupLevelLayout : public Handle {
   // The levels count up to the first that is invisible or has no field.
   bool Visible() const;
   void SetVisible(bool visible) const;
-  // With a field of a related table, each of its records is a group. Nodes without one stand above.
+  // With a field of a related table, each of its records is a group, also one without nodes. Nodes
+  // that name none stand above.
   int GroupDataFieldIndex() const;
   void SetGroupDataFieldIndex(int field) const;
   // Otherwise such nodes stay in the group above. The top level always has one.

@@ -177,7 +177,12 @@ void KlExportCanvas::prepareOutput(KlPrinterProperties* properties, SizeWd size)
   }
   const double rows = isPng() ? mostRowsOfStripe(pixels.width, limit) : pixels.height;
   if (size.width < 1 || size.height < 1 || !pixels.isPossible() || rows < 1) {
-    return setError(Result::outOfMemory, "Bitmap could not be allocated!");
+    foundation::KlString reason("Bitmap could not be allocated! It would have ");
+    reason.appendDouble(pixels.width, "%.0f");
+    reason.append(u" x ");
+    reason.appendDouble(pixels.height, "%.0f");
+    reason.append(u" pixels.");
+    return setError(Result::outOfMemory, reason);
   }
   size_ = {static_cast<std::int32_t>(pixels.width), static_cast<std::int32_t>(pixels.height)};
   // All stripes but the last are as high as each other.
