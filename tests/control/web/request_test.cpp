@@ -498,6 +498,15 @@ TEST(PageRequest, NobodyOverwritesWhatHeHasNotSeen) {
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
   EXPECT_EQ(store("b", "Sand", "Piles"), "");
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Sand"));
+
+  chart.YcNodeModified([](YcNodeModifiedEventArgs& event) {
+    event.Node.SetDataField(kStart, march(10));  // after the editor has opened on it
+    event.Node.Update();
+  });
+  const Json next = post(chart, {{"cmd", "key"}, {"key", "9"}, {"cell", cell}, {"value", "Dig"}});
+  const std::string start = next["editor"]["text"];
+  EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", "11.03.27"}, {"former", start}})["message"],
+            "");
 }
 
 TEST(PageRequest, StoresATextWhereItWasTyped) {

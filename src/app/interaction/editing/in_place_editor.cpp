@@ -181,7 +181,7 @@ std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
     date = readFieldDate(view_.getChart().getProject(), *value->record, value->field);
   if (date) date = DateReader(formOfDate()).toShownDay(*date);
   return Input{.rect = field_->getRects(view_).value_or(FieldRects()).visibleField,
-               .text = openText_,
+               .text = getCurrentFieldText(),
                .dataType = value->type,
                .date = date,
                .alignment = shown.get(FieldAttr::horizontalAlignment),
@@ -217,7 +217,7 @@ bool RyInPlaceEditor::setCurrentFieldText(TextView typed, const std::optional<Te
     failure = holder.getText(RefusalText::fieldGone);
   } else if (text == begun || text == present) {
     // It may be a rounded form of what is stored.
-  } else if (present != begun) {
+  } else if (former && present != begun) {
     failure = formatText(holder.getText(RefusalText::changedMeanwhile), {text, present});
   } else if (RyObjectContainer* const box = field_->getBox()) {
     const RyFormat* const format = field_->getRyFormat();

@@ -38,7 +38,7 @@ class RyInPlaceEditor {
   // What an input over the field needs; nothing while the editor is closed.
   struct Input {
     PixelArea rect;  // the visible part of the field
-    Text text;       // as it was when the editing of this field began
+    Text text;
     DataFieldType dataType;
     std::optional<std::chrono::local_seconds> date;  // which the text shows
     HorizontalAlignment alignment;
@@ -49,9 +49,9 @@ class RyInPlaceEditor {
   Text getCurrentFieldText() const;
 
   // Checks, writes and reports the text like any change of a record; the editor stays open. The
-  // text with which it was opened writes nothing, and what somebody else has entered meanwhile
-  // stays. `former` is what the user saw first, if that wasn't in this editor. After false nothing
-  // has changed, and `getMessage` says why.
+  // text with which it was opened writes nothing. For who tells what he saw then, as `former`, what
+  // somebody else has entered since stays. After false nothing has changed, and `getMessage` says
+  // why.
   bool setCurrentFieldText(TextView text, const std::optional<Text>& former = {});
   const Text& getMessage() const { return message_; }  // also why a field has not stepped
 
