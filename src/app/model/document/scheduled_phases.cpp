@@ -1,8 +1,5 @@
 #include "app/model/document/scheduled_phases.h"
 
-#include <algorithm>
-
-#include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/links/link.h"
 
@@ -10,44 +7,35 @@ namespace app {
 
 GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
   using enum GsLinkType;
-  RyLogicNode &from = *link.getPredecessor(), &to = *link.getSuccessor();
+  constexpr Joint kFirstStart{GsNodeKind::firstStart, startStart, true};
+  constexpr Joint kAllEnds{GsNodeKind::point, finishStart, true};
+  constexpr Joint kAllStarts{GsNodeKind::point, finishStart, false};
+  constexpr Joint kLastEnd{GsNodeKind::lastEnd, finishFinish, false};
+  const RyLogicNode &from = *link.getPredecessor(), &to = *link.getSuccessor();
   if (!canBeLinked(from, to)) return link.provideGfgsLink(net_, nullptr, nullptr);
   const bool leavesStart = type == startStart || type == startFinish;
   const bool reachesStart = type == startStart || type == finishStart;
-  return link.provideGfgsLink(net_, activityAt(from, leavesStart ? leftStart : leftEnd),
-                              activityAt(to, reachesStart ? reachedStart : reachedEnd));
+  return link.provideGfgsLink(net_, activityAt(from, leavesStart ? kFirstStart : kAllEnds),
+                              activityAt(to, reachesStart ? kAllStarts : kLastEnd));
 }
 
-void ScheduledPhases::add(const RyLogicNode& task) {
-  for (const RyLogicNode* phase = phaseOf(task); phase; phase = phaseOf(*phase)) {
-    for (const Side side : {leftStart, leftEnd, reachedStart, reachedEnd})
-      if (const auto point = points_.find({phase, side}); point != points_.end())
-        join(point->second, side, task);
-  }
-}
-
-const GfgsNode* ScheduledPhases::activityAt(RyLogicNode& node, Side side) {
+const GfgsNode* ScheduledPhases::activityAt(const RyLogicNode& node, const Joint& joint) {
   if (!contains(node)) return node.getGfgsNode();
-  const auto [found, isNew] = points_.try_emplace({&node, side}, net_);
-  GfgsNode& point = found->second;
-  if (!isNew) return &point;
-  point.setUp({.kind = side == leftStart    ? GsNodeKind::firstStart
-                       : side == reachedEnd ? GsNodeKind::lastEnd
-                                            : GsNodeKind::point});
-  std::vector<RyLogicNode*> tasks = allIn(node);
-  std::ranges::sort(tasks, {}, [](const auto* task) { return task->getRecord()->getRank(); });
-  for (const RyLogicNode* const task : tasks) join(point, side, *task);
-  return &point;
+  const auto [found, isNew] = points_[&node].try_emplace(joint, net_);
+  if (isNew) found->second.setUp({.kind = joint.point});
+  return &found->second;
 }
 
-void ScheduledPhases::join(const GfgsNode& point, Side side, const RyLogicNode& task) {
-  if (!task.getGfgsNode()) return;
-  const bool isLeft = side == leftStart || side == leftEnd;
-  GfgsLink& link = joins_.emplace_front(net_, side == leftStart    ? GsLinkType::startStart
-                                              : side == reachedEnd ? GsLinkType::finishFinish
-                                                                   : GsLinkType::finishStart);
-  link.set(GsLinkAttr::predecessor, isLeft ? task.getGfgsNode() : &point);
-  link.set(GsLinkAttr::successor, isLeft ? &point : task.getGfgsNode());
+void ScheduledPhases::join(const RyLogicNode& task) {
+  const GfgsNode* const activity = task.getGfgsNode();
+  if (!activity) return;
+  for (const RyLogicNode* phase = phaseOf(task); phase; phase = phaseOf(*phase)) {
+    for (const auto& [joint, point] : points_[phase]) {
+      GfgsLink& link = joins_.emplace_front(net_, joint.type);
+      link.set(GsLinkAttr::predecessor, joint.isLeft ? activity : &point);
+      link.set(GsLinkAttr::successor, joint.isLeft ? &point : activity);
+    }
+  }
 }
 
 }  // namespace app

@@ -2,7 +2,7 @@
 
 #include <forward_list>
 #include <map>
-#include <utility>
+#include <unordered_map>
 
 #include "app/engine_names.h"
 #include "app/model/document/phases.h"
@@ -23,19 +23,23 @@ class ScheduledPhases : public Phases {
 
   // The counterpart of a link in the net; null for one that binds nothing there.
   GfgsLink* provideLink(RyLink& link, GsLinkType type);
-  // Joins a task that is new in the net with the links of its phases.
-  void add(const RyLogicNode& task);
+  // Then joins a task with the points of its phases. Of equal ones, the first start or the last end
+  // is told by the order in which they come.
+  void join(const RyLogicNode& task);
 
  private:
-  // Where links leave a phase, or reach it.
-  enum Side { leftStart, leftEnd, reachedStart, reachedEnd };
-
-  const GfgsNode* activityAt(RyLogicNode& node, Side side);
-  void join(const GfgsNode& point, Side side, const RyLogicNode& task);
+  // How tasks are joined with a point, from which links leave, or which they reach.
+  struct Joint {
+    GsNodeKind point;
+    GsLinkType type;
+    bool isLeft;
+    auto operator<=>(const Joint&) const = default;
+  };
+  const GfgsNode* activityAt(const RyLogicNode& node, const Joint& joint);
 
   GfgsProject& net_;
-  std::map<std::pair<const RyLogicNode*, Side>, GfgsNode> points_;
-  std::forward_list<GfgsLink> joins_;  // of tasks with them; the last goes first, which is fastest
+  std::unordered_map<const RyLogicNode*, std::map<Joint, GfgsNode>> points_;
+  std::forward_list<GfgsLink> joins_;  // the last goes first, which is fastest
 };
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/model/document/scheduling.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 #include <unordered_set>
 #include <utility>
@@ -209,21 +210,15 @@ int Scheduling::run(const Request& request) {
   const bool anew = request.force || news_.areOfAll || terms != terms_ || !phases_->areCurrent();
   terms_ = std::move(terms);
   const News news = std::exchange(news_, {.due = News::Due::no});
-  otherPhases_ = news.phases;
   if (anew) {
     phases_.reset();
     phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   }
   const Phases& phases = *phases_;
-  const std::vector<RyLink*> links = findPart(anew, news.nodes);
+  const std::vector<RyLink*> links = findPart(anew, news);
   unreadable_ = explainUnreadableValue(project_, phases, {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
-  for (RyLogicNode* const node : toRead_)
-    if (anew && phases.contains(*node)) otherPhases_.emplace_back(node);
   const std::vector<RyLogicNode*> newTasks = introduce(*gsProject_, phases, toRead_);
-  if (!anew) {
-    for (const RyLogicNode* const task : newTasks) phases_->add(*task);
-  }
   const std::vector<RyLogicNode*> covered = revealOwnDates(phases, toRead_);
   {
     const OnExit cover([&] {
@@ -232,6 +227,7 @@ int Scheduling::run(const Request& request) {
     setWindow(request, newTasks);
     transferNet(project_, *phases_, {toRead_, links});
   }
+  for (const RyLogicNode* const task : anew ? toRead_ : newTasks) phases_->join(*task);
   if (anew) transferTerms();
   gsProject_->set(GsProjectAttr::forgetChanges);
   const int result = scheduler_->schedule(*gsProject_);
@@ -241,16 +237,17 @@ int Scheduling::run(const Request& request) {
 
 // Fills `toRead_` and answers the links of these nodes. Of many it takes longer to ask each for its
 // links than to read all.
-std::vector<RyLink*> Scheduling::findPart(bool isAll,
-                                          std::span<const Watched<RyLogicNode>> changed) {
+std::vector<RyLink*> Scheduling::findPart(bool isAll, const News& news) {
   const Records& records = project_.records();
   std::unordered_set<RyLogicNode*> nodes;
-  for (const Watched<RyLogicNode>& node : changed) {
+  for (const Watched<RyLogicNode>& node : news.nodes) {
     if (!node.get() || nodes.contains(node.get())) continue;
     // What is said of a phase holds for its tasks.
     const std::vector<RyLogicNode*> all = phases_->allIn(*node.get());
     nodes.insert(all.begin(), all.end());
   }
+  for (const Watched<RyLogicNode>& phase : news.phases)
+    if (phase.get()) nodes.insert(phase.get());
   const RyDataRecordCollection* const tasks =
       records.getRecordCollectionByContext(TableKind::mainData);
   constexpr std::size_t kFew = 16;
@@ -317,12 +314,11 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
     RyLogicNode* node = RyLogicNode::ofActivity(*activity);
     for (; node; node = phases.phaseOf(*node)) nodes.push_back(node);
   }
-  for (const Watched<RyLogicNode>& phase : std::exchange(otherPhases_, {}))
-    if (phase.get()) nodes.push_back(phase.get());
-  // A forced run also puts right what was changed by hand.
-  const std::vector<RyLogicNode*> read = std::exchange(toRead_, {});
-  if (project_.getScheduleData().getForcedScheduleFlag())
-    nodes.insert(nodes.end(), read.begin(), read.end());
+  // What was read of a phase can be new to it alone. A forced run also puts right what was changed
+  // by hand.
+  const bool isForced = project_.getScheduleData().getForcedScheduleFlag();
+  std::ranges::copy_if(std::exchange(toRead_, {}), std::back_inserter(nodes),
+                       [&](const auto* node) { return isForced || phases.contains(*node); });
   return writeScheduleResults(project_, phases, inOrderOfRecords(std::move(nodes)));
 }
 

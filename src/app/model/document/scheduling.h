@@ -84,7 +84,7 @@ class Scheduling {
 
   int run(const Request& request);  // answers the scheduler's result
   bool isAnythingDue() const;
-  std::vector<RyLink*> findPart(bool isAll, std::span<const Watched<RyLogicNode>> changed);
+  std::vector<RyLink*> findPart(bool isAll, const News& news);
   void transferTerms();
   void setWindow(const Request& request, std::span<RyLogicNode* const> newTasks);
   uint32_t findStart(const Request& request, std::span<RyLogicNode* const> newTasks);
@@ -107,9 +107,8 @@ class Scheduling {
   std::unique_ptr<ScheduledPhases> phases_;
   ScheduleTerms terms_;
   std::vector<RyLogicNode*> toRead_;
-  std::vector<Watched<RyLogicNode>> otherPhases_;  // with other tasks than before
-  std::optional<Text> unreadable_;                 // why it could not read its data
-  News news_;                                      // since then
+  std::optional<Text> unreadable_;  // why it could not read its data
+  News news_;                       // since then
 
   std::optional<int> tentativeResult_;
 };
