@@ -10,9 +10,6 @@ namespace {
 
 using Tasks = std::vector<Task*>;
 
-// Each node is one operation.
-std::optional<int> readyStepOf(const Task* task) { return task->operations.front().readyStep; }
-double priorityOf(const Task* task) { return task->columns[TaskColumn::priority]; }
 bool hadNoPlace(const Task* task) { return task->columns[TaskColumn::hadNoPlace] != 0; }
 
 Tasks takeOut(Tasks& tasks, auto belongs) {
@@ -49,16 +46,15 @@ void joinByMilestone(const Context& context, Problem& problem, const Link& link,
   job.tasks = {&milestone};
   milestone.columns[TaskColumn::direction] =
       isBackward ? TaskDirection::asLateAsPossible : TaskDirection::asSoonAsPossible;
-  milestone.columns[TaskColumn::priority] =
-      priorityOf(*std::ranges::max_element(isBackward ? before : after, {}, priorityOf));
+  milestone.columns[TaskColumn::priority] = std::numeric_limits<int>::min();  // as its neighbours
   milestone.columns[TaskColumn::hadNoPlace] =
       std::ranges::all_of(before, hadNoPlace) || std::ranges::all_of(after, hadNoPlace);
   Operation& moment =
       milestone.operations.emplace_back(Operation{.record = {}, .task = &milestone});
   moment.isInstant = true;
   moment.columns.resize(std::max<int>(context.widths.operations, OperationColumn::count));
-  joinDirectly(problem, {link.record, nullptr, nullptr}, before, {&milestone});
-  joinDirectly(problem, link, {&milestone}, after);
+  joinDirectly(problem, link, before, {&milestone});
+  joinDirectly(problem, {link.record, nullptr, nullptr}, {&milestone}, after);
 }
 
 }  // namespace
@@ -68,11 +64,6 @@ void linkTasks(const Context& context, Problem& problem, const Link& link, RyLog
   if (!context.phases.canBeLinked(from, to)) return;
   Tasks before = tasksIn(context, problem, from);
   Tasks after = tasksIn(context, problem, to);
-
-  // Of what is done, only the end of the last task still counts.
-  const Tasks over = takeOut(before, readyStepOf);
-  if (!over.empty())
-    joinDirectly(problem, link, {*std::ranges::max_element(over, {}, readyStepOf)}, after);
 
   // A milestone has its turn between the tasks that it joins. It goes backward where both do.
   const Tasks backward = takeOut(before, &Task::isJustInTime);
