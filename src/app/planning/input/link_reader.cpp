@@ -6,7 +6,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
-#include "app/planning/input/phase_links.h"
 #include "app/planning/input/reading.h"
 
 namespace app::RyResourceScheduler {

@@ -19,6 +19,12 @@ void keepResources(const Context& context, Problem& problem);
 // The links of the table whose two ends can be planned, and those between the tasks of each job.
 void readLinks(const Context& context, Problem& problem);
 
+// Lets what is in one node wait for what is in another, as a link between them says. Each is a task
+// or a phase. One between a phase and its own tasks binds nothing. Where both have several tasks, a
+// milestone without a record stands between them: else each would be linked with all others.
+void linkTasks(const Context& context, Problem& problem, const Link& link, RyLogicNode& from,
+               RyLogicNode& to);
+
 // Sorts the tasks and their operations, and gives them their rows. Where links demand an order
 // among tasks of equal priority, their priorities are made to say so. Throws a ScheduleResult when
 // the links form a cycle. O(n log n).
