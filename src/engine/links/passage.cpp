@@ -124,8 +124,11 @@ Passage findPassage(const Connection& connection, int32_t usual) {
   const int64_t length = lengthAcross(connection, single);
   if (x && length <= lengthAcross(connection, direct) + worthTwoCorners) return single;
 
-  const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2);
-  const int32_t change = middle ? corridorAtEdge(*middle, Side::bottom) : atStart;
+  // At the height at which others come in that end halfway, as those from the same start do.
+  const bool falls = atStart < atEnd;
+  const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2 + falls);
+  const int32_t change =
+      middle ? corridorAtEdge(*middle, falls ? Side::top : Side::bottom) : atStart;
   const auto first = find(start.stub.x, end.stub.x, atStart, change);
   const auto last = first ? find(end.stub.x, *first, change, atEnd) : std::nullopt;
   if (!last) return single;
