@@ -6,6 +6,7 @@
 #include "app/appearance/formats/format.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
+#include "app/base/texts/color_text.h"
 #include "app/base/texts/comma_list.h"
 #include "app/data/field_sources.h"
 #include "app/elements/engine_settings.h"
@@ -14,6 +15,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
+#include "platform/graphics/color.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
 
@@ -144,6 +146,13 @@ RyFormat& RyDateLine::getOwnFormat() {
                                                    {kText, RyFormat::kFieldTexts}};
   for (const auto& [own, ofFormat] : kIntoFormat) {
     ownFormat_->setString(ofFormat, KlBATool::quoteListItem(getString(own)));
+  }
+  // It can be read over a bar, too.
+  const bool isPale = platform::greyOf(KlBATool::getGFCOLOR(getString(kFontColor), 0)) >= 128;
+  const Text ground =
+      KlBATool::quoteListItem(isPale ? u"ARGB(200,0,0,0)" : u"ARGB(200,255,255,255)");
+  for (const Slot slot : {RyFormat::kFieldColors, RyFormat::kFieldPatternBackgroundColors}) {
+    ownFormat_->setString(slot, ground);
   }
   ownFormat_->setString(RyFormat::kFields,
                         findFieldSource(getString(kText)) ? getString(kText) : u"-1");
