@@ -29,7 +29,7 @@ Progress reportedProgress(const Context& context, const Fields& operation, const
 Progress progressOf(const Context& context, const Fields& operation, const Fields& task) {
   const uint32_t lock = context.time.startsToday() ? operation.date(Field::operationStartLock) : 0;
   const OperationStatus status{operation.integer(Field::operationResultStatus)};
-  const bool hadPlace = status < OperationStatus::notPlanned;
+  const bool hadPlace = status == OperationStatus::booked;
   const bool hasBegun = lock != 0 && lock < context.time.start() && hadPlace;
   const Progress reported = reportedProgress(context, operation, task);
   return hasBegun ? std::max(reported, Progress::underWay) : reported;
