@@ -192,6 +192,8 @@ bool setDates(Search& search) {
         row.startLock < 0 || row.earliest > row.startLock + startTolerance(engine, row);
     if (row.startLock != 0 && tooLate) return false;
   } else {
+    const bool waitsForAll = row.number > 1 && row.overlap == 0;
+    if (waitsForAll) search.border = std::max(search.border, plan.continuation.readyAt);
     search.limit = latestEnd(search);
     row.latest = toInt(std::ceil(search.limit)) - 1;
   }

@@ -75,6 +75,7 @@ void Provisional::settle(int task) {
       failures_.add(task, turns_.all().back().mark.reported);
     }
   }
+  if (!isPlanned(task)) queue_.leaveOutAfter(task);
   forgetSettled();
   if (!inTheWay_.empty() && (awaited_.empty() || !takesLong() || paysToGoBack())) {
     awaited_.clear();  // also those that had their turn get it again
@@ -112,8 +113,18 @@ void Provisional::awaitAllBefore(int task) {
   }
 }
 
+// Some were left out before their turn, since others found no room: what waits for them can't stay.
 void Provisional::forgetSettled() {
-  while (!awaited_.empty() && !isAwaited(awaited_.back())) awaited_.pop_back();
+  std::vector<int> lost;
+  for (; !awaited_.empty() && !isAwaited(awaited_.back()); awaited_.pop_back()) {
+    const int task = awaited_.back();
+    if (statusOf(engine_.tasks[task]) != TaskStatus::leftOut || turns_.contain(task)) continue;
+    for (const int link : engine_.linksFrom[task]) {
+      const int after = taskAfter(link);
+      if (isPlanned(after) && turns_.contain(after)) lost.push_back(after);
+    }
+  }
+  if (inTheWay_.empty()) inTheWay_ = std::move(lost);
 }
 
 int Provisional::taskAfter(int link) const { return engine_.links[link][LinkColumn::successor]; }

@@ -34,10 +34,10 @@ class TaskQueue {
   bool isNeeded(int task) const;
   // With all that waits for it.
   void leaveOut(int task);
+  void leaveOutAfter(int task);
 
  private:
   void giveUp(int task);
-  void leaveOutAfter(int task);
   bool isWaiting(int task) const;
 
   Engine& engine_;

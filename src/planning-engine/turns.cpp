@@ -1,5 +1,6 @@
 #include "planning-engine/turns.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 namespace planning {
@@ -29,8 +30,7 @@ std::size_t Turns::firstOf(std::vector<int> tasks) const {
   for (std::unordered_set<int> met(tasks.begin(), tasks.end()); !tasks.empty();) {
     const int task = tasks.back();
     tasks.pop_back();
-    const std::size_t number = numberOf(task);
-    if (number < first && turns_[number].task == task) first = number;
+    if (contain(task)) first = std::min(first, numberOf(task));
     for (const int link : engine_.linksFrom[task]) {
       const int successor = engine_.links[link][LinkColumn::successor];
       if (met.insert(successor).second) tasks.push_back(successor);

@@ -29,6 +29,9 @@ class Turns {
   std::span<const Turn> all() const { return turns_; }
   // The number of the last turn that the task had.
   std::size_t numberOf(int task) const { return numbers_[static_cast<std::size_t>(task)]; }
+  bool contain(int task) const {
+    return numberOf(task) < turns_.size() && turns_[numberOf(task)].task == task;
+  }
   // That of the first turn of the tasks and of all that waits for them; behind all when none had
   // one.
   std::size_t firstOf(std::vector<int> tasks) const;

@@ -831,12 +831,18 @@ TEST(ResourcePlans, UrgentWorkWaitsOnlyForAppointmentsThatItWouldHarm) {
 }
 
 TEST(ResourcePlans, AnAppointmentIsLostWithWhatItWaitsFor) {
-  Workshop shop("op A On=M Load=2 Way=2 Due=5; op B On=N Load=1 Lock=9; link A B");
-  ASSERT_TRUE(shop.scheduler.Process());
-  EXPECT_EQ(shop.plan(), "A 3-5, B 9-10");
-  shop.add("op C On=M Load=9 Priority=9");
-  EXPECT_FALSE(shop.scheduler.Process());
-  EXPECT_EQ(shop.plan(), "A 1001, B 1000, C 1-10");
+  for (const auto& [records, plan] :
+       {std::pair("op A On=M Load=2 Way=2 Due=5; op B On=N Load=1 Lock=9; link A B",
+                  "A 1001, B 1000, C 1-10"),
+        {"op A On=M Load=2 Due=5; op W On=L Load=2 Way=2 Due=7; op B On=N Load=1 Lock=9; "
+         "link A W; link W B",
+         "A 1001, W 1000, B 1000, C 1-10"}}) {
+    Workshop shop(records);
+    ASSERT_TRUE(shop.scheduler.Process());
+    shop.add("op C On=M Load=9 Priority=9");
+    EXPECT_FALSE(shop.scheduler.Process());
+    EXPECT_EQ(shop.plan(), plan);
+  }
 }
 
 TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {
