@@ -98,23 +98,44 @@ std::vector<int> turnsWith(const std::vector<char>& first, std::span<const int> 
   return turns;
 }
 
+// Those that go first, with the urgent ones that may. These overtake nobody to whom they are
+// linked.
+std::vector<char> firstWith(const Engine& engine, std::vector<char> first,
+                            std::span<const int> urgent, const std::vector<char>& mayGoFirst) {
+  std::vector<char> stays(first.size());
+  const auto anyStays = [&](std::span<const int32_t> links, int end) {
+    return std::ranges::any_of(
+        links, [&](int link) { return stays[static_cast<std::size_t>(engine.links[link][end])]; });
+  };
+  for (const int task : urgent) {
+    const auto index = static_cast<std::size_t>(task);
+    const bool isHeldUp = anyStays(engine.linksTo[task], LinkColumn::predecessor) ||
+                          anyStays(engine.linksFrom[task], LinkColumn::successor);
+    (mayGoFirst[index] && !isHeldUp ? first : stays)[index] = true;
+  }
+  return first;
+}
+
 // Lets those of the urgent tasks go first that cost no appointment. The others are looked for by
 // halves, with few tries: when they are many, some wait that needn't.
 void letUrgentGoFirst(Engine& engine, std::span<const int> tasks, std::span<const int> urgent,
                       std::vector<char>& first) {
   if (urgent.empty()) return;
   const int most = countPlanned(engine, turnsWith(first, tasks));
+  std::vector<char> mayGoFirst(first.size());
   std::vector<std::span<const int>> open{urgent};
   for (int tries = 10; tries > 0 && !open.empty(); --tries) {
     const std::span<const int> some = open.back();
     open.pop_back();
-    for (const int task : some) first[static_cast<std::size_t>(task)] = true;
-    if (countPlanned(engine, turnsWith(first, tasks)) >= most) continue;
-    for (const int task : some) first[static_cast<std::size_t>(task)] = false;
+    for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = true;
+    const std::vector<char> goFirst = firstWith(engine, first, urgent, mayGoFirst);
+    if (countPlanned(engine, turnsWith(goFirst, tasks)) >= most) continue;
+    for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = false;
     if (some.size() == 1) continue;
     open.push_back(some.subspan(some.size() / 2));
     open.push_back(some.first(some.size() / 2));
   }
+  first = firstWith(engine, first, urgent, mayGoFirst);
 }
 
 }  // namespace

@@ -777,6 +777,9 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=3; op C On=M Load=3 "
                "Priority=9",
                "A 1-3, B 3-5, C 3-6"},
+              {"new work overtakes nothing for which it waits",
+               "op A On=M Load=1 Lock=1; op B On=M Load=3; op C On=N Load=1; link B C",
+               "A 1-2, B 2-5, C 5-6"},
               {"the rest of their order has its usual turn",
                "op X On=M Load=4; op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1; op Y On=N Load=9",
