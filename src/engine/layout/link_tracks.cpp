@@ -141,8 +141,7 @@ class PassedRows {
     const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle;
     const auto hasNameWithin = [&](int32_t distance) {
       return std::ranges::any_of(inRow, [&](const Bar& bar) {
-        return bar.bar != besideBar_ &&
-               bar.bar->hasLabelAt({x - distance, y, x + distance, y + 1});
+        return bar.bar != besideBar_ && bar.bar->hasLabelAt({x - distance, y, x + distance, y + 1});
       });
     };
     // A name still moves away from its bar when links come there.

@@ -126,7 +126,8 @@ Passage findPassage(const Connection& connection, int32_t usual) {
 
   // At the height at which others come in that end halfway, as those from the same start do.
   const bool falls = atStart < atEnd;
-  const YcBand* const middle = chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2 + falls);
+  const YcBand* const middle =
+      chart.getRaster().getBandAt(Axis::row, (atStart + atEnd) / 2 + falls);
   const int32_t change =
       middle ? corridorAtEdge(*middle, falls ? Side::top : Side::bottom) : atStart;
   const auto first = find(start.stub.x, end.stub.x, atStart, change);
