@@ -202,7 +202,7 @@ int PrintActions::onPaper(ActionNeeds needs,
     const bool hasLimits =
         layout.get(PageLayoutAttr::startTime) != 0 || layout.get(PageLayoutAttr::endTime) != 0;
     diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width, pages)) : end);
-    if (!fitsTimeScale && !hasLimits) diagram.leaveOutEmptyPages(width, pages);
+    if (!fitsTimeScale && !hasLimits) diagram.fillPages(width, pages);
     chart_.decoration().updateTextPlotLegend(width);
   };
   const auto leavePaper = [&] {

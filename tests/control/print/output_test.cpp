@@ -365,6 +365,22 @@ TEST(Export, TheTimeAfterThePlanTakesNoPageOfItsOwn) {
   }
 }
 
+TEST(Export, PagesBesideEachOtherAreEquallyWide) {
+  constexpr uint32_t kHeader = 0xF4F6F9;
+  const ScratchFolder folder;
+  YcGantt plan;
+  plan.InsertNodeRecord({1, "Build the house", march(1), march(90)});
+  plan.EndLoading();
+  plan.Printer().SetScalingMode(ycZoomFactor);
+  plan.Printer().SetTableTimeScaleOnAllPages(true);
+  plan.ExportToFile(folder / "page%d", ycPNGObservingPageLayout);
+  const auto headerOf = [&](const char* name) {
+    const Png page(readBytes(folder / name));
+    return page.boxOf(kHeader, {0, 0, page.width(), page.height()}).value();
+  };
+  EXPECT_EQ(headerOf("page1.png"), headerOf("page2.png"));
+}
+
 // Its place on paper is rounded. The name beside a milestone would reach into it.
 TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
   chart = YcGantt();

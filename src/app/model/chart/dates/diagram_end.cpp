@@ -150,9 +150,9 @@ bool DiagramEnd::moveTo(int32_t x) {
   return place_ != before;
 }
 
-void DiagramEnd::leaveOutEmptyPages(int32_t widthOfChart, int pages) {
-  if (!followsNodes() || pages < 2 || showsSetCurves(chart_)) return;
-  int32_t end = getEndOfObjects();
+void DiagramEnd::fillPages(int32_t widthOfChart, int pages) {
+  if (!followsNodes() || pages < 2) return;
+  int32_t end = showsSetCurves(chart_) ? getPresentEnd() : getEndOfObjects();
   RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
   for (const RyDateLine& line : chart_.getDateLineHandler()) {
     const uint32_t date = line.getShownDate();
@@ -161,8 +161,9 @@ void DiagramEnd::leaveOutEmptyPages(int32_t widthOfChart, int pages) {
   const int32_t start = areaOfDiagram(chart_).topLeft.x;
   const double widthOfPage = widthOnPage(widthOfChart);
   const double needed = std::max(std::ceil((end - start) / widthOfPage), 1.0);
-  if (needed >= pages) return;
-  scale.setEndDate(dateAtX(chart_, start + static_cast<int32_t>(needed * widthOfPage)));
+  const int32_t endOfLast = start + static_cast<int32_t>(needed * widthOfPage);
+  if (endOfLast > getPresentEnd()) prolongTo(endOfLast);
+  scale.setEndDate(dateAtX(chart_, endOfLast));
   place_ = {};
 }
 

@@ -31,9 +31,9 @@ class DiagramEnd {
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
-  // The same for a chart that takes so many pages beside each other, and has that width on the
-  // first one: those at the end that would show nothing but time are left out. Until the next move.
-  void leaveOutEmptyPages(int32_t widthOfChart, int pages);
+  // For a chart that takes so many pages beside each other, and has that width on the first one: it
+  // ends with the last page that shows more than time. Until the next move.
+  void fillPages(int32_t widthOfChart, int pages);
 
  private:
   struct Place {
