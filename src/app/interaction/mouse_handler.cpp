@@ -9,8 +9,7 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/managers.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/text_entries.h"
@@ -202,7 +201,7 @@ void RyMouseHandler::endPress() {
   phantom_.reset();
   drag_ = nullptr;
   cursor_ = Cursor::arrow;
-  view_.getChart().getProject().scheduling().catchUpAfterDrag();
+  view_.getChart().changes().catchUpAfterDrag();
 }
 
 // What the view passes on

@@ -690,6 +690,24 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.chart.BoxCollection().Add("Note").SetNodeID("103");
          plan.chart.BoxCollection().Update();
        }},
+      {"a handler has the filter hide another task than the one that is stretched",
+       [](Plan& plan) {
+         for (const char* const id : {"102", "108"}) plan.write(plan.chart.NodeByID(id), kDone, 0);
+         plan.show("Open");
+         plan.stretchAnd("102", [&plan](auto&) {
+           const YcNode other = plan.chart.NodeByID("108");
+           other.SetDataField(kDone, 90);
+           other.Update();
+         });
+       }},
+      {"a handler opens the plan again while a task is outdented",
+       [](Plan& plan) {
+         plan.write(plan.chart.NodeByID("100"), kEnd, {});
+         plan.chart.YcNodeModifying([&plan, isFirst = true](auto&) mutable {
+           if (std::exchange(isFirst, false)) plan.openAgain();
+         });
+         plan.chart.NodeByID("101").OutlineOutdent();
+       }},
       {"a handler adds a task while others are pasted",
        [](Plan& plan) {
          plan.chart.YcNodeCreating([&plan, isFirst = true](auto&) mutable {

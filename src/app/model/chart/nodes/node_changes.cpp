@@ -118,6 +118,20 @@ void NodeChanges::allChanged(Shared what) {
   chart_.updates().whileSuspended(tellFollowers, what == net ? Hold::updatesOnly : Hold::layout);
 }
 
+void NodeChanges::catchUpAfterDrag() {
+  if (chart_.nodes().hasUntestedNodes()) {
+    asOneChange(chart_, [&] {
+      if (chart_.getGroupingState() == RyBarGroupingState::hierarchy)
+        return chart_.getGroupHandler().updateGraphicalObjects();
+      for (RyLogicNode* const node : chart_.nodes().takeUntestedNodes()) {
+        showChange(*node, nullptr);
+        datesChanged(*node);
+      }
+    });
+  }
+  chart_.getProject().scheduling().catchUpAfterDrag();
+}
+
 void NodeChanges::checkDay() {
   const std::chrono::local_days today = presentDay();
   if (std::exchange(day_, today) != today) allChanged(Shared::today);

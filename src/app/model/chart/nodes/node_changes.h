@@ -81,6 +81,8 @@ class NodeChanges {
   void linkHasGone();
   // Something has changed that all nodes share.
   void allChanged(Shared what);
+  // A drag holds back the filter and the schedule; now it is over, however it has ended.
+  void catchUpAfterDrag();
   // These two come before the chart is shown. What names the present day follows it.
   void checkDay();
   // Pictures go with the last node that shows them, and so do the looks that were made for them.
