@@ -11,6 +11,7 @@
 #include "app/model/chart/raster/chart_sizes.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -141,6 +142,7 @@ void UpdateSuspension::makeUpForHandlers() {
   if (waiting.empty()) return;
   whileSuspended([&] {
     for (const std::function<void()>& layout : waiting) layout();
+    chart_.getProject().scheduling().scheduleProject();  // tasks may have come into other phases
   });
 }
 
