@@ -98,20 +98,23 @@ std::vector<int> turnsWith(const std::vector<char>& first, std::span<const int> 
   return turns;
 }
 
-// Those that go first, with the urgent ones that may. These overtake nobody to whom they are
-// linked.
-std::vector<char> firstWith(const Engine& engine, std::vector<char> first,
-                            std::span<const int> urgent, const std::vector<char>& mayGoFirst) {
-  std::vector<char> stays(first.size());
-  const auto anyStays = [&](std::span<const int32_t> links, int end) {
-    return std::ranges::any_of(
-        links, [&](int link) { return stays[static_cast<std::size_t>(engine.links[link][end])]; });
+// Those that go first, with the others that may. These overtake nobody to whom they are linked.
+std::vector<char> firstWith(const Engine& engine, std::span<const int> tasks,
+                            std::vector<char> first, const std::vector<char>& mayGoFirst) {
+  std::vector<char> hadTurn(first.size());
+  const auto anyOvertaken = [&](std::span<const int32_t> links, int end) {
+    return std::ranges::any_of(links, [&](int link) {
+      const auto other = static_cast<std::size_t>(engine.links[link][end]);
+      return hadTurn[other] ? !first[other] : first[other] != 0;
+    });
   };
-  for (const int task : urgent) {
+  for (const int task : tasks) {
     const auto index = static_cast<std::size_t>(task);
-    const bool isHeldUp = anyStays(engine.linksTo[task], LinkColumn::predecessor) ||
-                          anyStays(engine.linksFrom[task], LinkColumn::successor);
-    (mayGoFirst[index] && !isHeldUp ? first : stays)[index] = true;
+    if (mayGoFirst[index]) {
+      first[index] = !anyOvertaken(engine.linksTo[task], LinkColumn::predecessor) &&
+                     !anyOvertaken(engine.linksFrom[task], LinkColumn::successor);
+    }
+    hadTurn[index] = true;
   }
   return first;
 }
@@ -128,14 +131,14 @@ void letUrgentGoFirst(Engine& engine, std::span<const int> tasks, std::span<cons
     const std::span<const int> some = open.back();
     open.pop_back();
     for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = true;
-    const std::vector<char> goFirst = firstWith(engine, first, urgent, mayGoFirst);
+    const std::vector<char> goFirst = firstWith(engine, tasks, first, mayGoFirst);
     if (countPlanned(engine, turnsWith(goFirst, tasks)) >= most) continue;
     for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = false;
     if (some.size() == 1) continue;
     open.push_back(some.subspan(some.size() / 2));
     open.push_back(some.first(some.size() / 2));
   }
-  first = firstWith(engine, first, urgent, mayGoFirst);
+  first = firstWith(engine, tasks, first, mayGoFirst);
 }
 
 }  // namespace

@@ -780,6 +780,9 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
               {"new work overtakes nothing for which it waits",
                "op A On=M Load=1 Lock=1; op B On=M Load=3; op C On=N Load=1; link B C",
                "A 1-2, B 2-5, C 5-6"},
+              {"nor what it has to follow soon",
+               "op A Task=T On=M Load=2 Lock=5 MostRest=2 Way=2 Due=20; op B Task=T On=N Load=1",
+               "A 5-7, B 8-9"},
               {"the rest of their order has its usual turn",
                "op X On=M Load=4; op A Task=T On=M Load=2; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1; op Y On=N Load=9",
