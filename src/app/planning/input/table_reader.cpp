@@ -27,12 +27,19 @@ class TableReader {
   // An operation, with what its assignments say.
   struct Assigned {
     RyNode* record;
-    int serial;                          // in the order in which assignments name them first
-    RyNode* taskRecord;                  // null: it cannot be planned
+    RyNode* taskRecord;  // null: it cannot be planned
+    int sequence;
+    int serial;  // in the order in which assignments name them first
+    Text route;
     const Assignment* timing = nullptr;  // likewise, if it has a load
     Progress progress = Progress::open;
     bool isLeft = false;   // its task has begun on another route
     Task* task = nullptr;  // null: that has too many operations
+
+    bool comesBefore(const Assigned& other) const {
+      return std::pair(sequence, serial) < std::pair(other.sequence, other.serial) &&
+             (route.empty() || route == other.route);
+    }
   };
 
   using Operations = std::vector<Assigned*>;
@@ -88,11 +95,11 @@ TableReader::Assigned& TableReader::meetOperation(RyNode& record) {
   Assigned*& assigned = assignedOfRecord_[&record];
   if (!assigned) {
     RyNode* const task = findTaskRecord(record);
-    assigned = &assigned_.emplace_back(Assigned{&record, static_cast<int>(assigned_.size()), task});
-    if (task) {
-      assigned->progress =
-          progressOf(context_, context_.fieldsOf(record), context_.fieldsOf(*task));
-    }
+    const Fields fields = context_.fieldsOf(record);
+    assigned = &assigned_.emplace_back(
+        Assigned{&record, task, fields.integer(Field::operationSequenceNumber),
+                 static_cast<int>(assigned_.size()), fields.text(Field::operationRoute)});
+    if (task) assigned->progress = progressOf(context_, fields, context_.fieldsOf(*task));
   }
   return *assigned;
 }
@@ -135,37 +142,28 @@ void TableReader::addJobs() {
 // that the work has begun.
 void TableReader::openWhatWasMissed(const Operations& operations) const {
   if (!context_.has(Field::operationWorkInProcess)) return;
-  const auto fieldsOf = [&](const Assigned* each) { return context_.fieldsOf(*each->record); };
-  const auto placeOf = [&](const Assigned* each) {
-    return std::pair(fieldsOf(each).integer(Field::operationSequenceNumber), each->serial);
-  };
   for (Assigned* const each : operations) {
-    const Fields fields = fieldsOf(each);
+    if (each->progress != Progress::underWay) continue;
+    const Fields fields = context_.fieldsOf(*each->record);
     const Fields task = context_.fieldsOf(*each->taskRecord);
-    const bool mayHaveBegun = fields.integer(Field::operationOverlapQuantity) != 0 ||
-                              reportedProgress(context_, fields, task) != Progress::open;
-    if (each->progress != Progress::underWay || mayHaveBegun) continue;
+    const bool isReported = reportedProgress(context_, fields, task) != Progress::open;
+    const bool mayOverlap = fields.integer(Field::operationOverlapQuantity) != 0;
     const auto isMissing = [&](const Assigned* other) {
-      const Text route = fieldsOf(other).text(Field::operationRoute);
-      const bool isOnRoute = route.empty() || route == fields.text(Field::operationRoute);
-      return other->progress != Progress::done && isOnRoute && placeOf(other) < placeOf(each);
+      return other->progress != Progress::done && other->comesBefore(*each);
     };
-    if (std::ranges::any_of(operations, isMissing)) each->progress = Progress::open;
+    if (!isReported && !mayOverlap && std::ranges::any_of(operations, isMissing))
+      each->progress = Progress::open;
   }
 }
 
 // What is under way goes on, and so does its route.
 void TableReader::leaveOtherRoutes(Operations& operations) const {
-  if (!context_.has(Field::operationRoute)) return;
-  const auto routeOf = [&](const Assigned* operation) {
-    return context_.fieldsOf(*operation->record).text(Field::operationRoute);
-  };
-  const auto begun = std::ranges::find_if(operations, [&](const Assigned* operation) {
-    return operation->progress != Progress::open && !routeOf(operation).empty();
+  const auto begun = std::ranges::find_if(operations, [](const Assigned* each) {
+    return each->progress != Progress::open && !each->route.empty();
   });
   if (begun == operations.end()) return;
-  std::erase_if(operations, [&, route = routeOf(*begun)](Assigned* operation) {
-    return operation->isLeft = !routeOf(operation).empty() && routeOf(operation) != route;
+  std::erase_if(operations, [route = (*begun)->route](Assigned* each) {
+    return each->isLeft = !each->route.empty() && each->route != route;
   });
 }
 
@@ -173,22 +171,17 @@ void TableReader::leaveOtherRoutes(Operations& operations) const {
 // turn as if that were another job. So has what is still open before the first that is under way:
 // perhaps it is only not reported. Operations on different routes have to stay together.
 std::vector<TableReader::Operations> TableReader::tasksOf(Operations operations) const {
-  const auto fieldsOf = [&](const Assigned* each) { return context_.fieldsOf(*each->record); };
-  std::ranges::stable_sort(operations, {}, [&](const Assigned* each) {
-    return fieldsOf(each).integer(Field::operationSequenceNumber);
-  });
+  std::ranges::stable_sort(operations, {}, &Assigned::sequence);
   std::vector<Operations> tasks;
   if (context_.hasTaskPerOperation()) {
     for (Assigned* const operation : operations) tasks.push_back({operation});
     return tasks;
   }
   const auto hasLock = [&](const Assigned* each) {
-    return each->progress == Progress::open && fieldsOf(each).date(Field::operationStartLock) != 0;
+    return each->progress == Progress::open &&
+           context_.fieldsOf(*each->record).date(Field::operationStartLock) != 0;
   };
-  const auto hasRoute = [&](const Assigned* each) {
-    return context_.has(Field::operationRoute) &&
-           !fieldsOf(each).text(Field::operationRoute).empty();
-  };
+  const auto hasRoute = [](const Assigned* each) { return !each->route.empty(); };
   const auto afterLocks =
       std::ranges::any_of(operations, hasRoute)
           ? operations.begin()
