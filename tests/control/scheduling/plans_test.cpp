@@ -520,6 +520,9 @@ TEST(ResourcePlans, ReplanningKeepsWhatHasHappened) {
       {"on a machine that nobody else uses while the crew has days off",
        "crew C Curve=1:1/8:0/10:1; op A On=M Load=3 Lock=6; needs A C Amount=3; op B On=M Load=2",
        "6 13", "13 15"},
+      {"sooner than planned, though the crew is away today",
+       "crew C Curve=1:1/8:0/10:1; op A On=M Load=4 Done=25 Start=12; needs A C Amount=4", "8",
+       "13"},
       {"others start today", "op A On=M Load=1 Release=2", "8", "9"},
   };
   for (const auto& c : cases) {

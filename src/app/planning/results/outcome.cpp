@@ -144,13 +144,14 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
 }
 
 // The plan only has what is left of work under way. That has begun at its start lock, or when an
-// earlier plan says, with the preparation; and its items after that.
+// earlier plan says, but before today; first with the preparation, and its items after that.
 void Derivation::keepStart(const Operation& operation, OperationDates& dates) const {
   if (!operation.record.get()) return;
   const Fields fields = context_.fieldsOf(*operation.record.get());
   const auto formerDate = [&](Field field) {
     const uint32_t date = fields.date(field);
-    return date < dates.start ? date : 0;
+    const uint32_t known = time_.startsToday() ? std::min(date, time_.start()) : date;
+    return known < dates.start ? known : 0;
   };
   const uint32_t lock = time_.startsToday() ? formerDate(Field::operationStartLock) : 0;
   const uint32_t start = formerDate(Field::operationResultStart);
