@@ -28,14 +28,31 @@ bool hasNarrowMonths(const KlTimeSection& section) {
   return 30.0 * secondsOf(TimeUnit::day) * section.getScale() < narrow;
 }
 
-bool nameMonthsAndDays(std::span<const YcGraphSection::PlacedRibbon> ribbons) {
-  const auto anyIs = [&](bool (YcTimeRibbon::*matches)() const) {
-    return std::ranges::any_of(ribbons, [&](const YcGraphSection::PlacedRibbon& placed) {
-      const auto* const ofTime = dynamic_cast<const YcTimeRibbon*>(&placed.ribbon);
-      return ofTime && (ofTime->*matches)();
-    });
-  };
-  return anyIs(&YcTimeRibbon::namesMonthsOfYears) && anyIs(&YcTimeRibbon::namesDaysOfMonths);
+// Too narrow for two times of day.
+bool hasNarrowDays(const KlTimeSection& section) {
+  constexpr double narrow = 1100;
+  return secondsOf(TimeUnit::day) * section.getScale() < narrow;
+}
+
+bool anyIs(std::span<const YcGraphSection::PlacedRibbon> ribbons,
+           bool (YcTimeRibbon::*matches)() const) {
+  return std::ranges::any_of(ribbons, [&](const YcGraphSection::PlacedRibbon& placed) {
+    const auto* const ofTime = dynamic_cast<const YcTimeRibbon*>(&placed.ribbon);
+    return ofTime && (ofTime->*matches)();
+  });
+}
+
+// What two ribbons tell between them moves on to longer units in both at once.
+TimeStrip::Detail detailOf(const KlTimeSection& section,
+                           std::span<const YcGraphSection::PlacedRibbon> ribbons) {
+  const bool hasMonthsAndDays = anyIs(ribbons, &YcTimeRibbon::namesMonthsOfYears) &&
+                                anyIs(ribbons, &YcTimeRibbon::namesDaysOfMonths);
+  const bool hasDaysAndTimes = anyIs(ribbons, &YcTimeRibbon::namesDaysOfYears) &&
+                               anyIs(ribbons, &YcTimeRibbon::namesTimesOfDays);
+  if (hasNarrowMonths(section) && (hasMonthsAndDays || hasDaysAndTimes))
+    return TimeStrip::Detail::months;
+  return hasNarrowDays(section) && hasDaysAndTimes ? TimeStrip::Detail::days
+                                                   : TimeStrip::Detail::all;
 }
 
 }  // namespace
@@ -117,10 +134,10 @@ void YcTimeScale::draw(YcView& view, YcBand& drawnBand) {
     if (drawn.isEmpty()) continue;
     const std::vector<YcGraphSection::PlacedRibbon> ribbons = placeRibbons(*section);
     const KlTimeSection& times = *timeSectionOf(*section);
-    const bool isFarOut = hasNarrowMonths(times) && nameMonthsAndDays(ribbons);
+    const TimeStrip::Detail detail = detailOf(times, ribbons);
     for (const auto& [ribbon, y] : ribbons) {
       if (auto* const ofTime = dynamic_cast<YcTimeRibbon*>(&ribbon)) {
-        ofTime->draw(painter, {*band, times, shown, drawn, getPrecedingEnd(*section), y, isFarOut});
+        ofTime->draw(painter, {*band, times, shown, drawn, getPrecedingEnd(*section), y, detail});
       }
     }
   }

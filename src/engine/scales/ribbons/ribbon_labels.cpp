@@ -76,8 +76,14 @@ std::optional<TickRule> YcTimeRibbon::Labels::chooseTicks() {
     return rule;
   }
 
-  if (strip_.isFarOut && ribbon_.namesDaysOfMonths()) return planMonths(rule);
+  using Detail = TimeStrip::Detail;
+  const Detail detail = strip_.detail;
+  if ((detail == Detail::months && ribbon_.namesDaysOfMonths()) ||
+      (detail != Detail::all && ribbon_.namesDaysOfYears())) {
+    return planMonths(rule);
+  }
   giveWayToLongerUnits(rule);
+  if (detail == Detail::months && ribbon_.namesTimesOfDays()) return planMonths(rule);
   const double scale = strip_.section.getScale(), unitWidth = scale * secondsOf(rule.unit);
   const double finest = scale * getFinestStep(painter_.getCanvas(), scale, strip_.drawn);
   const double unitsPerPixel = std::floor(std::max(std::floor(finest), 1.0) / unitWidth);
@@ -113,7 +119,8 @@ void YcTimeRibbon::Labels::giveWayToLongerUnits(TickRule& rule) {
       {TimeUnit::minute, u"mm"}, {TimeUnit::hour, u"hh"}, {TimeUnit::day, u"DD"}};
   for (const auto& [unit, fields] : kLonger) {
     const Seconds length = secondsOf(unit);
-    const bool hasRoom = 2 * (textWidth + gap) <= length * strip_.section.getScale();
+    const bool isTold = unit != TimeUnit::day || strip_.detail == TimeStrip::Detail::all;
+    const bool hasRoom = isTold && 2 * (textWidth + gap) <= length * strip_.section.getScale();
     if (unit >= rule.unit || hasRoom || textAt(sample) != textAt(sample + length)) continue;
     rule = {.unit = unit, .start = rule.start, .precedingEnd = rule.precedingEnd};
     format_ = formatOf(fields);
@@ -149,7 +156,7 @@ void YcTimeRibbon::Labels::spreadLongUnits(TickRule& rule) {
     return roomFor(painter_.getTextWidthWd(shown, -2)) <= months * month;
   };
   const bool tellsYears = ribbon_.dateFormat && getSample(28, 2006) != text;
-  const bool leavesMonths = tellsYears && strip_.isFarOut;
+  const bool leavesMonths = tellsYears && strip_.detail == TimeStrip::Detail::months;
   if (!leavesMonths && fits(shortest.empty() ? text.view() : shortest, monthsOf(rule.unit))) return;
 
   const auto isOfYears = [&](int months) { return tellsYears && months >= 12; };

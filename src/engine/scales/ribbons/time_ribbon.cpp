@@ -113,6 +113,14 @@ bool YcTimeRibbon::namesMonthsOfYears() const {
   return kind == RibbonKind::month && dateFormat && namesYears();
 }
 
+bool YcTimeRibbon::namesDaysOfYears() const {
+  return kind == RibbonKind::day && dateFormat && namesYears();
+}
+
+bool YcTimeRibbon::namesTimesOfDays() const {
+  return (kind == RibbonKind::hour || kind == RibbonKind::minute) && dateFormat && !namesYears();
+}
+
 bool YcTimeRibbon::namesDaysOfMonths() const {
   const bool ofDays = kind == RibbonKind::week || kind == RibbonKind::day;
   return ofDays && dateFormat && getSample(9, 2005) == getSample(12, 2005);

@@ -23,7 +23,9 @@ struct TimeStrip {
   TimeRange drawn;       // the part of that which the view shows
   Seconds precedingEnd;  // the last shown second of the section before; 0 without one
   Span y;
-  bool isFarOut = false;  // months name years only, and days of months these months
+  // What the scale tells: with days, no time of day, and with months, no day. Their ribbons have
+  // these units then, and the ribbons that name the longer unit around them move on as well.
+  enum class Detail { all, days, months } detail = Detail::all;
 
   int32_t xOf(Seconds time) const;  // or of the nearest time that the scale shows
   Seconds skipHiddenTime(Seconds time) const;
@@ -54,9 +56,11 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
   void setDateFormat(const KlString& text);  // an empty one removes it
 
   void draw(KlPainter& painter, const TimeStrip& strip);
-  // Whether its labels are months with their years, or days without their months.
+  // Whether its labels are months or days with their years, days without their months, or times.
   bool namesMonthsOfYears() const;
+  bool namesDaysOfYears() const;
   bool namesDaysOfMonths() const;
+  bool namesTimesOfDays() const;
   // The text of a labelled tick, by the client's clock as it is set.
   KlString getMajorTickString(const Tick& tick) const;
 

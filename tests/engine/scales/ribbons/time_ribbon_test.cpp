@@ -164,6 +164,17 @@ TEST(TimeRibbon, MonthsAboveDaysGiveWayToYearsAboveMonths) {
   }
 }
 
+TEST(TimeRibbon, DatesAboveTimesGiveWayToMonthsAboveDays) {
+  for (const auto& [dayWidth, start] : {std::pair{2400, "01.11.2027|02.11.2027|"},
+                                        {800, "Nov 2027|Dec 2027|Jan 2028|01|02|"},
+                                        {40, "2027|2028|Nov|Dec|Jan"}}) {
+    Heading days(localTime(2027, 11, 1), localTime(2028, 2, 1), dayWidth, RibbonKind::day);
+    days.ribbon.set(RibbonAttr::dateFormat, u"DD.MM.YYYY").set(RibbonAttr::majorInterval, 1);
+    days.addRibbon(days.scale, RibbonKind::hour).set(RibbonAttr::dateFormat, u"hh");
+    EXPECT_TRUE(days.draw().texts().starts_with(start)) << days.draw().texts().substr(0, 50);
+  }
+}
+
 TEST(TimeRibbon, LabelsAMonthThatBeginsOnAHiddenWeekend) {
   Heading months(localTime(2014, 1, 27), localTime(2014, 2, 12), 500, RibbonKind::month);
   months.section.set(SectionAttr::calendar, months.addWorkWeek());
