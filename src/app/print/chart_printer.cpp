@@ -171,8 +171,6 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
     // The output that begins at the end of this step lays the links, once for all changes.
     chart.set(ChartAttr::linkRoutingOn, false);
     const OnExit routed([&] { putBack([&] { chart.set(ChartAttr::linkRoutingOn, true); }); });
-    // The legend changes the whole chart, not a page of it, and pages are counted anew afterwards.
-    chart.endOutput();
     refreshLegend(width, pages);
 
     width = chart.get(ChartAttr::outputWidth);  // this one begins the output

@@ -193,6 +193,8 @@ int PrintActions::onPaper(ActionNeeds needs,
   DiagramEnd& diagram = chart_.diagramEnd();
   // The application may change the chart during a dialog.
   const auto layOut = [&](int width, int pages) {
+    const int32_t widthOnPage = diagram.getWidth();
+    chart_.getGfChart().endOutput();  // all else is for the whole chart, not for a page of it
     chart_.getTableHandler().makeAllRows();
     const int32_t end = diagram.getEndOfAll();
     const GfPageLayout& layout = printObject_->pageLayout();
@@ -201,8 +203,8 @@ int PrintActions::onPaper(ActionNeeds needs,
         layout.get(PageLayoutAttr::scaling) == Scaling::zoomWithHorizontalFit;
     const bool hasLimits =
         layout.get(PageLayoutAttr::startTime) != 0 || layout.get(PageLayoutAttr::endTime) != 0;
-    diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(width, pages)) : end);
-    if (!fitsTimeScale && !hasLimits) diagram.fillPages(width, pages);
+    diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(widthOnPage, pages)) : end);
+    if (!fitsTimeScale && !hasLimits) diagram.fillPages(widthOnPage, pages);
     chart_.decoration().updateTextPlotLegend(width);
   };
   const auto leavePaper = [&] {

@@ -30,7 +30,7 @@ enum class PrintDialogOption {
 
 // Builds titles and legend anew for a chart of this width, and has the diagram go on as far as
 // everything on paper needs. Where each page repeats the table, the width is that of a page, and so
-// many of them lie beside each other. It may be empty.
+// many of them lie beside each other. It ends the output that has told that. It may be empty.
 using LegendRefresh = std::function<void(int width, int pages)>;
 
 struct PrintDialogContext {

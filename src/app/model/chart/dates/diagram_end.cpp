@@ -100,18 +100,14 @@ int32_t DiagramEnd::getEndOfObjects() const {
   return end;
 }
 
-// What so wide a chart leaves to the diagram.
-double DiagramEnd::widthOnPage(int32_t widthOfChart) const {
-  return double(widthOfChart) - chart_.getGfChart().get(ChartAttr::width) +
-         areaOfDiagram(chart_).width();
-}
+int32_t DiagramEnd::getWidth() const { return areaOfDiagram(chart_).width(); }
 
-int32_t DiagramEnd::getEndOfLabels(int32_t widthOfChart, int pages) const {
+int32_t DiagramEnd::getEndOfLabels(int32_t widthOnPage, int pages) const {
   const WorldArea diagram = areaOfDiagram(chart_);
   if (!followsNodes()) return diagram.bottomRight.x;
   const QuietErrors mayBeHidden(chart_.getClient());
   int32_t end = diagram.topLeft.x;
-  const double width = pages * widthOnPage(widthOfChart);
+  const double width = double(pages) * widthOnPage;
   // Many bars end on the same day. Of those, the one whose label reaches farthest counts.
   std::unordered_map<uint32_t, int32_t> endsByDate;
   for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
@@ -150,8 +146,8 @@ bool DiagramEnd::moveTo(int32_t x) {
   return place_ != before;
 }
 
-void DiagramEnd::fillPages(int32_t widthOfChart, int pages) {
-  if (!followsNodes() || pages < 2) return;
+void DiagramEnd::fillPages(int32_t widthOnPage, int pages) {
+  if (!followsNodes() || pages < 2 || widthOnPage < 1) return;
   int32_t end = showsSetCurves(chart_) ? getPresentEnd() : getEndOfObjects();
   RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
   for (const RyDateLine& line : chart_.getDateLineHandler()) {
@@ -159,9 +155,8 @@ void DiagramEnd::fillPages(int32_t widthOfChart, int pages) {
     if (line.isVisible() && date <= scale.getScaleEnd()) end = std::max(end, xOfDate(chart_, date));
   }
   const int32_t start = areaOfDiagram(chart_).topLeft.x;
-  const double widthOfPage = widthOnPage(widthOfChart);
-  const double needed = std::max(std::ceil((end - start) / widthOfPage), 1.0);
-  const int32_t endOfLast = start + static_cast<int32_t>(needed * widthOfPage);
+  const double needed = std::max(std::ceil(double(end - start) / widthOnPage), 1.0);
+  const int32_t endOfLast = start + static_cast<int32_t>(needed) * widthOnPage;
   if (endOfLast > getPresentEnd()) prolongTo(endOfLast);
   scale.setEndDate(dateAtX(chart_, endOfLast));
   place_ = {};

@@ -25,15 +25,16 @@ class DiagramEnd {
   // The same for an output that nobody scrolls: with the labels of all bars, and with the free
   // boxes as they stand now.
   int32_t getEndOfAll() const;
-  // What all labels need where the time scale is squeezed then, so that the chart has that width on
-  // each of so many pages: they stay as long as they are.
-  int32_t getEndOfLabels(int32_t widthOfChart, int pages) const;
+  int32_t getWidth() const;
+  // What all labels need where the time scale is squeezed then, so that it has that width on each
+  // of so many pages: they stay as long as they are.
+  int32_t getEndOfLabels(int32_t widthOnPage, int pages) const;
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
-  // For a chart that takes so many pages beside each other, and has that width on the first one: it
-  // ends with the last page that shows more than time. Until the next move.
-  void fillPages(int32_t widthOfChart, int pages);
+  // Where it takes so many pages beside each other, and has that width on the first one, it ends
+  // with the last page that shows more than time. Until the next move.
+  void fillPages(int32_t widthOnPage, int pages);
 
  private:
   struct Place {
@@ -48,7 +49,6 @@ class DiagramEnd {
   int32_t getPresentEnd() const;
   int32_t rightEndOf(const GfNode& node) const;
   int32_t getEndOfObjects() const;
-  double widthOnPage(int32_t widthOfChart) const;
   void prolongTo(int32_t x);
 
   RyBarChart& chart_;
