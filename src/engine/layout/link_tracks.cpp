@@ -69,7 +69,7 @@ class TakenTracks {
 struct Obstacles {
   int bars = 0;    // that it crosses
   int names = 0;   // beside them, and milestones
-  int arrows = 0;  // places beside bars where other links come in, and names may have to move to
+  int arrows = 0;  // places beside bars where other links come in
   int edges = 0;   // of bars, along which it would run
 
   int weight(int ofName) const { return 4 * bars + ofName * names + 6 * arrows + 20 * edges; }
@@ -138,19 +138,13 @@ class PassedRows {
       ++(toEdge <= half_ ? found.edges : found.bars);
       return;
     }
-    const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle;
-    const auto hasNameWithin = [&](int32_t distance) {
-      return std::ranges::any_of(inRow, [&](const Bar& bar) {
-        return bar.bar != besideBar_ && bar.bar->hasLabelAt({x - distance, y, x + distance, y + 1});
-      });
-    };
     // A name still moves away from its bar when links come there.
-    const bool isNearName = hasNameWithin(half_ + 2 * arrow_);
-    const bool isAtName = isNearName && hasNameWithin(kRoomBesideNames);
+    const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle, room = half_ + 2 * arrow_;
+    found.names += std::ranges::any_of(inRow, [&](const Bar& bar) {
+      return bar.bar != besideBar_ && bar.bar->hasLabelAt({x - room, y, x + room, y + 1});
+    });
     const bool endsThere = inRow.front().row->getCenter() + kAsideOfMiddle >= range_.to;
-    found.names += isAtName;
-    found.arrows += (isNearName && !isAtName) ||
-                    (!endsThere && std::ranges::any_of(inRow, isNear(half_ + arrow_)));
+    found.arrows += !endsThere && std::ranges::any_of(inRow, isNear(half_ + arrow_));
   }
 
   const Span range_;
