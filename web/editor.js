@@ -120,8 +120,8 @@ export class CellEditor {
     return typed;
   }
 
-  // Nobody knows whether the command has arrived. The visitor goes on behind the text that it has
-  // carried, unless that is for another cell: then the answer is false.
+  // The command has been refused, or may not have arrived. The visitor goes on behind the text that
+  // it has carried, unless that is for another cell: then the answer is false.
   takeBack({cell, value} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
     this.#step = "open";

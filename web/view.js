@@ -251,15 +251,23 @@ export class View {
     const isSettled = !this.server.has((next) => !isBeside(next) && !next.kind.isVain);
     const mayOpen = ({kind}) => ["opens", "moves"].includes(kind.editor) || kind.isClick;
     const last = batch.findLast((one) => !isBeside(one));
-    if (!last) {
-      this.#followCell(cell);
-    } else if (cell?.text != null && isSettled) {
+    if (!last) return this.#followCell(cell);
+    if (isSettled && this.#goOnInRefused(last)) return;
+    if (cell?.text != null && isSettled) {
       this.editor.open(cell, this.reply.width);
       if (last.command.key == F4) this.editor.openCalendar();
     } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {
       if (this.editor.isWanted && this.editor.unsentText != null) this.#goOnWithoutCell(last.kind);
       else this.#dropEditor();
     }
+  }
+
+  // Who has ended a text by a key is still there, and can mend what was refused.
+  #goOnInRefused({kind, command}) {
+    const {reply, editor} = this;
+    return reply.valueRefused && command.value != null && this.#hasFocus &&
+        [kinds.store, kinds.edit].includes(kind) && editor.unsentText == null &&
+        editor.takeBack(command);
   }
 
   // Others may have moved its row, folded it, or deleted it.

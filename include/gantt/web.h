@@ -97,7 +97,7 @@
 //    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
-//    "missed": [], "picture": "5be1…",
+//    "valueRefused": false, "missed": [], "picture": "5be1…",
 //    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]},
 //    "places": [{"name": "r17", "x": 0, "y": 48, "width": 1000, "height": 30}]}
 //
@@ -106,7 +106,8 @@
 //   in pixels.
 // - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why a change
 //   has failed, or what was entered for a record that has been deleted meanwhile. Who refuses a
-//   change as he makes it himself supplies no text for ycTXEErrTxtChangeNotAccepted.
+//   change as he makes it himself supplies no text for ycTXEErrTxtChangeNotAccepted, nor for
+//   ycTXEErrTxtPartlyAccepted.
 // - "marked" is for who can't see the picture: the row that was selected last.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
@@ -118,7 +119,8 @@
 //   when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
 //   lower edge follows the pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
-//   or a dialog had opened.
+//   or a dialog had opened. "valueRefused" tells that a cell has not taken it, and the message why:
+//   who goes on typing names the cell beside his next value.
 // - "missed" has the numbers of the commands that did nothing, as what they meant is no longer
 //   where the visitor saw it.
 // - "picture" is the name, and "image" all that has changed since the picture that the visitor

@@ -155,6 +155,17 @@ class Page(BrowserTest):
         chart.type(Keys.RIGHT, Keys.PAGE_DOWN, Keys.ENTER)
         self.assertEqual(self.dates_in(PERMIT)[:11], "30 Apr 2027")
 
+    def test_a_refused_text_stays_in_its_field_to_be_mended(self):
+        chart, start = self.chart, (230, PLANS)
+        chart.mouse(start, "down", "up", "down", "up")
+        for key in Keys.ENTER, Keys.TAB:
+            chart.type("31 Feb 27", key)
+            self.assertEqual(chart.messages(), ['Date/time "31 Feb 27" includes a wrong day.'])
+            chart.type(Keys.BACKSPACE * 9)
+        chart.type("10 Mar 27", Keys.ENTER)
+        self.assertEqual(chart.messages(), [])
+        self.assertEqual(self.dates_in(PLANS)[:11], "10 Mar 2027")
+
     def test_a_page_may_be_mirrored_and_enlarge_its_parts(self):
         chart = self.chart
         self.browser.execute_script("document.documentElement.dir = 'rtl'; "

@@ -382,6 +382,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   const bool losesValue = hasValue && !editor.isOpen();
   control.takeDecisions();
   Text message = finishEditing(editor, request);
+  const bool refusesValue = !message.empty();
   const bool hasFound = visit.run(request);
   if (message.empty()) message = editor.getMessage();
   const auto [accepted, refused] = control.takeDecisions();
@@ -391,7 +392,8 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   }
   return {.message = message,
           .missed = hasFound ? std::vector<int>() : std::vector{request.number},
-          .hasLostValue = losesValue};
+          .hasLostValue = losesValue,
+          .hasRefusedValue = refusesValue};
 }
 
 }  // namespace gantt::detail

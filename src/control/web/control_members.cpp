@@ -33,6 +33,7 @@ Outcome runAll(DnSessionContent& session, const Post& post, OpenPage& page) {
         [&] { return runRequest(session.control(), request, page, session.webPage()); });
     if (next.message.empty()) next.message = outcome.message;
     next.hasLostValue |= outcome.hasLostValue;
+    next.hasRefusedValue |= outcome.hasRefusedValue;
     next.missed.insert(next.missed.begin(), outcome.missed.begin(), outcome.missed.end());
     outcome = next;
   }

@@ -19,6 +19,7 @@ struct Outcome {
   app::Text message = {};
   std::vector<int> missed = {};  // numbers of commands: what they meant is not where it was seen
   bool hasLostValue = false;     // the editor of the cell that it was for had been closed
+  bool hasRefusedValue = false;  // and `message` says why
   std::optional<app::Text> cell = {};  // in which the visitor types while his page only looks
 };
 

@@ -280,6 +280,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenP
       {"tooltip", toUtf8(outcome.tooltip)},
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
+      {"valueRefused", outcome.hasRefusedValue},
       {"missed", outcome.missed},
   };
   if (changes) addPicture(reply, control, web.getPictureName(), *changes);

@@ -204,7 +204,7 @@ TEST(Request, WritesTheEditorOrSaysWhyNot) {
   if (postAt(chart, "click", 100, 93)["editor"].is_null()) postAt(chart, "click", 100, 93);
   const Json refused = postAt(chart, "click", 900, 200, {{"value", "Piles"}});
   EXPECT_NE(refused["message"], "");
-  EXPECT_TRUE(refused["editor"].is_null());
+  EXPECT_TRUE(refused["editor"].is_null() && refused["valueRefused"]);
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Pfähle \"1\""));
 }
 
