@@ -313,7 +313,7 @@ TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
 TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
   constexpr uint32_t kRed = 0xC00000;
   const ScratchFolder folder;
-  for (const int pages : {1, 3}) {
+  for (const auto& [pages, columns] : {std::pair(1, ""), {3, ""}, {1, "0"}}) {
     YcGantt plan(testLook());
     plan.InsertNodeRecord({"1", "Build the house", march(1), march(120)});
     plan.InsertNodeRecord({"2", "Handover of all the keys", march(120), march(120)});
@@ -323,11 +323,12 @@ TEST(Export, FittedScalesEndWithTheLastLabelHoweverManyPagesTheyFill) {
     milestone.Format().FormatField(1).SetTextFont({.Size = 12, .Bold = true});
     plan.Printer().SetScalingMode(ycZoomWithHorizontalFit);
     plan.Printer().SetMaxHorizontalPagesCount(pages);
+    plan.Printer().SetTableColumnRanges(columns);
     plan.ExportToFile(folder / "plan.png", ycPNGObservingPageLayout);
     const Png last(readBytes(folder / ("plan" + std::to_string(pages) + ".png")));
     const auto label = last.boxOf(kRed, {0, 0, last.width(), last.height()});
     ASSERT_TRUE(label) << pages;
-    EXPECT_GT(label->Right, last.width() * 9 / 10) << pages;
+    EXPECT_GT(label->Right, last.width() * 9 / 10) << pages << ' ' << columns;
   }
 }
 
