@@ -192,13 +192,14 @@ int QuoPrintControl::runPrint(GfChart& chart, const LegendRefresh& refreshLegend
                               std::span<const PageRange> pages) {
   const Restore working(isAtWork_, true);
   const QuietErrors quiet(client_);
-  std::optional<HandedOverContents> contents;
-  if (options_.integrationMode && !goesToPrinter()) contents.emplace(chart, layout_);
-  refreshLayout(chart, refreshLegend);
-  if (chart.get(ChartAttr::outputImpossible)) return Result::outputNotBegun;
-
-  layout_.set(PageLayoutAttr::showsProgress, options_.showsProgress);
-  return chart.print(printer_, pages);
+  int result = Result::outputNotBegun;
+  withPrintedContents(chart, [&] {
+    refreshLayout(chart, refreshLegend);
+    if (chart.get(ChartAttr::outputImpossible)) return;
+    layout_.set(PageLayoutAttr::showsProgress, options_.showsProgress);
+    result = chart.print(printer_, pages);
+  });
+  return result;
 }
 
 }  // namespace app

@@ -272,7 +272,8 @@ int PrintActions::output() {
   });
   if (result == Result::ok || result == Result::cancelled) return result;
   const auto [status, reason] = chart_.getGfChart().getWithText(ChartAttr::outputStatus);
-  const bool isTooWide = status == vocabulary::OutputStatus::tableTooWide;
+  using enum vocabulary::OutputStatus;
+  const bool isTooWide = status == tableTooWide || status == noSpaceAcross;
   return reportFailure(result, isTooWide ? reason + kWayToPrintWideTables : reason);
 }
 
