@@ -60,6 +60,7 @@ class YcGroupLevelLayout : public Handle {
 
   bool Collapsed() const;
   void SetCollapsed(bool collapsed) const;
+  // Links lie over the bars of such a row: see YcLinkAppearance::SetVisible.
   bool AllNodesInOneRow() const;
   void SetAllNodesInOneRow(bool inOneRow) const;
   bool NodesArrangedOptimized() const;  // in that row; otherwise they are overlaid
