@@ -79,9 +79,16 @@ struct Obstacles {
 // where it may lie.
 class PassedRows {
  public:
-  PassedRows(const YcTimeBand& times, Span range, const YcGraphObject* besideBar = nullptr)
+  // Names still move away from their bars when links come there: a line keeps so far from them.
+  static int32_t roomBesideNames(const YcChart& chart) {
+    return chart.getLinkTrackWidth() / 2 + 2 * chart.getPortSymbolSize();
+  }
+
+  PassedRows(const YcTimeBand& times, Span range, int32_t roomBesideNames,
+             const YcGraphObject* besideBar = nullptr)
       : range_(range),
         besideBar_(besideBar),
+        roomBesideNames_(roomBesideNames),
         half_(times.getChart()->getLinkTrackWidth() / 2),
         arrow_(times.getChart()->getPortSymbolSize()),
         rows_(levelsPassed(*times.getChart(), range)) {
@@ -138,8 +145,7 @@ class PassedRows {
       ++(toEdge <= half_ ? found.edges : found.bars);
       return;
     }
-    // A name still moves away from its bar when links come there.
-    const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle, room = half_ + 2 * arrow_;
+    const int32_t y = inRow.front().row->getCenter() - kAsideOfMiddle, room = roomBesideNames_;
     found.names += std::ranges::any_of(inRow, [&](const Bar& bar) {
       return bar.bar != besideBar_ && bar.bar->hasLabelAt({x - room, y, x + room, y + 1});
     });
@@ -149,7 +155,8 @@ class PassedRows {
 
   const Span range_;
   const YcGraphObject* const besideBar_;  // whose name makes room for the line
-  const int32_t half_;                    // of the line's width
+  const int32_t roomBesideNames_;
+  const int32_t half_;  // of the line's width
   const int32_t arrow_;
   std::vector<YcGraphObjBand*> rows_;
   std::vector<Bar> bars_;  // by row
@@ -181,7 +188,7 @@ TrackPlace findClearPlace(YcTimeBand& band, const TrackWish& wish, int32_t half)
   }
   TrackPlace best{*place};
   int lowest = INT32_MAX;
-  PassedRows rows(band, wish.range, wish.besideBar);
+  PassedRows rows(band, wish.range, PassedRows::roomBesideNames(*band.getChart()), wish.besideBar);
   for (int i = 0; i < places && lowest > i; ++i) {
     if (i > 0) place = taken.findFreeCenter(*place + (left ? -2 : 2) * half, left);
     if (!place) break;
@@ -275,7 +282,8 @@ bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range, int32_t distance) {
   const Span near{x - half - distance + 1, x - half + distance - 1};
   if (!times) return true;
   if (!times->tracks().findTracks(*times, near, withCorners(range, half)).empty()) return false;
-  const Obstacles found = PassedRows(*times, range).meetingLineAt(x);
+  // A straight way is worth passing close to a name.
+  const Obstacles found = PassedRows(*times, range, kRoomBesideNames).meetingLineAt(x);
   return found.edges == 0 && found.names == 0;
 }
 
