@@ -71,6 +71,20 @@ TEST(Phases, LinksOfAPhaseBindItsTasksAlsoWhereAFilterHidesThem) {
   }
 }
 
+TEST(Phases, LeaveTasksWhereTheyAreThatNoLinkMoves) {
+  YcGantt chart = phases();
+  for (const auto& [id, day] : {std::pair{"5", 3}, {"7", 6}}) {
+    const YcNode task = chart.NodeByID(id);
+    task.SetDataField(kStart, march(day));
+    task.Update();
+  }
+  chart.InsertLinkRecord({"1", "4", "FF", 8});
+  chart.Scheduler().SetScheduleSuccessorsOnlyEnabled(true);
+  chart.Scheduler().ScheduleProject(march(1), kNoDate);
+  EXPECT_EQ(daysOf(chart, "5"), "3-5");
+  EXPECT_EQ(daysOf(chart, "7"), "12-18");
+}
+
 TEST(Phases, StartWithWhatReallyStartsFirst) {
   const struct {
     const char* phase;

@@ -149,11 +149,14 @@ void transferLinks(RyMultiProject& project, ScheduledPhases& phases, const Sched
   }
 }
 
-// Whether a link leads to the task, or to a phase in which it stands.
-bool isSuccessor(const RyMultiProject& project, const Phases& phases, const RyLogicNode& task) {
+// Whether links move the task, or a phase in which it stands. What a phase may not end before moves
+// no more than its last task.
+bool isSuccessor(const RyMultiProject& project, const Phases& phases, const RyLogicNode& task,
+                 bool alsoOfEnds) {
   for (const RyLogicNode* node = &task; node; node = phases.phaseOf(*node)) {
     const auto leadsHere = [&](const RyLink* link) {
-      return link->getSuccessor() == node && phases.canBeLinked(*link->getPredecessor(), *node);
+      const GfgsLink* const bond = link->getSuccessor() == node ? link->getGfgsLink() : nullptr;
+      return bond && (alsoOfEnds || node == &task || reachesStart(bond->get(GsLinkAttr::type)));
     };
     if (std::ranges::any_of(project.records().getLinksOfNode(*node), leadsHere)) return true;
   }
@@ -302,14 +305,17 @@ void transferNet(RyMultiProject& project, ScheduledPhases& phases, PartOfNet par
   for (const RyLogicNode* const node : part.nodes) {
     if (!isTask(phases, *node)) continue;
     uint32_t start = fields.date(*node, ScheduleEntry::actualStart);
-    if (start == 0 && startNodesStay && !isSuccessor(project, phases, *node))
-      start = fields.date(*node, ScheduleEntry::earlyStart);
     const GfCalendar& calendar = *project.nodeCalendars().getEngineCalendar(node);
     const WorkLength length = lengthOf(project, fields, *node, calendar);
-    const DateLimits limits = phases.limit(*node, [&](const RyLogicNode& each) {
+    DateLimits limits = phases.limit(*node, [&](const RyLogicNode& each) {
       return DateLimits{fields.date(each, ScheduleEntry::plannedStart),
                         fields.date(each, ScheduleEntry::plannedEnd)};
     });
+    if (start == 0 && startNodesStay && !isSuccessor(project, phases, *node, false)) {
+      const uint32_t former = fields.date(*node, ScheduleEntry::earlyStart);
+      const bool canMove = isSuccessor(project, phases, *node, true);
+      canMove ? limits.narrow({.start = former}) : void(start = former);
+    }
     node->getGfgsNode()->setUp({.calendar = &calendar,
                                 .timeUnit = length.unit,
                                 .duration = length.amount,

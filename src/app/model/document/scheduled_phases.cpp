@@ -14,9 +14,8 @@ GfgsLink* ScheduledPhases::provideLink(RyLink& link, GsLinkType type) {
   const RyLogicNode &from = *link.getPredecessor(), &to = *link.getSuccessor();
   if (!canBeLinked(from, to)) return link.provideGfgsLink(net_, nullptr, nullptr);
   const bool leavesStart = type == startStart || type == startFinish;
-  const bool reachesStart = type == startStart || type == finishStart;
   return link.provideGfgsLink(net_, activityAt(from, leavesStart ? kFirstStart : kAllEnds),
-                              activityAt(to, reachesStart ? kAllStarts : kLastEnd));
+                              activityAt(to, reachesStart(type) ? kAllStarts : kLastEnd));
 }
 
 const GfgsNode* ScheduledPhases::activityAt(const RyLogicNode& node, const Joint& joint) {

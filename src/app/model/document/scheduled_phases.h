@@ -14,6 +14,10 @@ class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 
+inline bool reachesStart(GsLinkType type) {
+  return type == GsLinkType::startStart || type == GsLinkType::finishStart;
+}
+
 // Phases in the scheduler's net. They are no activities there: up to four points in time join the
 // tasks of each with what the phase is linked to. The points are made for a run that reads the
 // whole net, and last until the next one.

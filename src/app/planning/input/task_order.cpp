@@ -19,16 +19,11 @@ void numberTasks(Problem& problem) {
   for (int row = 0; Task & task : problem.tasks) task.row = ++row;
 }
 
-// Whether the task is under way. Milestones between phases stand in nobody's way.
-bool hasFixedStart(const Task& task) {
-  return !task.goesBackward() && (task.goesOn || !task.job->record.get());
-}
-
 struct Structure {
   // By the rows of the tasks, from 1.
   std::vector<std::vector<const Link*>> successors;  // the links to what waits for it
   std::vector<double> levels;   // one more than the highest one of another job that leads to it
-  std::vector<bool> isMovable;  // unless its start is fixed, and that of all that it waits for
+  std::vector<bool> isMovable;  // unless it is under way, and all that it waits for
 
   std::vector<Task*> order;  // each comes after all that it waits for
 };
@@ -80,7 +75,7 @@ Structure structureOf(Problem& problem) {
   }
   for (std::size_t next = 0; next < reached.size(); ++next) {
     const Task& task = *reached[next];
-    if (!hasFixedStart(task)) isMovable[task.row] = true;
+    if (!task.goesOn) isMovable[task.row] = true;
     for (const Link* const link : successors[task.row]) {
       Task* const successor = link->successor;
       if (isMovable[task.row] && !link->isSettled) isMovable[successor->row] = true;
