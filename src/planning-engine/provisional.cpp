@@ -76,6 +76,11 @@ void Provisional::settle(int task) {
     }
   }
   if (!isPlanned(task)) queue_.leaveOutAfter(task);
+  settleAwaited();
+}
+
+void Provisional::settleAwaited() {
+  if (turns_.all().empty()) return;
   forgetSettled();
   if (!inTheWay_.empty() && (awaited_.empty() || !takesLong() || paysToGoBack())) {
     awaited_.clear();  // also those that had their turn get it again

@@ -26,6 +26,9 @@ class Provisional {
   void begin(int task);
   void settle(int task);
 
+  // When no task waits any more: some may have their turn again then.
+  void settleAwaited();
+
   // Tells why some found no room that were left out in the end.
   void finish();
 

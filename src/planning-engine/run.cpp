@@ -54,7 +54,13 @@ void planTasks(Engine& engine, int32_t* control_block) {
   Provisional places(engine, queue);
   int sinceProgress = 0;
   int furthest = 0;  // some have their turn again
-  while (const int task = queue.next()) {
+  const auto nextTask = [&] {
+    const int task = queue.next();
+    if (task != 0) return task;
+    places.settleAwaited();
+    return queue.next();
+  };
+  while (const int task = nextTask()) {
     const bool isNew = queue.number() > std::exchange(furthest, std::max(furthest, queue.number()));
     if (engine.sendsReports && isNew && ++sinceProgress == engine.params[Param::progressInterval]) {
       sinceProgress = 0;

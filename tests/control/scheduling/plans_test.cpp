@@ -806,6 +806,9 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "A 1-10, B 4-6"}});
   checkPlans({{"none that was missed has begun",
                "op A On=M Load=3 Lock=5 Status=1001; op B On=M Load=1", "A 1001, B 8-9", "15@A"},
+              {"nor has one that waits for another order",
+               "op A On=M Load=4 Done=50 Start=3; op B On=N Load=2 Lock=7; link A B",
+               "A 3-10, B 1001", "15@B"},
               {"nor has one on a route that wasn't taken",
                "op A Task=T On=M Load=3 Lock=5 Route=y Status=1; op B Task=T On=N Load=2 Route=x",
                "A 1, B 8-10", "15@A"},
