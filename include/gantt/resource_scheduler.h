@@ -30,8 +30,8 @@
 // - Say how much is done in the field for the work in process. Without that, what has begun has all
 //   of its work before it.
 // - Give what has begun its start as a lock date, unless it has progress. A lock date before today
-//   means just that, but for an operation that had no place, or whose order isn't done up to it
-//   although progress is told: then it can't be kept any more.
+//   means just that, but for an operation that had no place, or, where progress is told, one that
+//   waits for work that isn't done: then it can't be kept any more.
 // - Let the curve of a material begin today with what is in stock: what came before isn't counted.
 //
 // What is done then keeps its dates, but has ended today at the latest. What is under way keeps its

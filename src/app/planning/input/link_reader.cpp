@@ -7,6 +7,7 @@
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/planning/input/reading.h"
+#include "app/planning/input/rows.h"
 
 namespace app::RyResourceScheduler {
 namespace {
@@ -99,6 +100,33 @@ bool waitsForNobody(const Link& link) {
                                                       : link.successor->job->hasBegun();
 }
 
+// Whether a locked start of the successor has passed before the predecessor was done. Then it was
+// missed, unless its order is reported to have begun.
+bool missesLock(const Context& context, const Link& link) {
+  const Task& task = *link.successor;
+  const Progress before = link.before ? link.before->progress : link.predecessor->progress();
+  RyNode* const record = task.job->record.get();
+  if (!task.goesOn || link.after || before == Progress::done || !record) return false;
+  if (!context.has(Field::operationWorkInProcess) || !link.predecessor->job->record.get())
+    return false;
+  return std::ranges::none_of(task.job->tasks, [&](const Task* each) {
+    return std::ranges::any_of(each->operations, [&](const Operation& operation) {
+      return reportedProgress(context, context.fieldsOf(*operation.record.get()),
+                              context.fieldsOf(*record)) != Progress::open;
+    });
+  });
+}
+
+void openMissed(Context& context, Task& task) {
+  task.goesOn = false;
+  for (Operation& operation : task.operations) {
+    operation.progress = Progress::open;
+    operation.columns[OperationColumn::hasBegun] = 0;
+    operation.columns[OperationColumn::startLock] = -1;
+    context.warnings.add(Warning::startLockOutOfRange, operation.record.get());
+  }
+}
+
 // What is done binds by its end, as far as that is known.
 bool settle(const Context& context, const Link& link) {
   const bool isToday = context.time.startsToday();
@@ -170,7 +198,7 @@ void chainTasksOfJobs(Problem& problem) {
 
 }  // namespace
 
-void readLinks(const Context& context, Problem& problem) {
+void readLinks(Context& context, Problem& problem) {
   for (RyNode* const record : recordsOf(context.tables.links)) {
     Link link{record, nullptr, nullptr};
     readLag(context, *record, link);
@@ -186,6 +214,8 @@ void readLinks(const Context& context, Problem& problem) {
     link.successor = taskAt(context, problem, *record, kSuccessorEnd, link.after);
     if (link.predecessor && link.successor) add(problem, link);
   }
+  for (const Link& link : problem.links)
+    if (missesLock(context, link)) openMissed(context, *link.successor);
   chainTasksOfJobs(problem);
   for (Link& link : problem.links) link.isSettled = settle(context, link);
   for (Task& task : problem.tasks) startAfterDoneWork(task);

@@ -17,7 +17,7 @@ Problem readTables(Context& context);
 void keepResources(const Context& context, Problem& problem);
 
 // The links of the table whose two ends can be planned, and those between the tasks of each job.
-void readLinks(const Context& context, Problem& problem);
+void readLinks(Context& context, Problem& problem);
 
 // Lets what is in one node wait for what is in another, as a link between them says. Each is a task
 // or a phase. One between a phase and its own tasks binds nothing. Where both have several tasks, a
