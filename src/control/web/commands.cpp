@@ -15,80 +15,14 @@
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
-#include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
 #include "control/base/picture.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
+#include "control/web/scroller.h"
 
 namespace gantt::detail {
 namespace {
-
-// Scrolling
-
-YcComponentType publicNameOf(RyBarChartComponent leader) {
-  using enum YcComponentType;
-  switch (leader) {
-    case RyBarChartComponent::Diagram:
-      return ycDiagramComponent;
-    case RyBarChartComponent::List:
-      return ycListComponent;
-    case RyBarChartComponent::RightList:
-      return ycRightListComponent;
-    default:
-      return ycHistogramComponent;
-  }
-}
-
-struct Scroller {
-  ActXBaseControl& control;
-  RyBarChartComponent pane;
-  ScrollAxis axis;
-
-  void toPosition(int position) const {
-    scroll(YcScrollAction::ycScrollActionSBThumbPosition, [&](ScrollRange) { return position; });
-  }
-  void byLines(int64_t lines) const {
-    scroll(lines < 0 ? YcScrollAction::ycScrollActionSBLineUp
-                     : YcScrollAction::ycScrollActionSBLineDown,
-           [&](ScrollRange range) { return range.position + lines * range.lineStep(); });
-  }
-  void byPages(int64_t pages) const {
-    scroll(pages < 0 ? YcScrollAction::ycScrollActionSBPageUp
-                     : YcScrollAction::ycScrollActionSBPageDown,
-           [&](ScrollRange range) { return range.position + pages * range.page; });
-  }
-
-  // The page and the events count from the left of the picture.
-  void scroll(YcScrollAction action, const std::function<int64_t(ScrollRange)>& target) const {
-    const std::optional<ScrollRange> ofView = getScrollRange(control.view(), pane, axis);
-    if (!ofView) return;
-    const PictureMap map = pictureOf(control);
-    ScrollRange range = map.turned(*ofView, axis);
-    const int position = range.withinLimits(target(range));
-    if (position == std::exchange(range.position, position)) return;
-    const int positionInView = map.turned(range, axis).position;
-
-    if (range.leader == RyBarChartComponent::None) {
-      return scrollToPixel(control.view(), pane, axis, positionInView);
-    }
-
-    const YcComponentType component = publicNameOf(range.leader);
-    const YcScrollOrientation orientation = axis == ScrollAxis::horizontal
-                                                ? YcScrollOrientation::ycHorizontal
-                                                : YcScrollOrientation::ycVertical;
-    const bool tells = control.getFlag(ParameterFlag::scrollEventsEnabled);
-    if (tells) {
-      const auto answer = control.raise([&] {
-        return YcScrollingEventArgs{component, orientation, action, position};
-      });
-      if (answer && answer->ReturnStatus == YcReturnStatus::ycRetStatFalse) return;
-    }
-    scrollToPixel(control.view(), pane, axis, positionInView);
-    if (tells)
-      control.raise([&] { return YcScrolledEventArgs{component, orientation, action, position}; });
-  }
-};
 
 // Tooltips
 
