@@ -796,6 +796,11 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "A 1-3, B 9-11, C 9-10"},
               {"also when that finds no room",
                "op A Task=T On=M Load=2 Lock=3 Due=9; op B Task=T On=N Load=5", "A 3-5, B 1001"},
+              {"one that leaves no time for what leads to it, with all that waits for it",
+               "op A On=M Load=3 Way=2; op B On=N Load=1 Way=2; op C On=M Load=0 Way=2 Lock=3; "
+               "op D On=K Load=0 Way=2; op E On=L Load=1 Way=2; link A B; link A C; link B D; "
+               "link C D; link D E",
+               "A 1001, B 1000, C 1000, D 1000, E 1000"},
               {"just in time",
                "op A Task=T On=M Load=2 Way=2 Due=20; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1",

@@ -170,7 +170,7 @@ void startAfterDoneWork(Task& task) {
 }
 
 // What comes after a task that is under way also waits for what that has overtaken in its job.
-void add(Problem& problem, const Link& link) {
+void addLink(Problem& problem, const Link& link) {
   problem.links.push_back(link);
   const Task* task = link.predecessor;
   while (!link.before && task->goesOn && task->place > 0) {
@@ -191,7 +191,7 @@ void chainTasksOfJobs(Problem& problem) {
     for (std::size_t place = 1; place < job.tasks.size(); ++place) {
       Task& before = *job.tasks[place - 1];
       Task& after = *job.tasks[place];
-      if (!linked.contains({&before, &after})) add(problem, chainLink(before, after));
+      if (!linked.contains({&before, &after})) addLink(problem, chainLink(before, after));
     }
   }
 }
@@ -212,7 +212,7 @@ void readLinks(Context& context, Problem& problem) {
     link.after = operationAt(context, problem, *record, kSuccessorEnd);
     link.predecessor = taskAt(context, problem, *record, kPredecessorEnd, link.before);
     link.successor = taskAt(context, problem, *record, kSuccessorEnd, link.after);
-    if (link.predecessor && link.successor) add(problem, link);
+    if (link.predecessor && link.successor) addLink(problem, link);
   }
   for (const Link& link : problem.links)
     if (missesLock(context, link)) openMissed(context, *link.successor);
