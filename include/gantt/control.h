@@ -343,8 +343,9 @@ class YcGantt {
   // A field that is set goes into the record at once, and not only with Update. It isn't saved.
   bool DirectDataWritingModeEnabled() const;
   void SetDirectDataWritingModeEnabled(bool on);
-  // Durations count work time: that of the active calendar, or of the one that a node names. In an
-  // exported configuration, CalendarFieldID in [EncryptedDataFieldIDs] is the field with its name.
+  // Durations count work time: that of the calendar that a node names, or else of the active one,
+  // also where none has that name. In an exported configuration, CalendarFieldID in
+  // [EncryptedDataFieldIDs] is the field with the name.
   // Without this, nodes work every day; lags of links go by the active calendar all the same.
   bool NodesUseCalendars() const;
   void SetNodesUseCalendars(bool on);

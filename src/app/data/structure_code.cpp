@@ -17,7 +17,7 @@ char16_t getCodeClass(char16_t character) {
 TextView withoutZeroParts(TextView code, char16_t delimiter) {
   for (std::size_t last; (last = code.rfind(delimiter)) != code.npos; code = code.substr(0, last)) {
     const TextView part = code.substr(last + 1);
-    if (part.empty() || part.find_first_not_of(u'0') != part.npos) break;
+    if (last == 0 || part.find_first_not_of(u'0') != part.npos) break;
   }
   return code;
 }

@@ -31,7 +31,7 @@ class StructurePattern {
   Level further_;  // what the levels beyond the pattern are like
 };
 
-// Without the parts at its end that are only zeros: "1.2.0" is "1.2".
+// Without the parts at its end that are only zeros, or empty: "1.2.0" and "1.2." are "1.2".
 Text trimStructureCode(TextView delimiters, TextView code);
 
 // The codes that its parent may have, the nearest first.

@@ -184,7 +184,7 @@ TEST(StructureCode, LosesTheZerosAtItsEnd) {
   const TextView cases[][3] = {
       {u".", u"1.2.0.00", u"1.2"}, {u".", u"1.20", u"1.20"}, {u".", u"10", u"10"},
       {u".", u"0", u"0"},          {u"1.01", u"3.00", u"3"}, {u"1.01", u"3.01", u"3.01"},
-      {u"1.00", u"3.10", u"3.10"},
+      {u"1.00", u"3.10", u"3.10"}, {u".", u"1.2.", u"1.2"},  {u".", u".", u"."},
   };
   for (const auto& [delimiters, code, trimmed] : cases) {
     EXPECT_EQ(toUtf8(trimStructureCode(delimiters, code)), toUtf8(trimmed));
