@@ -1,7 +1,6 @@
 #include "app/model/document/scheduling.h"
 
 #include <algorithm>
-#include <iterator>
 #include <span>
 #include <unordered_set>
 #include <utility>
@@ -154,9 +153,7 @@ void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
   } else if (!before || isScheduleConcerned(project_, node, *before)) {
     news_.add(node);
     news_.due = std::max(news_.due, News::Due::nextTime);
-    const Phases phases(project_);
-    RyLogicNode* phase = before ? nullptr : phases.phaseOf(node);
-    for (; phase; phase = phases.phaseOf(*phase)) news_.phases.emplace_back(phase);
+    if (!before) news_.phases.emplace_back(Phases(project_).phaseOf(node));
   }
 }
 
@@ -310,15 +307,15 @@ RyDCList<RyLogicNode> Scheduling::writeResults() {
 
   const Phases& phases = *phases_;
   std::vector<RyLogicNode*> nodes;
-  for (const GfgsNode* const activity : gsProject_->getChangedNodes()) {
-    RyLogicNode* node = RyLogicNode::ofActivity(*activity);
+  const auto add = [&](RyLogicNode* node) {
     for (; node; node = phases.phaseOf(*node)) nodes.push_back(node);
-  }
-  // What was read of a phase can be new to it alone. A forced run also puts right what was changed
-  // by hand.
+  };
+  for (const GfgsNode* const activity : gsProject_->getChangedNodes())
+    add(RyLogicNode::ofActivity(*activity));
+  // A phase can have lost a task. A forced run also puts right what was changed by hand.
   const bool isForced = project_.getScheduleData().getForcedScheduleFlag();
-  std::ranges::copy_if(std::exchange(toRead_, {}), std::back_inserter(nodes),
-                       [&](const auto* node) { return isForced || phases.contains(*node); });
+  for (RyLogicNode* const node : std::exchange(toRead_, {}))
+    if (isForced || phases.contains(*node)) add(node);
   return writeScheduleResults(project_, phases, inOrderOfRecords(std::move(nodes)));
 }
 
