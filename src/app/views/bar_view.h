@@ -103,6 +103,7 @@ class RyBarView : public RyView {
   bool isPlaceKnown() const;
   void followChart();
   bool followScale();
+  void followSearch(bool choosesOthers);
   bool returnsByUnfolding(const RyLogicNode* toggled);
   int32_t heightOfDiagram() const;
   ViewPlace::RowChoice getRowChoice() const;

@@ -108,11 +108,12 @@ void RyBarView::followChart() {
   const ChartSurvey window = getWindow();
   ScrollDirections changed = changesOfLength(std::exchange(place.window, window), window);
   ViewPlace::RowChoice rowsNow = getRowChoice();
-  const bool isSearch = rowsNow != place.rows;
-  if (isSearch) {
+  const bool choosesOthers = rowsNow != place.rows;
+  if (choosesOthers) {
     changed |= time | rows;
-    const bool isNew = place.rows == ViewPlace::RowChoice();
-    if (isNew && place.folded > place.foldedWhenChosen) place.beforeSearch = place.position.top;
+    const bool isSearchNew = place.rows == ViewPlace::RowChoice();
+    if (isSearchNew && place.folded > place.foldedWhenChosen)
+      place.beforeSearch = place.position.top;
   }
   place.rows = std::move(rowsNow);
   if (followScale()) changed |= time;
@@ -125,12 +126,16 @@ void RyBarView::followChart() {
     changed &= ~rows;
   }
   place.position.takeOver(place.chosen, place.notReached & changed);
-  if (!place.beforeSearch) return;
-  place.beforeSearch->followRows(*chart_);
-  const bool leadsBack = isSearch && place.folded > place.foldedWhenChosen &&
-                         !place.beforeSearch->isFirstRowHidden(*chart_);
-  if (leadsBack) place.position.top = *place.beforeSearch;
-  if (place.rows == ViewPlace::RowChoice()) place.beforeSearch.reset();
+  if (place.beforeSearch) followSearch(choosesOthers);
+}
+
+// One among folded groups leads back to what was in view of these.
+void RyBarView::followSearch(bool choosesOthers) {
+  PlaceInRows& before = *place_.beforeSearch;
+  before.followRows(*chart_);
+  const bool areFolded = place_.folded > place_.foldedWhenChosen;
+  if (choosesOthers && areFolded && !before.isFirstRowHidden(*chart_)) place_.position.top = before;
+  if (place_.rows == ViewPlace::RowChoice()) place_.beforeSearch.reset();
 }
 
 // Whoever folds or unfolds a single group goes on seeing it.
