@@ -718,6 +718,19 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.press(kPaste);
          EXPECT_EQ(plan.chart.NodeCollection().Count(), 11);
        }},
+      {"a handler adds a task in a run of changes while others are cut and pasted",
+       [](Plan& plan) {
+         plan.chart.YcNodeCreating([&plan, isFirst = true](auto&) mutable {
+           if (!std::exchange(isFirst, false)) return;
+           plan.chart.SuspendUpdate(true);
+           plan.insert();
+           plan.chart.SuspendUpdate(false);
+         });
+         plan.chart.NodeByID("100").SetMarked(true);
+         plan.press(kCut);
+         plan.chart.NodeByID("102").SetMarked(true);
+         plan.press(kPaste);
+       }},
   };
   for (const Variant& variant : kVariants) {
     for (const auto& [what, change] : cases) {

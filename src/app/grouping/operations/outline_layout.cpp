@@ -123,6 +123,12 @@ void layOutChangedOutline(RyBarChart& chart) {
   chart.getProject().scheduling().scheduleProject();  // it knows whether phases have changed
 }
 
+void catchUpWithOutline(RyBarChart& chart) {
+  if (!isOutline(chart.getGroupHandler()) || !chart.updates().isOwed(Update::outline)) return;
+  chart.updates().cancel(Update::outline);
+  layOutChangedOutline(chart);
+}
+
 void layOutWholeOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   chart.updates().cancel(Update::dataFilter);

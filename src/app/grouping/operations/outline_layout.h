@@ -17,6 +17,8 @@ bool insertByData(RyGroupHandler& groups, RyLogicNode& node);
 
 // At the end of a run of changes; see waitsForLayout. Parents stay open or closed.
 void layOutChangedOutline(RyBarChart& chart);
+// That, if it is owed, before a step or a copy starts from what the changes have made of it.
+void catchUpWithOutline(RyBarChart& chart);
 void layOutWholeOutline(RyBarChart& chart);
 
 }  // namespace app

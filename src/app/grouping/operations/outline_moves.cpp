@@ -31,14 +31,6 @@ GroupEntry* siblingAbove(const GroupEntry& entry) {
   return sibling && !sibling->isHidden ? sibling : nullptr;
 }
 
-// A step starts from what the changes before it have made of the outline.
-void finishLayout(RyGroupHandler& groups) {
-  UpdateSuspension& updates = groups.getChart().updates();
-  if (!isOutline(groups) || !updates.isOwed(Update::outline)) return;
-  updates.cancel(Update::outline);
-  layOutChangedOutline(groups.getChart());
-}
-
 enum class Step { indent, outdent };
 
 // Where it takes the node; nothing when it can't be taken.
@@ -82,14 +74,14 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
     const GroupEntry* const entry = outlineEntryOf(groups, node);
     if (entry && Marks::has(*entry, Mark::codes)) tellPlace(groups, node);
   });
-  finishLayout(groups);  // the handler may have changed the outline
+  catchUpWithOutline(groups.getChart());  // the handler may have changed the outline
   return isConfirmed;
 }
 
 // A step starts from what the changes before it, and its own handler, have made of the outline.
 std::optional<TreeSpot> decideStep(RyGroupHandler& groups, RyLogicNode& node, Step step,
                                    bool fireEvents) {
-  finishLayout(groups);
+  catchUpWithOutline(groups.getChart());
   const std::optional<TreeSpot> spot = spotAfter(groups, node, step);
   if (!spot || !fireEvents) return spot;
   return isStepConfirmed(groups, node, *spot) ? spotAfter(groups, node, step) : std::nullopt;

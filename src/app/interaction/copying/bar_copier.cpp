@@ -8,6 +8,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/outline_layout.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -74,6 +75,7 @@ bool isInGroupOf(const RyBarChart& chart, const RyLogicNode& node, const RyLogic
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place,
                   const RyLogicNode* unseen = nullptr) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    catchUpWithOutline(chart);
     const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
     chart.changes().insertNode(node, &spot);
     takeRecordAlong(chart, node);
