@@ -1,3 +1,5 @@
+#include <array>
+
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/planning/input/reading.h"
@@ -47,8 +49,9 @@ Task& addMilestone(const Context& context, Problem& problem, RyNode* phase, bool
 void linkTasks(const Context& context, Problem& problem, const Link& link, RyLogicNode& from,
                RyLogicNode& to) {
   if (!context.phases.canBeLinked(from, to)) return;
+  const std::array<Tasks, 2> allAfter = tasksIn(context, problem, to);
   for (const Tasks& before : tasksIn(context, problem, from)) {
-    for (const Tasks& after : tasksIn(context, problem, to)) {
+    for (const Tasks& after : allAfter) {
       if (before.size() <= 1 || after.size() <= 1) {
         join(problem, link, before, after);
         continue;
