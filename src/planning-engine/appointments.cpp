@@ -44,6 +44,12 @@ bool isNew(const Engine& engine, int task) {
   return engine.tasks[task][TaskColumn::hadNoPlace] == neverPlanned;
 }
 
+bool hasEarlierPlan(const Engine& engine, int task) {
+  return engine.tasks[task][TaskColumn::hadNoPlace] == 1 ||
+         hasAny(engine, task, OperationColumn::formerStart) ||
+         hasAny(engine, task, OperationColumn::hasBegun);
+}
+
 // Plans the tasks up to the last one that counts, and calls `look` for each that does. Then all is
 // taken back, and not told.
 void tryOut(Engine& engine, std::span<const int> tasks, const auto& counts, const auto& look) {
@@ -147,6 +153,9 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
   const std::span<int> tasks = queue.tasksToCome();
   engine.keepsTime = tasksWithAppointments(engine);
   if (std::ranges::none_of(engine.keepsTime, std::identity())) return;
+  // In a first plan, nothing is more urgent than what is planned; so the next one has its order.
+  const bool isFirstPlan =
+      std::ranges::none_of(tasks, [&](int task) { return hasEarlierPlan(engine, task); });
   startInUsualTurns(engine, tasks);
   std::vector<char> first = engine.keepsTime;
   std::vector<int> urgent;
@@ -157,7 +166,7 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
     isUrgent = isUrgent && (isFirst || isNew(engine, task));
     if (isUrgent && !isFirst) urgent.push_back(task);
   }
-  letUrgentGoFirst(engine, tasks, urgent, first);
+  if (!isFirstPlan) letUrgentGoFirst(engine, tasks, urgent, first);
   std::ranges::copy(turnsWith(first, tasks), tasks.begin());
 }
 
