@@ -16,7 +16,7 @@ using foundation::truncToInt32;
 KlCanvas::KlCanvas(foundation::KlSystem* system, std::int32_t outputType)
     : system_(system),
       graphicsSystem_(KlTGISystem::of(system)),
-      flags_(viewOption1168 | isotropicZoom | drawOptionA | enhancedDrawing) {
+      flags_(isotropicZoom | enhancedDrawing | drawsFrame | stored1168) {
   setOutputType(outputType);
 }
 
@@ -46,13 +46,6 @@ void KlCanvas::setPrinterProperties(KlPrinterProperties* properties) {
 
 bool KlCanvas::isMonochrome() const {
   return properties_ && !has(preview) && properties_->isMonochrome();
-}
-
-void KlCanvas::setDrawOption(Flag option, bool on, bool quiet) {
-  if (has(option) == on) return;
-  if (!quiet) saveGeometry();
-  set(option, on);
-  if (!quiet) finishGeometryChange();
 }
 
 // Between world and device
@@ -335,13 +328,12 @@ void KlCanvas::fillBackgroundDv(const AreaDv& area) {
       color, {double(area.x), double(area.y), double(area.width), double(area.height)});
 }
 
-void KlCanvas::eraseRectDv(const RectDv& rect, unsigned options) {
+void KlCanvas::eraseRectDv(const RectDv& rect, bool fillsBackground) {
   const AreaDv inner = getRectDv(withoutBorders);
   AreaDv area{std::max(rect.x1, inner.x), std::max(rect.y1, inner.y), 0, 0};
   area.width = std::min(rect.x2, inner.right() - 1) - area.x + 1;
   area.height = std::min(rect.y2, inner.bottom() - 1) - area.y + 1;
-  if (options & fillsBackground) fillBackgroundDv(area);
-  if (!(options & keepsPending)) set(invalidationPending, false);
+  if (fillsBackground) fillBackgroundDv(area);
   areaErased(area);
 }
 

@@ -54,30 +54,27 @@ class KlCanvas : public foundation::KlObject {
   KlPrinterProperties* getPrinterProperties() const { return properties_.get(); }
 
   enum Flag : std::uint32_t {
-    preview = 0x1,             // a screen canvas that shows printed pages
-    directInvalidation = 0x2,  // an option of views without effect here, as is the next
-    viewOption1168 = 0x4,
-    parentCanvas = 0x8,    // shows the background between the views that it holds
-    fitsWindow = 0x10,     // the zoom follows the window
-    paintsAtOnce = 0x20,   // outside of the window's paint message
-    isotropicZoom = 0x80,  // see setIsotropicZoom
-    invalidationPending = 0x100,
-    drawOptionA = 0x200,
-    drawOptionB = 0x400,  // borders run past frame distances
-    windowInvalidation = 0x800,
-    enhancedDrawing = 0x1000,  // smooth lines, and clips
-    hasBorders = 0x2000,
-    supportsAlpha = 0x4000,  // set by beginDrawing, like the next one
-    supportsGradients = 0x8000,
-    hasMargins = 0x10000,
-    usesPageMode = 0x40000,
-    yUpwards = 0x80000,
-    sizedFromWindow = 0x100000,
+    preview = 1 << 0,        // a screen canvas that shows printed pages
+    parentCanvas = 1 << 1,   // shows the background between the views that it holds
+    fitsWindow = 1 << 2,     // the zoom follows the window
+    paintsAtOnce = 1 << 3,   // outside of the window's paint message
+    isotropicZoom = 1 << 4,  // see setIsotropicZoom
+    windowInvalidation = 1 << 5,
+    enhancedDrawing = 1 << 6,  // smooth lines, and clips
+    hasBorders = 1 << 7,
+    bordersCrossMargins = 1 << 8,  // they run past frame distances
+    hasMargins = 1 << 9,
+    usesPageMode = 1 << 10,
+    yUpwards = 1 << 11,
+    supportsAlpha = 1 << 12,  // set by beginDrawing, like the next one
+    supportsGradients = 1 << 13,
+    // Callers in C set these and read them back. Nothing goes by them.
+    drawsFrame = 1 << 14,
+    directInvalidation = 1 << 15,
+    stored1168 = 1 << 16,
   };
   bool has(Flag flag) const { return (flags_ & flag) != 0; }
   void set(Flag flag, bool on) { flags_ = on ? flags_ | flag : flags_ & ~flag; }
-  void setDrawOptionA(bool on, bool quiet = false) { setDrawOption(drawOptionA, on, quiet); }
-  void setDrawOptionB(bool on, bool quiet = false) { setDrawOption(drawOptionB, on, quiet); }
   bool isMonochrome() const;
 
   // Whether what is drawn gets mirrored. The canvas itself, and all that draws on it, counts from
@@ -179,10 +176,8 @@ class KlCanvas : public foundation::KlObject {
   void setBackgroundColorIndex(std::uint16_t index) { backgroundColor_ = index; }  // 0: default
   std::uint16_t getBackgroundColorIndex() const { return backgroundColor_; }
   virtual void fillBackgroundDv(const AreaDv& area);
-  // Clears a rectangle within the borders, or, without fillsBackground, only notes that it changes.
-  enum EraseOption : unsigned { fillsBackground = 2, keepsPending = 4 };
-  void eraseRectWd(const RectWd& rect, unsigned options) { eraseRectDv(rectWdToDv(rect), options); }
-  void eraseRectDv(const RectDv& rect, unsigned options);
+  // Clears a rectangle within the borders, or only notes that it changes.
+  void eraseRectDv(const RectDv& rect, bool fillsBackground = true);
 
   // A drawing pass. Below 0: it cannot be drawn; above 0: the world height of the stripe that is
   // drawn. endDrawing answers 1 while more stripes of the same page are to come.
@@ -207,8 +202,7 @@ class KlCanvas : public foundation::KlObject {
     withoutClip = 8,  // and fonts may shrink below 3 device units
     wholeWindow = 16,
   };
-  std::uint32_t repaintOptions = 0;  // for one repaint
-  RectWd referenceRect;
+  std::uint32_t repaintOptions = 0;          // for one repaint
   std::array<std::int32_t, 7> tileLayout{};  // where bands divide the chart; for ZMF files
   static constexpr std::int32_t unsetCoordinate = -0x7FFFFFFF;
   static constexpr RectWd noBands{unsetCoordinate, unsetCoordinate, 0x7FFFFFFF, 0x7FFFFFFF};
@@ -279,7 +273,6 @@ class KlCanvas : public foundation::KlObject {
   PointDv wdToDvWithMargins(PointWd point) const;
   double activeMarginWd(Side side) const;
   SizeDv innerSize() const;  // of the drawing area, inside the borders
-  void setDrawOption(Flag option, bool on, bool quiet);
   template <class T>
   void changeBorder(T& value, const T& newValue, bool changesExtent);
 

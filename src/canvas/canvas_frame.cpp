@@ -34,7 +34,7 @@ std::optional<RectDv> borderBar(const KlCanvas& canvas, Side side) {
   // How far it runs towards a neighbouring side: to the end of the area, unless the distance of the
   // frame line leaves a gap there.
   const auto reach = [&](Side neighbour, int extent) {
-    if (canvas.getFrameDistance(neighbour) == 0 || canvas.has(KlCanvas::drawOptionB)) {
+    if (canvas.getFrameDistance(neighbour) == 0 || canvas.has(KlCanvas::bordersCrossMargins)) {
       return isVertical(side) ? extent : extent - canvas.getBorderWidth(neighbour);
     }
     const KlCanvas::FrameLines& lines = canvas.getFrameLines();

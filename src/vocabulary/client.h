@@ -88,7 +88,7 @@ struct ClientAttr : Names<ClientAttr, ObjectAttr> {
   // Drawing.
   static constexpr Both<int> screenDiagonal{1193};  // inches; below 0: dots per inch
   static constexpr Get<int> pixelHeight{1719};
-  static constexpr Both<int> rightToLeft{1728};  // −1: as the window
+  static constexpr Both<int> rightToLeft{1728};  // −1 until it is set
   static constexpr Both<int> cornerRadius{1836};
   static constexpr Both<int> gradientDarkening{1867};
   static constexpr Both<int> gradientLightening{1868};

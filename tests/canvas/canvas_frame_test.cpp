@@ -74,7 +74,7 @@ TEST_F(CanvasFrame, LeavesAGapForFrameDistances) {
             "rrrg..........\n"
             "rrrg..........\n"
             "rrrg..........\n");
-  canvas_.setDrawOptionB(true);
+  canvas_.set(KlCanvas::bordersCrossMargins, true);
   EXPECT_TRUE(drawn().starts_with("rrr...........\nrrr...........\n"));
 }
 

@@ -32,10 +32,6 @@ void FieldReferringRecord::restoreFields(const RyDataTableHandler& tables) {
 void FieldReferringRecord::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
   if (!isPartOfDataStructure(usage.elementType) || isAnswered(usage)) return;
   for (Text& name : fieldNames_) handleUsageOfName(usage, name);
-  if (auto* check = dynamic_cast<KlBAElementUsageCheckAndBreakDescriptor*>(&usage);
-      check && check->hit) {
-    check->hitSubType = static_cast<int>(fieldUser());
-  }
 }
 
 int FieldReferringRecord::inTable(int reference, int table) {

@@ -12,8 +12,6 @@ class RyDataTableHandler;
 // A field reference that the configuration doesn't have: the data definition may supply it.
 inline constexpr int kFieldNotConfigured = -999;
 
-enum class FieldUser { parameters = 3, layoutAttributes = 4, scheduler = 5 };
-
 // A record that refers to data fields. While the data tables change it holds the references by the
 // names of their tables and fields, so that they find their fields again wherever these end up.
 class FieldReferringRecord : public SettingsRecord {
@@ -24,11 +22,10 @@ class FieldReferringRecord : public SettingsRecord {
   // owner's configuration at once. Without the first step the second does nothing.
   void convertFieldReferences(const RyDataTableHandler& tables, FieldConversion direction);
 
-  // Finds and renames tables and fields between the two. A hit has a FieldUser as its subtype.
+  // Finds and renames tables and fields between the two.
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage) override;
 
  protected:
-  virtual FieldUser fieldUser() const = 0;
   virtual std::vector<int*> fieldReferences() = 0;
   virtual void fieldReferencesRestored(const RyDataTableHandler&) {}
 

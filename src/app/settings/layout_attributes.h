@@ -133,7 +133,6 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   void setInfoWindowUseReferenceDate(bool use) { change(useReferenceDate_, use); }
 
  private:
-  FieldUser fieldUser() const override { return FieldUser::layoutAttributes; }
   std::vector<int*> fieldReferences() override { return {&rowField_, &separationField_}; }
 
   std::vector<SettingKey> layoutSettings();

@@ -117,7 +117,6 @@ class RyParameterData : public FieldReferringRecord {
   bool getTimeScaleEditDialogCaller() const { return timeScaleOpensDialog_; }
 
  private:
-  FieldUser fieldUser() const override { return FieldUser::parameters; }
   std::vector<int*> fieldReferences() override;
   void fieldReferencesRestored(const RyDataTableHandler& tables) override;
 

@@ -76,7 +76,6 @@ class RyScheduleData : public FieldReferringRecord {
  private:
   enum class Fields { fromDefinition, withoutTables, resolved };
 
-  FieldUser fieldUser() const override { return FieldUser::scheduler; }
   std::vector<int*> fieldReferences() override;
 
   bool& flag(ScheduleFlag which) { return flags_[static_cast<int>(which)]; }

@@ -172,7 +172,6 @@ void KlScreenCanvas::invalidateRectDv(const RectDv& rect) {
                                           rect.y2 == 0 ? bottom : std::min(rect.y2 + 1, bottom));
   if (invalid.width < 0 || invalid.height < 0) return;
   shown->invalidate(invalid, false);
-  set(invalidationPending, true);
 }
 
 void KlScreenCanvas::scrollWindowDv(int dx, int dy) {

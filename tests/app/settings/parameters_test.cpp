@@ -208,20 +208,20 @@ TEST(FieldReferences, FollowTheirFieldsByName) {
   RyLayoutAttributesData& layout = plan.project().getLayoutAttributesData();
   RyDataTableHandler& tables = plan.project().getDataTableHandler();
   RyDataTable& nodes = *tables.getDataTableByKind(TableKind::mainData);
-  const auto userOf = [&](TextView field) {
+  const auto isUsed = [&](TextView field) {
     KlBAElementUsageCheckAndBreakDescriptor check;
     check.elementType = ElementType::dataTableField;
     check.ownerName = nodes.getName();
     check.name = field;
     layout.handleRefElementUsage(check);
-    return check.hitSubType;
+    return check.hit;
   };
   layout.convertFieldReferences(tables, FieldConversion::toIndexes);
-  EXPECT_EQ(userOf(u"Done"), -1) << "no names yet";
+  EXPECT_FALSE(isUsed(u"Done")) << "no names yet";
 
   layout.convertFieldReferences(tables, FieldConversion::toNames);
-  EXPECT_EQ(userOf(u"Done"), static_cast<int>(FieldUser::layoutAttributes));
-  EXPECT_EQ(userOf(u"Name"), -1);
+  EXPECT_TRUE(isUsed(u"Done"));
+  EXPECT_FALSE(isUsed(u"Name"));
   nodes.getDataTableFieldByName(u"Team")->setName(u"Gone");
   nodes.getDataTableFieldByName(u"Done")->setName(u"Other");
   nodes.getDataTableFieldByName(u"Float")->setName(u"Done");

@@ -35,7 +35,7 @@ class Picture {
     painter_->beginDrawing();
     canvas_->visibleBands = {0, 0, 0x7FFFFFFF, 0x7FFFFFFF};
     painter_->setClipRect({part.x, part.y, part.right() - 1, part.bottom() - 1});
-    canvas_->eraseRectDv({0, 0, width - 1, height - 1}, KlCanvas::fillsBackground);
+    canvas_->eraseRectDv({0, 0, width - 1, height - 1});
     for (int row = 0; row < 12; ++row) drawRow(row);
     painter_->setLineAttributes({2, LineType::solid, 0, 0, 3});
     painter_->drawLineWd({pixel * 20, pixel * 10}, {pixel * 380, pixel * 190});

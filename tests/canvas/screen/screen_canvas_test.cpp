@@ -13,8 +13,6 @@ namespace {
 using foundation::Local;
 using platform::Rect;
 
-constexpr unsigned fill = KlCanvas::fillsBackground;
-
 class ScreenCanvas : public testing::Test {
  protected:
   ScreenCanvas() {
@@ -72,7 +70,6 @@ TEST_F(ScreenCanvas, InvalidatesRectanglesWithinItsArea) {
   paint();
   canvas_.invalidateRectDv({10, 10, 0, 0});
   EXPECT_EQ(invalid(), (Rect{10, 10, 90, 50}));
-  EXPECT_TRUE(canvas_.has(KlCanvas::invalidationPending));
   paint();
   canvas_.invalidateRectDv({0, 0, 20, 20});
   EXPECT_EQ(invalid(), (Rect{8, 0, 13, 21}));
@@ -105,7 +102,7 @@ TEST_F(ScreenCanvas, PaintsOnlyTheInvalidPartOfTheWindow) {
   window_.invalidate({10, 10, 5, 5}, false);
   canvas_.setBackgroundColorIndex(3);
   canvas_.beginDrawing();
-  canvas_.eraseRectDv({0, 0, 99, 59}, fill);
+  canvas_.eraseRectDv({0, 0, 99, 59});
   canvas_.endDrawing();
   EXPECT_EQ(platform::boxOf(window_.pixels(), 0xFFFF0000), (Rect{10, 10, 5, 5}));
   EXPECT_TRUE(window_.invalidRegion().empty());
@@ -124,8 +121,8 @@ TEST_F(ScreenCanvas, CopiesAllThatWasErasedFromItsBuffer) {
     canvas_.bufferedDrawing = true;
     canvas_.setBackgroundColorIndex(3);
     canvas_.beginDrawing();
-    canvas_.eraseRectDv(areas[swapped], fill);
-    canvas_.eraseRectDv(areas[!swapped], fill);
+    canvas_.eraseRectDv(areas[swapped]);
+    canvas_.eraseRectDv(areas[!swapped]);
     EXPECT_EQ(platform::boxOf(bitmap, 0xFFFF0000), Rect{});
     canvas_.endDrawing();
     EXPECT_EQ(bitmap.pixel(9, 9), 0xFFFF0000);
@@ -187,7 +184,7 @@ TEST_F(ScreenCanvas, CountsFromTheRightInMirroredWindows) {
   EXPECT_EQ(invalid(), (Rect{80, 10, 10, 10}));
   canvas_.setBackgroundColorIndex(3);
   canvas_.beginDrawing();
-  canvas_.eraseRectDv({10, 10, 14, 19}, fill);
+  canvas_.eraseRectDv({10, 10, 14, 19});
   canvas_.endDrawing();
   EXPECT_EQ(platform::boxOf(window_.pixels(), 0xFFFF0000), (Rect{85, 10, 5, 10}));
   canvas_.scrollWindowDv(5, 0);

@@ -326,14 +326,8 @@ constexpr AttributeRows kChartViewRows = attributes({
         ViewAttr::borderColor,
         [](YcView& view, uint16_t color) { view.getCanvas().setBorderColor(color); },
         [](YcView& view) { return bordersOf(view).color; }),
-    value(
-        ViewAttr::bordersCrossMargins,
-        [](YcView& view, int on) { view.getCanvas().setDrawOptionB(on == 1); },
-        [](YcView& view) { return view.getCanvas().has(KlCanvas::drawOptionB); }),
-    value(
-        ViewAttr::drawsFrame, [](YcView& view, bool on) { view.getCanvas().setDrawOptionA(on); },
-        [](YcView& view) { return view.getCanvas().has(KlCanvas::drawOptionA); })
-        .onOff(),
+    canvasFlag<KlCanvas::bordersCrossMargins>(ViewAttr::bordersCrossMargins),
+    canvasFlag<KlCanvas::drawsFrame>(ViewAttr::drawsFrame).onOff(),
     value(
         ViewAttr::identifiesOnBorders,
         [](YcChartView& view, int on) { view.identifiesOnBorders = on == 1; },
@@ -371,7 +365,7 @@ constexpr AttributeRows kChartViewRows = attributes({
     sets<workOutZoom>(ViewAttr::zoomForPixels),
 
     value<&YcChartView::hilite>(ViewAttr::storedHilite).then(kRefitsView),
-    canvasFlag<KlCanvas::viewOption1168>(ViewAttr::stored1168),
+    canvasFlag<KlCanvas::stored1168>(ViewAttr::stored1168),
     answers<Result::notSupported>(ViewAttr::unsupported9),
     readsAs<ViewKind::chart>(ViewAttr::one46),
     readsAs<0>(ViewAttr::zero22),

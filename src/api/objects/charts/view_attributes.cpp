@@ -62,7 +62,7 @@ constexpr AttributeRows kWindowViewRows = attributes({
     gets<backgroundOf>(ViewAttr::backgroundColor),
     sets<&YcView::setRepaintOptions>(ViewAttr::repaintOptions),
     gets(ViewAttr::stored1168,
-         [](YcView& view) { return view.getCanvas().has(KlCanvas::viewOption1168); }),
+         [](YcView& view) { return view.getCanvas().has(KlCanvas::stored1168); }),
     answers<Result::notAvailable>(ViewAttr::deviceContext).numberForm(),
     answers<Result::ok>(ViewAttr::ignored66),
     answers<Result::ok>(ViewAttr::ignored1315),
@@ -147,7 +147,7 @@ constexpr AttributeRows kPreviewRows = attributes({
          }),
     gets<backgroundOf>(ViewAttr::paperColor),
     sets(ViewAttr::endOutput, [](YcPreView& view) { outputOf(view).endOutput(); }),
-    canvasFlag<KlCanvas::viewOption1168>(ViewAttr::stored1168),
+    canvasFlag<KlCanvas::stored1168>(ViewAttr::stored1168),
 
     gets<commonZoomOf>(ViewAttr::previewZoom),
     gets<countPreviewPages<Axis::row>>(ViewAttr::pageRows),

@@ -189,7 +189,6 @@ RyTextPlotLegend::~RyTextPlotLegend() {
 }
 
 void RyTextPlotLegend::build(int width) {
-  const KlBAWaitCursor busy(chart_.getGlobalDataHolder());
   removeFromBorder(chart_.getGfChart(), *top_);
   removeFromBorder(chart_.getGfChart(), *bottom_);
   legend_.reset();

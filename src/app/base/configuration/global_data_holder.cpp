@@ -96,13 +96,4 @@ bool KlBAGlobalDataHolder::isAnsiOnly() const {
   return constraint && fromStoredValue(constraint->value) == u"ANSI";
 }
 
-KlBAWaitCursor::KlBAWaitCursor(KlBAGlobalDataHolder& holder)
-    : shared_(holder.shared_->waitCursorEnabled ? holder.shared_ : nullptr) {
-  if (shared_ && ++shared_->waitDepth == 1 && shared_->waitHook) shared_->waitHook(true);
-}
-
-KlBAWaitCursor::~KlBAWaitCursor() {
-  if (shared_ && --shared_->waitDepth == 0 && shared_->waitHook) shared_->waitHook(false);
-}
-
 }  // namespace app

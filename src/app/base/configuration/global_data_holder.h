@@ -60,13 +60,7 @@ class KlBAGlobalDataHolder {
   // Whether the control's own configuration rules out UTF-16 files.
   bool isAnsiOnly() const;
 
-  // Told when a long operation begins (true) and when it ends.
-  void setWaitCursorHook(std::function<void(bool busy)> hook) { shared_->waitHook = hook; }
-  void enableWaitCursor(bool enabled) { shared_->waitCursorEnabled = enabled; }
-
  private:
-  friend class KlBAWaitCursor;
-
   struct Shared {
     KlBAMessenger messenger;
     std::unique_ptr<KlBATextEntryHandler> textEntryHandler;
@@ -74,27 +68,12 @@ class KlBAGlobalDataHolder {
     Text configurationName;
     // Shared with those who work on a file: a message about it may lead the page to drop it.
     std::map<Text, std::shared_ptr<ConfigurationFile>, std::less<>> files;
-    std::function<void(bool)> waitHook;
-    bool waitCursorEnabled = true;
-    int waitDepth = 0;
   };
 
   std::shared_ptr<ConfigurationFile> addFile(TextView name, ConfigurationFile::Origin origin);
 
   KlBAGlobalDataHolder* master_;
   std::shared_ptr<Shared> shared_;
-};
-
-// Shows that the control is busy while it lives; within another one it changes nothing.
-class KlBAWaitCursor {
- public:
-  explicit KlBAWaitCursor(KlBAGlobalDataHolder& holder);
-  ~KlBAWaitCursor();
-  KlBAWaitCursor(const KlBAWaitCursor&) = delete;
-  KlBAWaitCursor& operator=(const KlBAWaitCursor&) = delete;
-
- private:
-  std::shared_ptr<KlBAGlobalDataHolder::Shared> shared_;  // null while wait cursors are off
 };
 
 }  // namespace app

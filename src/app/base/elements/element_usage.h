@@ -31,7 +31,6 @@ struct KlBAElementUsageDescriptor {
 
   const Mode mode;
   ElementType elementType = kNoElementType;  // of the element that is looked for
-  int elementSubType = -1;
   Text name;
   Text ownerName;  // the table that a data field belongs to
 
@@ -44,8 +43,6 @@ struct KlBAElementUsageDescriptor {
 
 struct KlBAElementUsageCheckAndBreakDescriptor final : KlBAElementUsageDescriptor {
   KlBAElementUsageCheckAndBreakDescriptor() : KlBAElementUsageDescriptor(Mode::check) {}
-
-  int hitSubType = -1;  // set by the handler that reports the hit
 };
 
 struct KlBAElementUsageRenameElementDescriptor final : KlBAElementUsageDescriptor {

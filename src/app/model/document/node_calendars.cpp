@@ -209,7 +209,6 @@ void NodeCalendars::followOtherCalendar(RyLogicNode& node, const GfDCUser& befor
 void NodeCalendars::changeAllNodeCalendars() {
   RyBarChart* const chart = project_.getRyBarChart();
   if (!chart) return;
-  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
   chart->updates().whileSuspended([&] {
     chart->changes().allChanged(Shared::calendars);
     for (RyLogicNode* const node : project_.records().getAllNodes()) changeNodeCalendar(*node);

@@ -154,7 +154,6 @@ RyBarChart& RyMultiProject::getOrCreateRyBarChart() {
 }
 
 bool RyMultiProject::OnSaveDocument(TextView path) {
-  const KlBAWaitCursor busy(holder_);
   const Text formerPath = interface_->getModule().getDataFileName();
   interface_->setMainFileName(path);
   const bool saved = logicModule_->writeRecordsToInterface();

@@ -129,7 +129,6 @@ bool Scheduling::scheduleProject(const Request& request) {
     if (chart && !request.changed && chart->updates().defer(Update::scheduling)) return false;
   }
   const Restore running(running_, true);
-  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
 
   bool changed = false;
   for (int runs = 0; runs < kMostRuns; ++runs) {

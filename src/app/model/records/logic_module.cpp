@@ -185,7 +185,6 @@ void RyLogicModule::updateRowNumberFields(RyBarChart& chart) {
 // Data files
 
 bool RyLogicModule::loadBarChart(RyBarChart& chart) {
-  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
   if (!readDataFile(project_.getDataTableHandler(), project_)) return false;
   buildChartFromRecords(chart);
   return true;

@@ -285,7 +285,6 @@ void YcChartView::repaint(const RectDv& rect, bool finish) {
   updateCanvasOrigin();
 
   KlCanvas& canvas = getCanvas();
-  canvas.set(KlCanvas::invalidationPending, false);
   isWholeInvalid_ = false;
   if (rect != RectDv{}) {
     const AreaDv area = canvas.getRectDv();

@@ -87,7 +87,6 @@ void YcParentView::repaint(const RectDv& rect, bool) {
   const bool allBuffered = std::ranges::all_of(
       children_, [](const Ref<YcChartView>& child) { return child->getCanvas().bufferedDrawing; });
   const Restore buffering(canvas.bufferedDrawing, canvas.bufferedDrawing || allBuffered);
-  canvas.set(KlCanvas::invalidationPending, false);
   if (getPainter().beginDrawing() < 0) return;
   try {
     paintBackground(rect);
@@ -106,7 +105,7 @@ void YcParentView::repaint(const RectDv& rect, bool) {
 
 void YcParentView::paintBackground(const RectDv& rect) {
   KlCanvas& canvas = getCanvas();
-  if (!paintsBackground && !children_.empty()) return canvas.eraseRectDv(rect, 0);
+  if (!paintsBackground && !children_.empty()) return canvas.eraseRectDv(rect, false);
   const Clip clip(getPainter(), rect);
   if (!(canvas.repaintOptions & KlCanvas::withoutClip)) {
     for (const Ref<YcChartView>& child : children_) {
@@ -116,7 +115,7 @@ void YcParentView::paintBackground(const RectDv& rect) {
                                KlPainter::excludeFromClip);
     }
   }
-  canvas.eraseRectDv(rect, KlCanvas::fillsBackground);
+  canvas.eraseRectDv(rect);
 }
 
 // The symbols on the split bars reach into the next pane, and so come after all panes.
@@ -184,7 +183,7 @@ void YcDrawView::repaint(const RectDv& rect, bool) {
   canvas.set(KlCanvas::paintsAtOnce, paintedAtOnce);
   if (begun < 0) return;
   const OnExit end([&] { getPainter().endDrawing(); });
-  canvas.eraseRectDv(rect, KlCanvas::fillsBackground | KlCanvas::keepsPending);
+  canvas.eraseRectDv(rect);
   entry->drawLegendEntry(getPainter(), canvas.dvToWd({rect.x1, rect.y1}));
 }
 

@@ -134,7 +134,7 @@ void ChartPainting::drawBackground(const RectWd& painted) {
     visible = intersect(visible, wholeOf(chart_));
   }
   if (isEmptyRect(rect)) return;
-  canvas_.eraseRectWd(rect, KlCanvas::fillsBackground);
+  canvas_.eraseRectDv(canvas_.rectWdToDv(rect));
 
   KlInclGraphic* graphic = view_.backgroundGraphic.get();
   RectWd place = isGivenRect(view_.backgroundRect) ? view_.backgroundRect : visible;
@@ -167,10 +167,6 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
   const RectWd withMarkings = widenedWithinLimits(rect, markWidth);
   updateVisibleAxes(raster, view_, canvas_.getRectWd());
   view_.paintedArea_ = rect;
-  if (canvas_.isScreenCanvas()) {
-    const YcView& outermost = view_.parent_ ? *view_.parent_ : static_cast<YcView&>(view_);
-    canvas_.referenceRect = outermost.getCanvas().getRectWd();
-  }
 
   // What lies behind the end bands touches them, and is no part of this view.
   const RectWd& bands = canvas_.visibleBands;

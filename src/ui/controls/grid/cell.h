@@ -60,10 +60,7 @@ struct KlBAGridCell {
   bool checked = false;
   bool enabled = true;
 
-  // The owner's own, and never shown.
-  std::int64_t itemData = 0;
-  Text userText;
-  Text valueText;
+  std::int64_t itemData = 0;  // the owner's own, and never shown
 
   Argb bkColor = 0;
   Argb frameColor = 0;

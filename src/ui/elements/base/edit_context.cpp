@@ -187,7 +187,6 @@ void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage, Replaced re
 Text EditContext::findUser(RyAttribute& element, const RyAttribute* owner) {
   app::KlBAElementUsageCheckAndBreakDescriptor usage;
   usage.elementType = element.getElementType();
-  usage.elementSubType = element.getElementSubType();
   usage.name = element.getName();
   if (owner) usage.ownerName = owner->getName();
   walkCopies(usage);

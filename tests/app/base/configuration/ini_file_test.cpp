@@ -329,20 +329,5 @@ TEST_F(IniValues, ListsComeItemByItem) {
   EXPECT_EQ(ini_.readNextSubInt(), -1);
 }
 
-TEST(WaitCursor, TellsTheHostOnlyOfTheOutermost) {
-  KlBAGlobalDataHolder holder;
-  Text seen;
-  holder.setWaitCursorHook([&seen](bool busy) { seen += busy ? u'(' : u')'; });
-  {
-    const KlBAWaitCursor outer(holder);
-    const KlBAWaitCursor inner(holder);
-    holder.enableWaitCursor(false);
-    const KlBAWaitCursor off(holder);
-  }
-  EXPECT_EQ(seen, u"()");
-  const KlBAWaitCursor off(holder);
-  EXPECT_EQ(seen, u"()");
-}
-
 }  // namespace
 }  // namespace app
