@@ -193,17 +193,6 @@ DataFieldType RyDataTableHandler::getDataTableFieldDataTypeByEncryptedYcDCEntry(
   return field ? field->getType() : DataFieldType::none;
 }
 
-Text RyDataTableHandler::getDataTableNameByEncryptedYcDCEntry(int entry) const {
-  const RyDataTable* const table =
-      entry < 0 ? nullptr : getDataTableByYcDCIndex(tableOfEntry(entry));
-  return table ? table->getName() : Text();
-}
-
-Text RyDataTableHandler::getDataTableFieldNameByEncryptedYcDCEntry(int entry) const {
-  const RyDataTableField* const field = getDataTableFieldByEncryptedYcDCEntry(entry);
-  return field ? field->getName() : Text();
-}
-
 bool RyDataTableHandler::checkEncryptedYcDCEntry(int entry) const {
   return getDataTableFieldByEncryptedYcDCEntry(entry) != nullptr;
 }
@@ -228,15 +217,6 @@ int RyDataTableHandler::getEncryptedYcDCEntryByCombination(TextView combination)
   if (combination.find(u':') == combination.npos) return toInt(combination);
   const auto [table, field] = splitCombination(combination);
   return getEncryptedYcDCEntryByDataTableNameAndDataTableFieldName(table, field);
-}
-
-Text RyDataTableHandler::convertEntryTextToCombinationText(TextView text) const {
-  const bool stays = text.empty() || text.find(u':') != text.npos || findFieldSource(text);
-  return stays ? Text(text) : getCombinationByEncryptedYcDCEntry(toInt(text));
-}
-
-Text RyDataTableHandler::convertCombinationTextToEntryText(TextView text) const {
-  return findFieldSource(text) ? Text(text) : toText(getEncryptedYcDCEntryByCombination(text));
 }
 
 Text RyDataTableHandler::getFieldTextByEncryptedYcDCEntry(int entry, FieldText form) const {

@@ -51,8 +51,6 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   // Fields by their entries.
   RyDataTableField* getDataTableFieldByEncryptedYcDCEntry(int entry) const;
   DataFieldType getDataTableFieldDataTypeByEncryptedYcDCEntry(int entry) const;
-  Text getDataTableNameByEncryptedYcDCEntry(int entry) const;
-  Text getDataTableFieldNameByEncryptedYcDCEntry(int entry) const;
   bool checkEncryptedYcDCEntry(int entry) const;  // whether there is such a field
   int getEncryptedYcDCEntryByDataTableNameAndDataTableFieldName(TextView table,
                                                                 TextView field) const;
@@ -60,9 +58,6 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   // "Tasks:Start". A negative entry is written as its number, and a number is read as itself.
   Text getCombinationByEncryptedYcDCEntry(int entry) const override;
   int getEncryptedYcDCEntryByCombination(TextView combination) const override;
-  // The same for the texts of settings, where names such as "YC_USE_DATE" stay as they are.
-  Text convertEntryTextToCombinationText(TextView text) const;
-  Text convertCombinationTextToEntryText(TextView text) const;
 
   // As users see a field: "Start", with extended data tables "Tasks:Start"; "<Grouping level>" for
   // one of the pseudo table, which never gets brackets.

@@ -96,14 +96,6 @@ int Relationships::findReferringField(const RyDataTable& table, TextView combina
   return kNoField;
 }
 
-int Relationships::getRelationshipFieldIndex(TextView table, TextView otherTable,
-                                             int otherField) const {
-  const RyDataTable* const first = tables_.getDataTableByName(table);
-  const RyDataTable* const other = tables_.getDataTableByName(otherTable);
-  if (!first || !other) return kNoField;
-  return first->getFieldIndexByRelationship(other->getQualifiedFieldName(otherField));
-}
-
 // Records
 
 // Empty while a part is missing.

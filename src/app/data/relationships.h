@@ -49,8 +49,6 @@ class Relationships {
   std::vector<int> getFieldsLeadingTo(int table, int target, Reach reach) const;
   // The entry of the field that refers to this entry, in the table or beyond it; or kNoField.
   int searchRelationshipEncryptedYcDCEntry(int table, int entry, Reach reach) const;
-  // The field of the first table that refers to that of the other; or kNoField.
-  int getRelationshipFieldIndex(TextView table, TextView otherTable, int otherField) const;
 
   // The way back, with extended data tables: the entered records that lead to this one, directly or
   // through others, or that name its former ID. Links name their two ends. The nearest come first.

@@ -36,7 +36,6 @@ class RySortHandler {
   // From a text like "12/D,20004", or like "Level:3/A in X:5/D,6".
   void addSortInfos(TextView text);
   void addSortInfo(SortInfo info) { infos_.push_back(info); }
-  void removeSortInfos() { infos_.clear(); }
   // As "12/D,20004/A".
   Text getSortInfos(bool withUnsetFields = false) const;
 

@@ -81,15 +81,6 @@ RyLogicNode* RyBarGroup::getNodeAt(int index) const {
   return entry && !entry->subgroup ? entry->node : nullptr;
 }
 
-int RyBarGroup::indexOfNode(const RyLogicNode& node) const {
-  const GroupEntry* const entry = tree_.entryOf(&node);
-  return entry && entry->holder == this && !entry->subgroup ? entry->index() : -1;
-}
-
-int RyBarGroup::indexOfSubgroup(const RyBarGroup& group) const {
-  return group.entry_ && group.entry_->holder == this ? group.entry_->index() : -1;
-}
-
 RyBarGroup* RyBarGroup::findSubgroup(const Text& code) const {
   const auto first = subgroupsByCode_.lower_bound(code);
   return first != subgroupsByCode_.end() && first->first == code ? first->second : nullptr;

@@ -62,8 +62,6 @@ class RyBarGroup {
   const EntryList& entries() const { return entries_; }
   RyBarGroup* getSubgroupAt(int index) const;  // null for a member, and outside of the list
   RyLogicNode* getNodeAt(int index) const;
-  int indexOfNode(const RyLogicNode& node) const;  // −1 when it is not here
-  int indexOfSubgroup(const RyBarGroup& group) const;
   RyBarGroup* findSubgroup(const Text& code) const;  // by value; the first that has got this one
   int getNoOfSubgroups() const { return entries_.totals().subgroups; }
   int getNoOfMembers() const { return entries_.totals().members; }
@@ -85,7 +83,6 @@ class RyBarGroup {
   bool isChildOfInvisible() const;
   // It has a row: it is not invisible, and no ancestor is invisible or collapsed.
   bool isShown() const;
-  bool isCompletelyInvisible() const { return !isShown(); }
   bool isSelected() const { return selected_; }
 
   // What it shows when it is shown.

@@ -170,12 +170,6 @@ bool RyGroupHandler::groupNodes(bool on) {
   return getGroupingOn() == on;
 }
 
-bool RyGroupHandler::switchGrouping(bool hierarchical) {
-  setArrangement(hierarchical ? RyArrangementTypeEnum::hierarchical
-                              : RyArrangementTypeEnum::groupwise);
-  return groupNodes(true);
-}
-
 RyBarGroup* RyGroupHandler::getRoot() const {
   return getCurrentState() == RyBarGroupingState::none ? nullptr : tree_->root();
 }
@@ -195,11 +189,6 @@ RyLogicNode* RyGroupHandler::getParentOf(const RyLogicNode& node) const {
 
 RyBarGroup* RyGroupHandler::getGroupForSummaryBarNode(const GfNode* node) const {
   return tree_->groupOfSummaryNode(node);
-}
-
-RyBarGroup* RyGroupHandler::determineGroupViaPosition(const GfPosition& position) const {
-  const std::optional<int> row = getRoot() ? rowOf(position) : std::nullopt;
-  return row ? findGroupForRow(*row - rows_->firstRasterRow()) : nullptr;
 }
 
 RyBarGroup* RyGroupHandler::findGroupForRow(int diagramRow) const {
@@ -281,10 +270,6 @@ void RyGroupHandler::relayoutAllGroups() {
     markAll(*tree_, Mark::stateFields);
     pass_->requestAllSummaries();
   });
-}
-
-void RyGroupHandler::updateAllTableRowFormats() {
-  change([&] { markAll(*tree_, Mark::data); });
 }
 
 void RyGroupHandler::updateTableRowFormat(RyLogicNode& node) {

@@ -60,7 +60,6 @@ class RyGroupHandler : public GroupingLevels {
   // that has no field, and grouping is off then. Also false when the levels' tables don't lead to
   // each other: the view gets that as its last error, and the chart stays as it is.
   bool groupNodes(bool on);
-  bool switchGrouping(bool hierarchical);  // on, in that arrangement
 
   // Finding.
 
@@ -70,8 +69,6 @@ class RyGroupHandler : public GroupingLevels {
   // In an outline; null for one at the top.
   RyLogicNode* getParentOf(const RyLogicNode& node) const;
   RyBarGroup* getGroupForSummaryBarNode(const GfNode* node) const;
-  // The group whose own row it is, or whose member has it; the root for an outline's top leaves.
-  RyBarGroup* determineGroupViaPosition(const GfPosition& position) const;
   RyBarGroup* findGroupForRow(int diagramRow) const;
   // The group node or the member that a diagram row belongs to.
   RyLogicNode* getNodeOfRow(int diagramRow) const;
@@ -98,8 +95,6 @@ class RyGroupHandler : public GroupingLevels {
   void noteOtherWidth(const RyLogicNode& node);
   // After levels, highlights or tables have changed: every row gets its boxes, bars and look anew.
   void relayoutAllGroups();
-  // The same for the table boxes and the look of the rows alone.
-  void updateAllTableRowFormats();
   // After a node's data have changed in a way that cannot affect its group; also without groups.
   void updateTableRowFormat(RyLogicNode& node);
 

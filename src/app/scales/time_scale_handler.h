@@ -36,7 +36,6 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   // Shades a histogram by its own calendar, or ends that.
   void updateHistogramGrids(bool show, const RyHistogram& histogram);
 
-  ScaleChangedViewPosition getScaleChangedViewPosition() const { return viewPosition_; }
   bool readSettings(KlBAIniFile& ini) override;
   bool isEqualHandler(const RyScaleHandlerBase& other) const override;
 

@@ -57,10 +57,6 @@ YcBand* YcLayerPort::getPortBand(YcBand* fromBand) {
   return &track;
 }
 
-void YcLayerPort::releasePortBand() {
-  if (getOrientation() == Axis::column) giveUpBand();
-}
-
 YcBand* YcLayerPort::getBand() const {
   if (getOrientation() == Axis::row && portBand_) return portBand_.get();
   return getConnectedObj() ? getConnectedObj()->getBand() : YcPort::getBand();

@@ -23,9 +23,8 @@ class YcLayerPort : public YcPort {
   YcBand& ensurePortBand();
   void dropDetachedPortBand();  // one that its row has given up
   // They leave the top and the bottom on a track at the port's x, which reaches to the middle of
-  // `fromBand`. Without that band the port keeps the track until releasePortBand.
+  // `fromBand`. Without that band the port keeps the track.
   YcBand* getPortBand(YcBand* fromBand) override;
-  void releasePortBand();
 
   YcBand* getBand() const override;
   YcBand* getBandFor(Axis axis) override;

@@ -148,12 +148,6 @@ YcLinkSection* YcPort::getNeighbour(Direction direction) const {
   return straight ? unlessUnique(straight) : connected_;
 }
 
-YcLinkSection* YcPort::getChainEndTowards(Direction direction) const {
-  YcLinkSection* last = getNeighbour(direction);
-  while (last && last->getMidPrecObj()) last = unlessUnique(last->getMidPrecObj());
-  return last;
-}
-
 bool YcPort::hasNeighbours() const {
   return getNeighbour(turned(code_.outward(), 1)) || getNeighbour(turned(code_.outward(), -1));
 }

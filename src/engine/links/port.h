@@ -61,7 +61,6 @@ class YcPort : public YcLinkableObj {
   // The section that lies in a direction from the end of the connected one, and the last one when
   // going straight on from there. Null for unique sections.
   YcLinkSection* getNeighbour(Direction direction) const;
-  YcLinkSection* getChainEndTowards(Direction direction) const;
   bool hasNeighbours() const;  // to either side
 
   // Result::notInBand for a node that has neither its bands nor a place of its own.

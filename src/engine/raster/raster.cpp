@@ -117,15 +117,6 @@ std::vector<YcBand*> YcRaster::getBandsBetween(const YcBand& first, const YcBand
   return between;
 }
 
-std::vector<YcBand*> YcRaster::getOccupiedBandsBetween(const YcBand& first, const YcBand& last,
-                                                       BandType types) const {
-  std::vector<YcBand*> between = getBandsBetween(first, last);
-  std::erase_if(between, [=](const YcBand* band) {
-    return !band->is(types) || band->isEmpty() || band->isSelfHidden();
-  });
-  return between;
-}
-
 int YcRaster::countBandsBetween(const YcBand& after, const YcBand& last, BandType types) const {
   const auto counts = [&](const YcBand* band) { return band != &after && band->is(types); };
   return static_cast<int>(std::ranges::count_if(getBandsBetween(after, last), counts));

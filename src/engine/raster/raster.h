@@ -63,8 +63,6 @@ class YcRaster : public KlObject {
                       BandType stop = BandType::none) const;
   // With both ends; none when `last` lies before `first`.
   std::vector<YcBand*> getBandsBetween(const YcBand& first, const YcBand& last) const;
-  std::vector<YcBand*> getOccupiedBandsBetween(const YcBand& first, const YcBand& last,
-                                               BandType types) const;
   int countBandsBetween(const YcBand& after, const YcBand& last, BandType types) const;
   // From the first to the last band of those types; nothing without one.
   std::optional<Span> getSpanOf(Axis axis, BandType types) const;

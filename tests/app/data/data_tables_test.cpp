@@ -74,7 +74,6 @@ TEST_F(Workshop, FieldsAreNamedInSeveralWays) {
             u"[Halls:Name]");
   EXPECT_EQ(tables().getFieldTextByEncryptedYcDCEntry(30000, {true, true}), u" <Grouping level>");
   EXPECT_EQ(tables().getEncryptedYcDCEntryByFieldText(u" <Grouping level>", 0), 30000);
-  EXPECT_EQ(tables().convertCombinationTextToEntryText(u"YC_USE_DATE"), u"YC_USE_DATE");
   EXPECT_FALSE(tables().checkEncryptedYcDCEntry(50001));
 
   const DataFixture plain(kWorkshop);

@@ -106,9 +106,6 @@ class RyObjectContainer : public RyAttributeEx {
   bool isFixed() const { return !getString(kFixingDate).empty(); }
   Fixing getFixing(const GfObject& context) const;
   void setFixing(const GfObject& context, Fixing fixing);
-  bool areFixingInteractionsAllowed() const {
-    return evaluateYesNoString(kFixingInteractionsAllowed);
-  }
 
   // Why a box that is visible may not be seen.
   struct Concealment {

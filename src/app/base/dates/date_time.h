@@ -48,8 +48,6 @@ class KlBADateTime {
   explicit KlBADateTime(int baseYear = -1) : baseYear_(baseYear) {}
   KlBADateTime(TextView text, TextView format, int baseYear = -1);
 
-  void setBaseYear(int year) { baseYear_ = year; }
-
   DateError parseDateString(TextView text, TextView format);
   DateError validateFields() const;
 

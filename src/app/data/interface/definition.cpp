@@ -62,14 +62,6 @@ GqDefinitionField* GqTableInfo::getFieldByID(int id) {
   return const_cast<GqDefinitionField*>(std::as_const(*this).getFieldByID(id));
 }
 
-const GqDefinitionField* GqTableInfo::getFieldByName(TextView fieldName) const {
-  return findField(*this, &GqDefinitionField::name, fieldName);
-}
-
-const GqDefinitionField* GqTableInfo::getFieldByAlias(TextView alias) const {
-  return findField(*this, &GqDefinitionField::alias, alias);
-}
-
 const GqDefinitionField* GqTableInfo::getFieldByShortName(TextView shortName) const {
   return findField(*this, &GqDefinitionField::shortName, shortName);
 }

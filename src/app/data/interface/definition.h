@@ -71,8 +71,6 @@ class GqTableInfo {
 
   const GqDefinitionField* getFieldByID(int id) const;
   GqDefinitionField* getFieldByID(int id);
-  const GqDefinitionField* getFieldByName(TextView fieldName) const;
-  const GqDefinitionField* getFieldByAlias(TextView alias) const;
   const GqDefinitionField* getFieldByShortName(TextView shortName) const;
 
   // The key ends before the first place that has no field.

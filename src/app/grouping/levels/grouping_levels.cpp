@@ -340,15 +340,6 @@ bool GroupingLevels::isGroupSortActive(int index) const {
   return index < getNoOfActiveLevels() && at(index)->isSorted();
 }
 
-GroupPageBreak GroupingLevels::isPagebreakAfterEachGroup(int index) const {
-  if (index >= getNoOfActiveLevels()) return GroupPageBreak::none;
-  if (index >= 0) return at(index)->getPagebreakAfterEachGroup();
-  const bool any = findActiveLevel([](const Level& level) {
-    return level.getPagebreakAfterEachGroup() != GroupPageBreak::none;
-  });
-  return any ? GroupPageBreak::hardAfter : GroupPageBreak::none;
-}
-
 int GroupingLevels::getNoOfNodesPerSeparationLine() const {
   return state_ == RyBarGroupingState::hierarchy ? 0 : nodeLevel_->getNoOfNodesPerSeparationLine();
 }

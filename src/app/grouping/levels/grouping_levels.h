@@ -88,8 +88,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   int getCalendarFieldOfLevel(int index) const;
   bool hasCalendarFieldBelowTopLevel() const;
   bool isGroupSortActive(int index = kAnyLevel) const;
-  // For any level, a hard one when there is one of either kind.
-  GroupPageBreak isPagebreakAfterEachGroup(int index = kAnyLevel) const;
   int getNoOfNodesPerSeparationLine() const;  // 0 in the hierarchy
 
   // Whether the fields that group lie in the table of the nodes, or in related ones. The "new

@@ -163,15 +163,6 @@ RyBarGroupLevelInfo::GridSlots RyBarGroupLevelInfo::slotsOf(GridAndLineType type
   return {kCalendarGrid, kCalendarGridVisible, kCalendarGridUpToLastChild};
 }
 
-std::optional<GridAndLineType> RyBarGroupLevelInfo::convertAttrIndexToGridAndLineBaseType(
-    Slot slot) {
-  for (const GridAndLineType type : kGridAndLineTypes) {
-    const GridSlots slots = slotsOf(type);
-    if (slot == slots.name || slot == slots.visible || slot == slots.upToLastChild) return type;
-  }
-  return std::nullopt;
-}
-
 const Text& RyBarGroupLevelInfo::getGridAndLineBaseName(GridAndLineType type) const {
   return getString(slotsOf(type).name);
 }
@@ -182,12 +173,6 @@ bool RyBarGroupLevelInfo::getGridAndLineBaseVisible(GridAndLineType type) const 
 
 bool RyBarGroupLevelInfo::getGridAndLineBaseUpToLastChild(GridAndLineType type) const {
   return isOn(slotsOf(type).upToLastChild);
-}
-
-void RyBarGroupLevelInfo::setGroupTitle(int expandedField, int collapsedField, TextView text) {
-  titleFields_ = {expandedField, collapsedField};
-  titleText_ = text;
-  noteChange();
 }
 
 int RyBarGroupLevelInfo::getGroupTitleField(bool collapsed) const {

@@ -154,11 +154,9 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
     Slot upToLastChild;
   };
   static GridSlots slotsOf(GridAndLineType type);
-  static std::optional<GridAndLineType> convertAttrIndexToGridAndLineBaseType(Slot slot);
 
   // The title of a group is this text if there is one, else a field: one for an expanded group and
   // one for a collapsed one, which are the group field unless they are set.
-  void setGroupTitle(int expandedField, int collapsedField, TextView text);
   const Text& getGroupTitleText() const { return titleText_; }
   int getGroupTitleField(bool collapsed) const;
 

@@ -151,10 +151,6 @@ void RyLogicNode::removeBandBox(RyTablePosition side, RyBarChart& chart) {
   setBandBox(side, nullptr);
 }
 
-void RyLogicNode::removeBandBoxes(RyBarChart& chart) {
-  for (const RyTablePosition side : kTablePositions) removeBandBox(side, chart);
-}
-
 // Grids and lines
 
 const std::vector<GfGridAndLineBase*>& RyLogicNode::getGridAndLineBases(

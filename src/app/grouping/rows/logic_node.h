@@ -70,7 +70,6 @@ class RyLogicNode : public GfLogicNode {
   void awaitBandBox(RyTablePosition side) { awaitsBandBox_.at(static_cast<int>(side)) = true; }
   // The box leaves the chart and ends.
   void removeBandBox(RyTablePosition side, RyBarChart& chart);
-  void removeBandBoxes(RyBarChart& chart);
 
   // The handlers of their definitions own them, and have them forgotten before they delete one.
   const std::vector<GfGridAndLineBase*>& getGridAndLineBases(GridAndLineType type) const;

@@ -151,13 +151,6 @@ bool RyConsistencyHandler::checkValidity(const GfDCUser& record) const {
   return false;
 }
 
-bool RyConsistencyHandler::checkDateOrders(const GfDCUser& record) const {
-  for (const auto& order : dateOrders_) {
-    if (!order->evaluateFilterForDCUser(&record)) return false;
-  }
-  return true;
-}
-
 bool RyConsistencyHandler::checkLayerOrders(const GfDCUser& record) {
   return std::ranges::all_of(layerConditions(), [&](const RyFilter* condition) {
     return condition->evaluateFilterForDCUser(&record);

@@ -34,7 +34,6 @@ class RyConsistencyHandler {
   void setShowMessages(bool show) { showMessages_ = show; }
 
   bool checkValidity(const GfDCUser& record) const;
-  bool checkDateOrders(const GfDCUser& record) const;
   bool checkLayerOrders(const GfDCUser& record);
   // None when all orders hold, and when both dates of a broken one have changed, or neither. A
   // layer with only one of its dates names its first date field, with the offset 0.

@@ -14,13 +14,11 @@ RyDCCarrier::RyDCCarrier(RyMultiProject& project, int dataContainerIndex) : RyDC
 }
 
 RyDCCarrier::RyDCCarrier(RyMultiProject& project, const GfDCUser& source) : RyDCCarrier(project) {
-  source_ = &source;
   copyFrom(source);
 }
 
 RyDCCarrier::RyDCCarrier(RyMultiProject& project, const GfDCUser& source, RyNode& record)
     : RyDCCarrier(project) {
-  source_ = &source;
   setContextYcDCIndex(source.getContextYcDCIndex());
   setDataContainer(&record, getContextYcDCIndex());
   project.getDataTableHandler().relationships().reconnect(*this);

@@ -27,23 +27,13 @@ class RyDCCarrier : public GfDCCarrier {
 
   int copyFrom(const GfDCUser& source);  // answers how many records were copied
 
-  // What it was made from; that may be gone by now.
-  const GfDCUser* getSource() const { return source_; }
-  // A mark for whoever holds the carrier.
-  int getCarrierState() const { return state_; }
-  void setCarrierState(int state) { state_ = state; }
-
  private:
   void entryWritten(int32_t entry) override;
   RyNode* provideOwnRecord(int dataContainerIndex);
   void dropRecord(int dataContainerIndex);
 
   RyMultiProject& project_;
-  const GfDCUser* source_ = nullptr;
   std::vector<std::unique_ptr<RyNode>> ownRecords_;  // by data-container index
-  int state_ = 0;
 };
-
-using RyLinkDCCarrier = RyDCCarrier;
 
 }  // namespace app

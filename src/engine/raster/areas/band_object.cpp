@@ -92,10 +92,6 @@ RectWd YcBandObj::getBoundingBox() const {
   return rectOf(axis, crosswise, {start, start + length});
 }
 
-bool YcBandObj::containsPoint(PointWd point) const {
-  return overlaps(getBoundingBox(), RectWd{point.x, point.y, point.x, point.y});
-}
-
 void YcBandObj::fitFormatToBox(bool invalidate, bool keepTableHeight) {
   YcFormat* const format = getFormat();
   if (!format || !band_ || !first_) return;

@@ -39,7 +39,6 @@ class YcBandObj : public YcAreaObject {
   // What it needs across its own band; 0 along it.
   int32_t getWidth() const override;
   int32_t getHeight() const override;
-  bool containsPoint(PointWd point) const;  // not on its edge
 
   // After its bands have changed: stretches the format over the box. With `invalidate` the chart
   // repaints what that changes.

@@ -159,10 +159,6 @@ bool YcBand::removeSubBand(YcBand& subBand) {
   return true;
 }
 
-void YcBand::removeAllSubBands() {
-  for (size_t i = subBands_.size(); i-- > 0;) removeSubBand(*subBands_[i]);
-}
-
 void YcBand::addGraphObj(YcGraphObject&) { notImplemented("YcBand::addGraphObj"); }
 void YcBand::removeGraphObj(YcGraphObject&) { notImplemented("YcBand::removeGraphObj"); }
 void YcBand::changedPosition(YcGraphObject&) { notImplemented("YcBand::changedPosition"); }

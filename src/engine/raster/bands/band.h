@@ -105,7 +105,6 @@ class YcBand : public KlObject {
   void insertSubBand(YcBand& subBand, Placement placement, YcBand* reference = nullptr);
   // Those behind it close the gap. False: it stays, as the node band of a rank does.
   virtual bool removeSubBand(YcBand& subBand);
-  void removeAllSubBands();  // those that can go
   // Where its nodes lie: in the band itself, but in a sub-band of a rank.
   virtual YcBand* getNodeBand() { return this; }
 

@@ -196,11 +196,6 @@ int YcGraphObjBand::getNumberOfGridRows() const {
   return grid ? grid->getRowCount() : 0;
 }
 
-int32_t YcGraphObjBand::getGridHeight() const {
-  const YcBandGrid* const grid = findGridWithRows();
-  return grid ? grid->getHeight() : 0;
-}
-
 int32_t YcGraphObjBand::getGridRowCenter(int row) const {
   const YcBandGrid* const grid = findGridWithRows();
   return getCenter() + (grid ? grid->getRowCenterOffset(row) - grid->getHeight() / 2 : 0);

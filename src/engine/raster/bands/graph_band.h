@@ -103,7 +103,6 @@ class YcGraphObjBand : public YcBand {
   YcBandGrid* getOwnBandGrid() const;
   void setBandGrid(YcBandGrid* grid);
   int getNumberOfGridRows() const;
-  int32_t getGridHeight() const;
   int32_t getGridRowCenter(int row) const;
   int getGridRowAt(int32_t coordinate) const;
   bool isGridRowHidden(int row) const;

@@ -55,7 +55,6 @@ class YcTimeBand : public ListBand {
   void updateVisibleTimes(YcView& view);
   Seconds getVisibleStartTime() const { return visibleStart_; }
   Seconds getVisibleEndTime() const { return visibleEnd_; }
-  Seconds getOuterEndTime() const { return visibleEnd_ ? visibleEnd_ : end_; }
 
   // Shows only a part of its width, counted from its start, as if it was scrolled: what lies beyond
   // keeps its place outside of the band. For the pages of an output.

@@ -200,15 +200,6 @@ int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
 
 // Writing
 
-void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates,
-                             int duration) const {
-  for (const Fields& fields : fieldsOf(node, layer)) {
-    node.writeSecondsEntry(fields.start, dates.start);
-    if (fields.end != fields.start) node.writeSecondsEntry(fields.end, dates.end);
-    node.writeEntry(fields.ownDuration, duration);
-  }
-}
-
 // A milestone is an activity that ends when it starts. Its symbol shows only one of the two dates,
 // but the other has to go along.
 NodeDates::Fields NodeDates::withUnseenEnd(const GfNode& node, Fields fields) const {

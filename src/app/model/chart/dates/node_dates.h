@@ -40,7 +40,6 @@ class NodeDates {
 
   // Without a layer, these work on all that the node has. A field that layers share is written
   // once.
-  void setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const;
   // By units of work time: the node's own unless one is given. A whole bar keeps its duration, as
   // everywhere (see letDatesAgree). True when a date has changed.
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,

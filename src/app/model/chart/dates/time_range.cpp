@@ -285,13 +285,4 @@ std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& positio
   return date ? std::optional(roundDateToTimeStep(*date, rounding, to)) : std::nullopt;
 }
 
-Text TimeRange::getDateText(const GfPosition& position, bool asEnd) const {
-  uint32_t date = roundDateToTimeStep(position, Rounding::nearest, RoundTo::unit).value_or(0);
-  if (asEnd)
-    date = RyTool::addTimeUnits(date, chart_.getProject().getProjectData().getTimeStepUnit(), -1);
-  const Text format = chart_.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
-  const Text text = RyTool::dateULongToShownString(chart_.getClient(), date, format);
-  return text.empty() ? u" " : text;
-}
-
 }  // namespace app

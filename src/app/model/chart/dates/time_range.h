@@ -60,9 +60,6 @@ class TimeRange {
   std::optional<uint32_t> roundDateToTimeStep(const GfPosition& position,
                                               Rounding rounding = Rounding::nearest,
                                               RoundTo to = RoundTo::step) const;
-  // The date at a position, to the nearest unit, as the document shows dates. An end shows the unit
-  // before it.
-  Text getDateText(const GfPosition& position, bool asEnd = false) const;
 
  private:
   std::optional<RangeEnds> automaticEnds() const;  // nothing without one

@@ -311,11 +311,6 @@ void NodePlacement::setRowNumberField(GfNode& node, int field) const {
   node.writeEntry(field, number);
 }
 
-void NodePlacement::setNodeLevel(GfDCUser& node, int level) const {
-  const int field = chart_.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel);
-  level < 0 ? node.writeEntry(field, TextView()) : node.writeEntry(field, level);
-}
-
 int NodePlacement::getNodeBarSepGroup(const GfNode& node) const {
   const int field = chart_.getLayoutAttributesData().getBarSepGroupBy();
   if (field < 0) return SubRowCode::automatic;

@@ -90,8 +90,6 @@ class NodePlacement {
 
   // Writes the node's diagram row, counted from 1, into a field; 0 when it has none.
   void setRowNumberField(GfNode& node, int field) const;
-  // Writes into the field for the level of groups; a negative level empties it.
-  void setNodeLevel(GfDCUser& node, int level) const;
   // Bars with one value in the field "BarSeparationGroupBy" share a sub-row.
   int getNodeBarSepGroup(const GfNode& node) const;
 

@@ -64,10 +64,6 @@ int ChartAreas::centreRow() const {
   return (rows.getAllDiagramDummyRow(RyBarDiagramTBLR::top) + rows.getLastDiagramRow()) / 2;
 }
 
-std::optional<int> ChartAreas::getAdditionalListCentreRow() const {
-  return has(Component::AdditionalList) ? std::optional(centreRow()) : std::nullopt;
-}
-
 std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component,
                                                     AreaOptions options) const {
   using enum RyBarChartComponent;

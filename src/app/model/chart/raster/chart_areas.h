@@ -56,9 +56,6 @@ class ChartAreas {
 
   // The diagram's column, in the all-diagram top dummy row.
   void getNextComponentPosition(GfPosition& position) const;
-  // The row in the middle of the diagram, below which the additional list begins; nothing while
-  // that is off.
-  std::optional<int> getAdditionalListCentreRow() const;
 
   // Makes a row for a histogram at this index, or with kAtEnd behind the others, and moves
   // `position` into it.

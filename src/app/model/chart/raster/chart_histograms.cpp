@@ -96,10 +96,6 @@ void ChartHistograms::destroyHistogram() {
 
 // Curves
 
-void ChartHistograms::resetAllCurves() {
-  if (getShownHandler()) handler_->resetCurveData();
-}
-
 void ChartHistograms::updateAllHistogramCurves() {
   if (!getShownHandler() || chart_.updates().defer(Update::allCurves)) return;
   handler_->updateCurves();

@@ -31,7 +31,6 @@ class ChartHistograms {
   void createHistogram(bool install = true);
   void destroyHistogram();
 
-  void resetAllCurves();  // flat lines
   // Makes them anew from all nodes. Owed while updates are suspended.
   void updateAllHistogramCurves();
   // Exchanges what one node has added to the curves for what it adds now, which is nothing once it

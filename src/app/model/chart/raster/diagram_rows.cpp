@@ -224,6 +224,4 @@ void DiagramRows::resetRowsFrom(int row, RowReset what) {
 
 void DiagramRows::resetDiagramRows(RowReset what) { resetRowsFrom(getFirstDiagramRow(), what); }
 
-void DiagramRows::resetTrailingRows() { resetRowsFrom(getFirstFreeRow(), RowReset::look); }
-
 }  // namespace app

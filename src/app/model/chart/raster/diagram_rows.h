@@ -92,7 +92,6 @@ class DiagramRows {
 
   void resetRow(int row, RowReset what);
   void resetDiagramRows(RowReset what);
-  void resetTrailingRows();  // the look of those behind the last one in use
 
   // While updates are suspended, the first row whose separation line is out of date is kept.
   void noteStaleLines(int fromRow) {

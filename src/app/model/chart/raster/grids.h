@@ -8,8 +8,6 @@ class RyBarChart;
 void setCalendarGridVisible(RyBarChart& chart, bool visible);
 void setDateLineGridVisible(RyBarChart& chart, bool visible);
 void setHistogramGridVisible(RyBarChart& chart, bool visible);
-inline void showCalendarGrid(RyBarChart& chart) { setCalendarGridVisible(chart, true); }
-inline void showDateLineGrid(RyBarChart& chart) { setDateLineGridVisible(chart, true); }
 
 // With the date lines.
 void showAllGrids(RyBarChart& chart);
