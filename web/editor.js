@@ -85,6 +85,7 @@ export class CellEditor {
   // The cell has moved, maybe out of sight, or the chart has got another size.
   place(cell, room) {
     if (this.#cell?.cell != cell.cell) return;
+    this.#cell.text ??= cell.text;
     const {x, y, width, height, align} = cell;
     const isAway = width == 0 || height == 0;
     for (const part of [this.#field, this.#button]) part.classList.toggle("away", isAway);
@@ -125,7 +126,7 @@ export class CellEditor {
   takeBack({cell, value} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
     this.#step = "open";
-    this.#cell = {...this.#cell, text: null};  // it may show his own by now
+    this.#cell = {...this.#cell, text: null};  // it may have got his own, as the next reply tells
     if (value == null) return true;
     this.#write(value);
     const end = value.length;
