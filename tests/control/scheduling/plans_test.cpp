@@ -796,6 +796,11 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "A 1-3, B 9-11, C 9-10"},
               {"also when that finds no room",
                "op A Task=T On=M Load=2 Lock=3 Due=9; op B Task=T On=N Load=5", "A 3-5, B 1001"},
+              {"one that is planned for the first time, with others that are as new",
+               "op A On=M Load=1 Way=2 Priority=1; op B On=M Load=3 Way=2 Priority=1 Lock=13; "
+               "op C On=M Load=2 Way=2 Priority=2 Due=26; link B C; link A C; "
+               "op D On=N Load=4 Way=2 Priority=2 Due=12; link C D",
+               "A 23-24, B 13-16, C 24-26, D 1000"},
               {"one that leaves no time for what leads to it, with all that waits for it",
                "op A On=M Load=3 Way=2; op B On=N Load=1 Way=2; op C On=M Load=0 Way=2 Lock=3; "
                "op D On=K Load=0 Way=2; op E On=L Load=1 Way=2; link A B; link A C; link B D; "
