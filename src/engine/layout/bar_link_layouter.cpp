@@ -179,7 +179,7 @@ PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
 
 // The shorter ones first, which lie closer to their bars; the longer ones then pass outside. Among
 // equals the upper ones come first, whoever came first into the chart.
-void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
+void YcBarLinkLayouter::layInOrder(YcChart& chart, std::vector<RouteRequest> requests) {
   std::vector<std::pair<RowsOfLink, RouteRequest>> byLength;
   for (RouteRequest& request : requests) {
     byLength.emplace_back(rowsOf(*request.link), std::move(request));
@@ -195,11 +195,19 @@ void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> req
     request.link->detach();
   }
   for (Ref<YcPort>& port : ports) YcPort::remove(std::move(port));
-
-  RoutingQueue& queue = chart.routingQueue();
-  const bool areAll = queue.counts->routedOfKind(RoutingKind::bands) == 0;
   YcLinkLayouter::routeBatch(chart, std::move(requests));
-  if (areAll) queue.unsettled.takeAll();
+}
+
+// After a small change the others make way later, once for several changes. To lay many links twice
+// would take long.
+void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
+  constexpr std::size_t many = 30;
+  if (requests.size() > many) {
+    addLinksThatGiveWay(requests);
+  } else {
+    for (const RouteRequest& request : requests) chart.routingQueue().unsettled.add(*request.link);
+  }
+  layInOrder(chart, std::move(requests));
 }
 
 void YcBarLinkLayouter::settle(YcChart& chart) {
@@ -207,19 +215,16 @@ void YcBarLinkLayouter::settle(YcChart& chart) {
   RoutingQueue& queue = chart.routingQueue();
   if (queue.counts->ofKind(RoutingKind::bands) <= few) {
     repositionChartNodes(chart, {.kind = RoutingKind::bands});
-  } else {
-    std::vector<RouteRequest> requests = queue.unsettled.takeAll();
+    queue.unsettled.takeAll();
+  } else if (std::vector<RouteRequest> requests = queue.unsettled.takeAll(); !requests.empty()) {
     addLinksThatGiveWay(requests);
-    routeBatch(chart, std::move(requests));
+    layInOrder(chart, std::move(requests));
   }
-  queue.unsettled.takeAll();
 }
 
 void YcBarLinkLayouter::route(YcLinkInfo& info) {
   const BandPath path = layBandPath(*info.start.port, *info.end.port);
-  if (path.empty()) return;
-  laySections(info, path);
-  info.link.getChart()->routingQueue().unsettled.add(info.link);
+  if (!path.empty()) laySections(info, path);
 }
 
 }  // namespace engine

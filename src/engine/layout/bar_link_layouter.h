@@ -20,6 +20,7 @@ class YcBarLinkLayouter final : public YcLinkLayouter {
   void route(YcLinkInfo& info) override;
   void routeBatch(YcChart& chart, std::vector<RouteRequest> requests) override;
   void settle(YcChart& chart) override;
+  void layInOrder(YcChart& chart, std::vector<RouteRequest> requests);
 };
 
 }  // namespace engine

@@ -13,16 +13,12 @@ namespace engine {
 class YcBand;
 class YcChartLink;
 
-// How many links a chart has of each routing kind, and how many of them are routed. It spares the
-// chart a walk over all links when none is concerned.
+// How many links a chart has of each routing kind. It spares the chart a walk over all links when
+// none is concerned.
 class LinkCounts {
  public:
-  void count(RoutingKind kind, bool routed, int change) {
-    byKind_[slotOf(kind)] += change;
-    if (routed) routed_[slotOf(kind)] += change;
-  }
+  void count(RoutingKind kind, int change) { byKind_[slotOf(kind)] += change; }
   int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
-  int routedOfKind(RoutingKind kind) const { return routed_[slotOf(kind)]; }
   bool any() const {
     return std::ranges::any_of(byKind_, [](int links) { return links > 0; });
   }
@@ -33,9 +29,7 @@ class LinkCounts {
     return int(kind <= RoutingKind::direct ? kind : RoutingKind::unchanged);
   }
 
-  static constexpr int kKinds = int(RoutingKind::direct) + 1;
-  int byKind_[kKinds] = {};
-  int routed_[kKinds] = {};
+  int byKind_[int(RoutingKind::direct) + 1] = {};
 };
 
 // What a caller wishes of the route of one link. All of it matters in net charts only.

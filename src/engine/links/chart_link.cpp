@@ -109,7 +109,7 @@ void YcChartLink::setProjectLink(YcProjectLink* link) {
 // Routing
 
 void YcChartLink::count(int change) {
-  if (counts_) counts_->count(kind_, routed_, change);
+  if (counts_) counts_->count(kind_, change);
 }
 
 void YcChartLink::setRoutingState(RoutingState state) {
@@ -120,12 +120,6 @@ void YcChartLink::setRoutingState(RoutingState state) {
 void YcChartLink::setLinkKind(RoutingKind kind) {
   count(-1);
   kind_ = kind;
-  count(1);
-}
-
-void YcChartLink::setRouted(bool routed) {
-  count(-1);
-  routed_ = routed;
   count(1);
 }
 

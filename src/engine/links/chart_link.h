@@ -60,9 +60,9 @@ class YcChartLink : public KlObject, public FormatUser {
   RoutingState getRoutingState() const { return routingState_; }
   void setRoutingState(RoutingState state);
   RoutingKind getLinkKind() const { return kind_; }
-  void setLinkKind(RoutingKind kind);  // only the number; see setRoutingKind
-  bool isDrawn() const;                // its head lies in the chart
-  void setRouted(bool routed);         // links that are not count as waiting for a route
+  void setLinkKind(RoutingKind kind);                // only the number; see setRoutingKind
+  bool isDrawn() const;                              // its head lies in the chart
+  void setRouted(bool routed) { routed_ = routed; }  // for files
   // Takes its path out of the chart. Settings and routing state stay.
   void detach() override;
   // The same for a link that is about to go: its head is not brought up to date any more.
