@@ -392,6 +392,28 @@ TEST(ChangedCode, ThatSeveralShareAfterARunIsCountedByTheOrderOfRecords) {
   EXPECT_EQ(outlineOf(chart), "10=1 11=1.1 12=1.2 13=1.2.1 14=2 15=4 16=3.2 17=3.1 18=3 ");
 }
 
+TEST(ChangedCode, TakesTheTasksBelowAlongWhicheverOfThemEndsWithAPoint) {
+  const Structure withPoints{
+      "", {"1.", "1.1.", "1.2.", "1.2.1.", "2.", "3.", "3.1.", "3.2.", "4."}, false};
+  const struct {
+    const Structure& structure;
+    const char* code;
+    const char* outline;
+  } cases[] = {
+      {kStructures[0], "5.", "10=5. 11=5.1 12=5.2 13=5.2.1 14=2 15=3 16=3.1 17=3.2 18=4 "},
+      {withPoints, "5", "10=5 11=5.1. 12=5.2. 13=5.2.1. 14=2. 15=3. 16=3.1. 17=3.2. 18=4. "},
+  };
+  for (const auto& [structure, code, outline] : cases) {
+    YcGantt chart = plan(structure);
+    FieldValues values = chart.NodeByID("10").AllData();
+    values[kCode] = code;
+    chart.SuspendUpdate(true);
+    chart.UpdateNodeRecord(values);
+    chart.SuspendUpdate(false);
+    EXPECT_EQ(outlineOf(chart), outline);
+  }
+}
+
 TEST(ChangedOutline, IsCountedAlsoWhenAHandlerMakesARunOfItsOwn) {
   const struct {
     const char* what;

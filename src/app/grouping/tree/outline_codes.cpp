@@ -140,13 +140,16 @@ void OutlineCodes::keepBelow(GroupEntry& top) {
 
 std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   HierarchyPlacement& placement = tree_.project().getLogicModule().hierarchy();
-  const auto codeIn = [&](const RyLogicNode* node) {
+  const auto textIn = [&](const RyLogicNode* node) {
     return tree_.handler().getGroupStringForDCUser(node);
+  };
+  const auto codeIn = [&](const RyLogicNode* node) {
+    return placement.normalizeStructureCode(textIn(node));
   };
   WrittenPlaces::Formers given = tree_.writtenPlaces().takeAll();
   std::vector<RyLogicNode*> changed;
   for (const auto& [node, former] : given) changed.push_back(node);
-  std::erase_if(given, [&](const auto& each) { return each.second == codeIn(each.first); });
+  std::erase_if(given, [&](const auto& each) { return each.second == textIn(each.first); });
   const StructureType type = tree_.project().getParameterData().getStructureType();
   if (given.empty() || !tree_.root() || type != StructureType::hierarchy) return changed;
   std::unordered_set<Text> taken;
@@ -162,9 +165,10 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
     if (given.contains(entry.node)) return;
     RyLogicNode* const parent = entry.holder->getNode();
     // A code that is worked out goes by the last count.
-    const Text former =
-        entry.tellsCode ? codeOf(*entry.holder->entry()) : formers[parent].value_or(Text());
-    Text code = codeIn(entry.node);
+    const Text former = entry.tellsCode
+                            ? codeOf(*entry.holder->entry())
+                            : placement.normalizeStructureCode(formers[parent].value_or(Text()));
+    Text code = textIn(entry.node);
     if (former.empty() || taken.contains(former) || !code.starts_with(former)) {
       changed.push_back(entry.node);
       return;
