@@ -98,10 +98,12 @@ class LoadReport {
     return count == 0 ? Text() : formatText(text, {toText(count)});
   }
 
-  // Of one line the last reason counts: that it is refused is noted behind all else.
+  // Of one line the last reason counts: that it is refused is noted behind all else. Most name a
+  // value, which may be a whole page.
   void note(int line, TextView reason) {
-    constexpr std::size_t most = 20;
-    reasons_.insert_or_assign(line, Text(reason));
+    constexpr std::size_t most = 20, longest = 300;
+    const TextView start = firstLine(reason).substr(0, longest);
+    reasons_.insert_or_assign(line, Text(start) + (start.size() < reason.size() ? u"…" : u""));
     if (reasons_.size() > most) reasons_.erase(std::prev(reasons_.end()));
   }
 

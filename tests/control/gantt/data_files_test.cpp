@@ -202,6 +202,7 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
       {"1;Roof;2027-03-01T08:00Z", "such as 2027-03-01T08:00, not \"2027-03-01T08:00Z\"."},
       {"1;Roof;2027-03-01 08:00:00 +01", "such as 2027-03-01 08:00:00, not"},
       {"1,Roof,2027-03-01", "Line 13: The line has one value only, \"1,Roof,2027-03-01\"."},
+      {"1;Roof;;;;;;;\"Slates\nor tiles\"", "Line 13: There is no field for the value \"Slates…"},
       {"Smith, John", ""},
       {"1;Roof;2027-03-08;2027-03-01", "Line 13: The \"End\" lies before the \"Start\"."},
       {"1;Phase;2027-03-08;2027-03-01;;;1\r\n2;Task;2027-03-01;2027-03-06;;;1.1", ""},
