@@ -25,7 +25,7 @@ struct MappedValue {
 // What the legend says of a mapped value.
 struct MappedLegend {
   Text text;
-  std::vector<int> places;  // of the entries in their maps
+  std::vector<int> places;  // of the entries in their maps; -1 where a map has none
 };
 
 // One attribute of an engine object; of a format, that of one field.

@@ -159,7 +159,7 @@ void appendMappedLegend(const EngineContext& context, RyAttribute& attribute,
     valueOfBinding(context, attribute, binding, record, &one);
     if (!one.text.empty() && !legend.text.empty()) legend.text += u' ';
     legend.text += one.text;
-    legend.places.insert(legend.places.end(), one.places.begin(), one.places.end());
+    legend.places.push_back(one.places.empty() ? -1 : one.places.front());
   }
 }
 

@@ -83,6 +83,11 @@ TEST(Legend, ExplainsTheLayersThatAreShown) {
       {u"[Layer_Highlight_1]\nPatternBackgroundField=0\nPatternBackgroundFieldMap=Tasks\n"
        u"[Map_1]\nName=Tasks\n1=B,RGB(0,255,0)\n2=A,RGB(255,0,0)",
        "B;A;Done;Milestone;"},
+      {u"[Layer_Highlight_1]\nPatternBackgroundField=7\nPatternBackgroundFieldMap=Teams\n"
+       u"FillPatternField=0\nFillPatternFieldMap=Tasks\n"
+       u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0)\n"
+       u"[Map_2]\nName=Tasks\nType=PatternMap\n1=A,3\n2=B,4",
+       "B;red A;Done;Milestone;"},
       {u"[Layer_1]\nHeight=300,400\nHeightField=7\nHeightFieldMap=Sizes\n"
        u"[Map_1]\nName=Sizes\nType=MillimeterMap\n1=red,300",
        "Task;Done;Milestone;"},
