@@ -148,7 +148,7 @@ RyFormat& RyDateLine::getOwnFormat() {
     ownFormat_->setString(ofFormat, KlBATool::quoteListItem(getString(own)));
   }
   // It can be read over a bar, too.
-  const bool isPale = platform::greyOf(KlBATool::getGFCOLOR(getString(kFontColor), 0)) >= 128;
+  const bool isPale = platform::greyOf(KlBATool::getGFCOLOR(getString(kFontColor), 0)) > 128;
   const Text ground =
       KlBATool::quoteListItem(isPale ? u"ARGB(200,0,0,0)" : u"ARGB(200,255,255,255)");
   for (const Slot slot : {RyFormat::kFieldColors, RyFormat::kFieldPatternBackgroundColors}) {
