@@ -162,15 +162,17 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
   const auto narrowest = static_cast<int32_t>(100 / painter.getCanvas().getZoom());  // a millimetre
   const Span x = along(widened(intersect(painted, box), narrowest), Axis::x);
   const CurveOutline outline = buildWorldPoints(x);
-  for (const auto& [polygon, look] : getFilledAreas(outline.line, x)) {
+  const std::vector<FilledArea> areas = getFilledAreas(outline.line, x);
+  for (const auto& [polygon, look] : areas) {
     painter.setFillAttributes(look->getFillStyle());
     painter.drawPolylineWd(polygon, noOutline);
   }
   painter.setLineAttributes(getHilite()->getLineStyle());
   painter.setLineAlignmentDirections(0, -1);
+  // Only an area goes on showing the dips. A line without one, such as a limit, has to.
+  const bool keepsDips = kind == CurveKind::line || areas.empty();
   painter.drawPolylineWd(
-      toWorld(kind == CurveKind::line ? outline.line : withoutNarrowDips(outline.line, narrowest)),
-      openPolyline);
+      toWorld(keepsDips ? outline.line : withoutNarrowDips(outline.line, narrowest)), openPolyline);
   painter.setLineAlignmentDirections(0, 0);
   if (view.showsMarkings) drawMarkedPoints(painter, outline);
 }

@@ -151,6 +151,16 @@ TEST_F(Curves, DrawWhatIsPaintedAndOnePointMore) {
   EXPECT_EQ(lineIn(3500, 4000), (std::vector<PointDv>{{3000, 600}, {4000, 600}}));
 }
 
+TEST_F(Curves, PassOverNarrowDipsWhereTheirAreaShowsThem) {
+  const Seconds noon = day(5) + 12 * 3600;
+  const auto curve =
+      addCurve(cell, CurveKind::capacity, {{day(0), 2}, {day(5), 0}, {noon, 2}, {day(40), 2}});
+  const auto lowest = [&] { return record(curve).only(Drawn::Kind::polyline).at(0).bounds().y2; };
+  EXPECT_EQ(lowest(), 1000) << "a limit";
+  curve.set(CurveAttr::fillReference, FillKind::axis);
+  EXPECT_EQ(lowest(), 800) << "a load";
+}
+
 TEST_F(Curves, FillByTheirMode) {
   const auto curve = addCurve(cell, CurveKind::line, {{day(0), 0}, {day(10), 10}, {day(20), 0}});
   const auto limit = addLine(ValueLineKind::numeric, cell, cell).set(ValueLineAttr::value, 4);
