@@ -114,6 +114,8 @@ Text nextSortItem(TextView list, int& position, char16_t separator) {
 }  // namespace
 
 int compareStructureCodes(TextView a, TextView b, char16_t delimiter) {
+  for (TextView* const code : {&a, &b})
+    if (code->ends_with(delimiter)) code->remove_suffix(1);
   const std::size_t at = std::ranges::mismatch(a, b).in1 - a.begin();
   const auto rank = [&](TextView code) {
     const std::size_t endOfPart = std::min(code.find(delimiter, at), code.size());

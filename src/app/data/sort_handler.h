@@ -85,7 +85,7 @@ class RySortHandler {
   char16_t codeDelimiter_ = u'.';
 };
 
-// −1, 0 or 1, in the order of TextOrder::structureCodes.
+// −1, 0 or 1, in the order of TextOrder::structureCodes. "1.2." is "1.2".
 int compareStructureCodes(TextView a, TextView b, char16_t delimiter);
 
 }  // namespace app

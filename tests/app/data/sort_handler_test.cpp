@@ -47,6 +47,7 @@ TEST(SortHandler, ComparesStructureCodesPartByPart) {
     EXPECT_EQ(compareStructureCodes(a, a, u'.'), 0) << toUtf8(a);
   }
   EXPECT_EQ(compareStructureCodes(u"1-9-1", u"1-10", u'-'), -1);
+  EXPECT_EQ(compareStructureCodes(u"1.2.", u"1.2", u'.'), 0);
 }
 
 TEST(SortHandler, SortsStablyByTheTypesOfTheFields) {
