@@ -58,8 +58,8 @@ class YcMapEntry : public Handle {
 //   task.SetBackgroundColorDataFieldIndex(7);
 //   task.SetBackgroundColorMapName("Teams");
 //
-// The legend has the colours in this order. Changes of a map that is in use show after
-// YcMapCollection::Update.
+// The legend has the colours in this order. Entries with the same one share a place there, with the
+// text of one of them. Changes of a map that is in use show after YcMapCollection::Update.
 class YcMap : public Handle {
  public:
   // A name that is empty or taken throws, and so does renaming a map that is in use.
