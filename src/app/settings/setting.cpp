@@ -3,20 +3,20 @@
 #include <algorithm>
 
 #include "app/base/messenger.h"
+#include "app/base/texts/color_text.h"
 #include "app/base/texts/number_text.h"
 #include "app/settings/symbolic_names.h"
-#include "foundation/core/characters.h"
 
 namespace app {
 namespace {
 
-// Numbers, answers and texts can't be told from what is meant.
+// Numbers, answers and texts can't be told from what is meant. "YC_Late" may be somebody's filter.
 bool isUnknownName(TextView text) {
   const auto isOfName = [](char16_t unit) {
-    return foundation::isAlphanumeric(unit) || unit == u'_';
+    return (unit >= u'A' && unit <= u'Z') || isDigit(unit) || unit == u'_';
   };
   return text.starts_with(u"YC_") && std::ranges::all_of(text, isOfName) &&
-         !RyDefineMapper::getValue(text);
+         !RyDefineMapper::getValue(text) && KlBATool::getGFCOLOR(text, 0) == 0;
 }
 
 void readSetting(const KlBAIniFile& ini, const SettingKey& setting) {

@@ -174,9 +174,10 @@ TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
   EXPECT_EQ(errors, "StartDoc: " + file + ".pdf: No such file or directory\n");
 }
 
-TEST(Files, TheBuiltInTextsLoadWithoutAMessage) {
+TEST(Files, WhatCanBeUsedLoadsWithoutAMessage) {
   testing::internal::CaptureStderr();
   smallPlan().RenderPng();
+  smallPlan(testLookWith("[LayoutAttributes]\nBarPaneColor=YC_GREY\nBarLegendTitle=YC_Plan\n"));
   EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
