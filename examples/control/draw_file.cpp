@@ -15,8 +15,9 @@ constexpr int kStart = 2, kEnd = 3, kCode = 6;  // fields of the built-in table
 
 // What can't be read as a date stays as a text.
 bool hasBar(const YcNode& node) {
-  return std::holds_alternative<DateTime>(node.DataField(kStart)) &&
-         std::holds_alternative<DateTime>(node.DataField(kEnd));
+  const FieldValue start = node.DataField(kStart), end = node.DataField(kEnd);
+  return std::holds_alternative<DateTime>(start) && std::holds_alternative<DateTime>(end) &&
+         start <= end;
 }
 
 void open(YcGantt& chart, const std::string& file, const char* dateFormat) {
