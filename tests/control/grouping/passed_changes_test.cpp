@@ -395,6 +395,9 @@ TEST(ChangedCode, ThatSeveralShareAfterARunIsCountedByTheOrderOfRecords) {
 TEST(ChangedCode, TakesTheTasksBelowAlongWhicheverOfThemEndsWithAPoint) {
   const Structure withPoints{
       "", {"1.", "1.1.", "1.2.", "1.2.1.", "2.", "3.", "3.1.", "3.2.", "4."}, false};
+  const Structure padded{"[Parameter]\nStructureCodeDelimiters=1000\n",
+                         {"1100", "1110", "1120", "1121", "2000", "3000", "3100", "3200", "4000"},
+                         false};
   const struct {
     const Structure& structure;
     const char* code;
@@ -402,6 +405,8 @@ TEST(ChangedCode, TakesTheTasksBelowAlongWhicheverOfThemEndsWithAPoint) {
   } cases[] = {
       {kStructures[0], "5.", "10=5. 11=5.1 12=5.2 13=5.2.1 14=2 15=3 16=3.1 17=3.2 18=4 "},
       {withPoints, "5", "10=5 11=5.1. 12=5.2. 13=5.2.1. 14=2. 15=3. 16=3.1. 17=3.2. 18=4. "},
+      // Codes of one length can't: "1110" would become "510".
+      {padded, "5000", "10=5000 11=1110 12=1120 13=1121 14=2000 15=3000 16=3100 17=3200 18=4000 "},
   };
   for (const auto& [structure, code, outline] : cases) {
     YcGantt chart = plan(structure);

@@ -143,9 +143,11 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
   const auto textIn = [&](const RyLogicNode* node) {
     return tree_.handler().getGroupStringForDCUser(node);
   };
-  const auto codeIn = [&](const RyLogicNode* node) {
-    return placement.normalizeStructureCode(textIn(node));
+  const auto withoutPointBehind = [&](Text code) {
+    if (code.ends_with(tree_.handler().getStructureCodeSeparator())) code.pop_back();
+    return code;
   };
+  const auto codeIn = [&](const RyLogicNode* node) { return withoutPointBehind(textIn(node)); };
   WrittenPlaces::Formers given = tree_.writtenPlaces().takeAll();
   std::vector<RyLogicNode*> changed;
   for (const auto& [node, former] : given) changed.push_back(node);
@@ -165,9 +167,8 @@ std::vector<RyLogicNode*> OutlineCodes::letChildrenFollow() {
     if (given.contains(entry.node)) return;
     RyLogicNode* const parent = entry.holder->getNode();
     // A code that is worked out goes by the last count.
-    const Text former = entry.tellsCode
-                            ? codeOf(*entry.holder->entry())
-                            : placement.normalizeStructureCode(formers[parent].value_or(Text()));
+    const Text former = entry.tellsCode ? codeOf(*entry.holder->entry())
+                                        : withoutPointBehind(formers[parent].value_or(Text()));
     Text code = textIn(entry.node);
     if (former.empty() || taken.contains(former) || !code.starts_with(former)) {
       changed.push_back(entry.node);
