@@ -19,12 +19,12 @@ class YcNode;
 //   YcLayer task = chart.LayerCollection().LayerByName("Task");
 //   task.SetShape(YcLayerShape::ycAllRoundedRectangleLayer);
 //   task.SetBackgroundColorDataFieldIndex(7);  // the colour of each bar by its team
-//   task.SetBackgroundColorMapName("Team colours");  // see gantt/map.h
+//   task.SetBackgroundColorMapName("Teams");  // see gantt/map.h
 //
-// Late tasks in red, with a filter "Overdue" such as gantt/filter.h shows:
+// Late tasks in red, with the filter "Late" that gantt/filter.h shows:
 //
 //   YcLayer late = chart.LayerCollection().Copy("Task", "Late");
-//   late.SetFilterName("Overdue");
+//   late.SetFilterName("Late");
 //   late.SetBackgroundColor(0xFFE05050);
 //   late.PutInOrderAfter("Task");  // so that "Done" stays in sight
 //   chart.LayerCollection().Update();
