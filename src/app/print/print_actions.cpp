@@ -148,10 +148,10 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
   context.setBeforeChanges = [&chart](std::function<void()> prepare) {
     chart.updates().setBeforeChanges(std::move(prepare));
   };
-  context.betweenPages = [&scale = chart.getTimeScaleHandler()](const std::function<void()>& work) {
-    const int64_t end = scale.getScaleEnd();
-    work();
-    if (scale.getScaleEnd() != end) scale.setEndDate(static_cast<uint32_t>(end));
+  context.keepEndOfScale = [&scale = chart.getTimeScaleHandler()] {
+    return [&scale, end = scale.getScaleEnd()] {
+      if (scale.getScaleEnd() != end) scale.setEndDate(static_cast<uint32_t>(end));
+    };
   };
   context.showHelp = [view](int topic) {
     constexpr int kPageSetupHelp = 4097;

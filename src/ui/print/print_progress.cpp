@@ -52,10 +52,10 @@ void PrintProgress::tell(int page, int pages) {
           u'\n' +
           (file.empty() ? session_.layout().get(PageLayoutAttr::printerName)
                         : app::fromPath(app::toPath(file).filename()));
-  session_.host.betweenPages([this] {
-    home().update();
-    home().poll();
-  });
+  const auto returnToPaper = session_.host.keepEndOfScale();
+  home().update();
+  home().poll();
+  returnToPaper();
   nextPoll_ = home().now() + kBetweenPictures;
 }
 

@@ -43,6 +43,7 @@ void Printout::update() {
   const wrapper::GfPageLayout& layout = session_.layout();
   canFit_.reset();
   isOutOfDate_ = false;
+  returnToPaper_ = session_.host.keepEndOfScale();
   session_.printer.withPrintedContents(session_.chart, [&] {
     columns_ = session_.measure(ChartAttr::pageColumns);
     rows_ = session_.measure(ChartAttr::pageRows);
@@ -55,6 +56,7 @@ void Printout::update() {
 
 PagePicture Printout::paint(int index, Size size, const Rect& part, double pixelRatio) {
   const app::Restore painting(isPainting_, true);
+  returnToPaper_();
   PagePicture picture;
   picture.bitmap = platform::Bitmap::ofUnits({part.width, part.height}, pixelRatio,
                                              platform::Bitmap::Format::rgb);

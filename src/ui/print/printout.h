@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "platform/graphics/bitmap.h"
@@ -62,6 +63,7 @@ class Printout {
   bool hasRange_ = false;
   bool isPainting_ = false;
   bool isOutOfDate_ = false;
+  std::function<void()> returnToPaper_;
   std::optional<bool> canFit_;
 };
 

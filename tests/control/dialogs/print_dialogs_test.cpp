@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <functional>
 
 #include "support/control/plans.h"
 
@@ -80,22 +81,33 @@ TEST_F(PrintDialogsOfAControl, LeaveTheViewWhereItWasScrolledBeforeAndMeanwhile)
 }
 
 TEST_F(PrintDialogsOfAControl, ThePreviewFollowsWhatTheProgramChangesMeanwhile) {
-  chart = YcGantt(testLook());
-  addStaircase(chart, 60);
-  bool hasChanged = false;
-  chart.SetInputSource([&](auto) -> std::optional<YcInput> {
-    shown = chart.RenderDesktopPng();
-    if (std::exchange(hasChanged, true)) return {};
-    chart.UpdateNodeRecord({"50", "Moved", march(2), march(4)});
-    chart.DeleteNodeRecord({"40"});
-    chart.InsertNodeRecord({"New", "New", march(9), march(19)});
-    chart.SetVisibleProjectStart(march(20));
-    return YcInput{};
-  });
-  chart.OpenPrintPreview();
-  const std::string followed = shown;
-  chart.OpenPrintPreview();
-  EXPECT_TRUE(areSame(shown, followed));
+  const std::function<void()> changes[] = {
+      [this] {
+        chart.UpdateNodeRecord({"50", "Moved", march(2), march(4)});
+        chart.DeleteNodeRecord({"40"});
+        chart.InsertNodeRecord({"New", "New", march(9), march(19)});
+        chart.SetVisibleProjectStart(march(20));
+      },
+      // The window then moves the end of the time scale, which reached to the end of a page.
+      [this] { chart.SetVisibleProjectStart(march(2)); },
+  };
+  for (const std::function<void()>& change : changes) {
+    chart = YcGantt();
+    addStaircase(chart, 60);
+    chart.Printer().SetScalingMode(YcScalingMode::ycZoomFactor);
+    chart.Printer().SetTableTimeScaleOnAllPages(true);
+    bool hasChanged = false;
+    chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+      shown = chart.RenderDesktopPng();
+      if (std::exchange(hasChanged, true)) return {};
+      change();
+      return YcInput{};
+    });
+    chart.OpenPrintPreview();
+    const std::string followed = shown;
+    chart.OpenPrintPreview();
+    EXPECT_TRUE(areSame(shown, followed)) << &change - changes;
+  }
 }
 
 TEST_F(PrintDialogsOfAControl, WhatWasConfirmedGoesIntoTheConfiguration) {

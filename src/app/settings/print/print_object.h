@@ -44,9 +44,9 @@ struct PrintDialogContext {
   std::function<void(int textId, Text& text)> supplyText;
   // Has that run before the application changes the chart, which it may do while a dialog waits.
   std::function<void(std::function<void()> prepare)> setBeforeChanges = [](auto) {};
-  // Around what the application does between two pages, such as drawing the chart on the screen.
-  // The time scale then ends on the next page where it did on the last one.
-  std::function<void(const std::function<void()>& work)> betweenPages = [](auto& work) { work(); };
+  // On the screen the time scale has another end than on paper. What this answers gives it back the
+  // one that it has now, before a further page is painted.
+  std::function<std::function<void()>()> keepEndOfScale = [] { return [] {}; };
 };
 
 // "key=value" and a line feed. Line breaks in the value become blanks, or they would set other
