@@ -273,7 +273,8 @@ int PrintActions::output() {
   if (result == Result::ok || result == Result::cancelled) return result;
   const auto [status, reason] = chart_.getGfChart().getWithText(ChartAttr::outputStatus);
   using enum vocabulary::OutputStatus;
-  const bool isTooWide = status == tableTooWide || status == noSpaceAcross;
+  const bool isTooWide =
+      status == tableTooWide || status == noSpaceAcross || status == tooFewPagesAcross;
   return reportFailure(result, isTooWide ? reason + kWayToPrintWideTables : reason);
 }
 

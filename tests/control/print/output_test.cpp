@@ -402,6 +402,22 @@ TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
   }
 }
 
+TEST_F(PrintedPlan, WhoseTableIsWiderThanThePaperTellsHowToFitIt) {
+  chart.TableCollection().Active().SetColumnWidth(1, 30000);
+  for (const auto& [scaling, repeat] : {std::pair(ycZoomFactor, true),
+                                        {ycZoomWithHorizontalFit, true},
+                                        {ycZoomWithHorizontalFit, false}}) {
+    printer.SetScalingMode(scaling);
+    printer.SetTableTimeScaleOnAllPages(repeat);
+    errors.clear();
+    EXPECT_EQ(chart.PrintToPdf(pdf), YcPrintResultState::ycUnprintablePageLayout);
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_TRUE(contains(errors[0], "YcPrinter::SetFitToPage(true) prints it")) << errors[0];
+    printer.SetFitToPage(true);
+    EXPECT_EQ(chart.PrintToPdf(pdf), YcPrintResultState::ycPrintingSucceeded);
+  }
+}
+
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {
   EXPECT_THROW(chart.PrintToPdf(""), YcOutOfRangeException);
   EXPECT_THROW(chart.PrintToPdf(std::string("\0a", 2)), YcOutOfRangeException);
