@@ -819,6 +819,13 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
               {"nor has one that waits for another order",
                "op A On=M Load=4 Done=50 Start=3; op B On=N Load=2 Lock=7; link A B",
                "A 3-10, B 1001", "15@B"},
+              {"nor has one that waits for an operation of another order",
+               "op A On=M Load=4 Done=50 Start=3; op B On=N Load=2 Lock=7; oplink A B",
+               "A 3-10, B 1001", "15@B"},
+              {"and what leads to it holds up nobody",
+               "op A On=M Load=3 Start=9 End=12; op B On=N Load=2 Lock=5 Status=1001; link A B; "
+               "op C On=M Load=4 Priority=5",
+               "A 12-15, B 1001, C 8-12", "15@B"},
               {"nor has one on a route that wasn't taken",
                "op A Task=T On=M Load=3 Lock=5 Route=y Status=1; op B Task=T On=N Load=2 Route=x",
                "A 1, B 8-10", "15@A"},

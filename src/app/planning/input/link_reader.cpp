@@ -106,7 +106,7 @@ bool missesLock(const Context& context, const Link& link) {
   const Task& task = *link.successor;
   const Progress before = link.before ? link.before->progress : link.predecessor->progress();
   RyNode* const record = task.job->record.get();
-  if (!task.goesOn || link.after || before == Progress::done || !record) return false;
+  if (!task.goesOn || before == Progress::done || !record) return false;
   if (!context.has(Field::operationWorkInProcess) || !link.predecessor->job->record.get())
     return false;
   return std::ranges::none_of(task.job->tasks, [&](const Task* each) {

@@ -185,7 +185,7 @@ void OperationReader::readStartLock() {
                         : u"Its start is locked in the last time step before its due date.");
   }
   columns_[OperationColumn::startLock] = step.value_or(-1);
-  columns_[OperationColumn::hasAppointment] = 1;
+  columns_[OperationColumn::hasAppointment] = step.has_value();
 }
 
 void OperationReader::readEndLock() {
