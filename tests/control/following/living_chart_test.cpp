@@ -731,6 +731,15 @@ TEST(FormerFaults, MakeNoDifference) {
          plan.chart.NodeByID("102").SetMarked(true);
          plan.press(kPaste);
        }},
+      {"a task is pasted at the top, and another one gets the ID of its former parent",
+       [](Plan& plan) {
+         plan.chart.NodeByID("101").SetMarked(true);
+         plan.press(kCut);
+         plan.chart.NodeByID("100").Delete();
+         plan.chart.NodeByID("103").SetMarked(true);
+         plan.press(kPaste);
+         plan.chart.InsertNodeRecord(plan.task(0, plan.topPlace(), "Ta"));
+       }},
   };
   for (const Variant& variant : kVariants) {
     for (const auto& [what, change] : cases) {
