@@ -44,6 +44,13 @@ bool isNew(const Engine& engine, int task) {
   return engine.tasks[task][TaskColumn::hadNoPlace] == neverPlanned;
 }
 
+bool isDone(const Engine& engine, int task) {
+  return std::ranges::all_of(engine.operationsOfTask[task], [&](int row) {
+    const int items = engine.operations[row][OperationColumn::workInProcess];
+    return items > 0 && items >= engine.tasks[task][TaskColumn::quantity];
+  });
+}
+
 bool hasEarlierPlan(const Engine& engine, int task) {
   return engine.tasks[task][TaskColumn::hadNoPlace] == 1 ||
          hasAny(engine, task, OperationColumn::formerStart) ||
@@ -161,6 +168,7 @@ void putAppointmentsFirst(Engine& engine, TaskQueue& queue) {
   std::vector<int> urgent;
   bool isUrgent = true;
   for (const int task : tasks) {
+    if (isDone(engine, task)) continue;
     char& isFirst = first[static_cast<std::size_t>(task)];
     isFirst = isFirst || hasAny(engine, task, OperationColumn::hasBegun);
     isUrgent = isUrgent && (isFirst || isNew(engine, task));

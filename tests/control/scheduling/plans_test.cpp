@@ -824,7 +824,7 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "A 3-10, B 1001", "15@B"},
               {"and what leads to it holds up nobody",
                "op A On=M Load=3 Start=9 End=12; op B On=N Load=2 Lock=5 Status=1001; link A B; "
-               "op C On=M Load=4 Priority=5",
+               "op C On=M Load=4 Priority=5 Start=5 End=9",
                "A 12-15, B 1001, C 8-12", "15@B"},
               {"nor has one on a route that wasn't taken",
                "op A Task=T On=M Load=3 Lock=5 Route=y Status=1; op B Task=T On=N Load=2 Route=x",
@@ -837,11 +837,11 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
 
 TEST(ResourcePlans, UrgentWorkComesFirstWhereAnAppointmentHasTime) {
   for (const auto& [lock, plan] :
-       {std::pair("9", "A 3-8, B 9-11, C 1-3"), {"7", "A 1-6, B 7-9, C 6-8"}}) {
+       {std::pair("9", "A 3-8, B 9-11, C 1-3, D 1"), {"7", "A 1-6, B 7-9, C 6-8, D 1"}}) {
     Workshop shop(std::string("op A Task=T On=M Load=5; op B Task=T On=N Load=2 Lock=") + lock);
     shop.scheduler.SetPlanningStartDate(june(1));
     ASSERT_TRUE(shop.scheduler.Process());
-    shop.add("op C On=M Load=2 Priority=9");
+    shop.add("op C On=M Load=2 Priority=9; op D On=M Load=1 Priority=10 Done=100");
     for (int run = 0; run < 2; ++run) {
       EXPECT_TRUE(shop.scheduler.Process());
       EXPECT_EQ(shop.plan(), plan);
