@@ -85,7 +85,8 @@ export class CellEditor {
   // The cell has moved, maybe out of sight, or the chart has got another size.
   place(cell, room) {
     if (this.#cell?.cell != cell.cell) return;
-    this.#cell.text ??= cell.text;
+    const {former, sent} = this.#cell;
+    this.#cell.text ??= cell.text == sent ? sent : former ?? cell.text;
     const {x, y, width, height, align} = cell;
     const isAway = width == 0 || height == 0;
     for (const part of [this.#field, this.#button]) part.classList.toggle("away", isAway);
@@ -122,12 +123,14 @@ export class CellEditor {
   }
 
   // The command has been refused, or may not have arrived. The visitor goes on behind the text that
-  // it has carried, unless that is for another cell: then the answer is false.
-  takeBack({cell, value} = {cell: this.cellName}) {
+  // it has carried, unless that is for another cell: then the answer is false. The next reply tells
+  // whether the cell has got it; who was refused has been told what it holds.
+  takeBack({cell, value, isRefused} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
     this.#step = "open";
-    this.#cell = {...this.#cell, text: null};  // it may have got his own, as the next reply tells
     if (value == null) return true;
+    const former = isRefused ? null : this.#cell.text ?? this.#cell.former;
+    this.#cell = {...this.#cell, text: null, former, sent: value};
     this.#write(value);
     const end = value.length;
     if (this.#field.getRootNode().activeElement) this.#field.focus({preventScroll: true});

@@ -262,12 +262,15 @@ export class View {
     }
   }
 
-  // Who has ended a text by a key is still there, and can mend what was refused.
+  // Who has ended a text by a key is still there, and can mend what was refused. Its cell may have
+  // moved.
   #goOnInRefused({kind, command}) {
     const {reply, editor} = this;
-    return reply.valueRefused && command.value != null && this.#hasFocus &&
+    const goesOn = reply.valueRefused && command.value != null && this.#hasFocus &&
         [kinds.store, kinds.edit].includes(kind) && editor.unsentText == null &&
-        editor.takeBack(command);
+        editor.takeBack({...command, isRefused: true});
+    if (goesOn) this.lookAgain();
+    return goesOn;
   }
 
   // Others may have moved its row, folded it, or deleted it.

@@ -166,6 +166,31 @@ class Page(BrowserTest):
         self.assertEqual(chart.messages(), [])
         self.assertEqual(self.dates_in(PLANS)[:11], "10 Mar 2027")
 
+    def test_nobody_overwrites_what_has_changed_while_his_text_was_not_stored(self):
+        chart = self.chart
+        for refused, other, text in [("31 Feb 27", "12 Mar 27", "10 Mar 27"),
+                                     ("lost", "15 Mar 27", "11 Mar 27")]:
+            chart.mouse((230, PLANS), "down", "up", "down", "up")
+            cell = chart.reply()["editor"]["cell"]
+            if refused == "lost":
+                self.browser.execute_script("""
+                    window.plain = fetch;
+                    window.fetch = async () => { throw new TypeError("lost"); };""")
+            chart.type(refused, Keys.ENTER)
+            self.browser.execute_async_script("""
+                const [cell, value, answer] = arguments;
+                window.fetch = window.plain ?? fetch;
+                const fields = {"gantt.cmd": "refresh", "gantt.cell": cell, "gantt.value": value};
+                fetch("chart", {method: "POST", body: new URLSearchParams(fields)}).then(answer);
+                """, cell, other)
+            chart.reply()
+            chart.type(Keys.BACKSPACE * 9, text, Keys.ENTER)
+            self.assertEqual(chart.messages(), [f"“{text}” was not stored, as the cell has been "
+                                                f"changed to “{other}” meanwhile."])
+            chart.type(Keys.ENTER)
+            self.assertEqual(chart.messages(), [])
+            self.assertEqual(self.dates_in(PLANS)[:6], text[:6])
+
     def test_a_page_may_be_mirrored_and_enlarge_its_parts(self):
         chart = self.chart
         self.browser.execute_script("document.documentElement.dir = 'rtl'; "

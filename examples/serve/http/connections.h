@@ -8,7 +8,8 @@
 
 namespace serve {
 
-inline constexpr std::size_t kLargestBody = 16 * 1024;  // so that nobody fills cells with books
+// So that nobody fills cells with books. A request has the former text of its cell, too.
+inline constexpr std::size_t kLargestBody = 32 * 1024;
 
 // A socket that brings one request after the other. What came behind one is kept for the next.
 class Connection final : public httplib::Stream {

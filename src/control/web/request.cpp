@@ -54,10 +54,10 @@ class PostedFields {
 
   bool isOn(const char* name) const { return find(name) && number(name, 0, 1) == 1; }
 
-  std::optional<Text> text(const char* name) const {
+  std::optional<Text> text(const char* name, std::size_t longest = kLongestValue) const {
     const std::string* const bytes = find(name);
     if (!bytes) return {};
-    check(bytes->size() <= kLongestValue, name);
+    check(bytes->size() <= longest, name);
     Text text = fromUtf8(*bytes);
     check(toUtf8(text) == *bytes && text.find(u'\0') == text.npos, name);
     return text;
@@ -153,7 +153,7 @@ Request readRequest(const PostedFields& fields) {
   Request request{.command = readCommand(fields),
                   .cell = fields.text("cell"),
                   .value = fields.text("value"),
-                  .former = fields.text("former")};
+                  .former = fields.text("former", SIZE_MAX)};  // the application may write more
   switch (request.command) {
     case Command::none:
     case Command::refresh:

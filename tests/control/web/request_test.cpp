@@ -498,6 +498,10 @@ TEST(PageRequest, NobodyOverwritesWhatHeHasNotSeen) {
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
   EXPECT_EQ(store("b", "Sand", "Piles"), "");
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Sand"));
+  const std::string book(100'000, 'x');  // of the application
+  chart.UpdateNodeRecord({"2", book});
+  EXPECT_EQ(store("b", "Note", book.c_str()), "");
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Note"));
 
   chart.YcNodeModified([](YcNodeModifiedEventArgs& event) {
     event.Node.SetDataField(kStart, march(10));  // after the editor has opened on it
