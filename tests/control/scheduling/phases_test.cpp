@@ -334,5 +334,21 @@ TEST(Phases, ChangeTheirOwnDatesWhileTheyShowThoseOfTheirTasks) {
   }
 }
 
+TEST(Phases, TakeANewStartThatIsWrittenWithTheEndThatTheyShow) {
+  for (const FieldValue& duration : {FieldValue(), FieldValue(5)}) {
+    YcGantt chart(testLook());
+    chart.InsertNodeRecord({"1", "Roof", march(1), march(6), duration, 0, "1"});
+    chart.InsertNodeRecord({"2", "Tiles", march(8), march(13), 5, 0, "1.1"});
+    chart.GroupNodes(true);
+    const YcNode phase = chart.NodeByID("1");
+    phase.SetDataField(kStart, march(9));
+    phase.SetDataField(kEnd, march(13));
+    phase.Update();
+    EXPECT_EQ(daysOf(chart, "1"), "8-13");
+    chart.GroupNodes(false);
+    EXPECT_EQ(daysOf(chart, "1"), "9-13");
+  }
+}
+
 }  // namespace
 }  // namespace gantt

@@ -149,9 +149,10 @@ Change changeOfCovered(RyMultiProject& project, const TaskWork& work, const OwnD
     fields.write(values, meant.given, shown.given);
     return {shown.given, shown.given};
   }
-  const bool hasNewStart = meant.given.start != meant.was.start;
-  if (hasNewStart || meant.given.end == 0 || meant.given.start <= meant.given.end) return meant;
-  // A new end that fits only the start that is shown.
+  // A new start moves an end that isn't written with it.
+  const bool movesEnd = meant.given.start != meant.was.start && (written.areAll() || !written.end);
+  if (movesEnd || meant.given.end == 0 || meant.given.start <= meant.given.end) return meant;
+  // A new date that fits only the other one that is shown.
   fields.write(values, meant.given, shown.given);
   return shown;
 }
