@@ -94,6 +94,7 @@ platform::Bitmap paintDesktop(const YcGantt& gantt) {
     DialogHost& host = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
     host.desktop.size = {picture.width, picture.height};
+    host.desktop.update();  // a preview follows the changes
     platform::Bitmap all = paintGround(control.view(), host);
     platform::BitmapContext context(all);
     host.desktop.paint(*context.graphics());

@@ -81,6 +81,7 @@ Layout PreviewDialog::buttonRow() {
 }
 
 void PreviewDialog::refresh() {
+  pages_.followChart();  // the buttons go by the number of pages
   toggleButton_->caption = textOf(pages_.selected() ? PrintText::overview : PrintText::singlePage);
   printButton_->caption = textOf(printCaption());
 }

@@ -50,6 +50,7 @@ void PreviewPages::layoutChanged() {
 }
 
 void PreviewPages::followChart() {
+  if (!printout_.isOutOfDate()) return;
   session_.refreshLayout();
   printout_.update();
   pictures_.clear();
@@ -67,7 +68,6 @@ int PreviewPages::shownZoom() const {
 }
 
 void PreviewPages::arrange() {
-  if (printout_.isOutOfDate()) followChart();
   const Size window{bounds().width, bounds().height};
   grid_ = showsOnePage()
               ? arrangePages(window, 1, 1, printout_.sheet())

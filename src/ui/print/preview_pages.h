@@ -33,6 +33,7 @@ class PreviewPages final : public Control {
   void select(std::optional<int> page);  // and removes the print area
   void removePrintArea() { select(selected_); }
   void layoutChanged();       // counts the pages anew, and shows the overview
+  void followChart();         // where the application has changed it
   void setZoom(int percent);  // 0 fits the window
 
   Size naturalSize() const override { return {theme().scaled(320), theme().scaled(400)}; }
@@ -48,7 +49,6 @@ class PreviewPages final : public Control {
   };
 
   void arrange() override;
-  void followChart();  // which the application has changed
   void placeZoomedPage();
   void zoomAround(Point anchor, bool larger);
   int shownZoom() const;

@@ -90,6 +90,7 @@ TEST_F(PrintDialogsOfAControl, ThePreviewFollowsWhatTheProgramChangesMeanwhile) 
       },
       // The window then moves the end of the time scale, which reached to the end of a page.
       [this] { chart.SetVisibleProjectStart(march(2)); },
+      [this] { chart.InsertNodeRecord({"New", "New", march(9), march(390)}); },
   };
   for (const std::function<void()>& change : changes) {
     chart = YcGantt();
