@@ -806,6 +806,10 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "op D On=K Load=0 Way=2; op E On=L Load=1 Way=2; link A B; link A C; link B D; "
                "link C D; link D E",
                "A 1001, B 1000, C 1000, D 1000, E 1000"},
+              {"one before the end of an order whose last operation ends first",
+               "op A Task=T On=M Load=5 Way=2 Due=20 Lock=2; "
+               "op B Task=T On=N Load=1 Overlap=-1; op C On=K Load=1 Lock=4; link T C",
+               "A 2-7, B 19-20, C 1001"},
               {"just in time",
                "op A Task=T On=M Load=2 Way=2 Due=20; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1",

@@ -62,12 +62,15 @@ void readLag(const Context& context, RyNode& record, Link& link) {
 // Steps between the start of today's work and that of what may start with it already.
 constexpr int32_t kLongAgo = -(1 << 28);
 
+const Operation& lastOf(const Task& task) {
+  return *std::ranges::max_element(task.operations, {}, &Operation::place);
+}
+
 // The successor may start when the predecessor has done the items of the overlap.
 Link chainLink(Task& predecessor, Task& successor) {
   using planning::LinkType;
   Link link{nullptr, &predecessor, &successor};
-  const Operation& before =
-      *std::ranges::max_element(predecessor.operations, {}, &Operation::place);
+  const Operation& before = lastOf(predecessor);
   const Operation* const after = successor.firstOpen();
   if (!after || after->place() < before.place()) return link;
 
@@ -169,11 +172,18 @@ void startAfterDoneWork(Task& task) {
   if (!task.goesOn) task.setEarliest();
 }
 
-// What comes after a task that is under way also waits for what that has overtaken in its job.
+// Whether the task may end before the one before it in its job.
+bool mayEndFirst(const Task& task) {
+  if (task.place == 0 || task.goesOn) return task.place > 0;
+  const Operation* const first = task.firstOpen();
+  return first && first->overlapsWith(lastOf(*task.job->tasks[task.place - 1]));
+}
+
+// What comes after a task also waits for what that may have overtaken in its job.
 void addLink(Problem& problem, const Link& link) {
   problem.links.push_back(link);
   const Task* task = link.predecessor;
-  while (!link.before && task->goesOn && task->place > 0) {
+  while (!link.before && (task->goesOn || link.overlap == 0) && mayEndFirst(*task)) {
     Task* const overtaken = task->job->tasks[task->place - 1];
     Link& other = problem.links.emplace_back(Link{link.record, overtaken, link.successor});
     if (link.record.get()) std::tie(other.lag, other.type) = std::tie(link.lag, link.type);
