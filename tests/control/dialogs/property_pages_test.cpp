@@ -292,10 +292,11 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
   user.expectMessage(u"lonely.ifd").click(u"Cancel");
   EXPECT_FALSE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.NodeCollection().Count(), 3);
+  chart.SetDataFilter(chart.FilterCollection().Add("Mine"));  // which the file doesn't have
   import(u"wide.ini");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.RowMargins(), 70);
-  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+  EXPECT_EQ(chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible), 3);
 
   std::string tables = readBytes(folder / "wide.ifd");
   tables.replace(tables.find("Team"), 4, "Crew");

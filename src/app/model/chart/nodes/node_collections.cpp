@@ -190,7 +190,10 @@ bool NodeCollections::isInHierarchy() const {
 
 void NodeCollections::takeOver(NodeCollections& former, const SameNodes& same) {
   if (!former.isFiltered()) return;
-  if (!former.manual_) return chart_.setDataFilter(former.filterName_);
+  if (!former.manual_) {
+    const bool isKnown = chart_.getProject().getFilterHandler().find(former.filterName_);
+    return isKnown ? chart_.setDataFilter(former.filterName_) : void();
+  }
   for (const RyLogicNode* node : former.getNodeCollection({.withoutInterfaceNodes = true})) {
     if (RyLogicNode* const own = same[node])
       chart_.selection().selectNode(*own, SelectMode::extend);
