@@ -97,7 +97,9 @@ int main(int count, char** arguments) try {
   YcGantt chart;
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
   chart.SuspendUpdate(true);  // until the arrangement is known
-  open(chart, arguments[1], findDateFormat(arguments[1]));
+  const char* const dateFormat = findDateFormat(arguments[1]);
+  std::cout << "Dates are read as " << dateFormat << '\n';
+  open(chart, arguments[1], dateFormat);
   const YcNodeCollection all = chart.NodeCollection();
   if (std::none_of(all.begin(), all.end(), hasBar)) {
     throw std::runtime_error(
