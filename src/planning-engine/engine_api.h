@@ -167,8 +167,8 @@ struct TaskColumn {
     linkedStart = 17,     // written: linked tasks let it start then, and
     linkedEnd = 18,       //     end then; 3.5 is the middle of period 3, 0 any time
     lateEnd = 19,         // above 0: without room it is planned forward, up to this period
-    readyAt = 20,         // period up to which all but its first operation wait, when that one
-                          //     overlaps with work that is done
+    readyAt = 20,         // period up to which all operations wait that don't overlap, when others
+                          //     do so with work that is done
     latestStart = 21,     // above 0: period in which its first operation starts at the latest after
                           //     work that is done. If it can't, lateEnd holds, and this doesn't
     stockHorizon = 22,    // periods after the latest one whose stock may cover the demand

@@ -135,8 +135,7 @@ Time earliestStart(Search& search) {
   }
   if (before == nullptr) {
     search.overlaps = plan.continuation.earliestEnd > 0;
-    const bool waitsForAll = search.row.number > 1 && search.row.overlap == 0;
-    if (waitsForAll) earliest = std::max(earliest, plan.continuation.readyAt);
+    if (search.row.overlap == 0) earliest = std::max(earliest, plan.continuation.readyAt);
   } else {
     const bool isNearest = before->number + 1 == search.row.number;
     const auto load = isNearest ? loadBeforeOverlap(engine, *before, search.row) : std::nullopt;
@@ -192,8 +191,7 @@ bool setDates(Search& search) {
         row.startLock < 0 || row.earliest > row.startLock + startTolerance(engine, row);
     if (row.startLock != 0 && tooLate) return false;
   } else {
-    const bool waitsForAll = row.number > 1 && row.overlap == 0;
-    if (waitsForAll) search.border = std::max(search.border, plan.continuation.readyAt);
+    if (row.overlap == 0) search.border = std::max(search.border, plan.continuation.readyAt);
     search.limit = latestEnd(search);
     row.latest = toInt(std::ceil(search.limit)) - 1;
   }

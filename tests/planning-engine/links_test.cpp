@@ -184,7 +184,8 @@ TEST(Links, KeepTheRulesBetweenOperationsOfOneTask) {
     Workshop shop = linkedTasks({250, c.load}, 1);
     for (int period = 1; period < c.busyUntil; ++period) shop.calendars[period][2] = 0;
     shop.link(1, 2, LinkType::startToStart, 0);
-    shop.links[1][LinkColumn::overlap] = c.overlap;
+    shop.params[Param::overlaps] = 1;
+    shop.links[1][LinkColumn::overlap] = shop.operations[2][OperationColumn::overlap] = c.overlap;
     shop.links[1][LinkColumn::longestGap] = c.longestGap;
     shop.plan();
     EXPECT_EQ(shop.bookings(2), c.bookings) << c.what;

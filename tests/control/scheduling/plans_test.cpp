@@ -556,6 +556,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
                "op A Task=T On=M Load=3; op B Task=T On=N Load=10 Done=50 Start=3; "
                "op C Task=T On=L Load=1",
                "A 8-11, B 3-13, C 13-14"},
+              {"with what overlaps with it, but only where the route has such work",
+               "machine N Curve=1:0; op A Task=T On=M Load=6 Done=50 Start=6; "
+               "op B Task=T On=N Load=1 Overlap=-1 Route=x; op C Task=T On=L Load=1 Route=y",
+               "A 6-11, B 1, C 11-12", "12@N"},
               {"also while another machine of the order is being repaired",
                "machine M Curve=1:0/11:1; op A Task=T On=M Load=4 Done=50 Start=6; "
                "op B Task=T On=N Load=4 Done=50 Start=6; op C On=N Load=2 Priority=9",
