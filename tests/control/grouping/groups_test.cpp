@@ -496,6 +496,20 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   }
 }
 
+TEST(Grouping, TheConfigurationForgetsGroupsThatHaveGone) {
+  YcGantt chart(testLookWith(kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n"));
+  loadTeams(chart);
+  const auto isKept = [&] {
+    return chart.ConfigurationStorage().Configuration.find("Painters") != std::string::npos;
+  };
+  chart.InsertNodeRecord({"7", "Walls", march(1), march(3), 2, 0, "Build", "Painters"});
+  chart.GroupCollection().GroupByName("Painters").SetCollapsed(true);
+  EXPECT_TRUE(isKept());
+  chart.NodeByID("7").Delete();
+  chart.GroupNodes(true);
+  EXPECT_FALSE(isKept());
+}
+
 TEST(Grouping, GroupsThatAFilterHidesAreFoldedAsBeforeUntilTheirLevelSaysOtherwise) {
   const struct {
     const char* what;

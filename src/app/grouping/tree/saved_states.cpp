@@ -131,13 +131,7 @@ void SavedStates::withStatesOf(const GroupTree& tree, const std::function<void()
     const Restore layingOut(isLayingOut_, true);
     layOut();
   }
-  if (!tree_.handler().getChart().nodes().isFiltered()) {
-    forgetUnlessPersistent();
-    if (levels_.empty()) return;
-    // Groups that have gone are forgotten, but not those of a level that has no data yet.
-    Levels former = std::exchange(levels_, withPresentOnes({}));
-    levels_.merge(former);
-  }
+  if (!tree_.handler().getChart().nodes().isFiltered()) forgetUnlessPersistent();
   saveAll();
 }
 
@@ -160,7 +154,11 @@ void SavedStates::saveChanged() {
 void SavedStates::saveAll() {
   const std::vector<int> levels = levelsInUse();
   if (isLayingOut_ || levels.empty()) return;
-  levels_ = withPresentOnes(std::move(levels_));
+  // Groups that have gone are forgotten, but not those that a filter hides, nor those of a level
+  // that has no data yet.
+  const bool isFiltered = tree_.handler().getChart().nodes().isFiltered();
+  Levels former = std::exchange(levels_, withPresentOnes(isFiltered ? levels_ : Levels()));
+  levels_.merge(former);
   for (const int level : levels)
     tree_.levelInfo(level)->setSavedGroups(getGroupStatesText(levels_[level]));
 }
