@@ -830,6 +830,10 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
               {"nor has one that waits for an operation of another order",
                "op A On=M Load=4 Done=50 Start=3; op B On=N Load=2 Lock=7; oplink A B",
                "A 3-10, B 1001", "15@B"},
+              {"unless that one overlaps with work under way",
+               "op A On=M Load=5; op B Task=T On=N Load=5 Lock=6 Start=6; "
+               "op C Task=T On=K Load=2 Lock=7 Start=7 Overlap=-1; oplink A C",
+               "A 8-13, B 6-13, C 7-10"},
               {"and what leads to it holds up nobody",
                "op A On=M Load=3 Start=9 End=12; op B On=N Load=2 Lock=5 Status=1001; link A B; "
                "op C On=M Load=4 Priority=5 Start=5 End=9",

@@ -112,6 +112,8 @@ bool missesLock(const Context& context, const Link& link) {
   if (!task.goesOn || before == Progress::done || !record) return false;
   if (!context.has(Field::operationWorkInProcess) || !link.predecessor->job->record.get())
     return false;
+  const Operation& first = *std::ranges::min_element(task.operations, {}, &Operation::place);
+  if (link.after && link.after != &first) return false;  // its order had begun before
   return std::ranges::none_of(task.job->tasks, [&](const Task* each) {
     return std::ranges::any_of(each->operations, [&](const Operation& operation) {
       return reportedProgress(context, context.fieldsOf(*operation.record.get()),
