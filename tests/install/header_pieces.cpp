@@ -27,8 +27,6 @@ YcGantt plan() {
     tasks.DataTableFieldCollection().Add(name).SetType(
         YcDataTableFieldType::ycDataTableFieldDateTimeType);
   }
-  chart.MapCollection().Add("Team colours");
-  chart.FilterCollection().Add("Overdue");
   chart.InsertNodeRecord({"1", "Survey", start, start + days{5}, 5, 100, "1", "Builders"});
   chart.InsertNodeRecord({"2", "Walls", start + days{7}, end, 15, 40, "2", "Masons"});
   chart.InsertLinkRecord({"1", "2"});
@@ -54,6 +52,10 @@ int main() {
     };
     try {
       YcGantt chart = plan();
+      if (std::string_view(piece.place).starts_with("gantt/layer.h")) {
+        chart.MapCollection().Add("Teams");  // as gantt/map.h shows
+        chart.FilterCollection().Add("Late");
+      }
       chart.YcErrorOccurred([&](const auto& error) { fail(error.Text); });
       piece.run(chart);
       chart.RenderPng();
