@@ -5,6 +5,7 @@
 
 #include "app/views/scrolling.h"
 #include "control/base/control.h"
+#include "gantt/enums/control.h"
 
 namespace gantt::detail {
 

@@ -98,7 +98,7 @@ void addLinksThatGiveWay(std::vector<RouteRequest>& requests) {
     const RowsOfLink rows = rowsOf(*requests[i].link);
     for (YcChartLink* const other : findLinksBeside(*requests[i].link)) {
       if (rowsOf(*other) <= rows || !known.insert(other).second) continue;
-      requests.push_back({other});
+      requests.emplace_back().link = other;
     }
   }
 }

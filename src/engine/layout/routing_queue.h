@@ -44,12 +44,12 @@ struct RouteWishes {
 
 struct RouteRequest {
   Ref<YcChartLink> link;
-  Ref<YcBand> row = {};
-  Ref<YcBand> column = {};
+  Ref<YcBand> row;
+  Ref<YcBand> column;
   bool mark = true;
   bool handled = false;
-  Ref<YcBand> exitTrack = {};
-  Ref<YcBand> entryTrack = {};
+  Ref<YcBand> exitTrack;
+  Ref<YcBand> entryTrack;
 };
 
 // Links in the order in which they came, each once, with its latest wishes.

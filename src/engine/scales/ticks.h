@@ -78,6 +78,12 @@ struct Tick {
 // long plan.
 double getFinestStep(const canvas::KlCanvas& canvas, double scale, TimeRange drawn);
 
+// How many of the finest distances lie between lines at least: closer together they would only be a
+// shade.
+inline int leastDistance(const canvas::KlCanvas& canvas) {
+  return canvas.isPrinterCanvas() ? 12 : 4;  // a millimetre, or in pixels
+}
+
 // Walks the ticks of a rule. What a tick is does not depend on where the walk began, and to begin
 // costs the same at every time. There are no ticks outside of the time that 32 bits hold.
 class YcTimeIterator {

@@ -9,6 +9,7 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/curves/curve.h"
 #include "engine/scales/grids/value_lines.h"
+#include "engine/scales/ticks.h"
 
 // Where a curve lies in its chart: its line, its fills, and what they are hit by.
 namespace engine {
@@ -159,8 +160,9 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
 
   KlPainter& painter = view.getPainter();
   const Clip clip(painter, getCell()->times.clipToPart(painter));
-  const auto narrowest = static_cast<int32_t>(100 / painter.getCanvas().getZoom());  // a millimetre
-  const Span x = along(widened(intersect(painted, box), narrowest), Axis::x);
+  const canvas::KlCanvas& canvas = painter.getCanvas();
+  const double narrowest = leastDistance(canvas) * canvas.getFinestDistanceWdX();
+  const Span x = along(widened(intersect(painted, box), static_cast<int32_t>(narrowest)), Axis::x);
   const CurveOutline outline = buildWorldPoints(x);
   const std::vector<FilledArea> areas = getFilledAreas(outline.line, x);
   for (const auto& [polygon, look] : areas) {

@@ -191,16 +191,14 @@ void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
   const canvas::KlCanvas& canvas = pass.painter.getCanvas();
   if (lines.rule.unit < TimeUnit::week && !section.isFolded()) {
     const double pixel = getFinestStep(canvas, section.getScale(), range);
-    thinOut(lines.rule, (canvas.isPrinterCanvas() ? 36 : 12) * pixel);
+    thinOut(lines.rule, 3 * leastDistance(canvas) * pixel);
   }
 
-  // Closer together they would only be a shade over all rows.
-  const int leastDistance = canvas.isPrinterCanvas() ? 12 : 4;  // a millimetre, or in pixels
   const TickRule& rule = lines.rule;
   const double step = double(secondsOf(rule.unit)) * rule.major;
   const double finest = getFinestStep(canvas, section.getScale(), range);
   const bool isUpright = lines.form != LineForm::aboveItsRow;
-  if (isUpright && rule.unit >= TimeUnit::week && step < leastDistance * finest) return;
+  if (isUpright && rule.unit >= TimeUnit::week && step < leastDistance(canvas) * finest) return;
   forEachLine(lines, section, range, [&](Seconds time) { drawLine(pass, time, lines.form); });
 }
 

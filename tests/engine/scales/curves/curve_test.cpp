@@ -152,9 +152,9 @@ TEST_F(Curves, DrawWhatIsPaintedAndOnePointMore) {
 }
 
 TEST_F(Curves, PassOverNarrowDipsWhereTheirAreaShowsThem) {
-  const Seconds noon = day(5) + 12 * 3600;
+  const Seconds soon = day(5) + 1800;
   const auto curve =
-      addCurve(cell, CurveKind::capacity, {{day(0), 2}, {day(5), 0}, {noon, 2}, {day(40), 2}});
+      addCurve(cell, CurveKind::capacity, {{day(0), 2}, {day(5), 0}, {soon, 2}, {day(40), 2}});
   const auto lowest = [&] { return record(curve).only(Drawn::Kind::polyline).at(0).bounds().y2; };
   EXPECT_EQ(lowest(), 1000) << "a limit";
   curve.set(CurveAttr::fillReference, FillKind::axis);
