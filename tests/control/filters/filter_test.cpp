@@ -9,15 +9,6 @@ using namespace support;
 using enum YcOperator;
 using enum YcConnectionOperator;
 
-YcFilterSubCondition require(const YcFilter& filter, int field, YcOperator op,
-                             const std::string& value) {
-  const YcFilterSubCondition one = filter.AddSubCondition(-1);
-  one.SetDataFieldIndex(field);
-  one.SetOperator(op);
-  one.SetComparisonValueAsString(value);
-  return one;
-}
-
 std::string passing(YcGantt& chart, const YcFilter& filter) {
   std::string ids;
   for (const YcNode& node : chart.NodeCollection()) ids += filter.Evaluate(node) ? node.ID() : "";

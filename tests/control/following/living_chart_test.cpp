@@ -270,10 +270,7 @@ class Plan : public RandomPlan {
   }
 
   void addFilter(const char* name, NodeField field, YcOperator comparison, const char* value) {
-    const YcFilterSubCondition condition = chart.FilterCollection().Add(name).AddSubCondition(-1);
-    condition.SetDataFieldIndex(field);
-    condition.SetOperator(comparison);
-    condition.SetComparisonValueAsString(value);
+    require(chart.FilterCollection().Add(name), field, comparison, value);
   }
 
   const bool namesParents_;

@@ -53,10 +53,7 @@ YcGantt planFrom(DateTime day, void (*nameToday)(YcGantt&, const std::string& fi
   chart.SetVisibleProjectStart(day - days{10});
   chart.SetVisibleProjectEnd(day + days{60});
   const YcFilter ended = chart.FilterCollection().Add("Ended");
-  const YcFilterSubCondition condition = ended.AddSubCondition(-1);
-  condition.SetDataFieldIndex(kEnd);
-  condition.SetOperator(YcOperator::ycDateEarlier);
-  condition.SetComparisonValueAsString("<TODAY>");
+  require(ended, kEnd, YcOperator::ycDateEarlier, "<TODAY>");
   chart.DateLineCollection().DateLineByName("Today").SetVisible(false);
   chart.InsertNodeRecord({"1", "Survey", day, day + days{10}});
   chart.InsertNodeRecord({"2", "House", day, day + days{30}});

@@ -215,10 +215,7 @@ TEST(PlaceInView, ReturnsWhenAllThatHasChangedItIsUndone) {
   };
   const YcHistogram load = chart.HistogramCollection().HistogramByName("Load");
   // It leaves the phases, so that they can be unfolded meanwhile.
-  const YcFilterSubCondition work = chart.FilterCollection().Add("Work").AddSubCondition(-1);
-  work.SetDataFieldIndex(kDuration);
-  work.SetOperator(YcOperator::ycIntGreater);
-  work.SetComparisonValueAsString("0");
+  require(chart.FilterCollection().Add("Work"), kDuration, YcOperator::ycIntGreater, "0");
   const struct {
     std::string what;
     std::function<void()> change, undo;

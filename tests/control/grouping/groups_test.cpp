@@ -468,10 +468,7 @@ TEST(Grouping, GroupsStayFoldedWhileFiltersComeAndGo) {
     first().SetCollapsed(true);
     // This hides some tasks, and then all.
     for (const char* const done : {"20", "200"}) {
-      const YcFilterSubCondition condition = chart.FilterCollection().Add(done).AddSubCondition(-1);
-      condition.SetDataFieldIndex(kDone);
-      condition.SetOperator(YcOperator::ycIntGreaterOrEqual);
-      condition.SetComparisonValueAsString(done);
+      require(chart.FilterCollection().Add(done), kDone, YcOperator::ycIntGreaterOrEqual, done);
       chart.SetDataFilter(chart.FilterCollection().FilterByName(done));
     }
     for (const YcNode& task : chart.NodeCollection()) {
@@ -536,10 +533,7 @@ TEST(Grouping, GroupsThatAFilterHidesAreFoldedAsBeforeUntilTheirLevelSaysOtherwi
     loadTeams(chart);
     red(chart).SetCollapsed(true);
     const YcFilter blue = chart.FilterCollection().Add("Blue");
-    const YcFilterSubCondition condition = blue.AddSubCondition(-1);
-    condition.SetDataFieldIndex(kTeam);
-    condition.SetOperator(YcOperator::ycStringEqual);
-    condition.SetComparisonValueAsString("\"Blue\"");
+    require(blue, kTeam, YcOperator::ycStringEqual, "\"Blue\"");
     chart.SetDataFilter(blue);
     EXPECT_EQ(treeOf(chart), "Blue(Build)");
     c.change(chart);

@@ -59,10 +59,7 @@ YcGantt plan(const Structure& structure = kStructures[0]) {
 
 void showOnlyDoneUpTo(YcGantt& chart, const char* percent) {
   const YcFilter filter = chart.FilterCollection().Add("Open");
-  const YcFilterSubCondition condition = filter.AddSubCondition(-1);
-  condition.SetDataFieldIndex(kDone);
-  condition.SetOperator(YcOperator::ycIntLessOrEqual);
-  condition.SetComparisonValueAsString(percent);
+  require(filter, kDone, YcOperator::ycIntLessOrEqual, percent);
   chart.SetDataFilter(filter);
 }
 

@@ -466,10 +466,7 @@ TEST(Curve, FollowsTheNewNameOfAGroup) {
   chart.SetGroupingField(0, kTeam);
   chart.GroupNodes(true);
   const YcFilter filter = chart.FilterCollection().Add("Team X");
-  const YcFilterSubCondition team = filter.AddSubCondition(-1);
-  team.SetDataFieldIndex(kTeam);
-  team.SetOperator(YcOperator::ycStringEqual);
-  team.SetComparisonValueAsString("\"X\"");
+  require(filter, kTeam, YcOperator::ycStringEqual, "\"X\"");
   strip(chart).SetVisible(true);
   load(chart).SetFilterName("Team X");
   EXPECT_EQ(load(chart).GetValues(march(4))->LeftValue, 1);

@@ -264,10 +264,7 @@ TEST(Export, TheLastLinkStaysOnTopOnThePagesThatItPasses) {
   YcGantt plan(testLook());
   const YcFilter filter = plan.FilterCollection().Add("From 2");
   filter.SetDataDefinitionTable(YcDataTableType::ycRelations);
-  const YcFilterSubCondition predecessor = filter.AddSubCondition(-1);
-  predecessor.SetDataFieldIndex(0);
-  predecessor.SetOperator(YcOperator::ycStringEqual);
-  predecessor.SetComparisonValueAsString("\"2\"");
+  require(filter, 0, YcOperator::ycStringEqual, "\"2\"");
   const YcLinkAppearance green = plan.LinkAppearanceCollection().Add("Green");
   green.SetFilterName("From 2");
   green.SetLineColor(0xFF000000 | kGreen);

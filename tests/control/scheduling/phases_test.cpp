@@ -223,10 +223,7 @@ TEST(Phases, AFilterMakesNoneOfATask) {
   chart.GroupNodes(true);
   chart.Scheduler().ScheduleProject(march(1), kNoDate);
   const YcFilter open = chart.FilterCollection().Add("Open");
-  const YcFilterSubCondition condition = open.AddSubCondition(-1);
-  condition.SetDataFieldIndex(kDone);
-  condition.SetOperator(YcOperator::ycIntLess);
-  condition.SetComparisonValueAsString("100");
+  require(open, kDone, YcOperator::ycIntLess, "100");
   chart.SetDataFilter(open);
   ASSERT_EQ(daysOf(chart, "1"), "1-3");
   chart.Scheduler().ScheduleProject(march(8), kNoDate);

@@ -49,6 +49,15 @@ void addStaircase(gantt::YcGantt& chart, int count) {
   chart.EndLoading();
 }
 
+gantt::YcFilterSubCondition require(const gantt::YcFilter& filter, int field, gantt::YcOperator op,
+                                    const std::string& value) {
+  const gantt::YcFilterSubCondition one = filter.AddSubCondition(-1);
+  one.SetDataFieldIndex(field);
+  one.SetOperator(op);
+  one.SetComparisonValueAsString(value);
+  return one;
+}
+
 gantt::YcConfigurationStorage testLookWith(const std::string& changes) {
   gantt::YcConfigurationStorage storage = gantt::YcGantt(testLook()).ConfigurationStorage();
   std::string& text = storage.Configuration;

@@ -32,6 +32,9 @@ gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage = testLook
 void loadSmallPlan(gantt::YcGantt& chart);  // and sets the size
 // Nodes "1" to "n", each three days behind the one before, over a year and again; loaded.
 void addStaircase(gantt::YcGantt& chart, int count);
+// One more condition of a filter.
+gantt::YcFilterSubCondition require(const gantt::YcFilter& filter, int field, gantt::YcOperator op,
+                                    const std::string& value);
 
 // The pixels of a PNG file.
 class Png {

@@ -163,16 +163,6 @@ void SavedStates::saveAll() {
     tree_.levelInfo(level)->setSavedGroups(getGroupStatesText(levels_[level]));
 }
 
-void SavedStates::clearAllGroupStates() {
-  levels_.clear();
-  hasChanges_ = false;
-  const RyGroupHandler& handler = tree_.handler();
-  for (int level = 0; level < handler.getNoOfGroupingLevels(); ++level) {
-    handler.getLevelInfo(level)->setSavedGroups({});
-  }
-  handler.getHierarchyLevelInfo()->setSavedGroups({});
-}
-
 int SavedStates::placeOf(int level) const { return tree_.isHierarchy() ? kHierarchy : level; }
 
 // The states that are known, with those of all groups in the tree as they are now.

@@ -55,8 +55,6 @@ class SavedStates {
   bool hasChanges() const { return hasChanges_; }
   void saveChanged();
   void saveAll();
-  // Forgets them for both kinds of grouping.
-  void clearAllGroupStates();
 
  private:
   using Levels = std::map<int, GroupStates>;
