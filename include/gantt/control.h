@@ -64,6 +64,10 @@ class YcTimeScaleCollection;
 //   std::string& text = storage.Configuration;  // it has every key
 //   text = std::regex_replace(text, std::regex("(Time(Step)?Unit)=YC_DAY"), "$1=YC_HOUR");
 //   YcGantt chart(storage);
+//
+// Settings name data fields by their numbers. The built-in ones fit any definition; the numbers in
+// a text count for the definition that it was written for. So with one of your own, begin with
+// YcGantt({"", definition}).ConfigurationStorage().
 struct YcConfigurationStorage {
   std::string Configuration;
   std::string InterfaceDefinition;

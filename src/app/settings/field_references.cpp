@@ -1,6 +1,7 @@
 #include "app/settings/field_references.h"
 
 #include "app/data/data_table_handler.h"
+#include "app/data/interface/definition.h"
 
 namespace app {
 
@@ -32,6 +33,13 @@ void FieldReferringRecord::restoreFields(const RyDataTableHandler& tables) {
 void FieldReferringRecord::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
   if (!isPartOfDataStructure(usage.elementType) || isAnswered(usage)) return;
   for (Text& name : fieldNames_) handleUsageOfName(usage, name);
+}
+
+bool FieldReferringRecord::canHold(const GqTableInfo& table, int reference, bool isDate) {
+  const GqDefinitionField* const field = table.getFieldByID(fieldOfEntry(reference));
+  if (!field || tableOfEntry(reference) != table.number) return false;
+  if (isDate) return field->type == DataFieldType::dateTime;
+  return field->type != DataFieldType::dateTime && field->type != DataFieldType::string;
 }
 
 int FieldReferringRecord::inTable(int reference, int table) {

@@ -7,6 +7,7 @@
 
 namespace app {
 
+class GqTableInfo;
 class RyDataTableHandler;
 
 // A field reference that the configuration doesn't have: the data definition may supply it.
@@ -29,6 +30,8 @@ class FieldReferringRecord : public SettingsRecord {
   virtual std::vector<int*> fieldReferences() = 0;
   virtual void fieldReferencesRestored(const RyDataTableHandler&) {}
 
+  // Whether the table has this field, and with a type for dates, or for durations.
+  static bool canHold(const GqTableInfo& table, int reference, bool isDate);
   // A field number without a table, as one of that table. All else stays as it is.
   static int inTable(int reference, int table);
 

@@ -9,6 +9,7 @@
 namespace app {
 
 inline constexpr TextView kParameterSection = u"Parameter";
+inline constexpr TextView kFieldSection = u"EncryptedDataFieldIDs";
 inline constexpr TextView kBarParameterSection = u"BarParameter";
 inline constexpr TextView kResourceSchedulingSection = u"ResourceScheduling";
 

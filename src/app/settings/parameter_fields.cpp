@@ -1,7 +1,11 @@
 // The roles of the data fields, as the parameter record keeps them.
 
+#include <algorithm>
 #include <span>
 
+#include "app/base/configuration/ini_text.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/number_text.h"
 #include "app/data/data_table.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
@@ -18,6 +22,11 @@ constexpr PseudoField kPredecessorIdParts[] = {
     PseudoField::predecessor, PseudoField::secondPredecessor, PseudoField::thirdPredecessor};
 constexpr PseudoField kSuccessorIdParts[] = {PseudoField::successor, PseudoField::secondSuccessor,
                                              PseudoField::thirdSuccessor};
+
+// A drag, the scheduler and new nodes write into these.
+constexpr PseudoField kWrittenDates[] = {PseudoField::start, PseudoField::finish,
+                                         PseudoField::secondStart, PseudoField::secondFinish,
+                                         PseudoField::duration};
 
 PseudoField roleAt(std::span<const PseudoField> roles, int index) {
   return index >= 0 && index < std::ssize(roles) ? roles[index] : kNoRole;
@@ -92,11 +101,12 @@ void RyParameterData::setDataTableYcDCIndex(TableKind kind, int index) {
   if (isTableKind(kind)) tableIndexes_[static_cast<int>(kind)] = index;
 }
 
-void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
+bool RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
   const GqTableInfo* mainTable =
       dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
-  if (!mainTable) return;
+  if (!mainTable) return true;
 
+  const bool isForeign = leaveOutForeignDates(*mainTable);
   if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
   connectCalendarField(*mainTable);
   if (getNodeTooltipTextFieldID() == kFieldNotConfigured) setNodeTooltipTextFieldID(kNoField);
@@ -108,6 +118,20 @@ void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
   connectTables(*dataInterface);
   connectLinkFields();
   dataInterface->setParameterData(this);
+  return !isForeign;
+}
+
+bool RyParameterData::leaveOutForeignDates(const GqTableInfo& mainTable) {
+  const auto isForeign = [&](PseudoField role) {
+    const bool isDate = role != PseudoField::duration;
+    return field(role) >= 0 && !canHold(mainTable, field(role), isDate);
+  };
+  const auto foreign = std::ranges::find_if(kWrittenDates, isForeign);
+  if (foreign == std::end(kWrittenDates)) return false;
+  KlBAMessenger::showError(unusableSetting(
+      kFieldSection, kPseudoFieldKeys[static_cast<int>(*foreign)], toText(field(*foreign))));
+  for (const PseudoField role : kWrittenDates) field(role) = kFieldNotConfigured;
+  return true;
 }
 
 void RyParameterData::connectCalendarField(const GqTableInfo& mainTable) {

@@ -171,7 +171,7 @@ SettingsTable RyParameterData::table() {
       {kBarParameterSection, flagSettings(kBarParameterSection)},
       {kBarParameterSection, barSettings()},
       {kResourceSchedulingSection, flagSettings(kResourceSchedulingSection)},
-      {u"EncryptedDataFieldIDs", std::move(fields)},
+      {kFieldSection, std::move(fields)},
   };
 }
 

@@ -41,7 +41,11 @@ class RyParameterData : public FieldReferringRecord {
 
   // Takes from the data definition what the configuration left open, and gives the fields of links
   // their table. The interface is told the tables' indexes, and keeps a pointer to this record.
-  void connectToDataDefinition(RyInterface* dataInterface);
+  //
+  // A configuration that has dates or durations in a field that can't hold them was written for
+  // another definition. Then this one says where they are, after a message, and the answer is
+  // false.
+  bool connectToDataDefinition(RyInterface* dataInterface);
 
   // kNoField for a number that is no pseudo field; kFieldNotConfigured before the record is
   // connected, and for the roles that no definition can name.
@@ -129,6 +133,7 @@ class RyParameterData : public FieldReferringRecord {
   std::vector<SettingKey> barSettings();
   std::vector<SettingKey> flagSettings(TextView section);
   void readEditingExtensions(KlBAIniFile& ini);
+  bool leaveOutForeignDates(const GqTableInfo& mainTable);
   void connectCalendarField(const GqTableInfo& mainTable);
   int takeOverOlderCalendarField();
   void connectLinkFields();

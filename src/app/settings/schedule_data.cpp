@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/base/configuration/ini_text.h"
+#include "app/base/messenger.h"
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
@@ -44,6 +46,11 @@ constexpr ScheduleField kScheduleFields[] = {
 
 constexpr ScheduleEntry kEntriesOfLinks[] = {
     ScheduleEntry::linkDuration, ScheduleEntry::relationType, ScheduleEntry::ignoreLink};
+
+constexpr bool isDate(ScheduleEntry entry) {
+  return (entry >= ScheduleEntry::earlyStart && entry <= ScheduleEntry::plannedEnd) ||
+         entry == ScheduleEntry::dataDate;
+}
 
 constexpr bool isScheduleEntry(ScheduleEntry entry) {
   return entry >= ScheduleEntry::duration && entry <= ScheduleEntry::remainingDuration;
@@ -115,6 +122,11 @@ void RyScheduleData::writeSettings(KlBAIniFile& ini, TextView) {
   writeAll(ini);
 }
 
+void RyScheduleData::takeFieldsFromDefinition() {
+  fields_.fill(kNoField);
+  state_ = Fields::fromDefinition;
+}
+
 void RyScheduleData::resolveFields() {
   const RyInterface* data = holder_.getSavedInterface();
   if (state_ == Fields::resolved || !data) return;
@@ -124,9 +136,20 @@ void RyScheduleData::resolveFields() {
       if (role) field(entry) = data->getEncryptedYcDCEntry(*role);
       if (!qualifier.empty()) field(entry) = data->getMainQualifierFieldID(qualifier);
     }
+  } else if (const GqTableInfo* const nodes = data->getTableInfo(TableKind::mainData)) {
+    leaveOutMisplacedDates(*nodes);
   }
   state_ = Fields::resolved;
   for (const ScheduleEntry entry : kEntriesOfLinks) field(entry) = inTableOfLinks(field(entry));
+}
+
+void RyScheduleData::leaveOutMisplacedDates(const GqTableInfo& nodes) {
+  for (const ScheduleField& named : kScheduleFields) {
+    int& index = field(named.entry);
+    if (index < 0 || !isDate(named.entry) || canHold(nodes, index, /*isDate=*/true)) continue;
+    KlBAMessenger::showError(unusableSetting(kSchedulerSection, named.key, toText(index)));
+    index = kNoField;
+  }
 }
 
 int RyScheduleData::inTableOfLinks(int index) const {

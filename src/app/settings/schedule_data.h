@@ -55,6 +55,8 @@ class RyScheduleData : public FieldReferringRecord {
   // A configuration that names no fields gets those of the data definition, as soon as the owner
   // has its saved interface. −1 for none.
   int getFieldIndex(ScheduleEntry entry);
+  // Also where the configuration names fields: it was written for another definition.
+  void takeFieldsFromDefinition();
   void setFieldIndex(ScheduleEntry entry, int field);
 
   // In the default date format; empty for none. The configuration has them in the owner's format.
@@ -82,6 +84,7 @@ class RyScheduleData : public FieldReferringRecord {
   int& field(ScheduleEntry entry) { return fields_[static_cast<int>(entry)]; }
   SettingValue asDate(Text& date);
   void resolveFields();
+  void leaveOutMisplacedDates(const GqTableInfo& nodes);
   int inTableOfLinks(int index) const;
 
   RyGlobalDataHolder& holder_;

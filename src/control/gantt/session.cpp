@@ -5,32 +5,13 @@
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
+#include "control/defaults/built_in_texts.h"
 #include "control/dialogs/dialog_host.h"
 #include "control/gantt/unsaved_state.h"
 
 namespace gantt {
 
 using namespace detail;
-
-namespace {
-
-constexpr TextView kBuiltInName = u"gantt.ini";
-constexpr TextView kBuiltInConfiguration =
-#include "control/defaults/gantt.ini.inc"
-    ;
-constexpr TextView kBuiltInDefinition =
-#include "control/defaults/gantt.ifd.inc"
-    ;
-
-ConfigurationTexts textsOf(const YcConfigurationStorage& storage) {
-  const auto orBuiltIn = [](const std::string& text, TextView builtIn) {
-    return text.empty() ? Text(builtIn) : fromUtf8(text);
-  };
-  return {Text(kBuiltInName), orBuiltIn(storage.Configuration, kBuiltInConfiguration),
-          orBuiltIn(storage.InterfaceDefinition, kBuiltInDefinition)};
-}
-
-}  // namespace
 
 DnSessionContent::DnSessionContent(ConfigurationTexts texts) { reOpen(std::move(texts), {}); }
 
@@ -96,7 +77,7 @@ void DnSessionContent::setPixelRatio(int percent) {
 }
 
 YcGantt::YcGantt(const YcConfigurationStorage& storage)
-    : content_(std::make_shared<DnSessionContent>(textsOf(storage))) {}
+    : content_(std::make_shared<DnSessionContent>(withBuiltInTexts(storage))) {}
 
 YcGantt::YcGantt(YcGantt&&) noexcept = default;
 

@@ -7,6 +7,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
+#include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -319,6 +320,8 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   const bool refusesValue = !message.empty();
   const bool hasFound = visit.run(request);
   if (message.empty()) message = editor.getMessage();
+  if (message.empty() && control.view().lastError().error != DataError::none)
+    message = takeReasonOfRefusal(control.view());
   const auto [accepted, refused] = control.takeDecisions();
   if (refused && message.empty()) {
     message =

@@ -77,7 +77,8 @@ bool isDateOfSummaryBar(RyBarChart& chart, const RyNode& record, int field) {
   if (!group || !group->getSummaryNode()) return false;
   const int entry = encryptYcDCEntry(field, record.getYcDCIndex());
   return std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
-    return entry == layer.start || entry == layer.end || entry == layer.duration;
+    return entry == layer.start || entry == layer.end || entry == layer.duration ||
+           entry == layer.toldDuration;
   });
 }
 

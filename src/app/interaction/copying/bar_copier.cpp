@@ -37,7 +37,9 @@ void takeGroupValuesOf(RyBarChart& chart, RyLogicNode& node, const RyLogicNode& 
   if (chart.getGroupingState() != RyBarGroupingState::grouping) return;
   RyGroupHandler& groups = chart.getGroupHandler();
   const RyBarGroup* const group = groups.getMappedGroupForNode(&neighbour);
-  if (group && !group->isRoot()) copyGroupValues(groups, node, *group);
+  if (!group || group->isRoot()) return;
+  copyGroupValues(groups, node, *group);
+  chart.getProject().records().provideOwnID(*node.getRecord());
 }
 
 // Null when the application refuses; the ID is free again then.

@@ -33,21 +33,6 @@
 namespace app {
 namespace {
 
-Text takeReasonOfRefusal(RyBarView& view) {
-  const auto [error, text] = std::exchange(view.lastError(), {});
-  const RyGlobalDataHolder& holder = view.getGlobalDataHolder();
-  switch (error) {
-    case DataError::badValue:
-      return text;
-    case DataError::keyNotUnique:
-      return formatText(holder.getText(RefusalText::idInUse), {text});
-    case DataError::keyEmpty:
-      return holder.getText(RefusalText::idEmpty);
-    default:
-      return holder.getText(RefusalText::notAccepted);
-  }
-}
-
 // Answers why it is no date.
 std::optional<Text> readTypedDate(const RyMultiProject& project, const RyDataTableField& field,
                                   TextView text, TextView form,
@@ -94,6 +79,21 @@ Text textOfCell(const RyMultiProject& project, const RyNode& record, const GfFor
 
 }  // namespace
 
+Text takeReasonOfRefusal(RyBarView& view) {
+  const auto [error, text] = std::exchange(view.lastError(), {});
+  const RyGlobalDataHolder& holder = view.getGlobalDataHolder();
+  switch (error) {
+    case DataError::badValue:
+      return text;
+    case DataError::keyNotUnique:
+      return formatText(holder.getText(RefusalText::idInUse), {text});
+    case DataError::keyEmpty:
+      return holder.getText(RefusalText::idEmpty);
+    default:
+      return holder.getText(RefusalText::notAccepted);
+  }
+}
+
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,
                                                         const RyNode& record, int field) {
   const app::FieldValue value = readFieldValue(project, record, field);
@@ -113,12 +113,13 @@ Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, Te
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
                    TextView formOfDate) {
   const app::FieldValue value = readFieldValue(project, record, field);
-  const RyDataTableField& definition = *record.getDataTable().getDataTableFieldByID(field);
+  const RyDataTableField* const definition = record.getDataTable().getDataTableFieldByID(field);
+  if (!definition) return {};
 
   if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
     return writeShownDate(project.getGlobalDataHolder(), *date, formWithTime(formOfDate, *date));
   }
-  if (definition.getType() == DataFieldType::floatingPoint &&
+  if (definition->getType() == DataFieldType::floatingPoint &&
       std::holds_alternative<double>(value)) {
     const Text& format = project.getGlobalDataHolder().getSettingsData().getDoubleOutputFormat();
     return NumberFormat(format).withOwnSign(RyTool::formatNumberForEditing(

@@ -35,4 +35,7 @@ std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& pr
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,
                                     TextView formOfDate = {});
 
+// What the view's last error means to the user. It is forgotten.
+Text takeReasonOfRefusal(RyBarView& view);
+
 }  // namespace app

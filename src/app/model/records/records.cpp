@@ -131,6 +131,21 @@ void Records::releaseLastNodeID() {
   }
 }
 
+void Records::provideOwnID(RyNode& record) {
+  RyDataRecordCollection& records = record.getDataRecordCollection();
+  const std::vector<int>& key = record.getDataTable().getPrimaryKeyFields();
+  if (key.empty() || records.examineID(record).id == record.getIDString()) return;
+  const auto needsNumber = [&] {
+    return record.readEntry(key.back()).value_or(Text()).empty() ||
+           records.examineID(record, &record).error == DataError::keyNotUnique;
+  };
+  records.releaseLastUniqueID();  // which was overwritten
+  // Others of its group may have the next numbers, and the field may take none.
+  for (int tries = records.getDataRecordCount() + 1; tries > 0 && needsNumber(); --tries)
+    record.writeEntry(key.back(), records.getNewUniqueID());
+  followID(record);
+}
+
 // Links would be lost with the next loading if they named a node that isn't there.
 bool Records::followID(RyNode& record) {
   RyDataRecordCollection& records = record.getDataRecordCollection();

@@ -43,6 +43,9 @@ class Records {
   // Writes the next free number of its table into the key. Empty for a table without a key.
   Text generateIDForRecord(RyNode& record);
   void releaseLastNodeID();
+  // After a new record has got the values of its group: if these have replaced the number in its
+  // key, the last field of the key gets one.
+  void provideOwnID(RyNode& record);
   // After the key of a record may have changed: what names it by its ID goes on naming it. False
   // when another one has that ID.
   bool followID(RyNode& record);

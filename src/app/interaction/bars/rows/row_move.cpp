@@ -136,7 +136,9 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
   if (!group || group == groups.getMappedGroupForNode(&node)) return Modification::none;
   // Outside of all groups, a name that leads to none stays.
   if (group->isRoot() && group == findGroupForRecord(groups, node)) return Modification::none;
+  const bool isNew = !groups.holdsNode(node);
   copyGroupValues(groups, node, *group);
+  if (isNew) chart_.getProject().records().provideOwnID(*node.getRecord());
   return Modification::changedGroup;
 }
 

@@ -8,6 +8,7 @@
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
+#include "app/data/record_collection.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/outline_layout.h"
@@ -326,12 +327,16 @@ void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
   scheduling.scheduleProject();
 }
 
-// An ID that another node has is not to be had.
+// An ID that another node has is not to be had, also where a visitor has dropped the node. Programs
+// are told before they write it.
 bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   RyMultiProject& project = chart_.getProject();
   RyNode& record = *node.getRecord();
   const Text formerID = record.getIDString();
   if (!project.records().followID(record)) {
+    const ChartView* const view = chart_.getView();
+    if (view && !view->isInApiMode())
+      record.getDataRecordCollection().checkDataRecordID(record, &record);
     project.getInterface().copyKeyFields(*recordOf(before), record,
                                          record.getDataTable().getInterfaceTableIndex());
   }

@@ -1,0 +1,156 @@
+// Applications bring definitions of their own: the fields in another order, under other names, or
+// fewer of them. Visitors and the scheduler write only where the roles of the fields lead them.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <random>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+struct Field {
+  std::string name;
+  const char* type;
+  char role;  // blank for none
+};
+
+std::string definitionOf(const std::vector<Field>& fields) {
+  std::string text = "CSV;Plan;1.0;ANSI\n201;Maindata;0\n";
+  std::map<char, std::string> with;
+  for (std::size_t id = 0; id < fields.size(); ++id) {
+    const std::string number = std::to_string(id);
+    text += "1;" + fields[id].name + ";" + number + ";" + fields[id].type + ";0101\n";
+    with[fields[id].role] = number;
+  }
+  return text + "100;" + with['i'] + ";" + with['n'] + "\n101;HIERARCHY;" + with['c'] +
+         ";;;.\n103;" + with['s'] + ";;" + with['e'] + "\n104;" + with['d'] + "\n";
+}
+
+// A visitor's mouse and keys.
+std::string post(YcGantt& chart, const char* command, YcPoint at, const char* key = "0") {
+  return chart.HandleRequest({{"gantt.cmd", command},
+                              {"gantt.x", std::to_string(at.X)},
+                              {"gantt.y", std::to_string(at.Y)},
+                              {"gantt.key", key},
+                              {"gantt.control", *key == '0' ? "0" : "1"}});
+}
+std::string drag(YcGantt& chart, YcPoint from, YcPoint to) {
+  post(chart, "mouseldown", from);
+  return post(chart, "mouselup", to);
+}
+void draw(YcGantt& chart, YcPoint at) {
+  chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  drag(chart, at, {at.X + 60, at.Y});
+  chart.SetInteractionMode(YcInteractionMode::ycArrow);
+}
+void pasteAt(YcGantt& chart, YcPoint at) {
+  post(chart, "click", at);
+  for (const char* key : {"67", "86"}) post(chart, "key", at, key);  // Ctrl+C, Ctrl+V
+}
+std::optional<YcPoint> barOf(YcGantt& chart, const std::string& id) {
+  const auto bar = chart.NodeByID(id).GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                                        YcNodeReferencePoint::ycNRPCenterCenter);
+  const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  return bar ? std::optional(YcPoint{diagram.Left + bar->X, diagram.Top + bar->Y}) : std::nullopt;
+}
+
+int countAfterOpening(YcGantt& chart, const YcConfigurationStorage& storage) {
+  const ScratchFolder folder;
+  chart.Save(folder / "plan.csv");
+  YcGantt again(storage);
+  again.Open(folder / "plan.csv");
+  return again.NodeCollection().Count();
+}
+
+TEST(OwnDefinition, FieldsWithoutARoleKeepWhatIsInThem) {
+  const std::vector<Field> all = {
+      {"ID", "A32", 'i'},    {"Name", "A99", 'n'},  {"Start", "O4:YYYY-MM-DD hh:mm", 's'},
+      {"Days", "I9", 'd'},   {"Code", "A32", 'c'},  {"End", "O4:YYYY-MM-DD hh:mm", 'e'},
+      {"Team", "A32", ' '},  {"Owner", "A20", ' '}, {"Delivery", "O4:YYYY-MM-DD", ' '},
+      {"Pieces", "I6", ' '},
+  };
+  for (unsigned seed = 0; seed < 40 && !HasFailure(); ++seed) {
+    std::mt19937 dice(seed);
+    const auto upTo = [&](int last) { return static_cast<int>(dice() % (last + 1)); };
+    std::vector<Field> fields = all;
+    if (seed % 2 == 0) fields.erase(fields.begin() + 1 + upTo(4));
+    std::shuffle(fields.begin(), fields.end(), dice);
+    if (seed % 3 == 0)
+      for (Field& field : fields) field.name = "My " + field.name;
+    YcConfigurationStorage storage{"", definitionOf(fields)};
+    if (seed % 4 < 2) storage = YcGantt(storage).ConfigurationStorage();
+    std::string log = "seed " + std::to_string(seed) + storage.InterfaceDefinition;
+
+    YcGantt chart(storage);
+    for (int task = 1; task <= 4; ++task) {
+      FieldValues values;
+      for (const auto& [name, type, role] : fields) {
+        values.push_back(role == 'i' || role == 'c' ? FieldValue(std::to_string(task))
+                         : role == 'd'              ? FieldValue()
+                         : *type == 'O'             ? march(task + (role == 'e' ? 5 : 0))
+                                                    : FieldValue("7"));
+      }
+      chart.InsertNodeRecord(values);
+    }
+    chart.EndLoading();
+    chart.GroupNodes(seed % 5 > 1);
+
+    for (int step = 0; step < 8; ++step) {
+      std::map<std::string, FieldValues> before;
+      for (const YcNode& node : chart.NodeCollection()) before[node.ID()] = node.AllData();
+      const std::string id = std::next(before.begin(), upTo(before.size() - 1))->first;
+      const std::optional<YcPoint> bar = barOf(chart, id);
+      const int what = upTo(4);
+      log += "\n" + std::to_string(what) + " with " + id;
+      if (what == 0) chart.Scheduler().ScheduleProject(march(1), kNoDate);
+      if (what == 1 && storage.InterfaceDefinition.find("Code") != std::string::npos)
+        chart.NodeByID(id).OutlineIndent();
+      if (what == 2) draw(chart, {700 + upTo(400), 60 + upTo(100)});
+      if (what == 3 && bar) drag(chart, *bar, {bar->X + upTo(80), bar->Y + upTo(60)});
+      if (what == 4 && bar) pasteAt(chart, *bar);
+      for (const auto& [former, values] : before) {
+        for (std::size_t field = 0; field < fields.size(); ++field) {
+          if (fields[field].role != ' ') continue;
+          EXPECT_EQ(chart.NodeByID(former).DataField(field), values[field])
+              << fields[field].name << " of " << former << " after " << log;
+        }
+      }
+    }
+    EXPECT_EQ(countAfterOpening(chart, storage), chart.NodeCollection().Count()) << log;
+  }
+}
+
+TEST(OwnDefinition, ATaskHasAnIDOfItsOwnInTheOrderThatIsPartOfIt) {
+  const YcConfigurationStorage storage{
+      "",
+      "CSV;Plan;1.0;ANSI\n201;Maindata;0\n1;Order;0;A32;0101\n1;Step;1;I5;0101\n"
+      "1;Start;2;O4:YYYY-MM-DD;0101\n1;End;3;O4:YYYY-MM-DD;0101\n1;Task;4;A99;0101\n"
+      "100;0;4;4;1\n103;2;;3\n401;0\n401;1\n"};
+  YcGantt chart(storage);
+  for (const auto& [order, step] : {std::pair("A", 1), {"A", 2}, {"B", 1}, {"B", 4}})
+    chart.InsertNodeRecord({order, step, march(10), march(15), "Roof"});
+  chart.EndLoading();
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.SetGroupingField(0, 0);
+  chart.GroupNodes(true);
+
+  const YcPoint roof = barOf(chart, "A|1").value();
+  const std::string refusal = drag(chart, barOf(chart, "B|1").value(), roof);
+  EXPECT_NE(refusal.find("The ID \\\"A|1\\\" is in use."), std::string::npos) << refusal;
+  EXPECT_TRUE(chart.NodeByID("B|1"));
+  drag(chart, barOf(chart, "B|4").value(), roof);
+  EXPECT_TRUE(chart.NodeByID("A|4")) << "its step is free there";
+
+  for (const int x : {200, 300}) draw(chart, {roof.X + x, barOf(chart, "A|1")->Y});
+  for (int copy = 0; copy < 2; ++copy) pasteAt(chart, barOf(chart, "A|1").value());
+  EXPECT_EQ(chart.NodeCollection().Count(), 8);
+  EXPECT_EQ(countAfterOpening(chart, storage), 8);
+}
+
+}  // namespace
+}  // namespace gantt
