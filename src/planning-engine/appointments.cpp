@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <ranges>
+#include <set>
 #include <span>
 #include <utility>
 #include <vector>
@@ -57,21 +58,15 @@ bool hasEarlierPlan(const Engine& engine, int task) {
          hasAny(engine, task, OperationColumn::hasBegun);
 }
 
-// Plans the tasks up to the last one that counts, and calls `look` for each that does. Then all is
-// taken back, and not told.
+// Plans the tasks up to the last one that counts, and calls `look` for each that does.
 void tryOut(Engine& engine, std::span<const int> tasks, const auto& counts, const auto& look) {
   const auto end = std::ranges::find_if(tasks | std::views::reverse, counts).base();
-  engine.journal.open();
-  engine.reports.hold();
-  const Engine::Mark before = engine.mark();
+  const Trial trial(engine);
   for (const int task : std::span(tasks.begin(), end)) {
     planTask(engine, task, 1);  // with no fewer unlimited resources than in its turn
-    engine.reports.dropFrom(before.reported);
+    engine.reports.dropFrom(trial.start().reported);
     if (counts(task)) look(task);
   }
-  engine.rewindTo(before);
-  engine.journal.close();
-  engine.reports.release();
 }
 
 // Who has no earlier plan gets the starts of his usual turn.
@@ -94,14 +89,14 @@ void startInUsualTurns(Engine& engine, std::span<const int> tasks) {
   }
 }
 
-// How many tasks with appointments find room in these turns.
-int countPlanned(Engine& engine, std::span<const int> tasks) {
-  int count = 0;
+// The tasks with appointments that find room in these turns.
+std::set<int> findPlanned(Engine& engine, std::span<const int> tasks) {
+  std::set<int> planned;
   const auto counts = [&](int task) { return keepsTime(engine, task); };
   tryOut(engine, tasks, counts, [&](int task) {
-    if (statusOf(engine.tasks[task]) == TaskStatus::planned) ++count;
+    if (statusOf(engine.tasks[task]) == TaskStatus::planned) planned.insert(task);
   });
-  return count;
+  return planned;
 }
 
 std::vector<int> turnsWith(const std::vector<char>& first, std::span<const int> tasks) {
@@ -137,7 +132,7 @@ std::vector<char> firstWith(const Engine& engine, std::span<const int> tasks,
 void letUrgentGoFirst(Engine& engine, std::span<const int> tasks, std::span<const int> urgent,
                       std::vector<char>& first) {
   if (urgent.empty()) return;
-  const int most = countPlanned(engine, turnsWith(first, tasks));
+  const std::set<int> kept = findPlanned(engine, turnsWith(first, tasks));
   std::vector<char> mayGoFirst(first.size());
   std::vector<std::span<const int>> open{urgent};
   for (int tries = 10; tries > 0 && !open.empty(); --tries) {
@@ -145,7 +140,7 @@ void letUrgentGoFirst(Engine& engine, std::span<const int> tasks, std::span<cons
     open.pop_back();
     for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = true;
     const std::vector<char> goFirst = firstWith(engine, tasks, first, mayGoFirst);
-    if (countPlanned(engine, turnsWith(goFirst, tasks)) >= most) continue;
+    if (std::ranges::includes(findPlanned(engine, turnsWith(goFirst, tasks)), kept)) continue;
     for (const int task : some) mayGoFirst[static_cast<std::size_t>(task)] = false;
     if (some.size() == 1) continue;
     open.push_back(some.subspan(some.size() / 2));

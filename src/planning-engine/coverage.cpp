@@ -27,12 +27,14 @@ bool coversDemand(const Engine& engine) {
   return mode == Coverage::fromStock || mode == Coverage::fromStockToo;
 }
 
-void addEntry(const Engine& engine, int task, Kind kind, double quantity, const Cover& cover) {
+void addEntry(Engine& engine, int task, Kind kind, double quantity, const Cover& cover) {
   double& count = engine.coverage_list[0][0];
   if (count >= mostEntries) return;
+  engine.journal.note(&count);
   ++count;
   const double* const columns = engine.tasks[task];
   double* const entry = engine.coverage_list[toInt(count)];
+  engine.journal.note(entry, CoverageColumn::count);
   entry[CoverageColumn::task] = task;
   entry[CoverageColumn::taskKey] = columns[TaskColumn::coverageKey];
   entry[CoverageColumn::kind] = kind;
@@ -47,8 +49,7 @@ void addEntry(const Engine& engine, int task, Kind kind, double quantity, const 
 }
 
 // Covers as much of `open` as `available` has, and returns that.
-double coverFrom(const Engine& engine, int task, double open, double available,
-                 const Cover& source) {
+double coverFrom(Engine& engine, int task, double open, double available, const Cover& source) {
   const double quantity = std::min(open, available);
   if (quantity <= quantityTolerance) return 0;
   addEntry(engine, task, cover, quantity, source);
@@ -91,17 +92,18 @@ double coverDemand(Engine& engine, int task) {
   double open = gross;
   double stockLeft = 0;
   for (int period = std::min(horizon, engine.stockPeriods - 1); period >= earliest; --period) {
-    double& stock = engine.stocks[period][material];
+    const double stock = engine.stocks[period][material];
     const double taken = coverFrom(engine, task, open, stock, {fromStock, 0, period});
     open -= taken;
     stockLeft += stock - taken;
-    if (!engine.on(Param::keepStock)) stock -= taken;
+    if (!engine.on(Param::keepStock)) engine.ledger.cover(material, period, taken);
   }
   for (Receipt& receipt : engine.receipts) {
     if (receipt.material != material || receipt.period > horizon) continue;
     const double taken = coverFrom(engine, task, open, receipt.quantity,
                                    {fromReceipt, receipt.task, receipt.period});
     open -= taken;
+    engine.journal.note(&receipt.quantity);
     receipt.quantity -= taken;
   }
   columns[TaskColumn::grossDemand] = gross;

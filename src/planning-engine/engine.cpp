@@ -80,6 +80,25 @@ void Engine::rewindTo(const Mark& mark) {
   journal.rewindTo(mark.written);
   ledger.rollbackTo(mark.booked);
   reports.dropFrom(mark.reported);
+  receipts.resize(mark.receipts);
+}
+
+Trial::Trial(Engine& engine)
+    : engine_(engine), isPart_(engine.journal.isOpen()), start_(engine.mark()) {
+  engine.journal.open();
+  engine.reports.hold();
+}
+
+Trial::~Trial() {
+  if (isKept_) return;
+  engine_.rewindTo(start_);
+  if (!isPart_) keep();  // what is left: nothing
+}
+
+void Trial::keep() {
+  isKept_ = true;
+  engine_.journal.close();
+  engine_.reports.release();
 }
 
 }  // namespace planning

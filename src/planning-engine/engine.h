@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdint>
+#include <deque>
 #include <limits>
 #include <span>
 #include <unordered_map>
@@ -103,6 +104,7 @@ struct TaskPlan {
   int earliest = 0;           // period of the task; 0 and less: it could have started before
   int latest = 0;             // period of the task
   double surplus = 0;         // items beyond the demand, when stock covers demand
+  bool isCovered = false;     // as a whole: there is nothing to plan
 
   // Period in which it has to go on after work that is done.
   int latestStart = std::numeric_limits<int>::max();
@@ -159,8 +161,9 @@ struct Engine {
     Journal::Mark written;
     Ledger::Mark booked;
     Reports::Mark reported;
+    std::size_t receipts;
   };
-  Mark mark() const { return {journal.mark(), ledger.mark(), reports.mark()}; }
+  Mark mark() const { return {journal.mark(), ledger.mark(), reports.mark(), receipts.size()}; }
   void rewindTo(const Mark& mark);
 
   double* const params;
@@ -201,11 +204,31 @@ struct Engine {
   std::vector<double> columnLoads;  // booked in this run; row 0 of `calendars` gets them at its end
   std::vector<int> columnUses;      // planned operations (Param::countUses)
   std::vector<char> tried;          // resources without room for the current operation
-  std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)
-  std::vector<Receipt> receipts;
+  std::vector<std::vector<int32_t>> periodGroups;       // by period and column (singleKindPeriods)
+  std::deque<Receipt> receipts;                         // the journal notes what is used of them
   std::unordered_map<int, Continuation> continuations;  // by task
   std::vector<char> keepsTime;                          // by task: see appointments.h
   bool reschedules = false;                             // Strategy::reschedule
+};
+
+// What happens while it lives isn't told, and is taken back in the end, unless it is kept. Within
+// another trial, that goes for this part of it.
+class Trial {
+ public:
+  explicit Trial(Engine& engine);
+  ~Trial();
+  Trial(const Trial&) = delete;
+  Trial& operator=(const Trial&) = delete;
+
+  const Engine::Mark& start() const { return start_; }
+  // All is final, and told now. Only for one that isn't a part of another.
+  void keep();
+
+ private:
+  Engine& engine_;
+  const bool isPart_;
+  const Engine::Mark start_;
+  bool isKept_ = false;
 };
 
 }  // namespace planning

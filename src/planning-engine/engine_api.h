@@ -152,7 +152,8 @@ struct TaskColumn {
     quantity = 2,         // items; written: the rounded number
     earliest = 3,         // first and
     latest = 4,           //     last period of the task; links move both. What has to pass before
-                          //     its work counts from the first one, even from one before all
+                          //     its work counts from the first one, even from one before all; 3.5
+                          //     is the middle of period 3
     direction = 5,        // TaskDirection
     priority = 6,         // the highest is planned first
     secondRun = 7,        // see secondRunAllowed
@@ -474,4 +475,9 @@ extern "C" {
 
 // "7.3.47.0": the version tells callers how wide the rows are.
 [[gnu::visibility("default")]] extern const char tarvusFileVersion[];
+
+// 1. Engines without it plan no work that has begun, though their versions may be the same: they
+// take TaskColumn::lateEnd for something else, and only whole periods from 1 on in
+// TaskColumn::earliest.
+[[gnu::visibility("default")]] extern const int32_t tarvusPlansProgress;
 }

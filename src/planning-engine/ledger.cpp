@@ -44,11 +44,10 @@ void Ledger::take(StockTake take) {
   takes_.push_back(take);
   if (take.quantity <= 0) return;
   double& stock = stocks_[take.period][take.material];
+  std::set<int>& periods = stockOf(take.material).periods;
   takes_.back().stockBefore = stock;
   stock -= take.quantity;
-  if (const auto listed = stocked_.find(take.material); stock <= 0 && listed != stocked_.end()) {
-    emptied_.back() = listed->second.periods.extract(take.period);
-  }
+  if (stock <= 0) emptied_.back() = periods.extract(take.period);
 }
 
 Ledger::Stocked& Ledger::stockOf(int material) {
@@ -64,18 +63,14 @@ Ledger::Stocked& Ledger::stockOf(int material) {
 }
 
 std::optional<int> Ledger::nextPeriodWithStock(int material, int period) {
-  std::set<int>& periods = stockOf(material).periods;
-  auto next = periods.upper_bound(period);
-  while (next != periods.end() && stocks_[*next][material] <= 0) next = periods.erase(next);
+  const std::set<int>& periods = stockOf(material).periods;
+  const auto next = periods.upper_bound(period);
   return next == periods.end() ? std::nullopt : std::optional(*next);
 }
 
 int Ledger::periodWithStock(int material, int latest) {
-  std::set<int>& periods = stockOf(material).periods;
-  auto after = periods.upper_bound(latest);
-  while (after != periods.begin() && stocks_[*std::prev(after)][material] <= 0) {
-    periods.erase(std::prev(after));
-  }
+  const std::set<int>& periods = stockOf(material).periods;
+  const auto after = periods.upper_bound(latest);
   return after == periods.begin() ? 0 : *std::prev(after);
 }
 

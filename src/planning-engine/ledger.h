@@ -67,14 +67,14 @@ struct Booking {
 
 // Material that a booking took from stock, or missed.
 struct StockTake {
-  int operation;  // row
-  int material;
-  int period;              // whose stock it was; the period of the booking for a shortage
-  int start;               // period in which the search for stock began
-  int location;            // 1; 0 when the material lies at a location that the engine doesn't know
-  int pool;                // key of the resource's pool
-  double quantity;         // taken from stock
-  double missing;          // that no stock had
+  int operation = 0;  // row; 0: it covers a demand or a shortage
+  int material = 0;
+  int period = 0;          // whose stock it was; the period of the booking for a shortage
+  int start = 0;           // period in which the search for stock began
+  int location = 0;        // 1; 0 when the material lies at a location that the engine doesn't know
+  int pool = 0;            // key of the resource's pool
+  double quantity = 0;     // taken from stock
+  double missing = 0;      // that no stock had
   double stockBefore = 0;  // set by the ledger
 };
 
@@ -104,16 +104,19 @@ class Ledger {
   // Leaves `free` and `whole` as the capacity of the period.
   void book(Booking booking, float free, float whole);
   void take(StockTake take);
+  // What the stock has for a demand or a shortage: nobody's work takes it.
+  void cover(int material, int period, double quantity) {
+    if (quantity > 0) take({.material = material, .period = period, .quantity = quantity});
+  }
 
   // The latest period up to this one that has stock of the material; 0 when there is none.
   // O(log n), once the periods of the material are listed.
   int periodWithStock(int material, int latest);
   // The next one after a period; nothing when there is none.
   std::optional<int> nextPeriodWithStock(int material, int period);
-  // Whether the period had any before the run, as far as it was looked for.
-  bool hadStock(int material, int period) const {
-    const auto listed = stocked_.find(material);
-    return listed == stocked_.end() || listed->second.atFirst[static_cast<std::size_t>(period)];
+  // Whether the period had any before the run.
+  bool hadStock(int material, int period) {
+    return stockOf(material).atFirst[static_cast<std::size_t>(period)];
   }
 
   Mark mark() const { return {bookings_.size(), takes_.size()}; }
@@ -132,7 +135,7 @@ class Ledger {
   double** stocks_;
   int stockPeriods_;
   struct Stocked {
-    std::set<int> periods;  // it may still hold some that have run out
+    std::set<int> periods;  // that have any
     std::vector<bool> atFirst;
   };
   Stocked& stockOf(int material);

@@ -116,6 +116,12 @@ void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span
 
 void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
   if (engine.params[Param::linkMode] != LinkMode::moveDates) return;
+  if (plan.isCovered) {  // it waits for nobody, and nobody for it
+    for (const int link : engine.linksTo[plan.task]) {
+      engine.latestEnds[static_cast<std::size_t>(link)] = std::numeric_limits<Time>::infinity();
+    }
+    return;
+  }
   const Span span = spanOf(engine, plan);
   for (const int row : engine.linksTo[plan.task]) {
     const int32_t* const link = engine.links[row];

@@ -80,7 +80,7 @@ double takeFromStock(Engine& engine, StockTake take, double quantity) {
   return quantity;
 }
 
-Supply supplyDespiteShortage(const Engine& engine, int material, int period) {
+Supply supplyDespiteShortage(Engine& engine, int material, int period) {
   const double* const info = engine.stockinfos[material];
   if (engine.on(Param::frozenStock) && period <= info[StockInfoColumn::frozenUntil]) {
     return Supply::forbidden;
@@ -159,19 +159,16 @@ double coverShortage(Engine& engine, int task, const StockTake& shortage) {
   }
   double missing = shortage.missing;
   for (int period = toInt(std::ceil(earliest)); period < engine.stockPeriods; ++period) {
-    double& stock = engine.stocks[period][material];
+    const double stock = engine.stocks[period][material];
     if (stock <= 0) continue;
-    if (missing <= stock) {
-      stock -= missing;
-      return 0;
-    }
+    engine.ledger.cover(material, period, std::min(missing, stock));
+    if (missing <= stock) return 0;
     if (engine.on(Param::reportPartialCover)) {
       engine.reports.send(Report::partialCover,
                           {task, shortage.operation, material, period, toInt(missing * 1000), 0,
                            toInt(stock * 1000), 0, shortage.pool, shortage.location});
     }
     missing -= stock;
-    stock = 0;
   }
   return missing;
 }
@@ -196,12 +193,30 @@ void reportAmounts(Engine& engine, int task, const StockTake& take,
   } while (std::ranges::any_of(rest, [](int64_t amount) { return amount > 0; }));
 }
 
+// Whether the test holds for anything that the row needs: for a material, and how much of it each
+// item takes.
+bool needsAny(const Engine& engine, const PlanRow& row, const auto& test) {
+  if (row.operationRow >= toInt(engine.params[Param::requirementRows])) return false;
+  const double* const requirements = engine.mats_reqd[row.operationRow];
+  const int end = toInt(engine.params[Param::requirementColumns]);
+  for (int column = 1; column + 1 < end; column += 2) {
+    const int material = toInt(requirements[column]);
+    if (material == 0) break;
+    if (test(material, requirements[column + 1])) return true;
+  }
+  return false;
+}
+
+bool isMaterial(const Engine& engine, int material) {
+  return material > 0 && material < engine.materials;
+}
+
 }  // namespace
 
 double roundToLot(const Engine& engine, int material, double quantity) {
   double& rounded = engine.stockinfos[0][StockInfoColumn::roundedQuantity];
   rounded = quantity;
-  if (material < 1 || material >= engine.materials) return quantity;
+  if (!isMaterial(engine, material)) return quantity;
   const double step = engine.stockinfos[material][StockInfoColumn::lotStep];
   const int rounding = toInt(engine.stockinfos[material][StockInfoColumn::lotRounding]);
   if (!(step > 0 && step <= 1) || rounding < LotRounding::down || rounding > LotRounding::nearest)
@@ -221,7 +236,7 @@ double roundToLot(const Engine& engine, int material, double quantity) {
 }
 
 std::optional<int> nextSupply(Engine& engine, int material, int period) {
-  if (material < 1 || material >= engine.materials) return std::nullopt;
+  if (!isMaterial(engine, material)) return std::nullopt;
   const double* const info = engine.stockinfos[material];
   const int mode = toInt(engine.stocks[0][material]);
   const bool isKept = mode != StockMode::byTime && mode != StockMode::byLoad &&
@@ -239,20 +254,31 @@ std::optional<int> nextSupply(Engine& engine, int material, int period) {
   return next;
 }
 
+bool mayRest(const Search& search, int period) {
+  Engine& engine = search.engine;
+  if (!engine.on(Param::materials)) return false;
+  return needsAny(engine, search.row, [&](int material, double) {
+    if (!isMaterial(engine, material)) return false;
+    const double* const info = engine.stockinfos[material];
+    if (const int helper = toInt(info[StockInfoColumn::helper]); helper > 0) {
+      return engine.capacity.whole(period, engine.resources[helper][ResourceColumn::column]) <= 0;
+    }
+    if (engine.params[Param::shortageRules] < 1) return false;
+    if (info[StockInfoColumn::shortageRule] == ShortageRule::waitsForStock) return true;
+    return info[StockInfoColumn::restsWithout] == 1 &&
+           !engine.ledger.hadStock(material, std::min(period, engine.stockPeriods - 1));
+  });
+}
+
 Supply takeMaterials(Search& search, const Offer& offer, int period) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
-  if (row.operationRow >= toInt(engine.params[Param::requirementRows])) return Supply::enough;
-  const double* const requirements = engine.mats_reqd[row.operationRow];
-  const int end = toInt(engine.params[Param::requirementColumns]);
   const Demand demand = demandOf(search, period, offer.load);
   const Ledger::Mark before = engine.ledger.mark();
   Supply supply = Supply::enough;
-  for (int column = 1; column + 1 < end && supply != Supply::forbidden; column += 2) {
-    const int material = toInt(requirements[column]);
-    if (material == 0 || engine.ledger.takes().size() >= mostTakes) break;
-    const bool exists = material > 0 && material < engine.materials;
-    const double quantity = requirements[column + 1];
+  needsAny(engine, row, [&](int material, double quantity) {
+    if (engine.ledger.takes().size() >= mostTakes) return true;
+    const bool exists = isMaterial(engine, material);
     const int helper = exists ? toInt(engine.stockinfos[material][StockInfoColumn::helper]) : 0;
     const Supply own = !exists ? Supply::forbidden
                        : helper > 0
@@ -260,7 +286,8 @@ Supply takeMaterials(Search& search, const Offer& offer, int period) {
                            : takeMaterial(engine, search.plan, row, material, quantity, demand);
     if (own > supply) search.missing = material;
     supply = std::max(supply, own);
-  }
+    return supply == Supply::forbidden;
+  });
   if (supply == Supply::enough) {
     row.itemsTaken += demand.items;
   } else {
@@ -274,7 +301,8 @@ void reportMaterials(Engine& engine, const TaskPlan& plan) {
       engine.params[Param::materials] <= 0) {
     return;
   }
-  for (const StockTake& take : engine.ledger.takes()) {
+  const auto takes = engine.ledger.takes();
+  for (const StockTake& take : std::vector(takes.begin(), takes.end())) {
     const bool canCover = take.missing > 0 && engine.stocks[0][take.material] > 0;
     const double left = canCover ? coverShortage(engine, plan.task, take) : 0;
     const double covered = canCover ? take.missing - left : 0;

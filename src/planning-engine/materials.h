@@ -20,6 +20,10 @@ enum class Supply {
 // it. Unless the answer is `enough`, nothing stays taken, and the search knows what was missing.
 Supply takeMaterials(Search& search, const Offer& offer, int period);
 
+// Whether the row can't be sure to go on in the period: somebody who has to help isn't there at
+// all, or it waits for material.
+bool mayRest(const Search& search, int period);
+
 // The first period after this one with more of the material, or in which it may be short; that
 // behind all periods when there is none. Nothing for what isn't kept in stock, such as staff.
 std::optional<int> nextSupply(Engine& engine, int material, int period);

@@ -74,26 +74,36 @@ bool holdsOtherKind(const Search& search, int period) {
          decidesKind(engine, search.row);
 }
 
-// Counts the period, and tells whether the operation was interrupted for too long.
-bool isInterrupted(Search& search, const Offer& offer, int period) {
+// Counts the period, and tells whether the operation was interrupted for too long. Then `period`
+// moves back to the last start that is interrupted as often.
+bool isInterrupted(Search& search, const Offer& offer, int& period) {
   const Engine& engine = search.engine;
   const PlanRow& row = search.row;
   if (row.booked <= 0) return false;
-  if (offer.load == 0) ++search.idlePeriods;
+  const auto areTooMany = [&](const Search::Periods& periods, double most) {
+    if (periods.count <= most) return false;
+    period = periods.first - search.direction.step;
+    return true;
+  };
+  if (offer.load == 0) search.idle.add(period);
   const int longestIdle = row.operation[OperationColumn::longestSetupInterruption];
-  if (engine.on(Param::interruptedSetup) && longestIdle > 0 && search.idlePeriods > longestIdle &&
-      row.booked < row.setupLoad) {
+  if (engine.on(Param::interruptedSetup) && longestIdle > 0 && row.booked < row.setupLoad &&
+      areTooMany(search.idle, longestIdle)) {
     return true;
   }
   if (!engine.on(Param::interruptions)) return false;
   const bool full = offer.load == 0 && offer.whole > 0;
-  const bool shared = offer.load > 0 && engine.capacity.used(period, search.column);
+  const bool isLast = offer.load == row.load - row.booked;
+  const bool shared = offer.load > 0 && !isLast && engine.capacity.used(period, search.column);
   const bool countsShared =
       engine.params[Param::resourceKinds] != ResourceKinds::onlyFullPeriodsInterrupt;
   const bool mayShare = countsShared && row.operation[OperationColumn::largestLoad] > 0;
-  if ((full || (shared && countsShared)) && !mayShare) ++search.interruptions;
+  if ((full || (shared && countsShared)) && !mayShare) {
+    search.interruptions.add(period);
+  }
   const int own = row.operation[OperationColumn::longestInterruption];
-  return search.interruptions > (own > 0 ? own : engine.params[Param::longestInterruption]);
+  return areTooMany(search.interruptions,
+                    own > 0 ? own : engine.params[Param::longestInterruption]);
 }
 
 // The end must not lie too long before the next operation's lock.

@@ -17,7 +17,7 @@ struct Offer {
 Offer offerOf(const Search& search, int period);
 
 // Why the operation can't go on in the period: a Reason. Where a rule knows more, `period` moves to
-// the last one that is of no use either.
+// the last one from which no start is of use either.
 int refusalOf(Search& search, const Offer& offer, int& period);
 
 }  // namespace planning

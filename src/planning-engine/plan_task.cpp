@@ -1,6 +1,7 @@
 #include "planning-engine/plan_task.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <optional>
 #include <utility>
@@ -108,21 +109,26 @@ bool placeOnAnyRoute(Engine& engine, TaskPlan& plan) {
 
 TaskPlan newPlan(Engine& engine, int task, int number) {
   TaskPlan plan;
-  roundQuantity(engine, task);
-  plan.surplus = coverDemand(engine, task);
-  plan.task = task;
   plan.columns = engine.tasks[task];
+  roundQuantity(engine, task);
+  const bool isAsked = plan.columns[TaskColumn::quantity] > 0;
+  plan.surplus = coverDemand(engine, task);
+  plan.isCovered = isAsked && plan.columns[TaskColumn::quantity] == 0;
+  engine.ledger.begin();
+  plan.task = task;
   plan.number = number;
   plan.keepsTime = engine.keepsTime[static_cast<std::size_t>(task)];
   plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
-  plan.earliest = toInt(plan.columns[TaskColumn::earliest]);
+  const Time earliest = plan.columns[TaskColumn::earliest];
+  plan.earliest = toInt(std::floor(earliest));
+  if (earliest > plan.earliest) plan.linkedStart = earliest;
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
   if (const int start = toInt(plan.columns[TaskColumn::latestStart]); start > 0) {
     plan.latestStart = start;
   }
   if (engine.params[Param::linkMode] > 0) {
     if (const Time start = plan.columns[TaskColumn::linkedStart]; start != 0) {
-      plan.linkedStart = start;
+      plan.linkedStart = std::max(plan.linkedStart, start);
     }
     if (const Time end = plan.columns[TaskColumn::linkedEnd]; end != 0) plan.linkedEnd = end;
     if (const auto found = engine.continuations.find(task); found != engine.continuations.end()) {
@@ -152,11 +158,12 @@ void noteRows(Engine& engine, int task) {
 // Nothing without room.
 std::optional<TaskPlan> findPlace(Engine& engine, int task, int number) {
   if (engine.journal.isOpen()) noteRows(engine, task);
-  engine.ledger.begin();
   std::optional<TaskPlan> found = newPlan(engine, task, number);
   TaskPlan& plan = *found;
   double* const columns = plan.columns;
-  if (plan.rows.size() > mostOperations || !placeOnAnyRoute(engine, plan)) {
+  const bool hasPlace =
+      plan.isCovered || (plan.rows.size() <= mostOperations && placeOnAnyRoute(engine, plan));
+  if (!hasPlace) {
     const bool hasMaterials = toInt(engine.params[Param::materials]) > 0;
     columns[TaskColumn::status] =
         hasMaterials ? TaskStatus::notPlannedWithMaterials : TaskStatus::notPlanned;

@@ -11,12 +11,9 @@
 namespace planning {
 namespace {
 
-// Demand that stock has covered can't be taken back.
-bool canTakeBack(const Engine& engine) {
-  return engine.on(Param::leaveOutLinked) &&
-         engine.params[Param::linkMode] == LinkMode::moveDates &&
-         engine.params[Param::coverage] == 0 && engine.params[Param::coverageOfDemand] == 0 &&
-         engine.params[Param::coverLead] == 0;
+// Whether one without room costs others their places.
+bool linksBind(const Engine& engine) {
+  return engine.on(Param::leaveOutLinked) && engine.params[Param::linkMode] == LinkMode::moveDates;
 }
 
 }  // namespace
@@ -24,10 +21,10 @@ bool canTakeBack(const Engine& engine) {
 Provisional::Provisional(Engine& engine, TaskQueue& queue)
     : engine_(engine),
       queue_(queue),
-      isPossible_(canTakeBack(engine)),
+      linksBind_(linksBind(engine)),
       turns_(engine, queue),
       failures_(engine) {
-  if (!isPossible_) return;
+  if (!linksBind_) return;
   for (int task = 0; task < engine.taskRows; ++task) {
     latest_.push_back(engine.tasks[task][TaskColumn::latest]);
   }
@@ -52,7 +49,7 @@ void Provisional::begin(int task) {
   if (turns_.all().empty()) {
     engine_.ledger.forget();
     const bool awaits =
-        isPossible_ && goesFirst(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
+        linksBind_ && goesFirst(task) && std::ranges::any_of(engine_.linksTo[task], [&](int link) {
           return isAwaited(engine_.links[link][LinkColumn::predecessor]);
         });
     if (!awaits) return keepPlaces();
@@ -233,11 +230,10 @@ bool Provisional::hasDate(int task) const {
 // is one of what it waits for.
 bool Provisional::findsNoRoom(int task) {
   if (takesNoTime(task) && leavesTooLittle(task)) return true;
-  const Engine::Mark before = engine_.mark();
-  const bool hasRoom = tryTask(engine_, task, queue_.number());
-  if (!hasRoom) failures_.add(task, before.reported);
-  engine_.rewindTo(before);
-  return !hasRoom;
+  const Trial trial(engine_);
+  if (tryTask(engine_, task, queue_.number())) return false;
+  failures_.add(task, trial.start().reported);
+  return true;
 }
 
 bool Provisional::takesNoTime(int task) const {
@@ -251,7 +247,7 @@ bool Provisional::takesNoTime(int task) const {
 // Whether the task has room only where that leaves too little time for something before it.
 bool Provisional::leavesTooLittle(int task) {
   const Soonest& soonest = *soonest_[static_cast<std::size_t>(task)];
-  const Engine::Mark before = engine_.mark();
+  const Trial trial(engine_);
   double* const columns = engine_.tasks[task];
   engine_.journal.note(columns, TaskColumn::count);
   columns[TaskColumn::earliest] = soonest.earliest;
@@ -260,10 +256,8 @@ bool Provisional::leavesTooLittle(int task) {
     const int predecessor = engine_.links[link][LinkColumn::predecessor];
     return isHopeless(link) && (hasDate(predecessor) || findsNoRoom(predecessor));
   };
-  const bool isInVain = tryTask(engine_, task, queue_.number()) &&
-                        std::ranges::any_of(engine_.linksTo[task], isLackingTime);
-  engine_.rewindTo(before);
-  return isInVain;
+  return tryTask(engine_, task, queue_.number()) &&
+         std::ranges::any_of(engine_.linksTo[task], isLackingTime);
 }
 
 bool Provisional::waitsInVain(int task) {

@@ -67,7 +67,7 @@ class Provisional {
 
   Engine& engine_;
   TaskQueue& queue_;
-  const bool isPossible_;
+  const bool linksBind_;
   std::vector<double> latest_;                   // of all tasks, as the caller has them
   std::vector<std::optional<Soonest>> soonest_;  // of tasks in nets where one found no room
 

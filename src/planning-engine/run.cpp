@@ -101,6 +101,7 @@ class CalendarCopy {
 }  // namespace planning
 
 const char tarvusFileVersion[] = "7.3.47.0";
+const int32_t tarvusPlansProgress = 1;
 
 int32_t CALLOMC(double* params, double** /*ugparams*/, int32_t* control_block, double** tasks,
                 int32_t** operations, int32_t** resources, float** calendars, double** results,

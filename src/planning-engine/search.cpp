@@ -110,7 +110,7 @@ int refusalOfPlace(Search& search, int& period) {
 int bookFrom(Search& search, int& period) {
   Engine& engine = search.engine;
   PlanRow& row = search.row;
-  search.interruptions = search.idlePeriods = 0;
+  search.interruptions = search.idle = {};
   bool lacksMaterial = false;
   for (; search.isInside(period); period += search.direction.step) {
     Offer offer = offerOf(search, period);
@@ -142,12 +142,13 @@ int bookFrom(Search& search, int& period) {
   return lacksMaterial ? Reason::noMaterial : Reason::endOfPeriods;
 }
 
-// The period to begin with: the row would do the load before `border` if it started earlier.
+// The period to begin with: the row would do the load before `border` if it started earlier, unless
+// it rests.
 int startToReach(const Search& search, int first, int border, double load) {
   int period = border;
   while (load > 0 && search.isBefore(first, period)) {
     period -= search.direction.step;
-    if (search.isInside(period)) load -= offerOf(search, period).load;
+    if (search.isInside(period) && !mayRest(search, period)) load -= offerOf(search, period).load;
   }
   return period;
 }

@@ -38,9 +38,16 @@ struct Search {
   int missing = 0;         // the material, and
   double loadWithout = 0;  // the load that would have been done with that period
 
-  // Counted from the first booking on.
-  int interruptions = 0;  // periods that were not there for the operation alone
-  int idlePeriods = 0;    // periods without a booking
+  // Periods that count from the first booking on.
+  struct Periods {
+    int count = 0;
+    int first = 0;
+    void add(int period) {
+      if (count++ == 0) first = period;
+    }
+  };
+  Periods interruptions = {};  // that were not there for the operation alone
+  Periods idle = {};           // without a booking
 
   // Param::longestRest: periods that the work may rest, and whether a start was refused for them.
   int longestRest = 0;

@@ -34,13 +34,11 @@ int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, i
   int period = isForward ? std::max(row.startLock > 0 ? row.startLock : row.earliest, 1)
                          : std::min(row.latest, engine.periods - 1);
   for (; period >= 1 && period < engine.periods; period += direction.step) {
-    if (open < load && !mayShare && engine.capacity.used(period, column)) {
-      open = load;
-      continue;
-    }
     const float free = engine.capacity.free(period, column);
-    open -= free;
-    if (free > 0 && isDust(open, free)) return period;
+    if (free > 0 && isDust(open - free, free)) return period;
+    const bool isInterrupted = !mayShare && engine.capacity.used(period, column);
+    if (isInterrupted) open = load;  // it may begin in the rest of the period
+    if (!isInterrupted || engine.on(Param::startInUsedPeriods)) open -= free;
   }
   return isForward ? engine.periods : 0;
 }

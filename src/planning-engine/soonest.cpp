@@ -84,14 +84,12 @@ int tryOut(Engine& engine, int task) {
   };
   std::vector<Start> starts;
   int last = engine.periods;
-  const Engine::Mark before = engine.mark();
-  if (tryForward(engine, task)) {
+  if (const Trial trial(engine); tryForward(engine, task)) {
     last = lastPeriodOf(engine, task);
     for (const int link : engine.linksFrom[task]) {
       starts.push_back({engine.tasks[engine.links[link][LinkColumn::successor]]});
     }
   }
-  engine.rewindTo(before);
   for (const auto& [successor, earliest, linkedStart] : starts) {
     if (!goesBackward(successor)) continue;
     successor[TaskColumn::earliest] = earliest;
@@ -103,12 +101,9 @@ int tryOut(Engine& engine, int task) {
 }  // namespace
 
 Time soonestEndOf(Engine& engine, int task) {
-  const Engine::Mark before = engine.mark();
-  const bool isPlanned = tryForward(engine, task);
-  const Time end =
-      isPlanned ? lastPeriodOf(engine, task) + 1 : std::numeric_limits<Time>::infinity();
-  engine.rewindTo(before);
-  return end;
+  const Trial trial(engine);
+  return tryForward(engine, task) ? lastPeriodOf(engine, task) + 1
+                                  : std::numeric_limits<Time>::infinity();
 }
 
 void raiseStarts(Engine& engine, int task, std::vector<std::optional<Soonest>>& byTask) {

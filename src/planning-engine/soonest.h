@@ -7,7 +7,7 @@
 
 namespace planning {
 
-// Where the task would end if nothing waited for it. The journal is open.
+// Where the task would end if nothing waited for it.
 Time soonestEndOf(Engine& engine, int task);
 
 // What is known of a task that may not start any more before all could be done that it waits for.
@@ -19,8 +19,7 @@ struct Soonest {
 };
 
 // Lets the task, and all that links connect to it, start no sooner than that, as far as it goes
-// backward and has no place yet. What each waits for has the free capacity for itself. The journal
-// is open.
+// backward and has no place yet. What each waits for has the free capacity for itself.
 void raiseStarts(Engine& engine, int task, std::vector<std::optional<Soonest>>& byTask);
 
 }  // namespace planning

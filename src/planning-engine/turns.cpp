@@ -9,19 +9,17 @@ Turns::Turns(Engine& engine, TaskQueue& queue)
     : engine_(engine), queue_(queue), numbers_(static_cast<std::size_t>(engine.taskRows)) {}
 
 void Turns::add(int task) {
-  const Turn turn{task, queue_.place(), engine_.mark()};
-  if (!engine_.journal.isOpen()) {
-    start_ = turn;
-    engine_.journal.open();
-    engine_.reports.hold();
+  if (!trial_) {
+    trial_.emplace(engine_);
+    start_ = queue_.place();
   }
   numbers_[static_cast<std::size_t>(task)] = turns_.size();
-  turns_.push_back(turn);
+  turns_.push_back({task, queue_.place(), engine_.mark()});
 }
 
 void Turns::keep() {
-  engine_.journal.close();
-  engine_.reports.release();
+  if (trial_) trial_->keep();
+  trial_.reset();
   turns_.clear();
 }
 
@@ -49,8 +47,8 @@ void Turns::takeBackFrom(std::size_t number) {
 
 void Turns::takeBackAll() {
   takeBackFrom(0);
-  engine_.rewindTo(start_.mark);
-  queue_.returnTo(start_.place);
+  engine_.rewindTo(trial_->start());
+  queue_.returnTo(start_);
 }
 
 }  // namespace planning

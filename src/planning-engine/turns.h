@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -36,7 +37,7 @@ class Turns {
   // one.
   std::size_t firstOf(std::vector<int> tasks) const;
   // The tasks in the order of the queue, also those that were left out, up to the present one.
-  std::span<int> tasks() { return queue_.tasksFrom(start_.place); }
+  std::span<int> tasks() { return queue_.tasksFrom(start_); }
 
   void takeBackFrom(std::size_t number);
   // Also those will have a turn again that were left out before the first turn that counts.
@@ -45,7 +46,8 @@ class Turns {
  private:
   Engine& engine_;
   TaskQueue& queue_;
-  Turn start_ = {};  // the first one since places were kept, though it may not count any more
+  std::optional<Trial> trial_;  // from the first turn on, though that may not count any more
+  TaskQueue::Place start_;      // of that
   std::vector<Turn> turns_;
   std::vector<std::size_t> numbers_;  // by tasks
 };

@@ -16,7 +16,7 @@ Workshop threeTasks() {
 TEST(Interface, IsAFunctionAndAVersion) {
   EXPECT_STREQ(fromEngine<const char>("tarvusFileVersion"), "7.3.47.0");
   EXPECT_EQ(outputOf("nm -D --defined-only --format=just-symbols " TARVUS_FILE),
-            "CALLOMC\ntarvusFileVersion\n");
+            "CALLOMC\ntarvusFileVersion\ntarvusPlansProgress\n");
 }
 
 TEST(Interface, StopsAfterTheTaskWhoseReportAbortsTheRun) {

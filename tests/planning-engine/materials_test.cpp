@@ -176,18 +176,21 @@ TEST(Materials, ByTimeAreNeededAsLongAsTheResourceWorks) {
 }
 
 TEST(Materials, ReportWhatWasTakenMissedAndCovered) {
-  Workshop shop = workshopWithStock(2, 0, {0.5, 0, 0, 1, 9});
-  shop.params[Param::coverLead] = 3;
-  shop.params[Param::reportPartialCover] = 1;
-  shop.stocks[0][1] = 1;
-  shop.plan();
-  ASSERT_EQ(shop.messages(Report::partialCover).size(), 1u);
-  const auto reports = shop.messages(Report::material);
-  ASSERT_EQ(reports.size(), 2u);
-  using Words = std::array<int32_t, 21>;
-  EXPECT_EQ(reports[0].words, (Words{0, 1, 1, 1, 1, 0, 0, 0, 500, 0, 1, 1}));
-  EXPECT_EQ(reports[1].words, (Words{0, 1, 1, 1, 1, 1500, 0, 1500, 0, 0, 1, 1}));
-  EXPECT_EQ(stockOf(shop), (std::vector<double>{0, 0, 0, 0, 8.5}));
+  for (const bool hasAppointment : {false, true}) {
+    Workshop shop = workshopWithStock(2, 0, {0.5, 0, 0, 1, 9});
+    shop.operations[1][OperationColumn::hasAppointment] = hasAppointment;  // it is tried out first
+    shop.params[Param::coverLead] = 3;
+    shop.params[Param::reportPartialCover] = 1;
+    shop.stocks[0][1] = 1;
+    shop.plan();
+    ASSERT_EQ(shop.messages(Report::partialCover).size(), 1u);
+    const auto reports = shop.messages(Report::material);
+    ASSERT_EQ(reports.size(), 2u);
+    using Words = std::array<int32_t, 21>;
+    EXPECT_EQ(reports[0].words, (Words{0, 1, 1, 1, 1, 0, 0, 0, 500, 0, 1, 1}));
+    EXPECT_EQ(reports[1].words, (Words{0, 1, 1, 1, 1, 1500, 0, 1500, 0, 0, 1, 1}));
+    EXPECT_EQ(stockOf(shop), (std::vector<double>{0, 0, 0, 0, 8.5}));
+  }
 }
 
 TEST(Materials, RefuseAMaterialThatDoesNotExist) {
@@ -256,25 +259,29 @@ std::string coversOf(Workshop& shop) {
   return text.str();
 }
 
-// Each task needs 4, and makes 5 or none.
+// Each task needs 4, and makes 5 or none. What is tried out for an appointment takes no stock.
 TEST(Materials, CoverDemandFromStockAndFromWhatOthersMakeTooMuch) {
-  Workshop shop({.tasks = 4, .operations = 4, .materials = 1});
-  for (const int task : {1, 2, 3, 4}) {
-    shop.add(task, 1, 10);
-    shop.tasks[task][TaskColumn::quantity] = 4;
-    shop.tasks[task][TaskColumn::material] = 1;
-    shop.tasks[task][TaskColumn::coverFromStock] = 1;
-    shop.tasks[task][TaskColumn::lotStep] = 5;
+  for (const bool hasAppointment : {false, true}) {
+    Workshop shop({.tasks = 5, .operations = 5, .resources = 2, .materials = 1});
+    for (const int task : {1, 2, 3, 4}) {
+      shop.add(task, 1, 10);
+      shop.tasks[task][TaskColumn::quantity] = 4;
+      shop.tasks[task][TaskColumn::material] = 1;
+      shop.tasks[task][TaskColumn::coverFromStock] = 1;
+      shop.tasks[task][TaskColumn::lotStep] = 5;
+    }
+    shop.add(5, 2, 10)[OperationColumn::hasAppointment] = hasAppointment;
+    shop.stocks[2][1] = 6;
+    shop.coverage = {10, 14};
+    shop.params[Param::coverage] = 1;
+    shop.plan();
+    EXPECT_EQ(coversOf(shop),
+              "1 takes 4 from stock, 2 takes 2 from stock, 3 takes 3 from task 2, "
+              "4 takes 4 from task 3");
+    EXPECT_EQ(shop.bookings(1) + "|" + shop.bookings(2), "|r1: p1 50");
+    EXPECT_EQ(shop.status(1), TaskStatus::planned);
+    EXPECT_EQ(shop.stocks[2][1], 0);
   }
-  shop.stocks[2][1] = 6;
-  shop.coverage = {10, 14};
-  shop.params[Param::coverage] = 1;
-  shop.plan();
-  EXPECT_EQ(coversOf(shop),
-            "1 takes 4 from stock, 2 takes 2 from stock, 3 takes 3 from task 2, "
-            "4 takes 4 from task 3");
-  EXPECT_EQ(shop.bookings(1) + "|" + shop.bookings(2), "|r1: p1 50");
-  EXPECT_EQ(shop.stocks[2][1], 0);
 }
 
 }  // namespace

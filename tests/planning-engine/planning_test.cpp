@@ -215,6 +215,42 @@ TEST(Planning, InterruptsAnOperationOnlyAsLongAsItMay) {
   }
 }
 
+TEST(Planning, UsesTheRestOfPeriodsThatOthersUse) {
+  const struct {
+    const char* what;
+    std::vector<std::pair<int, int>> others;  // period and load
+    int load;
+    int longest;  // interruption
+    const char* bookings;
+  } cases[] = {
+      {"it begins there", {{2, 50}}, 250, 0, "r1: p2 50 p3 100 p4 100"},
+      {"it ends there", {{3, 50}}, 250, 0, "r1: p1 100 p2 100 p3 50"},
+      {"it goes round them", {{2, 50}, {4, 50}}, 250, 0, "r1: p4 50 p5 100 p6 100"},
+      {"a later start has fewer of them",
+       {{2, 100}, {3, 100}, {5, 100}},
+       400,
+       2,
+       "r1: p4 100 p6 100 p7 100 p8 100"},
+  };
+  for (const auto& c : cases) {
+    for (const int strategy : {Strategy::sequential, Strategy::firstAvailable}) {
+      const int count = static_cast<int>(c.others.size()) + 1;
+      Workshop shop({.tasks = count, .operations = count, .resources = 2, .periods = 8});
+      for (int task = 0; const auto& [period, load] : c.others) {
+        shop.add(++task, 1, load);
+        shop.tasks[task][TaskColumn::earliest] = period;
+      }
+      int32_t* const operation = shop.add(count, 0, c.load);
+      operation[OperationColumn::group] = shop.resources[1][ResourceColumn::group] = 1;
+      operation[OperationColumn::longestInterruption] = c.longest;
+      shop.params[Param::strategy] = strategy;
+      shop.params[Param::startInUsedPeriods] = 1;
+      shop.plan();
+      EXPECT_EQ(shop.bookings(count), c.bookings) << c.what;
+    }
+  }
+}
+
 TEST(Planning, OverlapsOperationsAfterSomeItems) {
   const struct {
     int direction, overlap;

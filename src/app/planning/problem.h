@@ -25,6 +25,7 @@ struct Resource {
   Text curve = {};
   bool hasHistogram = false;
   bool hasCurve = false;
+  double highestCapacity = 0;  // of the curve, in base time units for each step
 };
 
 // Resources that stand in for each other; most have one member. Its number is its place, from 1.
@@ -92,10 +93,11 @@ struct Operation {
   Progress progress = Progress::open;
   Text formerResource = {};             // the name of the one that an earlier run has chosen
   std::optional<int> formerStart = {};  // the step that it has planned for one that is open
-  // Of one that is done: from the first step on, others need not wait for it; up to the second one,
-  // the next one of its job has to start.
-  std::optional<int> readyStep = {};
+  // Of one that is done: others need not wait for it from this time on, in steps: 3.5 is the middle
+  // of step 3. The next one of its job has to start up to this step.
+  std::optional<double> readyAt = {};
   std::optional<int> latestNext = {};
+  int stepsTaken = 0;  // from its start to its end; 0 when that isn't known
 
   bool isInstant = false;      // it has no load, and takes no time
   bool isRefused = false;      // its load is negative
@@ -124,6 +126,20 @@ struct Job {
   bool hasBegun() const;
 };
 
+// What is known of when a task may start, in steps. They may lie before today.
+struct StartFacts {
+  // Work that is done. From that time on, the task needn't wait for it.
+  struct Done {
+    const Operation* work;
+    double readyAt;
+    bool overlaps;  // the two do; then only those of its operations wait that don't
+  };
+  std::optional<double> release = {};
+  std::vector<Done> done = {};
+  bool startsWithToday = false;       // it overlaps with what goes on today
+  std::optional<double> former = {};  // in an earlier plan, with what has to pass before its work
+};
+
 struct Task {
   Job* job = nullptr;
   int place = 0;  // in the job
@@ -134,12 +150,7 @@ struct Task {
   bool wentBackward = false;                            // before it was
   uint32_t due = std::numeric_limits<uint32_t>::max();  // the date, also one before today
 
-  // TaskColumn::earliest comes from a release date, and from what has happened; both may lie before
-  // today. Where they don't tell, time goes by from today on. So that it ends one day, it ends no
-  // later than in an earlier plan.
-  bool isReleased = false;
-  double earliestFromToday = std::numeric_limits<double>::lowest();
-  double formerEarliest = std::numeric_limits<double>::max();
+  StartFacts start = {};
 
   bool goesBackward() const {
     return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
@@ -148,12 +159,10 @@ struct Task {
   bool isJustInTime() const { return goesBackward() || wentBackward; }
   Progress progress() const { return progressOfAll(operations, &Operation::progress); }
   const Operation* firstOpen() const;  // null without one
-  // The operation, which is done, lets it start so many steps later; when it overlaps with that,
-  // not later than an earlier plan says.
-  void startAfter(const Operation& done, int lag, bool overlaps);
-  // Some time of which only today is known lets it start in this step.
-  void startAfterToday(double step) { earliestFromToday = std::max(earliestFromToday, step); }
-  void setEarliest();
+  // The operation is done, and lets it start so many steps later.
+  void startAfter(const Operation& work, int lag, bool overlaps) {
+    if (work.readyAt) start.done.push_back({&work, *work.readyAt + lag, overlaps});
+  }
 };
 
 // Where it waits for all items of the one before, it comes after that.

@@ -99,14 +99,16 @@ int TimeBase::nearestStep(uint32_t date) const {
   return std::min(dateToStep(date, Rounding::nearest).value_or(timeStepCount_), timeStepCount_);
 }
 
+double TimeBase::placeOf(uint32_t date) const {
+  return 1 + (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
+}
+
 int TimeBase::nearestStart(uint32_t date) const {
-  const double steps = (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
-  return saturated(std::floor(steps + 0.5) + 1);
+  return saturated(std::floor(placeOf(date) + 0.5));
 }
 
 int TimeBase::lastStepBefore(uint32_t date) const {
-  const double steps = (toEven(date) - evenStart_) / static_cast<double>(stepSeconds_);
-  return saturated(std::ceil(steps));
+  return saturated(std::ceil(placeOf(date)) - 1);
 }
 
 uint32_t TimeBase::stepToDate(int64_t step) const {

@@ -33,7 +33,9 @@ class TimeBase {
   std::optional<int> dateToStep(uint32_t date, Rounding rounding) const;
   // The nearest one from 1 to timeStepCount.
   int nearestStep(uint32_t date) const;
-  // Where the nearest one begins; 0 and less before the start.
+  // Where a date lies: 3.5 in the middle of step 3; below 1 before the start.
+  double placeOf(uint32_t date) const;
+  // The step that begins nearest; 0 and less before the start.
   int nearestStart(uint32_t date) const;
   // The one in which the time before a date ends; 0 and less before the start.
   int lastStepBefore(uint32_t date) const;

@@ -48,6 +48,7 @@ TEST(EngineLibraries, AreKnownByTheirVersions) {
 
 struct Arguments {
   double* params;
+  double** tasks;
   int32_t** operations;
   int32_t** links;
   double** results;
@@ -55,11 +56,11 @@ struct Arguments {
 };
 std::function<void(const Arguments&)> fakeEngine;
 
-int32_t callFakeEngine(double* params, double**, int32_t*, double**, int32_t** operations,
+int32_t callFakeEngine(double* params, double**, int32_t*, double** tasks, int32_t** operations,
                        int32_t**, float**, double** results, double**, int32_t**, double**,
                        int32_t** links, intptr_t, double**, double**,
                        planning::ProgressCallback callback) {
-  fakeEngine({params, operations, links, results, callback});
+  fakeEngine({params, tasks, operations, links, results, callback});
   return 0;
 }
 
@@ -95,6 +96,27 @@ TEST(EngineLibraries, EachGetsWhatItsVersionExpects) {
     };
     runWith(shop, c.version);
     EXPECT_EQ(got, c.values) << c.version;
+  }
+}
+
+// One order was released three days ago, and a part of the other is done.
+TEST(EngineLibraries, OnlyOurOwnPlansWhatHasBegun) {
+  for (const bool isOwn : {false, true}) {
+    Workshop shop("op A On=M Load=1 Release=2; op B On=M Load=1; op C On=M Load=1 Task=B Done=100",
+                  kByTables);
+    shop.scheduler.SetPlanningStartDate(support::june(5));
+    std::pair<double, double> got;  // the earliest start, and the latest end for what is late
+    fakeEngine = [&](const Arguments& a) {
+      for (int task = 1; task < a.params[Param::taskRows]; ++task) {
+        got.first = std::min(got.first, a.tasks[task][TaskColumn::earliest] - 1);
+        got.second = std::max(got.second, a.tasks[task][TaskColumn::lateEnd]);
+      }
+    };
+    setStubVersion("7.3.47.0");
+    EngineLibrary engine = isOwn ? installedEngineLibrary() : loadEngineLibrary(kStub);
+    engine.entry = callFakeEngine;
+    gantt::detail::call(shop.chart, [&](auto& control) { run(control.chart(), engine); });
+    EXPECT_EQ(got, isOwn ? std::pair(-3.0, 27.0) : std::pair(0.0, 0.0));
   }
 }
 

@@ -174,6 +174,7 @@ void writeCapacities(Context& context, Supplies& supplies, Problem& problem, Eng
                           arrays.calendars[0].subspan(column, 1));
     const Profile profile = supplies.ofCapacity(resource);
     fillColumn(arrays.calendars, column, profile);
+    resource.highestCapacity = profile.highest;
     arrays.highestCapacity =
         std::max(arrays.highestCapacity, saturated(std::ceil(profile.highest)));
   }
@@ -224,13 +225,14 @@ void adjustOperationRows(const Context& context, const Problem& problem, EngineA
 EngineArrays buildArrays(Context& context, Problem& problem) {
   EngineArrays arrays;
   allocateArrays(context, problem, arrays);
-  writeTaskRows(context, problem, arrays);
-  writeLinkRows(context, problem, arrays);
-
   Supplies supplies(context);
   writeMaterials(context, supplies, problem, arrays);
   writeCapacities(context, supplies, problem, arrays);
   if (context.usesTables()) writeTimekeepers(context, supplies, arrays);
+
+  writeStarts(context, problem);
+  writeTaskRows(context, problem, arrays);
+  writeLinkRows(context, problem, arrays);
   adjustOperationRows(context, problem, arrays);
 
   if (!context.isOn(Setting::resultTimesInWholeSteps)) arrays.wholeCalendars = arrays.calendars;

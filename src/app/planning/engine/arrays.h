@@ -47,6 +47,10 @@ struct EngineArrays {
 // The problem is in order. Its resources learn of their calendars and curves.
 EngineArrays buildArrays(Context& context, Problem& problem);
 
+// A step of that, once capacities are known: from what is known of the starts of tasks, the columns
+// that say when they may start.
+void writeStarts(const Context& context, Problem& problem);
+
 // The last step of that: the switches for the engine, with what the configuration says about them.
 void fillEngineParameters(const Context& context, const Problem& problem, EngineArrays& arrays);
 

@@ -36,8 +36,8 @@ EngineLibrary loadEngineLibrary(TextView fileName, TextView folder) {
   const std::string version = versionOf(library.get());
   for (const EngineFamily& family : kEngineFamilies) {
     if (!version.starts_with(family.versionStart)) continue;
-    library.release();
-    return {reinterpret_cast<decltype(&CALLOMC)>(entry), version, family};
+    const bool isOwn = ::dlsym(library.release(), "tarvusPlansProgress") != nullptr;
+    return {reinterpret_cast<decltype(&CALLOMC)>(entry), version, family, isOwn};
   }
   throw ScheduleResult{ScheduleResultEnum::wrongLibraryVersion};
 }

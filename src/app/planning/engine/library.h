@@ -31,6 +31,9 @@ struct EngineLibrary {
   decltype(&CALLOMC) entry;
   std::string version;  // "7.3.47.0"; versions are compared as texts
   EngineFamily family;
+  // It knows what only our engine does: TaskColumn::lateEnd, and starts before the first period or
+  // within one.
+  bool isOwn = false;
 };
 
 // The library stays loaded. Both throw a ScheduleResult when it is not found, lacks its entry, or

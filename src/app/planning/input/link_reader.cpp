@@ -91,7 +91,7 @@ Link chainLink(Task& predecessor, Task& successor) {
     link.lag = saturated(load);
   } else if (predecessor.goesOn) {
     link.lag = kLongAgo;
-    successor.startAfterToday(1);
+    successor.start.startsWithToday = true;
   }
   return link;
 }
@@ -143,7 +143,7 @@ bool settle(const Context& context, const Link& link) {
   for (const Operation& operation : link.predecessor->operations) {
     if (link.before && link.before != &operation) continue;
     link.successor->startAfter(operation, lag, link.overlap != 0);
-    isKnown = isKnown || operation.readyStep;
+    isKnown = isKnown || operation.readyAt;
   }
   return isKnown || isToday;
 }
@@ -171,7 +171,6 @@ void startAfterDoneWork(Task& task) {
   if (before && before->latestNext) {
     task.columns[TaskColumn::latestStart] = std::max(*before->latestNext, 1);
   }
-  if (!task.goesOn) task.setEarliest();
 }
 
 // Whether the task may end before the one before it in its job.

@@ -134,8 +134,8 @@ void OperationReader::keepWaiting() {
   if (former == 0 || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
   columns_[OperationColumn::formerStart] = *operation_.formerStart;
-  task_.formerEarliest = std::min(
-      task_.formerEarliest, 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset]);
+  const double begin = 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset];
+  task_.start.former = std::min(task_.start.former.value_or(begin), begin);
 }
 
 // In steps, of which it has to leave something; 0 is no limit.
@@ -266,9 +266,13 @@ void OperationReader::settle() {
   const uint32_t end = fields_.date(Field::operationResultEnd);
   if (end != 0) {
     const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
-    const double last = 1.0 * time.lastStepBefore(known) + columns_[OperationColumn::postTime];
-    operation_.readyStep =
-        saturated(last + 1 + 1.0 * operation_.supplementLoad / context_.multiplier);
+    const int32_t postTime = columns_[OperationColumn::postTime];
+    const double last = 1.0 * time.lastStepBefore(known) + postTime;
+    operation_.readyAt =
+        time.placeOf(known) + postTime + 1.0 * operation_.supplementLoad / context_.multiplier;
+    if (const uint32_t start = fields_.date(Field::operationResultStart)) {
+      operation_.stepsTaken = time.lastStepBefore(known) - time.lastStepBefore(start + 1) + 1;
+    }
     const int32_t gap = columns_[OperationColumn::longestGap];
     if (gap > 0 && gap != kAnySupplement) operation_.latestNext = saturated(last + gap);
   }

@@ -13,6 +13,51 @@ namespace {
 
 constexpr uint32_t kForEver = UINT32_MAX;
 
+struct Stretch {
+  uint32_t start;
+  uint32_t end;
+  int64_t length() const { return int64_t{end} - start; }
+};
+
+// From two steps before the run on, since a shift may have begun there. All time counts without a
+// calendar, and from `horizon` on.
+std::vector<Stretch> findWorkTime(const RyCalendar* calendar, const TimeBase& time,
+                                  uint32_t horizon) {
+  std::vector<Stretch> found;
+  const auto first =
+      static_cast<uint32_t>(std::max<int64_t>(int64_t{time.start()} - 2 * time.stepSeconds(), 1));
+  uint32_t start = calendar ? first : time.start();
+  while (calendar && start < horizon) {
+    if (!calendar->isWorktime(start)) {
+      const uint32_t next = calendar->getStartOfNextWorktime(start);
+      if (next <= start) return found;
+      start = next;
+    }
+    const uint32_t border = calendar->getNextIntervalBorder(start);
+    found.push_back({start, border > start ? border : kForEver});
+    start = found.back().end;
+  }
+  found.push_back({start, kForEver});
+  return found;
+}
+
+// The shift to which each stretch belongs. A break is shorter than the work on both sides of it,
+// and all of a shift fits into a step.
+std::vector<Stretch> shiftsOf(const std::vector<Stretch>& workTime, int64_t stepSeconds) {
+  std::vector<Stretch> shifts = workTime;
+  for (std::size_t first = 0, next = 1; next < workTime.size(); ++next) {
+    const Stretch &before = workTime[next - 1], &work = workTime[next];
+    const Stretch whole{workTime[first].start, work.end};
+    const int64_t pause = int64_t{work.start} - before.end;
+    if (pause < std::min(before.length(), work.length()) && whole.length() <= stepSeconds) {
+      std::fill(&shifts[first], &shifts[next] + 1, whole);
+    } else {
+      first = next;
+    }
+  }
+  return shifts;
+}
+
 // As the histogram shows it.
 std::vector<CurveEntry> pointsOf(const RyCurve& curve, const Context& context) {
   const TimeBase& time = context.time;
@@ -95,24 +140,28 @@ Supplies::Span Supplies::spanOf(uint32_t start, uint32_t end) const {
   return {start, end, context_.time.nearestStep(start), context_.time.nearestStep(end)};
 }
 
-// All time counts without a calendar, and behind the steps of the run.
+// Work time that would vanish between two steps belongs to the one in which its shift begins,
+// unless the calendar has shifts more than twice as long.
 const std::vector<Supplies::Span>& Supplies::workTimeOf(const RyCalendar* calendar) {
   const auto [known, isNew] = workTimes_.try_emplace(calendar);
   std::vector<Span>& spans = known->second;
   if (!isNew) return spans;
   const TimeBase& time = context_.time;
-  const uint32_t horizon = calendar ? time.stepToDate(time.timeStepCount()) : time.start();
-  for (uint32_t start = std::max(time.start(), 1U); start < horizon;) {
-    if (!calendar->isWorktime(start)) {
-      const uint32_t next = calendar->getStartOfNextWorktime(start);
-      if (next <= start) return spans;
-      start = next;
-    }
-    const uint32_t border = calendar->getNextIntervalBorder(start);
-    spans.push_back(spanOf(start, border > start ? border : kForEver));
-    start = spans.back().end;
+  const uint32_t horizon = time.stepToDate(time.timeStepCount());
+  const std::vector<Stretch> workTime = findWorkTime(calendar, time, horizon);
+  const std::vector<Stretch> shifts = shiftsOf(workTime, time.stepSeconds());
+  int64_t longest = 0;
+  for (const Stretch& shift : shifts) {  // a calendar may be told for the time of the run alone
+    const bool isInside = shift.end > time.start() && shift.end <= horizon;
+    if (isInside) longest = std::max(longest, shift.length());
   }
-  spans.push_back(spanOf(spans.empty() ? horizon : spans.back().end, kForEver));
+  for (std::size_t i = 0; i < workTime.size(); ++i) {
+    if (workTime[i].end <= time.start()) continue;
+    Span& span = spans.emplace_back(spanOf(workTime[i].start, workTime[i].end));
+    if (span.firstStep < span.endStep || 2 * shifts[i].length() < longest) continue;
+    span.firstStep = time.lastStepBefore(shifts[i].start + 1);
+    span.endStep = span.firstStep + 1;
+  }
   return spans;
 }
 

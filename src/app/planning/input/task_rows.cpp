@@ -87,23 +87,6 @@ const Operation* Task::firstOpen() const {
   return first;
 }
 
-void Task::startAfter(const Operation& done, int lag, bool overlaps) {
-  if (!done.readyStep) return;
-  const double step = 1.0 * *done.readyStep + lag;
-  if (overlaps) columns[TaskColumn::readyAt] = std::max(columns[TaskColumn::readyAt], step);
-  if (overlaps) return startAfterToday(step);
-  double& earliest = columns[TaskColumn::earliest];
-  earliest = isReleased ? std::max(earliest, step) : step;
-  isReleased = true;
-}
-
-void Task::setEarliest() {
-  double& earliest = columns[TaskColumn::earliest];
-  if (!isReleased) earliestFromToday = std::max(earliestFromToday, earliest);
-  const double waited = std::min(earliestFromToday, formerEarliest);
-  earliest = isReleased ? std::max(earliest, waited) : waited;
-}
-
 Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, const JobParts& parts) {
   const Fields fields = context.fieldsOf(record);
   const DateLimits dates = limitsOf(context, fields);
@@ -118,7 +101,9 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
   for (int place = 0; const Progress progress : parts.tasks) {
     Task& task = problem.tasks.emplace_back(Task{&job, place++, columns});
     job.tasks.push_back(&task);
-    task.isReleased = dates.start != 0 || columns[TaskColumn::earliest] != 1;
+    if (dates.start != 0 || columns[TaskColumn::earliest] != 1) {
+      task.start.release = columns[TaskColumn::earliest];
+    }
     if (dates.end != 0) task.due = dates.end;
     task.goesOn = goesOn(progress);
     if (task.goesOn) {
@@ -127,9 +112,11 @@ Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, cons
       task.columns[TaskColumn::latest] = context.time.timeStepCount();
       task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
     } else if (isToday && parts.hasBegun) {
-      task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
+      if (context.engine.isOwn) {
+        task.columns[TaskColumn::lateEnd] = context.time.timeStepCount();
+      }
       task.columns[TaskColumn::earliest] = 1;  // nobody waits for the release any more
-      task.isReleased = false;
+      task.start.release.reset();
       // What is late already has its turn before those that wait for it just in time.
       if (progress != Progress::done && task.columns[TaskColumn::latest] < 1)
         task.columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;

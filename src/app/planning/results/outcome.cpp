@@ -35,7 +35,6 @@ class Derivation {
   uint32_t momentIn(int step, int column, double load, uint32_t otherwise) const;
 
   OperationOutcome unbooked(const OperationRecord& entry) const;
-  bool hasHappened(const OperationRecord& entry) const;
   std::optional<OperationDates> datesOfDone(const Fields& done) const;
   OperationStatus statusOfUnbooked(const OperationRecord& entry) const;
   std::optional<Interval> whereItWasTried(const Operation& operation) const;
@@ -182,9 +181,12 @@ uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherw
 
 // What is not
 
+bool isDone(const OperationRecord& entry) {
+  return entry.operation && entry.operation->progress == Progress::done;
+}
+
 OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const {
-  const bool isDone = entry.operation && entry.operation->progress == Progress::done;
-  if (!entry.isNeeded || isDone) return OperationStatus::notNeeded;
+  if (!entry.isNeeded || isDone(entry)) return OperationStatus::notNeeded;
   if (entry.exceedsTask) return OperationStatus::foundNoRoom;
   if (!entry.operation) return OperationStatus::notPlanned;
   const auto row = arrays_.operations[entry.operation->row];
@@ -199,15 +201,8 @@ OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const
              : OperationStatus::notPlanned;
 }
 
-bool Derivation::hasHappened(const OperationRecord& entry) const {
-  const bool isDone = entry.operation && entry.operation->progress == Progress::done;
-  if (!isDone || !entry.record.get()) return false;
-  const Fields fields = context_.fieldsOf(*entry.record.get());
-  return fields.date(Field::operationResultStart) != 0 ||
-         fields.date(Field::operationResultEnd) != 0;
-}
-
-// They stay as they are. But what has ended sooner than it was planned ends today: from there on
+// They stay as they are, also where there are none: the next run would take a guess for what has
+// happened. But what has ended sooner than it was planned ends today: from there on
 // others wait for it, today and later. All that lies behind today moves along.
 std::optional<OperationDates> Derivation::datesOfDone(const Fields& done) const {
   const uint32_t end = done.date(Field::operationResultEnd);
@@ -226,8 +221,8 @@ std::optional<OperationDates> Derivation::datesOfDone(const Fields& done) const 
 // planning goes, else at that of the run's.
 OperationOutcome Derivation::unbooked(const OperationRecord& entry) const {
   OperationOutcome outcome{entry.record, entry.operation, statusOfUnbooked(entry)};
-  if (hasHappened(entry)) {
-    outcome.dates = datesOfDone(context_.fieldsOf(*entry.record.get()));
+  if (isDone(entry)) {
+    if (entry.record.get()) outcome.dates = datesOfDone(context_.fieldsOf(*entry.record.get()));
     return outcome;
   }
   if (!context_.usesTables()) return outcome;

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "support/control/workshop.h"
+
+namespace gantt {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::minutes;
+using support::june;
+using support::Workshop;
+
+// Stretches of work that belong to one day, from its midnight on.
+using Shift = std::vector<std::pair<minutes, minutes>>;
+
+struct ShiftOfMachine {
+  const char* name;
+  Shift shift;
+};
+const ShiftOfMachine kShifts[] = {
+    {"Office", {{8h, 12h}, {13h, 17h}}},        {"Early", {{6h, 14h}}},
+    {"Late", {{14h, 18h}, {18h + 30min, 22h}}}, {"Morning", {{8h, 11h}}},
+    {"Night", {{22h, 26h}, {27h, 30h}}},        {"Split", {{7h, 11h + 45min}, {12h + 15min, 16h}}}};
+
+// From Monday to Friday. A Saturday that is much shorter is no day of work.
+void addCalendar(const YcGantt& chart, const ShiftOfMachine& machine, const Shift& saturday = {}) {
+  const YcCalendar calendar = chart.CalendarCollection().Add(machine.name);
+  calendar.AddNonWorkInterval(june(-5), june(60));
+  for (int day = -4; day < 60; ++day) {
+    const int weekday = ((day - 1) % 7 + 7) % 7;  // 0: a Sunday
+    if (weekday == 0) continue;
+    for (const auto& [start, end] : weekday == 6 ? saturday : machine.shift)
+      calendar.AddWorkInterval(june(day) + start, june(day) + end);
+  }
+  calendar.Update();
+}
+
+TEST(Shifts, AreDaysOfWorkWhateverTheirHours) {
+  for (const ShiftOfMachine& machine : kShifts) {
+    const std::string name = machine.name;
+    Workshop shop("op A On=" + name + " Load=7; op B On=" + name + " Load=3 Way=2 Due=28");
+    addCalendar(shop.chart, machine, {{8h, 9h + 15min}});
+    for (const int today : {0, 4}) {
+      if (today != 0) shop.scheduler.SetPlanningStartDate(june(today));
+      EXPECT_TRUE(shop.scheduler.Process()) << name;
+      EXPECT_EQ(shop.plan(), today == 0 ? "A 2-11, B 25-28" : "A 4-13, B 25-28") << name;
+    }
+  }
+}
+
+// Orders on machines that do one to four things at once, so that many days are used in part. Each
+// morning some work is reported, and an order comes in, of which a part may be done already.
+class Shop {
+ public:
+  explicit Shop(unsigned seed);
+
+  void live(int today);
+  std::string plan(int today);
+
+ private:
+  int pick(int count) { return static_cast<int>(random_() % count); }
+  std::string pickField(const char* name, int count) {
+    return std::string(" ") + name + "=" + std::to_string(pick(count));
+  }
+  void addOrder();
+
+  std::mt19937 random_;
+  Workshop shop_;
+  int orders_ = 0;
+};
+
+Shop::Shop(unsigned seed) : random_(seed) {
+  for (const ShiftOfMachine& machine : kShifts) {
+    shop_.add(std::string("machine ") + machine.name + " Curve=1:" + std::to_string(1 + pick(4)));
+    addCalendar(shop_.chart, machine, pick(2) == 0 ? machine.shift : Shift());
+  }
+  for (const char* const field : {"Done", "Before", "After", "Lag", "Break"}) shop_.use(field);
+  while (orders_ < 15) addOrder();
+}
+
+void Shop::addOrder() {
+  const std::string id = "T" + std::to_string(orders_);
+  std::string order = " Task=" + id + pickField("Priority", 3);
+  if (pick(3) == 0) order += " Way=2 Due=" + std::to_string(20 + pick(11));
+  for (int count = 1 + pick(3), next = 1; next <= count; ++next) {
+    shop_.add("op " + id + "." + std::to_string(next) + order + " On=" +
+              kShifts[pick(std::size(kShifts))].name + " Load=" + std::to_string(1 + pick(8)) +
+              pickField("Before", 3) + pickField("After", 3) + pickField("Break", 2));
+  }
+  if (orders_ > 0 && pick(2) == 0) {
+    shop_.add("link T" + std::to_string(pick(orders_)) + " " + id + pickField("Lag", 4));
+  }
+  ++orders_;
+}
+
+void Shop::live(int today) {
+  const int known = orders_;
+  addOrder();
+  for (const YcDataRecord& work : shop_.records("Maindata")) {
+    const FieldValue start = work.DataField(shop_.indexOf("Start"));
+    const auto* const date = std::get_if<DateTime>(&start);
+    const bool isNew = work.ID() == "T" + std::to_string(known) + ".1";
+    const bool hasBegun = date && *date < june(today);
+    if (isNew ? pick(2) == 0 : !hasBegun) continue;
+    work.SetDataField(shop_.indexOf("Done"), isNew || pick(3) != 0 ? 100 : 10 + pick(90));
+    work.Update();
+  }
+}
+
+std::string Shop::plan(int today) {
+  shop_.scheduler.SetPlanningStartDate(june(today));
+  shop_.scheduler.Process();
+  std::string plan = shop_.plan();
+  // Whoever finds no room may be the one that was tried, or one that waits for that.
+  for (std::size_t place = 0; (place = plan.find(" 1001", place)) != plan.npos;) {
+    plan.replace(place, 5, " 1000");
+  }
+  return plan;
+}
+
+TEST(Shifts, PlannedTwiceEachMorningNothingMoves) {
+  const char* const last = std::getenv("MORNINGS");  // the last seed of a long run
+  for (unsigned seed = 1; seed <= (last ? std::stoul(last) : 15); ++seed) {
+    Shop shop(seed);
+    for (int today = 1; today <= 9; ++today) {
+      if (today > 1) shop.live(today);
+      const std::string plan = shop.plan(today);
+      ASSERT_EQ(shop.plan(today), plan) << "seed " << seed << ", day " << today;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace gantt
