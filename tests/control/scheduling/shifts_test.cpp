@@ -50,6 +50,35 @@ TEST(Shifts, AreDaysOfWorkWhateverTheirHours) {
   }
 }
 
+// Both machines do two things at once, so that three days of work end at noon.
+TEST(Shifts, WhatWaitsForFinishedWorkStartsAsPlanned) {
+  const struct {
+    int load;
+    int lagOvernight;
+    const char* plan;
+  } cases[] = {
+      {3, 3, "A 1, B 5-7"}, {3, 4, "A 1, B 6-8"}, {4, 3, "A 1, B 6-8"}, {4, 4, "A 1, B 7-9"}};
+  for (const auto& c : cases) {
+    Workshop shop("machine M Curve=1:2; machine N Curve=1:2; op A On=M Load=" +
+                  std::to_string(c.load) + " Done=0; op B On=N Load=3; link A B Lag=3");
+    shop.scheduler.SetPlanningStartDate(june(1));
+    EXPECT_TRUE(shop.scheduler.Process());
+    const auto change = [&](const YcDataRecord& record, const char* field, int value) {
+      record.SetDataField(shop.indexOf(field), value);
+      record.Update();
+    };
+    change(shop.records("Maindata").DataRecordByID("A"), "Done", 100);
+    change(*shop.records("Links").begin(), "Lag", c.lagOvernight);
+    shop.scheduler.SetPlanningStartDate(june(3));
+    for (const char* const when : {"in the morning", "once more"}) {
+      EXPECT_TRUE(shop.scheduler.Process());
+      EXPECT_EQ(shop.plan(), c.plan) << when;
+    }
+  }
+}
+
+constexpr int kFinished = 100;
+
 // Orders on machines that do one to four things at once, so that many days are used in part. Each
 // morning some work is reported, and an order comes in, of which a part may be done already.
 class Shop {
@@ -96,16 +125,24 @@ void Shop::addOrder() {
 }
 
 void Shop::live(int today) {
-  const int known = orders_;
   addOrder();
+  const std::string newest = "T" + std::to_string(orders_ - 1) + ".1";
+  int before = kFinished;  // of the operation before
   for (const YcDataRecord& work : shop_.records("Maindata")) {
-    const FieldValue start = work.DataField(shop_.indexOf("Start"));
+    const auto valueOf = [&](const char* field) { return work.DataField(shop_.indexOf(field)); };
+    const FieldValue start = valueOf("Start"), done = valueOf("Done"), status = valueOf("Status");
     const auto* const date = std::get_if<DateTime>(&start);
-    const bool isNew = work.ID() == "T" + std::to_string(known) + ".1";
-    const bool hasBegun = date && *date < june(today);
-    if (isNew ? pick(2) == 0 : !hasBegun) continue;
-    work.SetDataField(shop_.indexOf("Done"), isNew || pick(3) != 0 ? 100 : 10 + pick(90));
-    work.Update();
+    const bool isPlanned = date && *date < june(today) && status == FieldValue(0);
+    const bool isFirst = work.ID().ends_with(".1");
+    const int known = std::get_if<int>(&done) ? std::get<int>(done) : 0;
+    const bool goesOn = work.ID() == newest ? pick(2) == 0 : isPlanned && known < kFinished;
+    if (goesOn && (isFirst || before == kFinished)) {
+      before = pick(3) == 0 ? std::max(known, 10 + pick(90)) : kFinished;
+      work.SetDataField(shop_.indexOf("Done"), before);
+      work.Update();
+    } else {
+      before = known;
+    }
   }
 }
 

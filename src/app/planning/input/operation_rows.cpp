@@ -121,7 +121,7 @@ void OperationReader::readWaitingTimes() {
           : context_.settings[Setting::defaultMaximumInterruption];
 }
 
-// The dates of what wasn't planned are a guess.
+// The dates of what wasn't planned, or wasn't needed, are a guess.
 void OperationReader::keepWaiting() {
   const uint32_t setup = fields_.date(Field::operationResultPreparationStart);
   const uint32_t former = setup != 0 ? setup : fields_.date(Field::operationResultStart);
@@ -131,7 +131,7 @@ void OperationReader::keepWaiting() {
     task_.columns[TaskColumn::hadNoPlace] = isNew ? planning::neverPlanned : 1;
     return;
   }
-  if (former == 0 || !context_.time.startsToday()) return;
+  if (former == 0 || status != OperationStatus::booked || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
   columns_[OperationColumn::formerStart] = *operation_.formerStart;
   const double begin = 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset];

@@ -143,7 +143,8 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
 }
 
 // The plan only has what is left of work under way. That has begun at its start lock, or when an
-// earlier plan says, but before today; first with the preparation, and its items after that.
+// earlier plan says, and by today at the latest; first with the preparation, and its items after
+// that.
 void Derivation::keepStart(const Operation& operation, OperationDates& dates) const {
   if (!operation.record.get()) return;
   const Fields fields = context_.fieldsOf(*operation.record.get());
@@ -155,8 +156,12 @@ void Derivation::keepStart(const Operation& operation, OperationDates& dates) co
   const uint32_t lock = time_.startsToday() ? formerDate(Field::operationStartLock) : 0;
   const uint32_t start = formerDate(Field::operationResultStart);
   const uint32_t preparation = formerDate(Field::operationResultPreparationStart);
-  const uint32_t begin = lock != 0 ? lock : preparation != 0 ? preparation : start;
-  if (begin == 0) return;
+  const uint32_t today = time_.startsToday() ? time_.start() : 0;
+  const uint32_t begin = lock != 0          ? lock
+                         : preparation != 0 ? preparation
+                         : start != 0       ? start
+                                            : today;
+  if (begin == 0 || begin >= dates.start) return;
 
   dates.preparationStart = begin;
   const int32_t setup = operation.columns[OperationColumn::setupLoad];
