@@ -101,12 +101,12 @@ void RyParameterData::setDataTableYcDCIndex(TableKind kind, int index) {
   if (isTableKind(kind)) tableIndexes_[static_cast<int>(kind)] = index;
 }
 
-bool RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
+void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
   const GqTableInfo* mainTable =
       dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
-  if (!mainTable) return true;
+  if (!mainTable) return;
 
-  const bool isForeign = leaveOutForeignDates(*mainTable);
+  leaveOutForeignFields(*mainTable);
   if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
   connectCalendarField(*mainTable);
   if (getNodeTooltipTextFieldID() == kFieldNotConfigured) setNodeTooltipTextFieldID(kNoField);
@@ -118,20 +118,20 @@ bool RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
   connectTables(*dataInterface);
   connectLinkFields();
   dataInterface->setParameterData(this);
-  return !isForeign;
 }
 
-bool RyParameterData::leaveOutForeignDates(const GqTableInfo& mainTable) {
+void RyParameterData::leaveOutForeignFields(const GqTableInfo& mainTable) {
   const auto isForeign = [&](PseudoField role) {
     const bool isDate = role != PseudoField::duration;
     return field(role) >= 0 && !canHold(mainTable, field(role), isDate);
   };
   const auto foreign = std::ranges::find_if(kWrittenDates, isForeign);
-  if (foreign == std::end(kWrittenDates)) return false;
+  isOfOtherDefinition_ = foreign != std::end(kWrittenDates);
+  if (!isOfOtherDefinition_) return;
   KlBAMessenger::showError(unusableSetting(
       kFieldSection, kPseudoFieldKeys[static_cast<int>(*foreign)], toText(field(*foreign))));
   for (const PseudoField role : kWrittenDates) field(role) = kFieldNotConfigured;
-  return true;
+  field(PseudoField::structureCode) = kFieldNotConfigured;
 }
 
 void RyParameterData::connectCalendarField(const GqTableInfo& mainTable) {

@@ -41,11 +41,11 @@ class RyParameterData : public FieldReferringRecord {
 
   // Takes from the data definition what the configuration left open, and gives the fields of links
   // their table. The interface is told the tables' indexes, and keeps a pointer to this record.
-  //
-  // A configuration that has dates or durations in a field that can't hold them was written for
-  // another definition. Then this one says where they are, after a message, and the answer is
-  // false.
-  bool connectToDataDefinition(RyInterface* dataInterface);
+  void connectToDataDefinition(RyInterface* dataInterface);
+  // Then, whether the configuration had dates or durations in a field that can't hold them, since
+  // it was written for another definition. The present one says where these are, and where it has
+  // the codes of the outline. The application has been told.
+  bool isOfOtherDefinition() const { return isOfOtherDefinition_; }
 
   // kNoField for a number that is no pseudo field; kFieldNotConfigured before the record is
   // connected, and for the roles that no definition can name.
@@ -133,7 +133,7 @@ class RyParameterData : public FieldReferringRecord {
   std::vector<SettingKey> barSettings();
   std::vector<SettingKey> flagSettings(TextView section);
   void readEditingExtensions(KlBAIniFile& ini);
-  bool leaveOutForeignDates(const GqTableInfo& mainTable);
+  void leaveOutForeignFields(const GqTableInfo& mainTable);
   void connectCalendarField(const GqTableInfo& mainTable);
   int takeOverOlderCalendarField();
   void connectLinkFields();
@@ -142,6 +142,7 @@ class RyParameterData : public FieldReferringRecord {
 
   std::array<bool, kParameterFlags> flags_{};
   std::array<int, kPseudoFields> fields_;
+  bool isOfOtherDefinition_ = false;
   std::array<int, 4> tableIndexes_{0, 1, 2, 3};  // by TableKind
   RelationType relationType_ = RelationType::none;
   StructureType structureType_ = StructureType::hierarchy;

@@ -42,13 +42,16 @@ uint32_t dateIn(const GfDCUser& record, int field) {
   return record.readSecondsEntry(field).value_or(0);
 }
 
-// Those of the first comparison; negative where it has something else.
+// The dates of the first comparison; negative where it has something else.
 std::pair<int, int> comparedFields(const RyFilter& condition) {
   if (condition.getNoOfSubconditions() == 0) return {kNoField, kNoField};
   const Subcondition& comparison = condition.getValueArr().subconditions.front();
   const auto* const other =
       std::get_if<FilterField>(std::get_if<SingleOperand>(&comparison.operand));
-  return {comparison.field.code, other ? other->code : kNoField};
+  const auto dateOf = [](const FilterField* field) {
+    return field && field->type == FilterType::date ? field->code : kNoField;
+  };
+  return {dateOf(&comparison.field), dateOf(other)};
 }
 
 // Whether it is a condition for two dates that are both there.

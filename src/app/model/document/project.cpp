@@ -93,8 +93,8 @@ void RyMultiProject::readSettings(KlBAIniFile& ini) {
 void RyMultiProject::initInterface(std::unique_ptr<RyInterface> interface) {
   interface_ = std::move(interface);
   holder_.setSavedInterface(interface_.get());
-  if (!parameters_->connectToDataDefinition(interface_.get()))
-    scheduleData_->takeFieldsFromDefinition();
+  parameters_->connectToDataDefinition(interface_.get());
+  if (parameters_->isOfOtherDefinition()) scheduleData_->takeFieldsFromDefinition();
   if (KlBATableInfo* const first = interface_->getTableInfo(0)) {
     first->relationType = parameters_->getRelationType();
   }
