@@ -362,7 +362,7 @@ TEST(InPlaceEditor, TheRecordOfAGroupIsAskedAboutToo) {
 }
 
 TEST(InPlaceEditor, AParentInTheOutlineIsEditedButForTheDatesOfItsBar) {
-  Typist user;
+  Typist user("[Table_1_Format_4]\nFields=1,2,3,4\n");  // the last is the duration
   for (const auto& [id, code] : {std::pair("1", "2"), {"2", "1"}, {"3", "1.1"}}) {
     const YcNode node = user.chart.NodeByID(id);
     node.SetDataField(kCode, code);
@@ -372,8 +372,10 @@ TEST(InPlaceEditor, AParentInTheOutlineIsEditedButForTheDatesOfItsBar) {
   user.openCell(0, 63);
   EXPECT_TRUE(user.type(u"Phase"));
   EXPECT_EQ(user.field(kName), FieldValue("Phase"));
-  user.openCell(1, 63);
-  EXPECT_FALSE(user.editor().isOpen());
+  for (const int column : {1, 2, 3}) {
+    user.openCell(column, 63);
+    EXPECT_FALSE(user.editor().isOpen()) << column;
+  }
   user.chart.SetSummaryBarsVisible(-1, false);
   user.openCell(1, 63);
   EXPECT_TRUE(user.editor().isOpen());
