@@ -14,6 +14,12 @@ struct TypeLetter {
   std::optional<Grammar> onlyIn = {};
 
   bool isIn(Grammar grammar) const { return !onlyIn || *onlyIn == grammar; }
+  bool begins(TextView code, Grammar grammar) const {
+    // Older files may hold date formats that begin with this letter.
+    const bool needsLength = type == DataFieldType::decimal && grammar == Grammar::generated;
+    return isIn(grammar) && code.starts_with(letter) &&
+           (!needsLength || (code.size() > 1 && isDigit(code[1])));
+  }
 };
 
 constexpr TypeLetter kTypeLetters[] = {
@@ -23,7 +29,7 @@ constexpr TypeLetter kTypeLetters[] = {
     {u'O', DataFieldType::dateTime, false, Grammar::generated},
     {u'S', DataFieldType::smallInteger, false, Grammar::generated},
     {u'P', DataFieldType::floatingPoint, true, Grammar::generated},
-    {u'G', DataFieldType::decimal, true, Grammar::numbered},
+    {u'G', DataFieldType::decimal, true},
     {u'B', DataFieldType::binary},
 };
 
@@ -32,7 +38,7 @@ constexpr std::size_t kLongestFlagsText = 19;
 
 const TypeLetter* letterOf(TextView code, Grammar grammar) {
   for (const TypeLetter& each : kTypeLetters) {
-    if (code.starts_with(each.letter) && each.isIn(grammar)) return &each;
+    if (each.begins(code, grammar)) return &each;
   }
   return nullptr;
 }

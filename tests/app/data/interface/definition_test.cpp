@@ -50,7 +50,8 @@ TEST(Definition, TypeCodes) {
       {u"O3", Grammar::generated, dateTime, 20, 0, kDefaultDateFormat},
       {u"O4:YYYYMMDD", Grammar::generated, dateTime, 8, 0, u"YYYYMMDD"},
       {u"DD.MM.YY+", Grammar::numbered, dateTime, 8, 0, u"DD.MM.YY+"},
-      {u"G9", Grammar::generated, dateTime, 2, 0, u"G9"},
+      {u"G8.2", Grammar::generated, decimal, 8, 2},
+      {u"Get DD.", Grammar::generated, dateTime, 7, 0, u"Get DD."},
   };
   for (const auto& c : cases) {
     GqDefinitionField field;
